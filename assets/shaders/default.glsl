@@ -1,0 +1,2 @@
+// Texture x colour.
+vec4 Shade() { return Texel() * color; }

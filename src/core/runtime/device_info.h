@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/scene/object.h"
+
+namespace morvik {
+
+// What layouts and requests ask about the device. The screen's values are those of the present orientation.
+class DeviceInfo {
+public:
+    static const std::string& UniqueId();  // 32 upper-case hexadecimal digits, the same in every session
+
+    static bool IsAnyIpad();
+    static bool IsGalaxyS10();
+    static bool HasAppleBottomBar() { return false; }
+    static bool HasNotch();
+    static bool IsTallDisplay();       // height / width above 1.98
+    static bool IsWideDisplay();       // below 1.35
+    static bool IsWiderThanDefault();  // below 1.75
+    static float PixelDensityComparedToFullHd();
+    static float TallnessComparedToFullHd() { return PixelDensityComparedToFullHd(); }
+    static bool HighResolution();
+    static bool IsTablet();
+    static bool IsEmulator();
+
+    // The object tagged "MainCanvas"; none while no scene has one.
+    static engine::Object* MainCanvas();
+};
+
+class ToastHelper {
+public:
+    static void MakeToast(std::string_view message, int32_t durationMs);
+};
+
+class ClipboardManager {
+public:
+    static void ExportString(std::string_view text);
+};
+
+}  // namespace morvik

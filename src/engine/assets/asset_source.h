@@ -1,0 +1,69 @@
+#pragma once
+
+#include <functional>
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/asset.h"
+
+namespace morvik::engine {
+
+// A kind of asset: its files' endings and the function that makes one.
+struct AssetKind {
+    std::string Name;                  // for messages: "sound"
+    std::vector<std::string> Endings;  // ".wav"; of several files with one path the first ending here counts
+    // From the file's bytes. The path is as it is asked for. Answers none, or throws with what is wrong.
+    std::shared_ptr<Asset> (*Make)(const std::string& path, std::string bytes);
+    // Make() needs nothing but the bytes, and may run on the loading thread.
+    bool MadeAnywhere = false;
+    // Packaged assets without a file of their own, such as sprites on a packed page: the paths of all, asked for once,
+    // and the function that makes one.
+    std::vector<std::string> (*PackedPaths)() = nullptr;
+    std::shared_ptr<Asset> (*MakePacked)(const std::string& path) = nullptr;
+};
+
+// Named files that assets are made from: the packaged folder, or a bundle. Main thread only.
+class AssetSource : public std::enable_shared_from_this<AssetSource> {
+public:
+    // Any thread may call `read`; it answers false, after a line in the log, when the file cannot be read.
+    using Reader = std::function<bool(const std::string& file, std::string& bytes)>;
+    using Done = std::function<void(std::shared_ptr<Asset>)>;
+
+    AssetSource(std::vector<std::string> files, Reader read, bool packaged);
+
+    const std::vector<std::string>& Files() const { return _files; }
+
+    std::shared_ptr<Asset> Load(const AssetKind& kind, std::string_view path);
+    // `done` is called at once when nothing has to be read, else in a later frame.
+    void LoadAsync(const AssetKind& kind, std::string_view path, Done done);
+    // The paths of all assets of a folder and the folders below it, in order; of an empty one: all.
+    std::vector<std::string> Folder(const AssetKind& kind, std::string_view folder);
+
+private:
+    // An asset that was asked for and exists.
+    struct Known {
+        std::weak_ptr<Asset> Held;
+        bool Damaged = false;       // the log has said so; it is not read again
+        std::vector<Done> Waiting;  // for the loading thread
+    };
+    using Key = std::pair<const AssetKind*, std::string>;
+
+    std::shared_ptr<Asset> Held(const Key& key, bool& damaged) const;
+    std::shared_ptr<Asset> Keep(const Key& key, std::shared_ptr<Asset> made);  // answers the one that is held already
+    void Finish(const Key& key, std::shared_ptr<Asset> made);
+    std::string FindFile(const AssetKind& kind, std::string_view path) const;  // empty when there is none
+    const std::vector<std::string>& Packed(const AssetKind& kind);
+
+    std::vector<std::string> _files;  // sorted
+    Reader _read;
+    bool _packaged;
+    std::map<const AssetKind*, std::vector<std::string>> _packed;  // sorted
+    std::map<Key, Known> _known;
+    size_t _forgetAt = 256;
+};
+
+}  // namespace morvik::engine

@@ -1,0 +1,76 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <typeinfo>
+#include <vector>
+
+#include "core/support/routine.h"
+#include "engine/assets/asset_source.h"
+
+namespace morvik::engine {
+
+template <class T>
+class AssetLoad : public LoadingOperation {
+public:
+    std::shared_ptr<T> Result;  // none when there is no such asset
+    bool IsDone() const override { return Done; }
+    bool Done = false;
+};
+
+// Finds assets by their path in the packaged folder, without an ending: "panels/frame", "configuration/battle". The
+// type decides which file is meant. A missing asset is none, silently and cheaply; a damaged one is a clear line in the
+// log and none. An asset that is held by somebody is not loaded again.
+class Assets {
+public:
+    template <class T>
+    static std::shared_ptr<T> Load(std::string_view path) {
+        return std::static_pointer_cast<T>(Packaged().Load(KindOf<T>(), path));
+    }
+    // Read on a thread of its own and finished on the main thread in a later frame; at once when nothing has to be read.
+    template <class T>
+    static std::shared_ptr<AssetLoad<T>> LoadAsync(std::string_view path) {
+        auto load = std::make_shared<AssetLoad<T>>();
+        Packaged().LoadAsync(KindOf<T>(), path, [load](std::shared_ptr<Asset> asset) {
+            load->Result = std::static_pointer_cast<T>(std::move(asset));
+            load->Done = true;
+        });
+        return load;
+    }
+    // All of a folder and the folders below it, by path.
+    template <class T>
+    static std::vector<std::shared_ptr<T>> LoadFolder(std::string_view folder) {
+        std::vector<std::shared_ptr<T>> assets;
+        for (const std::string& path : Packaged().Folder(KindOf<T>(), folder)) {
+            if (auto asset = Load<T>(path)) assets.push_back(std::move(asset));
+        }
+        return assets;
+    }
+
+    // The engine knows textures, sprites, materials, sounds, templates, texts; features add data assets of their own,
+    // each by one call at start-up. The first registration of a type holds.
+    using Kind = AssetKind;
+    template <class T>
+    static void Register(Kind kind) {
+        if (!Slot<T>()) Slot<T>() = std::make_unique<const Kind>(std::move(kind));
+    }
+    template <class T>
+    static const Kind& KindOf() {
+        static_assert(std::is_base_of_v<Asset, T>);
+        if (!Slot<T>()) FailUnknownKind(typeid(T).name());
+        return *Slot<T>();
+    }
+
+private:
+    template <class T>
+    static std::unique_ptr<const Kind>& Slot() {
+        static std::unique_ptr<const Kind> kind;
+        return kind;
+    }
+    [[noreturn]] static void FailUnknownKind(const char* type);
+    static AssetSource& Packaged();
+};
+
+}  // namespace morvik::engine

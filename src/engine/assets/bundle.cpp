@@ -1,0 +1,193 @@
+#include "engine/assets/bundle.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <filesystem>
+
+#include "core/support/errors.h"
+#include "engine/device/device.h"
+#include "engine/device/engine_log.h"
+
+namespace morvik::engine {
+
+namespace {
+
+// A bundle file: this header, the index, the files one behind the other. Numbers are little-endian.
+struct Header {
+    char Magic[8];       // with the format's version
+    uint64_t Length;     // of the whole file
+    uint32_t IndexLength;
+    uint32_t IndexChecksum;
+};
+constexpr char Magic[8] = {'M', 'O', 'R', 'V', 'B', 'N', 'D', 1};
+
+// In the index, each followed by its name.
+struct Entry {
+    uint64_t Offset;
+    uint32_t StoredLength;  // deflated, unless that is no shorter
+    uint32_t Length;
+    uint32_t Checksum;      // of the stored bytes
+    uint32_t NameLength;
+};
+
+uint32_t Checksum(std::string_view bytes) {
+    return static_cast<uint32_t>(crc32_z(0, reinterpret_cast<const Bytef*>(bytes.data()), bytes.size()));
+}
+
+template <class T>
+void AppendRaw(std::string& bytes, const T& value) {
+    bytes.append(reinterpret_cast<const char*>(&value), sizeof value);
+}
+
+// Reads are independent of each other: any thread may read at any time.
+class BundleFile {
+public:
+    explicit BundleFile(const std::string& path) : _file(open(path.c_str(), O_RDONLY | O_CLOEXEC)) {
+        if (_file < 0) throw InputOutputException(std::strerror(errno));
+        try {
+            ReadIndex();
+        } catch (...) {
+            close(_file);
+            throw;
+        }
+    }
+    ~BundleFile() { close(_file); }
+    BundleFile(const BundleFile&) = delete;
+
+    std::string Read(const std::string& name) const {
+        const Entry& entry = _entries.at(name);
+        std::string stored = ReadRaw(entry.Offset, entry.StoredLength);
+        if (Checksum(stored) != entry.Checksum) throw InputOutputException("Wrong checksum");
+        if (entry.StoredLength == entry.Length) return stored;
+        std::string plain(entry.Length, '\0');
+        uLongf length = entry.Length;
+        const int result = uncompress(reinterpret_cast<Bytef*>(plain.data()), &length,
+                                      reinterpret_cast<const Bytef*>(stored.data()), entry.StoredLength);
+        if (result != Z_OK || length != entry.Length) throw InputOutputException("Wrong deflated data");
+        return plain;
+    }
+
+    std::vector<std::string> Names() const {
+        std::vector<std::string> names;
+        for (const auto& [name, entry] : _entries) names.push_back(name);
+        return names;
+    }
+
+private:
+    void ReadIndex() {
+        struct stat about {};
+        fstat(_file, &about);
+        const auto length = static_cast<uint64_t>(about.st_size);
+        Header header{};
+        if (length < sizeof header) throw InputOutputException("It is cut short");
+        std::memcpy(&header, ReadRaw(0, sizeof header).data(), sizeof header);
+        if (std::memcmp(header.Magic, Magic, sizeof Magic) != 0) throw InputOutputException("It is no bundle of this format");
+        if (header.Length != length) throw InputOutputException("It is cut short");
+        if (header.IndexLength > length - sizeof header) throw InputOutputException("Wrong index");
+        const std::string index = ReadRaw(sizeof header, header.IndexLength);
+        if (Checksum(index) != header.IndexChecksum) throw InputOutputException("Wrong index");
+        for (size_t at = 0; at < index.size();) {
+            Entry entry{};
+            if (index.size() - at < sizeof entry) throw InputOutputException("Wrong index");
+            std::memcpy(&entry, index.data() + at, sizeof entry);
+            at += sizeof entry;
+            // Deflated data grows by a factor of 1032 at most: no more memory is taken for a wrong length.
+            const bool valid = entry.NameLength <= index.size() - at && entry.Offset <= length &&
+                               entry.StoredLength <= length - entry.Offset && entry.StoredLength <= entry.Length &&
+                               entry.Length / 1032 <= entry.StoredLength;
+            if (!valid) throw InputOutputException("Wrong index");
+            _entries.emplace(index.substr(at, entry.NameLength), entry);
+            at += entry.NameLength;
+        }
+    }
+
+    std::string ReadRaw(uint64_t offset, size_t length) const {
+        std::string bytes(length, '\0');
+        for (size_t done = 0; done < length;) {
+            const ssize_t got = pread(_file, bytes.data() + done, length - done, static_cast<off_t>(offset + done));
+            if (got < 0 && errno == EINTR) continue;
+            if (got < 0) throw InputOutputException(std::strerror(errno));
+            if (got == 0) throw InputOutputException("It is cut short");
+            done += static_cast<size_t>(got);
+        }
+        return bytes;
+    }
+
+    int _file;
+    std::map<std::string, Entry> _entries;
+};
+
+void ReportDamage(const std::string& path, const std::exception& error) {
+    EngineLog::Write(LogKind::Error, "Cannot read bundle " + path + ": " + error.what());
+}
+
+}  // namespace
+
+std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
+    const std::string path = std::filesystem::path(Folders::Packaged()) / file;
+    try {
+        const auto bundle = std::make_shared<BundleFile>(path);
+        const auto read = [bundle, path](const std::string& name, std::string& bytes) {
+            try {
+                bytes = bundle->Read(name);
+                return true;
+            } catch (const std::exception& error) {
+                ReportDamage(path + "/" + name, error);
+                return false;
+            }
+        };
+        return std::make_shared<Bundle>(std::make_shared<AssetSource>(bundle->Names(), read, false));
+    } catch (const std::exception& error) {
+        ReportDamage(path, error);
+        return nullptr;
+    }
+}
+
+std::vector<std::string> Bundle::WithSubAssets(const AssetKind& kind, std::string_view name) const {
+    std::vector<std::string> names = _assets->Folder(kind, name);
+    names.insert(names.begin(), std::string(name));
+    return names;
+}
+
+void Bundle::Write(const std::string& file, const std::map<std::string, std::string>& assets) {
+    std::string index, data;
+    size_t indexLength = 0;
+    for (const auto& [name, path] : assets) indexLength += sizeof(Entry) + name.size();
+    for (const auto& [name, path] : assets) {
+        std::string plain;
+        if (!ReadFile(path, plain)) throw InputOutputException("Cannot read " + path);
+        uLongf deflated = compressBound(plain.size());
+        std::string stored(deflated, '\0');
+        compress2(reinterpret_cast<Bytef*>(stored.data()), &deflated, reinterpret_cast<const Bytef*>(plain.data()),
+                  plain.size(), Z_BEST_COMPRESSION);
+        stored.resize(deflated);
+        if (stored.size() >= plain.size()) stored = plain;
+        AppendRaw(index, Entry{sizeof(Header) + indexLength + data.size(), static_cast<uint32_t>(stored.size()),
+                               static_cast<uint32_t>(plain.size()), Checksum(stored), static_cast<uint32_t>(name.size())});
+        index += name;
+        data += stored;
+    }
+    Header header{};
+    std::memcpy(header.Magic, Magic, sizeof Magic);
+    header.Length = sizeof header + index.size() + data.size();
+    header.IndexLength = static_cast<uint32_t>(index.size());
+    header.IndexChecksum = Checksum(index);
+    std::string bytes;
+    AppendRaw(bytes, header);
+    if (!WriteFile(file, bytes + index + data)) throw InputOutputException("Cannot write " + file);
+}
+
+std::string Bundle::Check(const std::string& file) {
+    try {
+        const BundleFile bundle(file);
+        for (const std::string& name : bundle.Names()) bundle.Read(name);
+        return {};
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+}  // namespace morvik::engine

@@ -1,0 +1,95 @@
+#include "engine/device/device.h"
+
+#include <sys/utsname.h>
+
+#include <cctype>
+#include <random>
+
+#include <SDL.h>
+
+#include "engine/device/engine_log.h"
+
+namespace morvik::engine {
+
+namespace {
+
+// Sixteen digits, as the phone's own id has them.
+std::string UniqueId() {
+    const std::string path = Folders::Private() + "/device_id";
+    std::string id;
+    if (ReadFile(path, id) && !id.empty()) return id;
+    std::random_device random;
+    id.clear();
+    for (int i = 0; i < 16; i++) id += "0123456789abcdef"[random() % 16];
+    WriteFile(path, id, Keep::AfterPowerCut);
+    return id;
+}
+
+std::string SystemLanguage() {
+    SDL_Locale* locales = SDL_GetPreferredLocales();
+    std::string language = locales && locales->language ? locales->language : "";
+    const std::string country = locales && locales->country ? locales->country : "";
+    SDL_free(locales);
+    if (language.size() < 2 || language == "POSIX") return "en";
+    if (language == "zh" && !country.empty()) {
+        const bool traditional = country == "TW" || country == "HK" || country == "MO";
+        language += traditional ? "-Hant" : "-Hans";
+    }
+    return language;
+}
+
+float Battery() {
+    int percent = -1;
+    SDL_GetPowerInfo(nullptr, &percent);
+    return percent < 0 ? 1 : static_cast<float>(percent) / 100;
+}
+
+// Web pages, mails and the store; never a program or a file of this machine.
+void OpenUrl(const std::string& url) {
+    const size_t schemeEnd = url.find_first_of(":/?#");
+    const bool valid = schemeEnd != url.npos && url[schemeEnd] == ':' && std::isalpha(static_cast<unsigned char>(url[0])) &&
+                       SDL_strncasecmp(url.c_str(), "file:", 5) != 0;
+    if (!valid) {
+        EngineLog::Write(LogKind::Warning, "Not an address that can be opened: " + url);
+    } else if (SDL_OpenURL(url.c_str()) != 0) {
+        EngineLog::Write(LogKind::Warning, "Cannot open " + url + ": " + SDL_GetError());
+    }
+}
+
+Device ThisDevice() {
+    Device device;
+    utsname system{};
+    uname(&system);
+    device.OperatingSystem = std::string(system.sysname) + " " + system.release + " " + system.machine;
+    device.UniqueId = UniqueId();
+    device.SystemLanguage = SystemLanguage();
+    device.MemoryMegabytes = SDL_GetSystemRAM();
+    device.GraphicsMemoryMegabytes = device.MemoryMegabytes / 4;  // phones share their memory with the graphics
+    device.Cores = SDL_GetCPUCount();
+    device.Battery = Battery;
+    device.ShowToast = [](std::string_view text, int32_t) {
+        EngineLog::Write(LogKind::Log, "Toast: " + std::string(text));
+    };
+    device.CopyToClipboard = [](std::string_view text) { SDL_SetClipboardText(std::string(text).c_str()); };
+    device.OpenUrl = OpenUrl;
+    device.Quit = [] { Device::Current().Quitting = true; };
+    return device;
+}
+
+}  // namespace
+
+Device& Device::Current() {
+    static Device device = ThisDevice();
+    return device;
+}
+
+void Device::SetSleepTimeout(int32_t secondsOrConstant) {
+    _sleepTimeout = secondsOrConstant;
+    if (secondsOrConstant == NeverSleep) {
+        SDL_DisableScreenSaver();
+    } else {
+        SDL_EnableScreenSaver();
+    }
+}
+
+}  // namespace morvik::engine

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "core/support/vectors.h"
+
+namespace morvik::engine {
+
+// The phone, or what the desktop build answers in its place. Tests change the values.
+struct Device {
+    std::string Model = "Desktop";
+    std::string OperatingSystem;
+    std::string UniqueId;            // stable for this installation; stands for the platform's own id
+    std::string SystemLanguage;      // "en"; Chinese says its script when it is known: "zh-Hans", "zh-Hant"
+    int32_t MemoryMegabytes = 0;
+    int32_t GraphicsMemoryMegabytes = 0;
+    std::string GraphicsName;        // the renderer's, once it is open
+    int32_t Cores = 1;
+    float DotsPerInch = 0;           // 0 when unknown
+    int32_t RefreshRate = 60;
+
+    Vector2 ScreenSize{1080, 1920};  // pixels
+    morvik::Rect SafeArea{0, 0, 1080, 1920};  // without notch and bars
+
+    int32_t TargetFrameRate = 60;
+    bool Quitting = false;           // the app ends after this frame
+
+    static Device& Current();
+
+    static constexpr int32_t NeverSleep = -1;
+    static constexpr int32_t SystemSleep = -2;
+    int32_t SleepTimeout() const { return _sleepTimeout; }
+    void SetSleepTimeout(int32_t secondsOrConstant);
+
+    // What the device does when it is asked; replaceable, so that tests see the calls.
+    std::function<float()> Battery;  // 0 to 1
+    std::function<void(std::string_view text, int32_t milliseconds)> ShowToast;
+    std::function<void(std::string_view text)> CopyToClipboard;
+    std::function<void(const std::string& url)> OpenUrl;
+    std::function<void()> Quit;
+
+private:
+    int32_t _sleepTimeout = SystemSleep;
+};
+
+// Where files lie. Both end without a slash.
+class Folders {
+public:
+    static const std::string& Packaged();  // read only: what ships with the app
+    static const std::string& Private();   // the app's own data; no other account can read it
+    static void Use(std::string packaged, std::string privateData);  // an empty one is looked for again
+};
+
+// The whole file, or false. A file that is not there is no error.
+bool ReadFile(const std::string& path, std::string& content);
+
+// Replaces the file at once or not at all, also when the app is killed meanwhile; makes missing folders. Answers false,
+// with a line in the log, when the disk is full or the file cannot be written. Only the player's own account can read
+// it. Two threads must not write the same file at the same time.
+enum class Keep { AfterKill, AfterPowerCut };  // the second waits for the disk: some milliseconds
+bool WriteFile(const std::string& path, std::string_view content, Keep keep = Keep::AfterKill);
+
+}  // namespace morvik::engine

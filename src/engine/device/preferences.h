@@ -1,0 +1,49 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace morvik::engine {
+
+// Small settings that survive the app: texts and integers by key. A change has reached the file when the call returns,
+// whole or not at all: a kill at any moment loses nothing. After Save() it survives a power cut too. Setting an
+// unchanged value costs nothing. On a full disk the values live on in memory, and the next change tries again.
+class Preferences {
+public:
+    virtual ~Preferences() = default;
+
+    static Preferences& Current();
+    static void Use(std::unique_ptr<Preferences> preferences);  // none brings the device's own back
+
+    // None when the key is absent or holds the other kind.
+    virtual std::optional<int32_t> GetInt(std::string_view key) const = 0;
+    virtual std::optional<std::string> GetString(std::string_view key) const = 0;
+    int32_t GetInt(std::string_view key, int32_t absent) const { return GetInt(key).value_or(absent); }
+    std::string GetString(std::string_view key, std::string_view absent) const {
+        return GetString(key).value_or(std::string(absent));
+    }
+    virtual void SetInt(std::string_view key, int32_t value) = 0;
+    virtual void SetString(std::string_view key, std::string_view value) = 0;
+    virtual bool Has(std::string_view key) const = 0;
+    virtual void Delete(std::string_view key) = 0;
+    virtual void DeleteAll() = 0;
+    virtual void Save() = 0;
+
+    // In a file that only the player's own account can read. What cannot be read of it is reported and set aside in
+    // "<path>.damaged", the rest stays.
+    static std::unique_ptr<Preferences> InFile(std::string path);
+    static std::unique_ptr<Preferences> InMemory();
+};
+
+// For the login credentials: a file of its own in the app's private folder. Changes survive a power cut.
+class ProtectedStorage {
+public:
+    static std::optional<std::string> Get(std::string_view key);
+    static void Set(std::string_view key, std::string_view value);
+    static void Delete(std::string_view key);
+};
+
+}  // namespace morvik::engine

@@ -1,0 +1,136 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <memory>
+#include <span>
+#include <string>
+#include <utility>
+#include <vector>
+
+#include "engine/drawing/gl_context.h"
+#include "engine/drawing/material.h"
+#include "engine/drawing/mesh.h"
+
+// The one place that calls OpenGL ES 3 for the canvases. Only the files of this folder and the solid bodies use it.
+
+namespace morvik::engine {
+
+class RenderTarget;
+
+// A vertex of the screen's one big mesh.
+struct DeviceVertex {
+    Vertex Own;
+    uint32_t Element = 0;
+};
+
+// What differs between an element and its neighbours of the same batch: its place in the world, its opacity, and the
+// clip that it is seen through. Two texels of a texture that the vertex shader reads.
+struct ElementRow {
+    Vector2 X{1, 0}, Y{0, 1}, Origin;
+    float Opacity = 1;
+    float Clip = 0;
+};
+
+// Four texels: a rectangle of the screen, and where a point of the screen lies in a mask's picture.
+struct ClipRow {
+    Vector2 Min{-1e9f, -1e9f}, Max{1e9f, 1e9f};
+    Vector2 MaskX, MaskY, MaskOrigin;  // to shares of the mask's rectangle
+    Vector2 Unused;
+    Vector2 MaskUvMin, MaskUvMax;
+    bool operator==(const ClipRow&) const = default;
+};
+
+// Consecutive triangles with one look.
+struct Batch {
+    std::shared_ptr<engine::Material> Material;
+    std::shared_ptr<Texture> Picture;  // none: the material's own
+    std::shared_ptr<Texture> Mask;     // none: no mask
+    uint32_t FirstIndex = 0;
+    uint32_t IndexCount = 0;
+};
+
+// The parts of an array that changed since it was last uploaded.
+class ChangedRanges {
+public:
+    void Add(size_t first, size_t end);
+    void Clear() { _ranges.clear(); }
+    bool Empty() const { return _ranges.empty(); }
+    const std::vector<std::pair<size_t, size_t>>& Ranges() const { return _ranges; }
+
+private:
+    std::vector<std::pair<size_t, size_t>> _ranges;
+};
+
+class GlDevice {
+public:
+    // Something that may be on the screen looks different: a material's parameter, a texture's pixels.
+    static void MarkChanged() { _changed = true; }
+    static bool TakeChanged() { return std::exchange(_changed, false); }
+
+    static GlDevice* Current() { return _current; }  // none without a device
+    static void Forget(Texture& texture);
+
+    explicit GlDevice(std::unique_ptr<GlContext> context);
+    ~GlDevice();
+
+    // The screen. Arrays are uploaded whole when they have outgrown their place on the device.
+    void UploadVertices(const std::vector<DeviceVertex>& vertices, ChangedRanges& changed);
+    void UploadIndices(const std::vector<uint32_t>& indices, ChangedRanges& changed);
+    void UploadElements(const std::vector<ElementRow>& rows, size_t first, size_t end);
+    void UploadClips(const std::vector<ClipRow>& rows);
+    void DrawBatches(std::span<const Batch> batches);
+
+    // Where drawing goes until the next call.
+    void DrawIntoWindow(int32_t width, int32_t height);
+    void DrawIntoMemory(int32_t width, int32_t height);  // a screen without a window, and pictures of windows
+    void DrawInto(RenderTarget& target);
+    void Clear(Color color);
+    // In the space from (0, 0) lower left to (1, 1) upper right.
+    void DrawMesh(const Mesh& mesh, const Material& material, Texture* picture);
+    Picture Read();
+    void Present() { _context->Present(); }
+
+    const std::string& Name() const { return _name; }
+
+    // Makes ready to draw with the material: program, parameters, textures, blending. The program's number.
+    uint32_t Use(const Material& material, Texture* picture, Texture* mask = nullptr);
+
+private:
+    struct DeviceTexture {
+        Texture* Owner = nullptr;
+        uint32_t Id = 0;
+        uint32_t Framebuffer = 0;
+    };
+    struct Buffer {
+        uint32_t Id = 0;
+        size_t Capacity = 0;
+    };
+    struct Program;
+
+    Program& ProgramOf(const Material& material, bool masked);
+    DeviceTexture& Upload(Texture& texture);
+    void Bind(uint32_t unit, Texture& texture);
+    void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);
+
+    static inline GlDevice* _current = nullptr;
+    static inline bool _changed = true;
+
+    std::unique_ptr<GlContext> _context;
+    std::string _name;
+    int32_t _width = 0, _height = 0;  // of what is drawn into
+
+    std::vector<DeviceTexture> _textures{1};  // a texture's device number is its place here
+    std::vector<uint32_t> _freeTextures;
+    std::map<std::pair<std::string, bool>, std::unique_ptr<Program>> _programs;
+
+    uint32_t _screenArrays = 0, _meshArrays = 0;
+    Buffer _vertices, _indices, _meshVertices, _meshIndices;
+    uint32_t _elements = 0, _clips = 0;
+    size_t _elementCapacity = 0;
+
+    uint32_t _memoryFramebuffer = 0, _memoryColor = 0, _memoryDepth = 0;
+    int32_t _memoryWidth = 0, _memoryHeight = 0;
+};
+
+}  // namespace morvik::engine

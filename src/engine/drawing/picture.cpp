@@ -1,0 +1,76 @@
+#include <zlib.h>
+
+#include <cstdlib>
+
+#include "core/support/errors.h"
+#include "engine/drawing/texture.h"
+
+namespace {
+
+// As stb wants it: memory that it frees itself.
+unsigned char* Compress(unsigned char* data, int size, int* compressedSize, int) {
+    uLongf length = compressBound(static_cast<uLong>(size));
+    auto* compressed = static_cast<unsigned char*>(std::malloc(length));
+    if (!compressed || compress2(compressed, &length, data, static_cast<uLong>(size), 3) != Z_OK) {
+        std::free(compressed);
+        return nullptr;
+    }
+    *compressedSize = static_cast<int>(length);
+    return compressed;
+}
+
+}  // namespace
+
+#pragma GCC diagnostic push
+#pragma GCC diagnostic ignored "-Wunused-function"
+#pragma GCC diagnostic ignored "-Wmissing-field-initializers"
+#define STBI_ONLY_PNG
+#define STBI_ONLY_JPEG
+#define STBI_NO_STDIO
+#define STBI_MAX_DIMENSIONS (1 << 24)  // ours is checked first, and says more
+#define STB_IMAGE_STATIC
+#define STB_IMAGE_IMPLEMENTATION
+#include <stb/stb_image.h>
+#define STBI_WRITE_NO_STDIO
+#define STBIW_ZLIB_COMPRESS Compress
+#define STB_IMAGE_WRITE_STATIC
+#define STB_IMAGE_WRITE_IMPLEMENTATION
+#include <stb/stb_image_write.h>
+#pragma GCC diagnostic pop
+
+namespace morvik::engine {
+
+Picture Picture::Decode(std::string_view bytes) {
+    const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
+    const int size = static_cast<int>(bytes.size());
+    int width = 0, height = 0, channels = 0;
+    if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
+        throw FormatException(std::string("Not a PNG or JPEG picture: ") + stbi_failure_reason());
+    }
+    if (width < 1 || height < 1 || width > MaxSide || height > MaxSide) {
+        throw FormatException("A picture of " + std::to_string(width) + " x " + std::to_string(height) +
+                              " pixels; at most " + std::to_string(MaxSide) + " a side");
+    }
+    stbi_set_flip_vertically_on_load_thread(true);
+    const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels(
+        stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);
+    if (!pixels) throw FormatException(std::string("Damaged picture: ") + stbi_failure_reason());
+
+    const auto* colors = reinterpret_cast<const Color32*>(pixels.get());
+    return {width, height, {colors, colors + static_cast<size_t>(width) * height}};
+}
+
+std::string Picture::EncodePng() const {
+    std::string png;
+    const auto write = [](void* context, void* data, int size) {
+        static_cast<std::string*>(context)->append(static_cast<const char*>(data), static_cast<size_t>(size));
+    };
+    stbi_write_force_png_filter = -1;
+    stbi_flip_vertically_on_write(true);
+    if (!stbi_write_png_to_func(write, &png, Width, Height, 4, Pixels.data(), Width * 4)) {
+        throw InputOutputException("A picture could not be written as PNG");
+    }
+    return png;
+}
+
+}  // namespace morvik::engine

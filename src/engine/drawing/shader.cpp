@@ -1,0 +1,47 @@
+#include "engine/drawing/shader.h"
+
+#include <sstream>
+
+#include "engine/assets/assets.h"
+#include "engine/device/engine_log.h"
+
+namespace morvik::engine {
+
+Shader::Shader(std::string text) : _text(std::move(text)) {
+    std::istringstream lines(_text);
+    for (std::string line; std::getline(lines, line);) {
+        std::istringstream words(line);
+        std::string word, type, name;
+        words >> word >> type >> name;
+        if (word != "uniform" || !name.ends_with(';')) continue;
+        name.pop_back();
+        Parameter parameter{name, type == "float" ? Type::Float : type == "vec4" ? Type::Vector : Type::Texture, {}};
+        words >> word >> word;  // "// ="
+        Vector4& value = parameter.Default;
+        words >> value.x >> value.y >> value.z >> value.w;
+        _parameters.push_back(std::move(parameter));
+    }
+}
+
+const Shader::Parameter* Shader::Find(std::string_view name) const {
+    const auto found = std::ranges::find(_parameters, name, &Parameter::Name);
+    return found == _parameters.end() ? nullptr : &*found;
+}
+
+std::shared_ptr<const Shader> Shader::Load(std::string_view name) {
+    [[maybe_unused]] static const bool known = [] {
+        Assets::Register<Shader>({"Shader", {".glsl"}, [](const std::string&, std::string bytes) {
+                                      return std::shared_ptr<Asset>(std::make_shared<Shader>(std::move(bytes)));
+                                  }});
+        return true;
+    }();
+    std::string file(name.substr(name.find('/') + 1));
+    for (char& c : file) c = c == ' ' ? '_' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
+    if (auto shader = Assets::Load<Shader>("shaders/" + file)) return shader;
+    EngineLog::Write(LogKind::Error, "There is no shader " + std::string(name));
+    if (auto shader = Assets::Load<Shader>("shaders/default")) return shader;
+    static const auto none = std::make_shared<const Shader>("");
+    return none;
+}
+
+}  // namespace morvik::engine

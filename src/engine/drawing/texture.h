@@ -1,0 +1,98 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/support/vectors.h"
+#include "engine/assets/asset.h"
+
+namespace morvik::engine {
+
+enum class TextureFilter : uint8_t { Point, Bilinear, Mipmapped };  // the last for pictures that are shown much reduced
+enum class TextureWrap : uint8_t { Clamp, Repeat };
+
+// A picture in memory: rows of RGBA pixels, the lowest row first.
+struct Picture {
+    static constexpr int32_t MaxSide = 8192;  // no phone holds more
+
+    int32_t Width = 0;
+    int32_t Height = 0;
+    std::vector<Color32> Pixels;
+
+    Color32 At(int32_t x, int32_t y) const { return Pixels[static_cast<size_t>(y) * Width + x]; }
+
+    // PNG or JPEG bytes. Throws with what is wrong; sizes that no device can hold are refused before memory is taken.
+    static Picture Decode(std::string_view bytes);
+    std::string EncodePng() const;
+};
+
+// A picture for drawing. It is kept in memory too, and uploaded when it is first drawn or was changed, so that textures
+// work without a display and come back after the device has lost them.
+class Texture : public Asset {
+public:
+    explicit Texture(Picture picture, TextureFilter filter = TextureFilter::Bilinear,
+                     TextureWrap wrap = TextureWrap::Clamp);
+    ~Texture() override;
+
+    int32_t Width() const { return _picture.Width; }
+    int32_t Height() const { return _picture.Height; }
+    Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
+    const Picture& Pixels() const { return _picture; }
+
+    // Row 0 is the bottom row. Only the changed rows are uploaded again.
+    void Write(int32_t x, int32_t y, int32_t width, int32_t height, std::span<const Color32> pixels);
+
+    static const std::shared_ptr<Texture>& White();  // 1 x 1
+
+private:
+    friend class GlDevice;
+    Picture _picture;
+    TextureFilter _filter;
+    TextureWrap _wrap;
+    uint32_t _device = 0;  // the device's number for it
+    int32_t _dirtyMinY = 0;
+    int32_t _dirtyMaxY = 0;
+};
+
+// A part of a texture, drawn at a size of its own.
+class Sprite : public Asset {
+public:
+    // At this density a pixel of the picture is a unit of the canvas.
+    static constexpr float NativePixelsPerUnit = 100;
+
+    // Mesh vertices in sprite units: pixels / PixelsPerUnit around the pivot. A plain rectangle has four: top left, top
+    // right, bottom left, bottom right.
+    struct Geometry {
+        std::vector<Vector2> Vertices;
+        std::vector<Vector2> Uv;
+        std::vector<uint16_t> Triangles;  // clockwise
+    };
+
+    Sprite(std::shared_ptr<engine::Texture> texture, morvik::Rect pixels, Vector2 pivot = {0.5f, 0.5f},
+           Vector4 border = {}, float pixelsPerUnit = NativePixelsPerUnit);
+
+    const std::shared_ptr<engine::Texture>& Texture() const { return _texture; }
+    const morvik::Rect& Pixels() const { return _pixels; }   // lower left origin
+    Vector2 Size() const { return _pixels.Size(); }          // in pixels
+    Vector2 NativeSize() const { return Size() * (NativePixelsPerUnit / _pixelsPerUnit); }  // in units of the canvas
+    Vector2 Pivot() const { return _pivot; }                 // share of the rectangle
+    Vector4 Border() const { return _border; }               // left, bottom, right, top, in pixels; for sliced images
+    float PixelsPerUnit() const { return _pixelsPerUnit; }
+    morvik::Rect UvRect() const;
+    const Geometry& Mesh() const { return _mesh; }
+    void SetMesh(Geometry mesh) { _mesh = std::move(mesh); }
+
+private:
+    std::shared_ptr<engine::Texture> _texture;
+    morvik::Rect _pixels;
+    Vector2 _pivot;
+    Vector4 _border;
+    float _pixelsPerUnit;
+    Geometry _mesh;
+};
+
+}  // namespace morvik::engine

@@ -1,0 +1,335 @@
+#include "engine/input/pointer.h"
+
+#include <algorithm>
+#include <bitset>
+#include <cctype>
+#include <string>
+#include <utility>
+
+#include "core/support/text.h"
+#include "engine/device/device.h"
+#include "engine/input/keyboard.h"
+#include "engine/input/window.h"
+#include "engine/scene/world_service.h"
+
+namespace morvik::engine {
+
+namespace {
+
+// ---- delivery ----
+
+template <class Handler>
+Handler* ActiveHandler(Component* component) {
+    return component->IsActive() ? dynamic_cast<Handler*>(component) : nullptr;
+}
+
+// The object itself or the nearest ancestor that takes this kind of event.
+template <class Handler>
+Object* TakerOf(Object* object) {
+    for (; object; object = object->Parent()) {
+        for (Component* component = object->FirstComponent(); component; component = Object::NextComponent(*component)) {
+            if (ActiveHandler<Handler>(component)) return object;
+        }
+    }
+    return nullptr;
+}
+
+// To all handlers of exactly this object. One that is destroyed by the handler before it is left out.
+template <class Handler, void (Handler::*Method)(PointerEvent&)>
+void Deliver(const Handle<Object>& target, PointerEvent& event) {
+    if (!target) return;
+    for (Component* component = target->FirstComponent(); component; component = Object::NextComponent(*component)) {
+        if (auto* handler = ActiveHandler<Handler>(component)) {
+            RunGuarded([handler, &event] { (handler->*Method)(event); });
+        }
+    }
+}
+
+template <class Handler, void (Handler::*Method)(PointerEvent&)>
+bool DeliverUpwards(Object& target, PointerEvent& event) {
+    Object* taker = TakerOf<Handler>(&target);
+    if (taker) Deliver<Handler, Method>(taker, event);
+    return taker != nullptr;
+}
+
+// In pixels; the same length on every screen, since fingers are.
+float DragThreshold() {
+    return 10 * std::max(Device::Current().DotsPerInch / 160, 1.0f);
+}
+
+constexpr char32_t Back = Keyboard::Escape;
+
+}  // namespace
+
+struct Input::State {
+    struct Finger {
+        Touch Seen;
+        Vector2 PressPosition;
+        bool Live = false;  // its events are delivered
+        PointerEvent Event;
+        Handle<Object> ClickTaker;
+        std::vector<Handle<Object>> Entered;  // the object under it, and all above that
+    };
+
+    struct Gesture {
+        enum { Press, Move, Release } What;
+        int32_t Finger;
+        Vector2 Position;
+    };
+
+    explicit State(const Input& input) : _input(input) {}
+
+    void Run() {
+        ReadWindowEvents();
+        ReadKeys();
+        ReadGestures();
+        // The touches are up to date when the first handler looks at them.
+        Touches.clear();
+        for (const Finger& finger : Fingers) Touches.push_back(finger.Seen);
+        for (Finger& finger : Fingers) {
+            if (!_input.On) Cancel(finger);
+            if (finger.Seen.State == Touch::Phase::Began) Press(finger);
+            Move(finger);
+            if (finger.Seen.State == Touch::Phase::Ended) Release(finger);
+        }
+        if (const Vector2 wheel = std::exchange(Wheel, {}); wheel != Vector2() && _input.On) {
+            PointerEvent event{.Position = PointerPosition, .ScrollDelta = wheel};
+            event.Hit = _input.Hit(PointerPosition);
+            if (event.Hit) DeliverUpwards<ScrollHandler, &ScrollHandler::OnScroll>(*event.Hit, event);
+        }
+    }
+
+    void ReadKeys() {
+        BackPressed = false;
+        const std::string typed = std::exchange(Typed, {});
+        for (size_t position = 0; position < typed.size();) {
+            const char32_t character = NextCharacter(typed, position);
+            if (!Keyboard::Type(character) && character == Back) BackPressed = true;
+        }
+        PressedKeys.reset();
+        for (const auto& [key, down] : std::exchange(KeyChanges, {})) {
+            if (down && !Keyboard::IsOpen()) PressedKeys.set(key);
+            HeldKeys.set(key, down && !Keyboard::IsOpen());
+        }
+    }
+
+    // A finger is pressed or released at most once a frame; what comes after that waits for the next one.
+    void ReadGestures() {
+        std::erase_if(Fingers, [](const Finger& finger) { return finger.Seen.State == Touch::Phase::Ended; });
+        for (Finger& finger : Fingers) finger.Seen.State = Touch::Phase::Stationary;
+        size_t waiting = 0;
+        for (const Gesture gesture : Gestures) {
+            if (!Read(gesture, std::span(Gestures).first(waiting))) Gestures[waiting++] = gesture;
+        }
+        Gestures.resize(waiting);
+    }
+
+    bool Read(const Gesture& gesture, std::span<const Gesture> waiting) {
+        const auto finger = std::ranges::find(Fingers, gesture.Finger, [](const Finger& f) { return f.Seen.Finger; });
+        const bool known = finger != Fingers.end();
+        const bool changed = known && (finger->Seen.State == Touch::Phase::Began || finger->Seen.State == Touch::Phase::Ended);
+        if ((changed && gesture.What != Gesture::Move) ||
+            std::ranges::find(waiting, gesture.Finger, &Gesture::Finger) != waiting.end()) {
+            return false;
+        }
+        if (gesture.What != Gesture::Release && gesture.Finger == 0) PointerPosition = gesture.Position;
+        if (gesture.What == Gesture::Press) {
+            Finger& pressed = known ? *finger : Fingers.emplace_back();  // known: its release was lost
+            pressed.Seen = {gesture.Finger, gesture.Position, Touch::Phase::Began};
+            pressed.PressPosition = gesture.Position;
+        } else if (known && finger->Seen.State != Touch::Phase::Ended) {
+            if (gesture.What == Gesture::Release) {
+                finger->Seen.State = Touch::Phase::Ended;
+            } else if (finger->Seen.Position != gesture.Position) {
+                finger->Seen.Position = gesture.Position;
+                if (!changed) finger->Seen.State = Touch::Phase::Moved;
+            }
+        }
+        return true;
+    }
+
+    void Press(Finger& finger) {
+        Cancel(finger);
+        finger.Live = _input.On;
+        if (!finger.Live) return;
+        PointerEvent& event = finger.Event;
+        event = {.Pointer = finger.Seen.Finger, .Position = finger.PressPosition, .PressPosition = finger.PressPosition};
+        Object* hit = _input.Hit(event.Position);
+        event.Hit = hit;
+        finger.ClickTaker = TakerOf<PointerClickHandler>(hit);
+        event.Pressed = TakerOf<PointerDownHandler>(hit);
+        if (!event.Pressed) event.Pressed = finger.ClickTaker;
+        if (!event.Pressed) event.Pressed = TakerOf<PointerUpHandler>(hit);
+        event.Dragged = TakerOf<DragHandler>(hit);
+        Enter(finger, hit);
+        Deliver<PointerDownHandler, &PointerDownHandler::OnPointerDown>(event.Pressed, event);
+        Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(event.Dragged, event);
+    }
+
+    void Move(Finger& finger) {
+        PointerEvent& event = finger.Event;
+        if (!finger.Live || event.Position == finger.Seen.Position) return;
+        event.Delta = finger.Seen.Position - event.Position;
+        event.Position = finger.Seen.Position;
+        Object* hit = _input.Hit(event.Position);
+        event.Hit = hit;
+        Enter(finger, hit);
+        if (!event.Dragged) return;
+        if (!event.Dragging) {
+            if (event.UseDragThreshold && Distance(event.Position, event.PressPosition) < DragThreshold()) return;
+            event.Dragging = true;
+            if (event.Pressed != event.Dragged) {
+                event.EligibleForClick = false;
+                Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(std::exchange(event.Pressed, {}), event);
+            }
+            const Vector2 position = std::exchange(event.Position, event.PressPosition);
+            event.Delta = {};
+            Deliver<DragHandler, &DragHandler::OnBeginDrag>(event.Dragged, event);
+            event.Position = position;
+            event.Delta = position - event.PressPosition;
+        }
+        Deliver<DragHandler, &DragHandler::OnDrag>(event.Dragged, event);
+    }
+
+    void Release(Finger& finger) {
+        if (!finger.Live) return;
+        PointerEvent& event = finger.Event;
+        event.Delta = {};
+        Object* hit = _input.Hit(event.Position);
+        event.Hit = hit;
+        const bool click = finger.ClickTaker && TakerOf<PointerClickHandler>(hit) == finger.ClickTaker.Get();
+        Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(event.Pressed, event);
+        if (click && event.EligibleForClick && _input.On) {
+            Deliver<PointerClickHandler, &PointerClickHandler::OnPointerClick>(finger.ClickTaker, event);
+        }
+        event.Pressed = {};
+        Cancel(finger);
+    }
+
+    // Ends what was begun, without a click.
+    void Cancel(Finger& finger) {
+        if (!std::exchange(finger.Live, false)) return;
+        PointerEvent& event = finger.Event;
+        event.EligibleForClick = false;
+        Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(std::exchange(event.Pressed, {}), event);
+        if (event.Dragging) Deliver<DragHandler, &DragHandler::OnEndDrag>(event.Dragged, event);
+        event.Dragging = false;
+        Enter(finger, nullptr);
+    }
+
+    // Tells the objects that the finger has left or come to.
+    void Enter(Finger& finger, Object* hit) {
+        const Handle<Object> top(hit);
+        for (Handle<Object>& entered : finger.Entered) {
+            if (!entered || (top && top->IsPartOf(*entered))) continue;
+            Deliver<PointerExitHandler, &PointerExitHandler::OnPointerExit>(std::exchange(entered, {}), finger.Event);
+        }
+        std::erase(finger.Entered, Handle<Object>());
+        for (Object* above = top.Get(); above; above = above->Parent()) {
+            if (std::ranges::find(finger.Entered, Handle<Object>(above)) != finger.Entered.end()) break;
+            finger.Entered.emplace_back(above);
+            Deliver<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(above, finger.Event);
+        }
+    }
+
+    std::vector<Finger> Fingers;
+    std::vector<Touch> Touches;
+    Vector2 PointerPosition;
+    bool BackPressed = false;
+    std::bitset<256> HeldKeys, PressedKeys;
+
+    // What hands did since the last frame.
+    std::vector<Gesture> Gestures;
+    Vector2 Wheel;
+    std::string Typed;
+    std::vector<std::pair<uint8_t, bool>> KeyChanges;
+
+private:
+    const Input& _input;
+};
+
+class InputService : public WorldService<InputService> {
+public:
+    static constexpr auto Stage = &World::Input;
+    void Run() { Hands._state->Run(); }
+    Input Hands;
+};
+
+Input::Input() : _state(std::make_unique<State>(*this)) {}
+Input::~Input() = default;
+
+Input& Input::Current() {
+    return InputService::Current().Hands;
+}
+
+const std::vector<Touch>& Input::Touches() const {
+    return _state->Touches;
+}
+
+Vector2 Input::PointerPosition() const {
+    return _state->PointerPosition;
+}
+
+bool Input::PrimaryButton() const {
+    return std::ranges::any_of(_state->Touches,
+                               [](const Touch& touch) { return touch.Finger == 0 && touch.State != Touch::Phase::Ended; });
+}
+
+bool Input::BackPressed() const {
+    return _state->BackPressed;
+}
+
+bool Input::KeyDown(char key) const {
+    return _state->HeldKeys.test(static_cast<uint8_t>(key));
+}
+
+bool Input::KeyPressed(char key) const {
+    return _state->PressedKeys.test(static_cast<uint8_t>(key));
+}
+
+bool Input::Send(Object& target, Kind kind, PointerEvent& event) {
+    switch (kind) {
+        case Kind::Down: return DeliverUpwards<PointerDownHandler, &PointerDownHandler::OnPointerDown>(target, event);
+        case Kind::Up: return DeliverUpwards<PointerUpHandler, &PointerUpHandler::OnPointerUp>(target, event);
+        case Kind::Click: return DeliverUpwards<PointerClickHandler, &PointerClickHandler::OnPointerClick>(target, event);
+        case Kind::Enter: return DeliverUpwards<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(target, event);
+        case Kind::Exit: return DeliverUpwards<PointerExitHandler, &PointerExitHandler::OnPointerExit>(target, event);
+        case Kind::PotentialDrag:
+            return DeliverUpwards<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(target, event);
+        case Kind::BeginDrag: return DeliverUpwards<DragHandler, &DragHandler::OnBeginDrag>(target, event);
+        case Kind::Drag: return DeliverUpwards<DragHandler, &DragHandler::OnDrag>(target, event);
+        case Kind::EndDrag: return DeliverUpwards<DragHandler, &DragHandler::OnEndDrag>(target, event);
+        case Kind::Scroll: return DeliverUpwards<ScrollHandler, &ScrollHandler::OnScroll>(target, event);
+    }
+    return false;
+}
+
+void Input::InjectPress(Vector2 position, int32_t finger) {
+    _state->Gestures.push_back({State::Gesture::Press, finger, position});
+}
+
+void Input::InjectMove(Vector2 position, int32_t finger) {
+    _state->Gestures.push_back({State::Gesture::Move, finger, position});
+}
+
+void Input::InjectRelease(int32_t finger) {
+    _state->Gestures.push_back({State::Gesture::Release, finger, {}});
+}
+
+void Input::InjectBack() {
+    AppendCharacter(_state->Typed, Back);
+}
+
+void Input::InjectWheel(Vector2 delta) {
+    _state->Wheel += delta;
+}
+
+void Input::InjectText(std::string_view text) {
+    _state->Typed += text;
+}
+
+void Input::InjectKey(char key, bool down) {
+    _state->KeyChanges.emplace_back(static_cast<uint8_t>(key), down);
+}
+
+}  // namespace morvik::engine

@@ -1,0 +1,194 @@
+#include "engine/input/window.h"
+
+#include <algorithm>
+#include <cctype>
+
+#include <SDL.h>
+
+#include "core/support/errors.h"
+#include "engine/device/device.h"
+#include "engine/drawing/gl_context.h"
+#include "engine/drawing/renderer.h"
+#include "engine/input/keyboard.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/world.h"
+
+namespace morvik::engine {
+
+namespace {
+
+class Window final : public GlContext {
+public:
+    static inline Window* Shown = nullptr;
+
+    Window(int32_t width, int32_t height, const std::string& title) {
+        // Mouse and fingers are told apart here; neither plays the other.
+        SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+        SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+        if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail("no display");
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+        SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 16);
+
+        // A phone's screen seldom fits on a desktop's: the window keeps the shape.
+        SDL_Rect room{0, 0, width, height};
+        SDL_GetDisplayUsableBounds(0, &room);
+        const float scale = std::min({1.0f, static_cast<float>(room.w) / static_cast<float>(width),
+                                      static_cast<float>(room.h) / static_cast<float>(height)});
+        _window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   static_cast<int>(static_cast<float>(width) * scale),
+                                   static_cast<int>(static_cast<float>(height) * scale),
+                                   SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+        if (!_window) Fail("no window");
+        _context = SDL_GL_CreateContext(_window);
+        if (!_context) Fail("no OpenGL ES 3");
+        SDL_GL_SetSwapInterval(1);
+        Shown = this;
+        World::Post([] { Input::Current(); });  // which reads the events from then on
+    }
+
+    ~Window() override {
+        Shown = nullptr;
+        SDL_GL_DeleteContext(_context);
+        SDL_DestroyWindow(_window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+    }
+
+    void Present() override { SDL_GL_SwapWindow(_window); }
+
+    void ReadEvents() {
+        SDL_Event event;
+        while (SDL_PollEvent(&event)) Read(event);
+        if (_minimised) {
+            World::Current().PauseApp(true);
+            while (_minimised && !Device::Current().Quitting && SDL_WaitEvent(&event)) Read(event);
+            if (!_minimised) World::Current().PauseApp(false);
+        }
+        ReadSize();
+    }
+
+private:
+    [[noreturn]] void Fail(const char* what) {
+        const std::string message = std::string(what) + " (" + SDL_GetError() + ")";
+        if (_window) SDL_DestroyWindow(_window);
+        SDL_QuitSubSystem(SDL_INIT_VIDEO);
+        throw InvalidOperationException(message);
+    }
+
+    void ReadSize() {
+        int width = 0, height = 0;
+        SDL_GL_GetDrawableSize(_window, &width, &height);
+        const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
+        if (size == _size || width == 0 || height == 0) return;
+        _size = size;
+        Device& device = Device::Current();
+        device.ScreenSize = size;
+        device.SafeArea = {0, 0, size.x, size.y};
+        SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), nullptr, &device.DotsPerInch, nullptr);
+        Renderer::Current().Resize(width, height);
+        World::Current().ResizeScreen();
+    }
+
+    // From the window's own units, whose origin is at the top.
+    Vector2 Mouse(int x, int y) const {
+        int width = 1, height = 1;
+        SDL_GetWindowSize(_window, &width, &height);
+        return Place(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+    }
+    Vector2 Place(float x, float y) const { return {x * _size.x, (1 - y) * _size.y}; }
+
+    // The lowest number that is free; the mouse shares number 0 with the first finger.
+    int32_t Number(SDL_FingerID finger, bool pressed) {
+        auto found = std::ranges::find(_fingers, pressed ? NoFinger : finger);
+        if (found == _fingers.end()) found = _fingers.insert(found, finger);
+        *found = finger;
+        return static_cast<int32_t>(found - _fingers.begin());
+    }
+
+    void Read(const SDL_Event& event) {
+        Input& input = Input::Current();
+        switch (event.type) {
+            case SDL_MOUSEBUTTONDOWN:
+                if (event.button.button == SDL_BUTTON_LEFT) input.InjectPress(Mouse(event.button.x, event.button.y));
+                break;
+            case SDL_MOUSEMOTION: input.InjectMove(Mouse(event.motion.x, event.motion.y)); break;
+            case SDL_MOUSEBUTTONUP:
+                if (event.button.button == SDL_BUTTON_LEFT) input.InjectRelease();
+                break;
+            case SDL_MOUSEWHEEL: {
+                constexpr float UnitsPerNotch = 100;
+                input.InjectWheel(Vector2{event.wheel.preciseX, event.wheel.preciseY} * UnitsPerNotch);
+                break;
+            }
+            case SDL_FINGERDOWN:
+                input.InjectPress(Place(event.tfinger.x, event.tfinger.y), Number(event.tfinger.fingerId, true));
+                break;
+            case SDL_FINGERMOTION:
+                input.InjectMove(Place(event.tfinger.x, event.tfinger.y), Number(event.tfinger.fingerId, false));
+                break;
+            case SDL_FINGERUP: {
+                const int32_t number = Number(event.tfinger.fingerId, false);
+                input.InjectRelease(number);
+                _fingers[static_cast<size_t>(number)] = NoFinger;
+                break;
+            }
+            case SDL_TEXTINPUT: input.InjectText(event.text.text); break;
+            case SDL_KEYDOWN:
+            case SDL_KEYUP: ReadKey(event.key); break;
+            case SDL_WINDOWEVENT: ReadWindow(event.window.event); break;
+            case SDL_QUIT: Device::Current().Quit(); break;
+            default: break;
+        }
+    }
+
+    static void ReadKey(const SDL_KeyboardEvent& event) {
+        Input& input = Input::Current();
+        const SDL_Keycode key = event.keysym.sym;
+        const bool down = event.type == SDL_KEYDOWN;
+        if (key == SDLK_ESCAPE || key == SDLK_AC_BACK) {
+            if (!down) input.InjectBack();
+        } else if (key == SDLK_RETURN || key == SDLK_KP_ENTER) {
+            if (down) input.InjectText("\n");
+        } else if (key == SDLK_BACKSPACE) {
+            if (down) input.InjectText("\b");
+        } else if (key > ' ' && key < 127 && !event.repeat) {
+            input.InjectKey(static_cast<char>(std::toupper(key)), down);
+        }
+    }
+
+    void ReadWindow(uint8_t what) {
+        World& world = World::Current();
+        switch (what) {
+            case SDL_WINDOWEVENT_MINIMIZED: _minimised = true; break;
+            case SDL_WINDOWEVENT_RESTORED: _minimised = false; break;
+            case SDL_WINDOWEVENT_EXPOSED: Renderer::Current().MarkChanged(); break;
+            case SDL_WINDOWEVENT_FOCUS_GAINED: world.FocusApp(true); break;
+            case SDL_WINDOWEVENT_FOCUS_LOST:
+                Keyboard::Type(Keyboard::Escape);  // a phone puts it away too
+                world.FocusApp(false);
+                break;
+            default: break;
+        }
+    }
+
+    static constexpr SDL_FingerID NoFinger = -1;
+
+    SDL_Window* _window = nullptr;
+    SDL_GLContext _context = nullptr;
+    Vector2 _size;
+    std::vector<SDL_FingerID> _fingers;  // by number
+    bool _minimised = false;
+};
+
+}  // namespace
+
+std::unique_ptr<GlContext> GlContext::InWindow(int32_t width, int32_t height, const std::string& title) {
+    return std::make_unique<Window>(width, height, title);
+}
+
+void ReadWindowEvents() {
+    if (Window::Shown) Window::Shown->ReadEvents();
+}
+
+}  // namespace morvik::engine

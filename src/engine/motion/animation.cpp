@@ -1,0 +1,407 @@
+#include "engine/motion/animation.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "core/support/clock.h"
+#include "engine/engine.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/template_reader.h"
+#include "engine/scene/world.h"
+
+namespace morvik::engine {
+
+COMPONENT_FIELDS(AnimationPlayer) = {
+    FIELD(Clips),
+    FIELD(PlayOnEnable),
+    FIELD(Speed),
+    FIELD(UnscaledTime),
+};
+
+COMPONENT_FIELDS(AnimationController) = {
+    FIELD(Chart),
+    FIELD(Speed),
+};
+
+// ---- reading ----
+
+namespace {
+
+// Gathers what is wrong with a file, to throw it all at once.
+class MotionReader : public TemplateReader {
+public:
+    explicit MotionReader(const std::string& file) : _file(file) {}
+
+    void Report(const TemplateValue& value, const std::string& message) override { Report(value.Line, message); }
+    void Report(int line, const std::string& message) { Problems.push_back({_file, line, message}); }
+    void Refer(void*, const FieldType&, const TemplateValue& path) override { Report(path, "no references here"); }
+
+    template <class T>
+    T Read(const TemplateValue& value) {
+        T read{};
+        FieldTypeOf<T>::Value.Read(&read, value, *this);
+        return read;
+    }
+    // "0.3:creak"
+    std::pair<float, std::string> ReadKey(const TemplateValue& value) {
+        const std::string& text = value.Text;
+        float time = 0;
+        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), time);
+        if (error != std::errc() || end == text.data() + text.size() || *end != ':') {
+            Report(value, "\"" + text + "\" is no time:name");
+            return {};
+        }
+        return {time, std::string(end + 1, text.data() + text.size())};
+    }
+    void ThrowProblems() const {
+        if (Problems.empty()) return;
+        std::string message;
+        for (const Template::Problem& problem : Problems) message += (message.empty() ? "" : "\n") + problem.ToString();
+        throw FormatException(message);
+    }
+
+    std::vector<Template::Problem> Problems;
+
+private:
+    const std::string& _file;
+};
+
+bool LooksLikeCurve(const TemplateValue& value) {
+    const std::string& key = value.Item(0).Text;
+    const size_t colon = key.find(':');
+    return colon != key.npos && colon + 1 < key.size() && std::strchr("+-.0123456789", key[colon + 1]);
+}
+
+void ReadTrack(AnimationClip& clip, std::string object, std::string component, const TemplateValue::Setting& setting,
+               MotionReader& reader) {
+    AnimationClip::Track track{std::move(object), std::move(component), setting.Key, {}, {}};
+    if (setting.Value.Kind == TemplateValue::Form::Settings) {
+        for (const TemplateValue::Setting& part : setting.Value.Settings) {
+            const size_t index = std::string_view("xyzwrgba").find(part.Key) % 4;
+            if (part.Key.size() != 1 || std::string_view("xyzwrgba").find(part.Key) == std::string_view::npos) {
+                reader.Report(part.Value, "\"" + part.Key + "\" is no part of a vector or colour");
+                continue;
+            }
+            if (track.Parts.size() <= index) track.Parts.resize(index + 1);
+            track.Parts[index] = reader.Read<Curve>(part.Value);
+        }
+    } else if (LooksLikeCurve(setting.Value)) {
+        track.Parts.push_back(reader.Read<Curve>(setting.Value));
+    } else {
+        for (size_t i = 0; i < setting.Value.Count(); i++) track.Assets.push_back(reader.ReadKey(setting.Value.Item(i)));
+    }
+    for (const Curve& part : track.Parts) clip.Duration = std::max(clip.Duration, part.Duration());
+    if (!track.Assets.empty()) clip.Duration = std::max(clip.Duration, track.Assets.back().first);
+    clip.Tracks.push_back(std::move(track));
+}
+
+}  // namespace
+
+std::shared_ptr<AnimationClip> AnimationClip::FromText(std::string_view text, const std::string& file) {
+    MotionReader reader(file);
+    const std::vector<TemplateNode> nodes = ParseTemplate(text, file, reader.Problems);
+    if (nodes.size() != 1) reader.Report(nodes.size() > 1 ? nodes[1].Line : 1, "a clip has one object at its top");
+    reader.ThrowProblems();
+
+    auto clip = std::make_shared<AnimationClip>();
+    float duration = 0;
+    const auto read = [&](const auto& self, const TemplateNode& node, const std::string& path) -> void {
+        for (const TemplateValue::Setting& setting : node.Settings) {
+            if (path.empty() && setting.Key == "duration") {
+                duration = reader.Read<float>(setting.Value);
+            } else if (path.empty() && setting.Key == "loop") {
+                clip->Loop = reader.Read<bool>(setting.Value);
+            } else if (path.empty() && setting.Key == "events") {
+                for (size_t i = 0; i < setting.Value.Count(); i++) {
+                    clip->Events.push_back(reader.ReadKey(setting.Value.Item(i)));
+                }
+            } else {
+                ReadTrack(*clip, path, "", setting, reader);
+            }
+        }
+        for (const TemplateNode::Part& part : node.Components) {
+            for (const TemplateValue::Setting& setting : part.Settings) ReadTrack(*clip, path, part.Type, setting, reader);
+        }
+        for (const TemplateNode& child : node.Children) self(self, child, path.empty() ? child.Name : path + "/" + child.Name);
+    };
+    read(read, nodes[0], "");
+    reader.ThrowProblems();
+    if (duration > 0) clip->Duration = duration;
+    clip->SetName(nodes[0].Name);
+    return clip;
+}
+
+std::shared_ptr<StateChart> StateChart::FromText(std::string_view text, const std::string& file) {
+    MotionReader reader(file);
+    const std::vector<TemplateNode> nodes = ParseTemplate(text, file, reader.Problems);
+    auto chart = std::make_shared<StateChart>();
+    for (const TemplateNode& node : nodes) {
+        StateChart::State state;
+        state.Name = node.Name;
+        for (const auto& [key, value] : node.Settings) {
+            if (key == "clip") state.Clip = reader.Read<std::shared_ptr<AnimationClip>>(value);
+            else if (key == "speed") state.Speed = reader.Read<float>(value);
+            else reader.Report(value, "a state has no setting \"" + key + "\"");
+        }
+        for (const TemplateNode& child : node.Children) {
+            Way way;
+            const auto to = std::find_if(nodes.begin(), nodes.end(), [&](const auto& n) { return n.Name == child.Name; });
+            if (to == nodes.end()) reader.Report(child.Line, "there is no state \"" + child.Name + "\"");
+            way.To = static_cast<size_t>(to - nodes.begin());
+            for (const auto& [key, value] : child.Settings) {
+                if (key == "if") way.If = value.Text;
+                else if (key == "unless") way.Unless = value.Text;
+                else if (key == "trigger") way.Trigger = value.Text;
+                else if (key == "atEnd") way.AtEnd = reader.Read<bool>(value);
+                else reader.Report(value, "a way has no setting \"" + key + "\"");
+            }
+            state.Ways.push_back(std::move(way));
+        }
+        chart->States.push_back(std::move(state));
+    }
+    if (chart->States.empty()) reader.Report(1, "there is no state");
+    reader.ThrowProblems();
+    return chart;
+}
+
+// ---- playing ----
+
+// Where a track writes to. Found anew when a clip begins, since parts of the tree may have come and gone.
+struct AnimationPlayer::Target {
+    const AnimationClip::Track* Track;
+    Handle<Object> Place;       // for the object's own place and flag
+    Handle<Component> Part;     // else
+    const FieldInfo* Field = nullptr;
+    size_t AssetShown = SIZE_MAX;
+};
+
+void AnimationPlayer::OnEnabled() {
+    _motion = World::Current().Motion.Subscribe([this] {
+        if (!_playing) return;
+        Advance((UnscaledTime ? Clock::Current().UnscaledDeltaTime() : Clock::Current().DeltaTime()) * Speed);
+    });
+    if (PlayOnEnable && !Clips.empty()) Play(Clips[0]);
+}
+
+void AnimationPlayer::OnDisabled() {
+    _motion.Cancel();
+    _playing = false;
+}
+
+void AnimationPlayer::Play(std::string_view name, float normalizedTime) {
+    for (const std::shared_ptr<AnimationClip>& clip : Clips) {
+        if (clip && (name.empty() || clip->Name() == name)) return Play(clip, normalizedTime);
+    }
+    throw ArgumentException("There is no clip \"" + std::string(name) + "\" on " + Name());
+}
+
+void AnimationPlayer::Play(std::shared_ptr<AnimationClip> clip, float normalizedTime) {
+    _clip = std::move(clip);
+    _playing = _clip != nullptr;
+    FindTargets();
+    SetNormalizedTime(normalizedTime);
+}
+
+void AnimationPlayer::FindTargets() {
+    _targets.clear();
+    if (!_clip) return;
+    for (const AnimationClip::Track& track : _clip->Tracks) {
+        Object* object = track.Object.empty() ? &Owner() : Owner().Find(track.Object);
+        if (!object) continue;  // a view may lack what its siblings have
+        Target target{.Track = &track, .Place = object};
+        if (!track.Component.empty()) {
+            const ComponentType* type = ComponentType::Find(track.Component);
+            for (Component* part = object->FirstComponent(); part && type; part = Object::NextComponent(*part)) {
+                if (part->ActualType().IsA(*type)) {
+                    target.Part = part;
+                    target.Field = part->ActualType().FindField(track.Field);
+                    break;
+                }
+            }
+            if (!target.Field) continue;
+        }
+        _targets.push_back(target);
+    }
+}
+
+float AnimationPlayer::NormalizedTime() const {
+    return _clip && _clip->Duration > 0 ? _time / _clip->Duration : 0;
+}
+
+void AnimationPlayer::SetNormalizedTime(float time) {
+    _time = _clip ? time * _clip->Duration : 0;
+    WriteFields();
+}
+
+void AnimationPlayer::Advance(float seconds) {
+    if (!_clip) return;
+    const float before = _time;
+    _time += seconds;
+    const std::shared_ptr<AnimationClip> clip = _clip;  // a handler may play another
+    if (!clip->Loop && _time >= clip->Duration) {
+        _time = clip->Duration;
+        _playing = false;
+    }
+    WriteFields();
+    for (const auto& [time, name] : clip->Events) {
+        const float round = clip->Loop && clip->Duration > 0 ? std::floor(before / clip->Duration) * clip->Duration : 0;
+        for (float due = time + round; due <= _time && clip == _clip; due += clip->Duration) {
+            if (due > before || (due == 0 && before == 0 && seconds > 0)) EventReached.Fire(name);
+            if (!clip->Loop || clip->Duration <= 0) break;
+        }
+    }
+}
+
+void AnimationPlayer::WriteFields() {
+    if (!_clip) return;
+    const float time = _clip->Loop && _clip->Duration > 0 ? std::fmod(_time, _clip->Duration) : _time;
+    for (Target& target : _targets) {
+        const AnimationClip::Track& track = *target.Track;
+        if (!track.Assets.empty()) {
+            size_t shown = 0;
+            while (shown + 1 < track.Assets.size() && track.Assets[shown + 1].first <= time) shown++;
+            if (shown == std::exchange(target.AssetShown, shown) || !target.Part) continue;
+            MotionReader reader(track.Field);
+            TemplateValue path;
+            path.Text = track.Assets[shown].second;
+            target.Field->Type->Read(reinterpret_cast<char*>(target.Part.Get()) + target.Field->Offset, path, reader);
+            target.Part->OnFieldsAnimated();
+            continue;
+        }
+        float floats[4] = {};
+        const auto drive = [&] {
+            for (size_t i = 0; i < track.Parts.size() && i < 4; i++) {
+                if (!track.Parts[i].Keys().empty()) floats[i] = track.Parts[i].Evaluate(time);
+            }
+        };
+        if (target.Field) {
+            if (!target.Part || target.Field->Type->AnimatedFloats == 0) continue;
+            void* field = reinterpret_cast<char*>(target.Part.Get()) + target.Field->Offset;
+            target.Field->Type->GetFloats(field, floats);
+            drive();
+            target.Field->Type->SetFloats(field, floats);
+            target.Part->OnFieldsAnimated();
+            continue;
+        }
+        if (!target.Place) continue;
+        engine::Transform& place = target.Place->Transform();
+        const auto load = [&](Vector3 v) { floats[0] = v.x, floats[1] = v.y, floats[2] = v.z; };
+        if (track.Field == "position") {
+            load({place.AnchoredPosition(), place.LocalPosition().z});
+            drive();
+            place.SetLocalPosition({place.LocalPosition().XY(), floats[2]});
+            place.SetAnchoredPosition({floats[0], floats[1]});
+        } else if (track.Field == "size") {
+            load(place.SizeDelta());
+            drive();
+            place.SetSizeDelta({floats[0], floats[1]});
+        } else if (track.Field == "scale") {
+            load(place.LocalScale());
+            drive();
+            // One curve scales all directions.
+            place.SetLocalScale(track.Parts.size() == 1 ? Vector3(floats[0], floats[0], floats[0])
+                                                        : Vector3(floats[0], floats[1], floats[2]));
+        } else if (track.Field == "rotation") {
+            if (track.Parts.size() == 1) {
+                place.SetLocalRotation(track.Parts[0].Evaluate(time));
+            } else {
+                load(place.LocalRotation());
+                drive();
+                place.SetLocalRotation({floats[0], floats[1], floats[2]});
+            }
+        } else if (track.Field == "active") {
+            drive();
+            target.Place->SetActive(floats[0] >= 0.5f);
+        }
+    }
+}
+
+// ---- states ----
+
+AnimationPlayer& AnimationController::Player() const {
+    if (AnimationPlayer* player = Get<AnimationPlayer>()) return *player;
+    AnimationPlayer& player = Owner().Add<AnimationPlayer>();
+    player.PlayOnEnable = false;
+    return player;
+}
+
+const StateChart::State& AnimationController::Present() const {
+    if (!Chart || _state >= Chart->States.size()) throw InvalidOperationException("No chart of states on " + Name());
+    return Chart->States[_state];
+}
+
+void AnimationController::OnEnabled() {
+    if (Chart) Enter(_state, 0);
+}
+
+void AnimationController::OnDisabled() {
+    if (AnimationPlayer* player = Get<AnimationPlayer>()) player->Stop();
+}
+
+bool AnimationController::Flag(std::string_view name) const {
+    const auto found = _flags.find(name);
+    return found != _flags.end() && found->second;
+}
+
+const std::string& AnimationController::State() const {
+    return Present().Name;
+}
+
+void AnimationController::Enter(size_t state, float normalizedTime) {
+    _state = state;
+    AnimationPlayer& player = Player();
+    player.Speed = Speed * Present().Speed;
+    player.Play(Present().Clip, normalizedTime);
+}
+
+void AnimationController::Play(std::string_view state, float normalizedTime) {
+    for (size_t i = 0; Chart && i < Chart->States.size(); i++) {
+        if (Chart->States[i].Name == state) return Enter(i, normalizedTime);
+    }
+    throw ArgumentException("There is no state \"" + std::string(state) + "\" on " + Name());
+}
+
+float AnimationController::NormalizedTime() const {
+    return Player().NormalizedTime();
+}
+
+void AnimationController::SetNormalizedTime(float time) {
+    Player().SetNormalizedTime(time);
+}
+
+float AnimationController::StateLength() const {
+    return Present().Clip ? Present().Clip->Duration : 0;
+}
+
+void AnimationController::Advance(float seconds) {
+    Player().Advance(seconds * Speed * Present().Speed);
+    OnFrame();
+}
+
+void AnimationController::OnFrame() {
+    if (!Chart) return;
+    AnimationPlayer& player = Player();
+    player.Speed = Speed * Present().Speed;
+    for (const StateChart::Way& way : Present().Ways) {
+        if (!way.If.empty() && !Flag(way.If)) continue;
+        if (!way.Unless.empty() && Flag(way.Unless)) continue;
+        if (!way.Trigger.empty() && !Flag(way.Trigger)) continue;
+        if (way.AtEnd && player.NormalizedTime() < 1 && Present().Clip) continue;
+        if (!way.Trigger.empty()) ResetTrigger(way.Trigger);
+        return Enter(way.To, 0);
+    }
+}
+
+void RegisterMotionTypes() {
+    ComponentType::Register<AnimationPlayer>();
+    ComponentType::Register<AnimationController>();
+    Assets::Register<AnimationClip>({"Clip", {".motion"}, [](const std::string& path, std::string text) {
+                                         return std::shared_ptr<Asset>(AnimationClip::FromText(text, path + ".motion"));
+                                     }});
+    Assets::Register<StateChart>({"States", {".states"}, [](const std::string& path, std::string text) {
+                                      return std::shared_ptr<Asset>(StateChart::FromText(text, path + ".states"));
+                                  }});
+}
+
+}  // namespace morvik::engine

@@ -1,0 +1,98 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+
+#include "core/support/routine.h"
+#include "engine/scene/fields.h"
+#include "engine/scene/handle.h"
+
+namespace morvik::engine {
+
+class Transform;
+
+// Names a routine that a component runs; stays valid, and says nothing more once the routine has ended.
+class RoutineHandle {
+public:
+    RoutineHandle() = default;
+    bool Running() const;
+
+private:
+    friend class RoutineRunner;
+    std::weak_ptr<void> _running;
+};
+
+// A part of an object, with its behaviour in the hooks below. All hooks run inside the exception boundary: an error
+// that escapes becomes a line of the engine's log and never reaches whoever activated the object.
+//
+// Activating an object, adding a component to an active one and copying a template run OnCreated and OnEnabled of the
+// whole subtree before the call returns; deactivating runs OnDisabled and ends the routines. Methods may be called on a
+// component whose object was never activated: it is filled before it is first shown.
+class Component : public Entity {
+public:
+    static const ComponentType& Type();
+    virtual const ComponentType& ActualType() const { return Type(); }
+
+    Object& Owner() const { return *_owner; }  // the object; valid until the end of the frame of its destruction
+    engine::Transform& Transform() const;
+    const std::string& Name() const;           // the object's
+
+    bool Enabled() const { return _enabled; }
+    void SetEnabled(bool enabled);
+    // Enabled, on an object that is active in the tree.
+    bool IsActive() const { return _active; }
+
+    // Runs the first step inside the call, then one a frame. The routine waits for what it yields: frames, seconds, the
+    // end of the frame, another routine, a load. It is dropped when the component is disabled or destroyed.
+    RoutineHandle StartRoutine(Routine routine);
+    void StopRoutine(const RoutineHandle& routine);
+    void StopAllRoutines();  // may be called from inside one of them
+
+    // Another component of the same object, or none.
+    template <class T>
+    T* Get() const;
+
+protected:
+    // In this order. Created once, at the first activation in the tree.
+    virtual void OnCreated() {}
+    virtual void OnEnabled() {}
+    virtual void OnStart() {}  // before the first OnFrame
+    virtual void OnDisabled() {}
+    virtual void OnDestroyed() {}  // only when it was created
+
+public:  // the engine looks at which of these a class overrides
+    virtual void OnFrame() {}
+    virtual void OnLateFrame() {}  // after every OnFrame, all game tasks and all routines of the frame
+    virtual void OnRectResized() {}
+    virtual void OnChildrenChanged() {}  // one came, went, was shown, hidden or moved among its siblings
+    virtual void OnScreenSizeChanged() {}
+    virtual void OnAppPaused(bool) {}
+    virtual void OnAppFocused(bool) {}
+    virtual void OnAppQuit() {}
+
+protected:
+    virtual void OnBeforeParentChanged() {}
+    virtual void OnParentChanged() {}
+    virtual void OnCanvasChanged() {}   // another canvas above it, or none any more
+    virtual void OnFieldsAnimated() {}  // keyframes have written fields
+
+private:
+    friend class Object;
+    friend class Template;
+    friend class World;
+    friend class RoutineRunner;
+    friend class AnimationPlayer;
+
+    void UpdateActive();
+
+    Object* _owner = nullptr;
+    Component* _next = nullptr;  // of the same object
+    bool _enabled = true;
+    bool _created = false;
+    bool _started = false;
+    bool _active = false;
+    bool _hasRoutines = false;
+    bool _inFrameLists = false;
+};
+
+}  // namespace morvik::engine

@@ -1,0 +1,198 @@
+#include <cctype>
+
+#include "engine/scene/template_reader.h"
+
+namespace morvik::engine {
+
+namespace {
+
+constexpr int DepthLimit = 64;
+
+// Reads one logical line: words, key=value settings.
+class LineParser {
+public:
+    LineParser(std::string_view text, int line, const std::string& file, std::vector<Template::Problem>& problems)
+        : _text(text), _line(line), _file(file), _problems(problems) {}
+
+    bool AtEnd() {
+        while (_at < _text.size() && (_text[_at] == ' ' || _text[_at] == '\t')) _at++;
+        if (_at < _text.size() && _text[_at] == '#' && (_at == 0 || _text[_at - 1] == ' ')) _at = _text.size();
+        return _at >= _text.size();
+    }
+    bool Take(char c) {
+        if (AtEnd() || _text[_at] != c) return false;
+        _at++;
+        return true;
+    }
+    bool NextIsSetting() {
+        if (AtEnd()) return false;
+        size_t i = _at;
+        while (i < _text.size() && (std::isalnum(static_cast<unsigned char>(_text[i])) || _text[i] == '_')) i++;
+        return i > _at && i < _text.size() && _text[i] == '=';
+    }
+    // A name: quoted, or up to the next blank.
+    std::string Word() {
+        if (AtEnd()) return Fail("a name is missing"), "";
+        if (_text[_at] == '"') return Quoted();
+        const size_t start = _at;
+        while (_at < _text.size() && !std::strchr(" \t=,[]{}", _text[_at])) _at++;
+        if (_at == start) Fail("\"" + std::string(1, _text[_at++]) + "\" is not expected here");
+        return std::string(_text.substr(start, _at - start));
+    }
+    std::vector<TemplateValue::Setting> Settings(char end = 0) {
+        std::vector<TemplateValue::Setting> settings;
+        while (!AtEnd()) {
+            if (end && _text[_at] == end) break;
+            if (!NextIsSetting()) {
+                Fail("key=value expected at \"" + std::string(_text.substr(_at, 20)) + "\"");
+                _at = _text.size();
+                break;
+            }
+            const size_t equals = _text.find('=', _at);
+            std::string key(_text.substr(_at, equals - _at));
+            _at = equals + 1;
+            settings.push_back({std::move(key), Value(0, true)});
+        }
+        return settings;
+    }
+
+private:
+    TemplateValue Value(int depth, bool listWithoutBrackets) {
+        TemplateValue value;
+        value.Line = _line;
+        if (depth > DepthLimit) {
+            Fail("too many brackets");
+            _at = _text.size();
+            return value;
+        }
+        if (_at < _text.size() && _text[_at] == '[') {
+            _at++;
+            value.Kind = TemplateValue::Form::List;
+            while (!AtEnd() && _text[_at] != ']') {
+                value.Items.push_back(Value(depth + 1, false));
+                if (!Take(',') && !AtEnd() && _text[_at] != ']') break;
+            }
+            if (!Take(']')) Fail("a \"]\" is missing"), _at = _text.size();
+            return value;
+        }
+        if (_at < _text.size() && _text[_at] == '{') {
+            _at++;
+            value.Kind = TemplateValue::Form::Settings;
+            value.Settings = Settings('}');
+            if (!Take('}')) Fail("a \"}\" is missing");
+            return value;
+        }
+        if (_at < _text.size() && _text[_at] == '"') {
+            value.Text = Quoted();
+        } else {
+            const size_t start = _at;
+            while (_at < _text.size() && !std::strchr(" \t,[]{}", _text[_at])) _at++;
+            value.Text = _text.substr(start, _at - start);
+        }
+        if (!listWithoutBrackets || _at >= _text.size() || _text[_at] != ',') return value;
+        TemplateValue list;
+        list.Line = _line;
+        list.Kind = TemplateValue::Form::List;
+        list.Items.push_back(std::move(value));
+        while (_at < _text.size() && _text[_at] == ',') {
+            _at++;
+            list.Items.push_back(Value(depth + 1, false));
+        }
+        return list;
+    }
+    std::string Quoted() {
+        std::string text;
+        for (_at++; _at < _text.size() && _text[_at] != '"'; _at++) {
+            char c = _text[_at];
+            if (c == '\\' && _at + 1 < _text.size()) {
+                c = _text[++_at];
+                if (c == 'n') c = '\n';
+            }
+            text += c;
+        }
+        if (_at >= _text.size()) {
+            Fail("a closing quote is missing");
+        } else {
+            _at++;
+        }
+        return text;
+    }
+    void Fail(const std::string& message) { _problems.push_back({_file, _line, message}); }
+
+    std::string_view _text;
+    size_t _at = 0;
+    int _line;
+    const std::string& _file;
+    std::vector<Template::Problem>& _problems;
+};
+
+}  // namespace
+
+std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file,
+                                        std::vector<Template::Problem>& problems) {
+    std::vector<TemplateNode> roots;
+    // The open objects with their indentation; settings go to the last object or component.
+    struct Open {
+        size_t Indent;
+        TemplateNode* Node;
+    };
+    std::vector<Open> open;
+    std::vector<TemplateValue::Setting>* settings = nullptr;
+    size_t settingsIndent = 0;
+
+    int number = 0;
+    while (!text.empty()) {
+        number++;
+        const size_t end = std::min(text.find('\n'), text.size());
+        std::string_view line = text.substr(0, end);
+        text.remove_prefix(std::min(end + 1, text.size()));
+        if (!line.empty() && line.back() == '\r') line.remove_suffix(1);
+
+        const size_t indent = std::min(line.find_first_not_of(' '), line.size());
+        if (indent < line.size() && line[indent] == '\t') {
+            problems.push_back({file, number, "indent with blanks, not with tabs"});
+            continue;
+        }
+        LineParser parser(line.substr(indent), number, file, problems);
+        if (parser.AtEnd()) continue;
+
+        if (parser.NextIsSetting()) {
+            if (!settings || indent <= settingsIndent) {
+                problems.push_back({file, number, "settings go on a deeper indented line below their object or component"});
+                continue;
+            }
+            for (auto& setting : parser.Settings()) settings->push_back(std::move(setting));
+            continue;
+        }
+        while (!open.empty() && open.back().Indent >= indent) open.pop_back();
+        if (open.size() > DepthLimit) {
+            problems.push_back({file, number, "objects lie too deep"});
+            return roots;
+        }
+
+        if (parser.Take(':')) {
+            if (open.empty()) {
+                problems.push_back({file, number, "a component belongs below an object"});
+                continue;
+            }
+            TemplateNode::Part part{parser.Word(), parser.Settings(), number};
+            auto& components = open.back().Node->Components;
+            components.push_back(std::move(part));
+            settings = &components.back().Settings;
+        } else {
+            TemplateNode node;
+            node.Line = number;
+            node.Name = parser.Word();
+            if (parser.Take('<')) node.Base = parser.Word();
+            node.Settings = parser.Settings();
+            auto& siblings = open.empty() ? roots : open.back().Node->Children;
+            siblings.push_back(std::move(node));
+            open.push_back({indent, &siblings.back()});
+            settings = &siblings.back().Settings;
+        }
+        settingsIndent = indent;
+    }
+    return roots;
+}
+
+}  // namespace morvik::engine

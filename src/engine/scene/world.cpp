@@ -1,0 +1,223 @@
+#include "engine/scene/world.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "core/support/clock.h"
+#include "engine/scene/world_state.h"
+
+namespace morvik::engine {
+
+namespace {
+
+World* CurrentWorld = nullptr;
+int32_t WorldNumber = 0;
+
+}  // namespace
+
+bool RunGuarded(const std::function<void()>& action) {
+    return Guard(action);
+}
+
+World::World() : _state(std::make_unique<State>()) {
+    if (CurrentWorld) throw InvalidOperationException("There is a world already");
+    CurrentWorld = this;
+    WorldNumber++;
+    _state->SceneRoot("");
+}
+
+World::~World() {
+    while (!_state->Scenes.empty()) {
+        Object* root = _state->Scenes.back().Root;
+        root->DestroyChildren();
+        root->ForgetAll();
+        delete root;
+        _state->Scenes.pop_back();
+    }
+    _state->Free();
+    CurrentWorld = nullptr;
+}
+
+World& World::Current() {
+    if (!CurrentWorld) throw InvalidOperationException("There is no world");
+    return *CurrentWorld;
+}
+
+int32_t World::Number() {
+    return WorldNumber;
+}
+
+void World::Listen(TreeListener* listener) {
+    State::Listener = listener;
+}
+
+void World::AtEndOfFrame(std::function<void()> action) {
+    _state->EndOfFrame.push_back(std::move(action));
+}
+
+void World::Post(std::function<void()> action) {
+    const std::lock_guard lock(State::PostedLock);
+    State::Posted.push_back(std::move(action));
+}
+
+void World::RunFrame() {
+    State& state = *_state;
+    Clock::Current().BeginFrame();
+    Guard([this] { Begin.Fire(); });
+
+    std::vector<std::function<void()>> posted;
+    {
+        const std::lock_guard lock(State::PostedLock);
+        posted.swap(State::Posted);
+    }
+    for (const auto& action : posted) Guard(action);
+    Guard([this] { Input.Fire(); });
+
+    while (!state.ToStart.empty()) {
+        for (const Handle<Component>& component : std::exchange(state.ToStart, {})) {
+            if (!component || !component->_active || component->_started) continue;
+            component->_started = true;
+            Guard([&] { component->OnStart(); });
+        }
+    }
+
+    bool someInactive = false;
+    // Those that are enabled meanwhile have their first step in the next frame.
+    const auto step = [&](const std::vector<Handle<Component>>& components, void (Component::*hook)()) {
+        for (size_t i = 0, count = components.size(); i < count; i++) {
+            Component* component = components[i].Get();
+            if (component && component->_active) {
+                if (component->_started) Guard([&] { (component->*hook)(); });
+            } else {
+                someInactive = true;
+            }
+        }
+    };
+    step(state.Frame, &Component::OnFrame);
+    Guard([this] { GameTasks.Fire(); });
+    state.Routines.Step();
+    Guard([this] { Motion.Fire(); });
+    step(state.LateFrame, &Component::OnLateFrame);
+    if (someInactive) {
+        for (auto* components : {&state.Frame, &state.LateFrame}) {
+            std::erase_if(*components, [](const Handle<Component>& component) {
+                if (component && component->_active) return false;
+                if (component) component->_inFrameLists = false;
+                return true;
+            });
+        }
+    }
+
+    Guard([this] { Layout.Fire(); });
+    Guard([this] { Draw.Fire(); });
+
+    for (const auto& action : std::exchange(state.EndOfFrame, {})) Guard(action);
+    state.Routines.StepEndOfFrame();
+    state.Free();
+}
+
+void World::State::Enabled(Component& component) {
+    if (!component._started) ToStart.emplace_back(component);
+    if (component._inFrameLists) return;
+    const ComponentType& type = component.ActualType();
+    const bool frame = type.Overrides(Hook::Frame), late = type.Overrides(Hook::LateFrame);
+    if (frame) Frame.emplace_back(component);
+    if (late) LateFrame.emplace_back(component);
+    component._inFrameLists = frame || late;
+}
+
+void World::State::Free() {
+    // Destructors may destroy more.
+    while (!DestroyedObjects.empty() || !DestroyedComponents.empty()) {
+        for (Component* component : std::exchange(DestroyedComponents, {})) delete component;
+        for (Object* object : std::exchange(DestroyedObjects, {})) delete object;
+    }
+}
+
+Object& World::State::SceneRoot(const std::string& name) {
+    for (const Scene& scene : Scenes) {
+        if (scene.Name == name) return *scene.Root;
+    }
+    auto* root = new Object;
+    root->_isScene = true;
+    root->_activeInTree = true;
+    root->_transform.SetSizeDelta({});
+    Scenes.push_back({name, root});
+    return *root;
+}
+
+// ---- finding ----
+
+std::vector<Object*> World::Roots() const {
+    std::vector<Object*> roots;
+    for (const State::Scene& scene : _state->Scenes) {
+        const auto children = scene.Root->Children();
+        roots.insert(roots.end(), children.begin(), children.end());
+    }
+    return roots;
+}
+
+namespace {
+
+template <class Matches>
+Object* FindBelow(const Object& parent, const Matches& matches) {
+    for (Object* child : parent.Children()) {
+        if (matches(*child)) return child;
+        if (Object* found = FindBelow(*child, matches)) return found;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+Object* World::FindByTag(std::string_view tag) const {
+    for (const State::Scene& scene : _state->Scenes) {
+        const auto matches = [tag](const Object& object) { return object.ActiveInTree() && object.Tag() == tag; };
+        if (Object* found = FindBelow(*scene.Root, matches)) return found;
+    }
+    return nullptr;
+}
+
+Object* World::FindByName(std::string_view name) const {
+    for (const State::Scene& scene : _state->Scenes) {
+        const auto matches = [name](const Object& object) { return object.Name() == name; };
+        if (Object* found = FindBelow(*scene.Root, matches)) return found;
+    }
+    return nullptr;
+}
+
+// ---- the app ----
+
+namespace {
+
+template <class Call>
+void TellAll(const World& world, Hook hook, const Call& call) {
+    for (const Object* root : world.Roots()) {
+        for (const Handle<Component>& component : ComponentsBelow(*root)) {
+            if (component && component->IsActive() && component->ActualType().Overrides(hook)) {
+                Guard([&] { call(*component); });
+            }
+        }
+    }
+}
+
+}  // namespace
+
+void World::PauseApp(bool paused) {
+    if (!paused) Clock::Current().Skip();
+    TellAll(*this, Hook::AppPaused, [paused](Component& component) { component.OnAppPaused(paused); });
+}
+
+void World::FocusApp(bool focused) {
+    TellAll(*this, Hook::AppFocused, [focused](Component& component) { component.OnAppFocused(focused); });
+}
+
+void World::QuitApp() {
+    TellAll(*this, Hook::AppQuit, [](Component& component) { component.OnAppQuit(); });
+}
+
+void World::ResizeScreen() {
+    TellAll(*this, Hook::ScreenSizeChanged, [](Component& component) { component.OnScreenSizeChanged(); });
+}
+
+}  // namespace morvik::engine

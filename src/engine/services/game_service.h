@@ -1,0 +1,52 @@
+#pragma once
+
+#include <optional>
+
+#include "core/json/enum_names.h"
+#include "engine/services/stand_in.h"
+
+namespace morvik::engine {
+
+MORVIK_ENUM(SignInResult, Success, Cancelled, InternalError)
+
+struct GameServicePlayer {
+    std::string Id;
+    std::string Name;
+};
+
+// The platform's own sign-in for games.
+class GameService {
+public:
+    virtual ~GameService() = default;
+
+    virtual void SignIn(std::function<void(SignInResult)> answer) = 0;
+    virtual std::optional<GameServicePlayer> Player() const = 0;  // none while nobody is signed in
+    // A code that the game's server can redeem once; empty when there is none.
+    virtual void RequestServerCode(bool forceRefresh, std::function<void(std::string code)> answer) = 0;
+};
+
+class GameServiceStandIn final : public GameService, public StandIn {
+public:
+    SignInResult Result = SignInResult::Success;
+    GameServicePlayer Account{"player-1", "Player One"};
+    std::string ServerCode = "code-1";
+    bool SignedIn = false;
+
+    GameServiceStandIn() : StandIn("GameService") {}
+    void SignIn(std::function<void(SignInResult)> answer) override {
+        Record("SignIn");
+        Answer([this, answer] {
+            SignedIn = Result == SignInResult::Success;
+            answer(Result);
+        });
+    }
+    std::optional<GameServicePlayer> Player() const override {
+        return SignedIn ? std::optional(Account) : std::nullopt;
+    }
+    void RequestServerCode(bool forceRefresh, std::function<void(std::string)> answer) override {
+        Record("RequestServerCode", forceRefresh);
+        Answer([this, answer] { answer(ServerCode); });
+    }
+};
+
+}  // namespace morvik::engine

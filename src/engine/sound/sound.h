@@ -1,0 +1,109 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/asset.h"
+#include "engine/scene/component.h"
+
+namespace morvik::engine {
+
+// A sound in memory: samples of all channels side by side, -1 to 1.
+class AudioClip : public Asset {
+public:
+    AudioClip(std::vector<float> samples, int32_t channels, int32_t rate);
+    static std::shared_ptr<AudioClip> Decode(std::string_view bytes);  // WAV or Ogg Vorbis; throws with what is wrong
+
+    float Length() const;  // seconds
+    int32_t Channels() const { return _channels; }
+    int32_t Rate() const { return _rate; }
+    int64_t FrameCount() const { return static_cast<int64_t>(_samples.size()) / _channels; }
+    const std::vector<float>& Samples() const { return _samples; }
+
+private:
+    std::vector<float> _samples;
+    int32_t _channels;
+    int32_t _rate;
+};
+
+// A group of the mixer's tree, with a level in decibels that works on all below it: -80 (silent) to 20.
+class MixerGroup {
+public:
+    static constexpr float Silent = -80;
+
+    static std::shared_ptr<MixerGroup> Find(std::string_view name);  // "Master" is the root; an unknown name is none
+    // The group of that name, made when there is none yet.
+    static std::shared_ptr<MixerGroup> Add(std::string_view name, std::string_view parent = "Master");
+
+    const std::string& Name() const { return _name; }
+    float Level() const { return _level; }
+    void SetLevel(float decibels);
+    float Gain() const;  // as a factor, with all groups above
+
+    MixerGroup(std::string name, std::shared_ptr<MixerGroup> parent)
+        : _name(std::move(name)), _parent(std::move(parent)) {}
+
+private:
+    std::string _name;
+    std::shared_ptr<MixerGroup> _parent;
+    float _level = 0;
+};
+
+struct Voice;
+
+// Plays one clip while its object is active. The play position advances with the frames, at the pitch's speed, whether
+// or not there is a device, so that every sound ends. Another clip ends the sound.
+class AudioSource : public Component {
+public:
+    std::shared_ptr<AudioClip> Clip;
+    std::shared_ptr<MixerGroup> Group;  // none: "Master"
+    bool Loop = false;
+
+    void Play();  // from the position that was set, or from the start when it plays already
+    void Stop();
+    void Pause() { _paused = true; }
+    void Resume() { _paused = false; }
+    bool Playing() const { return _playing && !_paused; }
+    float Volume() const { return _volume; }
+    void SetVolume(float volume) { _volume = volume; }
+    float Pitch() const { return _pitch; }
+    void SetPitch(float pitch) { _pitch = pitch; }
+    float Position() const;  // seconds; 0 once it has ended
+    void SetPosition(float seconds);
+
+    void OnLateFrame() override;
+    void OnAppPaused(bool paused) override;
+
+protected:
+    void OnDisabled() override { Stop(); }
+
+private:
+    void ReleaseVoice();
+
+    float _volume = 1;
+    float _pitch = 1;
+    double _position = 0;  // in frames of the clip
+    bool _playing = false;
+    bool _paused = false;
+    std::shared_ptr<AudioClip> _playingClip;
+    std::shared_ptr<Voice> _voice;  // while somebody listens
+
+    COMPONENT(AudioSource, Component)
+};
+
+// Where the sum of all sources goes. Without any output nothing is mixed.
+class SoundDevice {
+public:
+    enum class Output { Silent, Speakers, File };
+    static constexpr int32_t Rate = 44100;
+
+    // Speakers that cannot be had are a line in the log, and silence. A WAV file gets what each frame of the present
+    // world sounds like, however fast the frames run.
+    static void Open(Output output, const std::string& file = {});
+    static void Close();  // finishes the file
+};
+
+}  // namespace morvik::engine

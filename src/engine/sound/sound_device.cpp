@@ -1,0 +1,135 @@
+#include <SDL.h>
+
+#include <cstdio>
+
+#include "core/support/clock.h"
+#include "engine/device/engine_log.h"
+#include "engine/scene/world.h"
+#include "engine/sound/mixer.h"
+
+namespace morvik::engine {
+
+namespace {
+
+class OpenOutput {
+public:
+    virtual ~OpenOutput() = default;
+    engine::Mixer Mixer;
+};
+
+class Speakers final : public OpenOutput {
+public:
+    Speakers() {
+        SDL_AudioSpec wanted{};
+        wanted.freq = SoundDevice::Rate;
+        wanted.format = AUDIO_F32SYS;
+        wanted.channels = 2;
+        wanted.samples = 1024;  // 23 ms
+        wanted.userdata = &Mixer;
+        wanted.callback = [](void* mixer, uint8_t* bytes, int length) {
+            const auto samples = static_cast<size_t>(length) / sizeof(float);
+            static_cast<engine::Mixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), samples});
+        };
+        if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
+        if (_device == 0) {
+            EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
+        } else {
+            SDL_PauseAudioDevice(_device, 0);
+        }
+    }
+    ~Speakers() override {
+        if (_device != 0) SDL_CloseAudioDevice(_device);
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
+    bool IsOpen() const { return _device != 0; }
+
+private:
+    SDL_AudioDeviceID _device = 0;
+};
+
+// 16 bits, stereo.
+class WavFile final : public OpenOutput {
+public:
+    explicit WavFile(const std::string& path) : _path(path), _file(std::fopen(path.c_str(), "wb")) {
+        if (!_file) {
+            ReportFailure();
+            return;
+        }
+        WriteHeader();
+        _everyFrame = World::Current().Draw.Subscribe([this] { WriteFrame(); });
+    }
+    ~WavFile() override {
+        if (!_file) return;
+        std::rewind(_file);
+        WriteHeader();  // with the length
+        const bool failed = std::ferror(_file) != 0;
+        if (std::fclose(_file) != 0 || failed) ReportFailure();
+    }
+
+private:
+    void WriteFrame() {
+        _seconds += Clock::Current().UnscaledDeltaTime();
+        const auto frames = static_cast<size_t>(_seconds * SoundDevice::Rate + 0.5) - _frames;
+        _frames += frames;
+        std::vector<float> mixed(frames * 2);
+        Mixer.Mix(mixed);
+        std::vector<int16_t> samples(mixed.size());
+        std::transform(mixed.begin(), mixed.end(), samples.begin(),
+                       [](float sample) { return static_cast<int16_t>(std::lround(sample * 32767)); });
+        std::fwrite(samples.data(), sizeof(int16_t), samples.size(), _file);
+    }
+
+    void WriteHeader() {
+        constexpr uint32_t rate = SoundDevice::Rate;
+        const auto length = static_cast<uint32_t>(_frames * 4);
+        const struct {
+            char Riff[4] = {'R', 'I', 'F', 'F'};
+            uint32_t RiffLength;
+            char Wave[8] = {'W', 'A', 'V', 'E', 'f', 'm', 't', ' '};
+            uint32_t FormatLength = 16;
+            uint16_t Format = 1;
+            uint16_t Channels = 2;
+            uint32_t FramesPerSecond = rate;
+            uint32_t BytesPerSecond = rate * 4;
+            uint16_t BytesPerFrame = 4;
+            uint16_t Bits = 16;
+            char Data[4] = {'d', 'a', 't', 'a'};
+            uint32_t DataLength;
+        } header{.RiffLength = length + 36, .DataLength = length};
+        static_assert(sizeof header == 44);
+        std::fwrite(&header, sizeof header, 1, _file);
+    }
+
+    void ReportFailure() const {
+        EngineLog::Write(LogKind::Error, "Cannot write " + _path + ": " + std::strerror(errno));
+    }
+
+    std::string _path;
+    std::FILE* _file;
+    size_t _frames = 0;
+    double _seconds = 0;
+    Subscription _everyFrame;
+};
+
+std::unique_ptr<OpenOutput> CurrentOutput;
+
+}  // namespace
+
+Mixer* Mixer::Current() {
+    return CurrentOutput ? &CurrentOutput->Mixer : nullptr;
+}
+
+void SoundDevice::Open(Output output, const std::string& file) {
+    Close();
+    if (output == Output::File) CurrentOutput = std::make_unique<WavFile>(file);
+    if (output == Output::Speakers) {
+        auto speakers = std::make_unique<Speakers>();
+        if (speakers->IsOpen()) CurrentOutput = std::move(speakers);
+    }
+}
+
+void SoundDevice::Close() {
+    CurrentOutput = nullptr;
+}
+
+}  // namespace morvik::engine

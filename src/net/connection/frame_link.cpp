@@ -1,0 +1,133 @@
+#include "net/connection/frame_link.h"
+
+#include <poll.h>
+
+#include <cerrno>
+#include <optional>
+
+namespace morvik {
+
+FrameLink::FrameLink(FrameFormat format)
+    : _format(std::move(format)),
+      _reader(static_cast<size_t>(_format.ReceiveBufferSize)),
+      _writeBuffer(std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(_format.SendBufferSize) +
+                                                             FrameHeaderSize)) {}
+
+void FrameLink::Send(JsonNode message) {
+    {
+        const std::lock_guard guard(_lock);
+        if (_closed || _finished) return;
+        _writeQueue.push_back(std::move(message));
+    }
+    _wakeUp.Signal();
+}
+
+void FrameLink::Close() {
+    {
+        const std::lock_guard guard(_lock);
+        _closed = true;
+        _writeQueue.clear();
+    }
+    _wakeUp.Signal();
+}
+
+void FrameLink::Finish() {
+    {
+        const std::lock_guard guard(_lock);
+        _finished = true;
+    }
+    _wakeUp.Signal();
+}
+
+void FrameLink::Wait(int descriptor, short events) {
+    while (!Poll(descriptor, events)) {
+    }
+}
+
+// False when the time is over or another thread called.
+bool FrameLink::Poll(int descriptor, short events, int timeoutMillis) {
+    pollfd waited[] = {{descriptor, events, 0}, {_wakeUp.Value(), POLLIN, 0}};
+    if (poll(waited, 2, timeoutMillis) < 0 && errno != EINTR) throw SocketException("No waiting", errno);
+    if (waited[1].revents != 0) {
+        _wakeUp.Clear();
+        const std::lock_guard guard(_lock);
+        if (_closed) throw Closed();
+    }
+    return waited[0].revents != 0;
+}
+
+std::string FrameLink::ReadLine(SocketStream& stream) {
+    while (true) {
+        if (const auto line = _reader.NextLine()) return *line;
+        const size_t received = stream.Read(_reader.Room());
+        _reader.Received(received);
+        if (received == 0) Wait(stream.Socket(), stream.Events());
+    }
+}
+
+void FrameLink::Write(SocketStream& stream, std::string_view text) {
+    std::span unsent(reinterpret_cast<const uint8_t*>(text.data()), text.size());
+    while (!unsent.empty()) {
+        const size_t sent = stream.Write(unsent);
+        unsent = unsent.subspan(sent);
+        if (sent == 0) Wait(stream.Socket(), stream.Events());
+    }
+}
+
+void FrameLink::Exchange(SocketStream& stream, Handler handler) {
+    std::span<const uint8_t> unsent;
+    while (true) {
+        Deliver(handler);
+        // Reading comes first: a server that refuses the connection answers and closes while frames are on their way.
+        const size_t received = stream.Read(_reader.Room());
+        if (received != 0) {
+            _reader.Received(received);
+            if (handler.OnRead) handler.OnRead();
+        }
+        if (unsent.empty()) unsent = NextFrame(stream);
+        const size_t sent = unsent.empty() ? 0 : stream.Write(unsent);
+        unsent = unsent.subspan(sent);
+        if (received == 0 && sent == 0) Poll(stream.Socket(), stream.Events());
+    }
+}
+
+void FrameLink::Deliver(Handler& handler) {
+    if (handler.OnLine) {
+        const auto line = _reader.NextLine();
+        if (!line) return;
+        handler.OnLine(*line);
+        handler.OnLine = nullptr;
+    }
+    while (const auto frame = _reader.NextFrame()) handler.OnMessage(_format.Decoder->Decode(*frame));
+}
+
+// The oldest message as a frame; nothing when there is none.
+std::span<const uint8_t> FrameLink::NextFrame(SocketStream& stream) {
+    std::optional<JsonNode> message;
+    {
+        const std::lock_guard guard(_lock);
+        if (_closed) throw Closed();
+        if (!_writeQueue.empty()) {
+            message = std::move(_writeQueue.front());
+            _writeQueue.pop_front();
+        } else if (!_finished) {
+            return {};
+        }
+    }
+    if (!message) Leave(stream);
+    const std::span buffer(_writeBuffer.get(), static_cast<size_t>(_format.SendBufferSize) + FrameHeaderSize);
+    return buffer.first(WriteFrame(buffer, *_format.Encoder, *message));
+}
+
+// Closing at once could destroy what the other side has not read yet: it closes first, or a second passes.
+void FrameLink::Leave(SocketStream& stream) {
+    try {
+        stream.FinishWriting();
+        while (Poll(stream.Socket(), POLLIN, 1000)) stream.Read(_reader.Room());
+    } catch (const InputOutputException&) {
+        // The other side has closed.
+    }
+    throw Closed();
+}
+
+}  // namespace morvik

@@ -1,0 +1,35 @@
+#include "net/messages/messages.h"
+
+#include "net/messages/account_messages.h"
+#include "net/messages/alliance_messages.h"
+#include "net/messages/chat_messages.h"
+#include "net/messages/message.h"
+#include "net/messages/operation_response.h"
+#include "net/messages/player_messages.h"
+#include "net/messages/progress_messages.h"
+#include "net/messages/quest_messages.h"
+#include "net/messages/session_messages.h"
+#include "state/rules/operation_rules.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(ClientToServerMessage) = {TYPE_TAG(Frame)};
+MODEL_MEMBERS(ServerToClientMessage) = {TYPE_TAG(Frame)};
+
+void RegisterMessages() {
+    static const bool once = [] {
+        RegisterRules();
+        AddOperationResponses();
+        AddSessionMessages();
+        AddProgressMessages();
+        AddAccountMessages();
+        AddAllianceMessages();
+        AddPlayerMessages();
+        AddQuestMessages();
+        AddChatMessages();
+        return true;
+    }();
+    static_cast<void>(once);
+}
+
+}  // namespace morvik

@@ -1,0 +1,19 @@
+#include "net/messages/operation_response.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(OperationResponse) = {TYPE_TAG(Id)};
+MODEL_MEMBERS(AckResponse) = {};
+MODEL_MEMBERS(StartBattleResponse) = {MEMBER(Random)};
+MODEL_MEMBERS(HexMapActionResponse) = {MEMBER(Error, Optional)};
+
+const std::shared_ptr<AckResponse>& AckResponse::Ack() {
+    static const auto ack = std::make_shared<AckResponse>();
+    return ack;
+}
+
+void AddOperationResponses() {
+    ModelFamilyOf<OperationResponse>().Add<AckResponse>().Add<StartBattleResponse>().Add<HexMapActionResponse>();
+}
+
+}  // namespace morvik

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <memory>
+#include <optional>
+#include <string>
+
+#include "core/json/model.h"
+#include "core/random/deterministic_random.h"
+
+namespace morvik {
+
+// The server's answer to one operation of an update.
+class OperationResponse {
+public:
+    virtual ~OperationResponse() = default;
+    std::string Id() const { return ActualModel().TypeName(); }
+    std::string ToString() const { return Id(); }
+
+    POLYMORPHIC_MODEL(OperationResponse)
+};
+
+// All that most operations get.
+class AckResponse : public OperationResponse {
+public:
+    static const std::shared_ptr<AckResponse>& Ack();
+
+    POLYMORPHIC_MODEL(AckResponse, OperationResponse)
+};
+
+// The generator that the battle goes on with.
+class StartBattleResponse : public OperationResponse {
+public:
+    DeterministicRandom Random;
+
+    POLYMORPHIC_MODEL(StartBattleResponse, OperationResponse)
+};
+
+class HexMapActionResponse : public OperationResponse {
+public:
+    std::optional<std::string> Error;
+
+    POLYMORPHIC_MODEL(HexMapActionResponse, OperationResponse)
+};
+
+void AddOperationResponses();
+
+}  // namespace morvik

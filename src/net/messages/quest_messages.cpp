@@ -1,0 +1,17 @@
+#include "net/messages/quest_messages.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(GetActiveQuestsRequest) = {};
+MODEL_MEMBERS(GetActiveChallengeSeasonDailyMissionsRequest) = {};
+MODEL_MEMBERS(GetActiveChallengeSeasonDailyMissionsResponse) = {MEMBER(ActiveDailyMissionTracks),
+                                                                MEMBER(DailiesExpirationTime)};
+
+void AddQuestMessages() {
+    ModelFamilyOf<ClientToServerMessage>()
+        .Add<GetActiveQuestsRequest>()
+        .Add<GetActiveChallengeSeasonDailyMissionsRequest>();
+    ModelFamilyOf<ServerToClientMessage>().Add<GetActiveChallengeSeasonDailyMissionsResponse>();
+}
+
+}  // namespace morvik

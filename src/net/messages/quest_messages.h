@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "net/messages/message.h"
+
+// What the server has on offer now.
+
+namespace morvik {
+
+class GetActiveQuestsRequest : public ClientToServerMessage {
+    POLYMORPHIC_MODEL(GetActiveQuestsRequest, ClientToServerMessage)
+};
+
+class GetActiveChallengeSeasonDailyMissionsRequest : public ClientToServerMessage {
+    POLYMORPHIC_MODEL(GetActiveChallengeSeasonDailyMissionsRequest, ClientToServerMessage)
+};
+
+class GetActiveChallengeSeasonDailyMissionsResponse : public ServerToClientMessage {
+public:
+    std::vector<std::string> ActiveDailyMissionTracks;
+    int64_t DailiesExpirationTime = 0;
+
+    POLYMORPHIC_MODEL(GetActiveChallengeSeasonDailyMissionsResponse, ServerToClientMessage)
+};
+
+void AddQuestMessages();
+
+}  // namespace morvik

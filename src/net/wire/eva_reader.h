@@ -1,0 +1,179 @@
+#pragma once
+
+#include <cstring>
+#include <exception>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "core/json/json_builder.h"
+#include "core/support/errors.h"
+#include "core/support/text.h"
+#include "net/wire/eva1.h"
+
+namespace morvik {
+
+inline bool IsAscii(std::string_view text) {
+    constexpr uint64_t HighBits = 0x8080808080808080;
+    const auto eight = [&](size_t at) {
+        uint64_t bytes;
+        std::memcpy(&bytes, text.data() + at, sizeof bytes);
+        return bytes;
+    };
+    uint64_t bits = 0;
+    if (text.size() >= 8) {
+        for (size_t at = 0; at < text.size() - 8; at += 8) bits |= eight(at);
+        bits |= eight(text.size() - 8);
+    } else {
+        for (const char c : text) bits |= static_cast<uint64_t>(c);
+    }
+    return (bits & HighBits) == 0;
+}
+
+bool IsUtf8(std::string_view text);
+
+// Whether two fields have the same key, for objects of any size. The nodes are key, value, key, value.
+bool HasRepeatedKey(std::span<const JsonNode> fields);
+
+// What the decoders of Eva1 and Eva3 share. The format supplies, for the node that comes next:
+//     static constexpr uint8_t EndOfArray
+//     bool ReadKey(uint8_t& type)        false at the end of the object
+//     void ReadShortString()
+//     void ReadOtherType(uint8_t type)
+template <class Format>
+class EvaReader {
+public:
+    JsonNode ReadDocument() {
+        ReadObject();
+        if (_at != _end) Malformed("Unexpected data behind the end of the document");
+        return _tree.Take();
+    }
+
+protected:
+    explicit EvaReader(std::span<const uint8_t> document)
+        : _start(document.data()), _at(_start), _end(_start + document.size()), _tree(document.size() * 4) {}
+
+    uint8_t ReadByte() {
+        if (_at == _end) Ended();
+        return *_at++;
+    }
+    template <class T>
+    T ReadNumber() {
+        if (static_cast<size_t>(_end - _at) < sizeof(T)) Ended();
+        T value;
+        std::memcpy(&value, _at, sizeof value);
+        _at += sizeof value;
+        return value;
+    }
+    std::string_view ReadText(size_t length) {
+        if (static_cast<size_t>(_end - _at) < length) Ended();
+        const std::string_view text(reinterpret_cast<const char*>(_at), length);
+        if (!IsAscii(text) && !IsUtf8(text)) Malformed("Text that is not UTF-8");
+        _at += length;
+        return text;
+    }
+    [[noreturn]] void UnknownType(const char* what, uint8_t type) {
+        constexpr char Digits[] = "0123456789ABCDEF";
+        Malformed(std::string("Unknown ") + what + " 0x" + Digits[type >> 4] + Digits[type & 15]);
+    }
+
+    JsonBuilder& Tree() { return _tree; }
+
+private:
+    static constexpr int MaxDepth = 256;
+    static constexpr size_t ScannedKeys = 64;
+
+    void ReadObject() {
+        Enter();
+        const size_t first = _tree.Nodes().size();
+        uint64_t seen = 0;
+        uint8_t type;
+        while (Self().ReadKey(type)) {
+            CheckLastKey(first, seen);
+            const size_t key = _tree.Nodes().size() - 1;
+            try {
+                ReadValue(type);
+            } catch (const InputOutputException&) {
+                throw ProtocolException(
+                    "Unexpected exception reading value for key " + std::string(_tree.Nodes()[key].Str()),
+                    std::current_exception());
+            }
+        }
+        const auto fields = _tree.Nodes().subspan(first);
+        if (fields.size() > 2 * ScannedKeys && HasRepeatedKey(fields)) Malformed("Repeated key");
+        _tree.EndObject(fields.size() / 2);
+        _depth--;
+    }
+
+    void ReadArray() {
+        Enter();
+        size_t count = 0;
+        for (uint8_t type; (type = ReadByte()) != Format::EndOfArray; count++) {
+            try {
+                ReadValue(type);
+            } catch (const InputOutputException&) {
+                throw ProtocolException("Unexpected exception reading value at index " + std::to_string(count),
+                                        std::current_exception());
+            }
+        }
+        _tree.EndArray(count);
+        _depth--;
+    }
+
+    void ReadValue(uint8_t type) {
+        switch (type) {
+            case Eva1Constants::TypeNull: _tree.Add(JsonNode()); break;
+            case Eva1Constants::TypeFalse: _tree.Add(false); break;
+            case Eva1Constants::TypeTrue: _tree.Add(true); break;
+            case Eva1Constants::TypeByte: _tree.Add(int64_t{ReadNumber<int8_t>()}); break;
+            case Eva1Constants::TypeInt16: _tree.Add(int64_t{ReadNumber<int16_t>()}); break;
+            case Eva1Constants::TypeInt32: _tree.Add(int64_t{ReadNumber<int32_t>()}); break;
+            case Eva1Constants::TypeInt64: _tree.Add(ReadNumber<int64_t>()); break;
+            case Eva1Constants::TypeDouble: _tree.Add(static_cast<float>(ReadNumber<double>())); break;
+            case Eva1Constants::TypeShortString: Self().ReadShortString(); break;
+            case Eva1Constants::TypeLongString: _tree.AddText(ReadText(ReadNumber<uint16_t>())); break;
+            case Eva1Constants::TypeArray: ReadArray(); break;
+            case Eva1Constants::TypeObject: ReadObject(); break;
+            default: Self().ReadOtherType(type); break;
+        }
+    }
+
+    // Repeated keys would hide values. Bits of the keys seen so far spare most comparisons; an object with many keys is
+    // checked once at its end.
+    void CheckLastKey(size_t first, uint64_t& seen) {
+        const auto fields = _tree.Nodes().subspan(first);
+        if (fields.size() > 2 * ScannedKeys) return;
+        const std::string_view key = fields.back().Str();
+        const uint64_t bit = uint64_t{1} << (key.empty() ? 0 : (key.size() + 7 * key.front() + 37 * key.back()) & 63);
+        if ((seen & bit) != 0) {
+            for (size_t i = 0; i + 1 < fields.size(); i += 2) {
+                if (fields[i].Str() == key) Malformed("Repeated key " + std::string(key));
+            }
+        }
+        seen |= bit;
+    }
+
+    Format& Self() { return static_cast<Format&>(*this); }
+
+    void Enter() {
+        if (++_depth > MaxDepth) Malformed("More than " + std::to_string(MaxDepth) + " nested arrays and objects");
+    }
+
+    [[noreturn]] void Ended() { throw InputOutputException("Unexpected end of data" + Place()); }
+    [[noreturn]] void Malformed(const std::string& message) {
+        throw ProtocolException(message, std::make_exception_ptr(FormatException("Malformed data" + Place())));
+    }
+    std::string Place() const {
+        return " at byte " + std::to_string(_at - _start) + " of " + std::to_string(_end - _start);
+    }
+
+    const uint8_t* _start;
+    const uint8_t* _at;
+    const uint8_t* _end;
+    int _depth = 0;
+    JsonBuilder _tree;
+};
+
+}  // namespace morvik

@@ -1,0 +1,37 @@
+#include "state/configuration/logic_configuration.h"
+
+#include "model/base_state.h"
+#include "model/progression_state.h"
+#include "state/configuration/alliance_configuration.h"
+#include "state/configuration/legal_configuration.h"
+#include "state/configuration/schedules.h"
+
+namespace morvik {
+
+// A feature's section joins by a line in the members, and where it has one in Init(). The complete orders:
+//
+// Members:
+//     events, tournaments, progression, profile, missions, quests, challenge seasons, battle, raids, base, map,
+//     inventory, forge, training camp, casino, watchtower, bank, weaponsmith, shop, alliance, PvE energy, PvP energy,
+//     video ads, levels of heroes, levels of weapons, hero ascension, hero classes, costumes, initial gems, chat,
+//     invites, social network, adverts, mail expiration, default, legal, schedules, minigame, addresses of pages.
+//     Battle, shop, map and quests travel as parts of their own and are optional here.
+//
+// Init:
+//     map, battle, forge, training camp, weaponsmith, hero ascension, levels of weapons, hero classes, shop, quests,
+//     missions, schedules;
+//     checked after that: map, raids, inventory, hero classes, progression, events, battle, tournaments;
+//     then the schedules once more.
+
+MODEL_MEMBERS(LogicConfiguration) = {
+    MEMBER(Progression),      MEMBER(Base),      MEMBER(Alliance),
+    MEMBER(PveEnergy),        MEMBER(PvpEnergy), MEMBER(VideoAds),
+    MEMBER(InitialGemAmount), MEMBER(Legal),     MEMBER(SchedulesGlobalConfig),
+};
+
+LogicConfiguration::LogicConfiguration() = default;
+LogicConfiguration::~LogicConfiguration() = default;
+
+void LogicConfiguration::Init() { SchedulesGlobalConfig->Init(*this); }
+
+}  // namespace morvik

@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/collections/indexed_dictionary.h"
+#include "core/json/model.h"
+
+namespace morvik {
+
+class LogicConfiguration;
+
+MORVIK_ENUM(RecurringScheduleType, RaidSeason, PathOfValor, ChallengeEvents, MercenaryEvents, MasterworkEvents,
+            AllianceOps, SeasonalEvents, Offer = 9, ZombieEvents, RaidTournament, NeonCitySummon, LegendsSummon,
+            MonsterIsland, MusicEvents, Costume)
+
+// A dated entry of the configuration: a season, an event, an offer, a scheduled summon. Times are game time in seconds.
+class ScheduleEntry {
+public:
+    virtual ~ScheduleEntry() = default;
+
+    virtual std::string Identifier() const = 0;
+    virtual int64_t StartTime() const = 0;
+    virtual int64_t EndTime() const = 0;
+
+    // Set when the schedules are gathered.
+    morvik::RecurringScheduleType RecurringScheduleType = morvik::RecurringScheduleType::RaidSeason;
+
+    bool EndedRecentlyOrInProgress(int64_t currentTime, int32_t daysBuffer) const;
+    bool operator==(const ScheduleEntry& other) const;
+};
+
+// All dated entries of all features in one list.
+class SchedulesGlobalConfiguration {
+public:
+    int32_t GeneratedScheduleTimeSpanSeconds = 0;
+
+    // Gathers the entries. They belong to the sections of the configuration.
+    void Init(LogicConfiguration& logicConfig);
+
+    // By start time, end time and identifier; those of disabled kinds too.
+    const std::vector<ScheduleEntry*>& GetAllRecurringSchedules() const { return _allSchedules; }
+
+    bool IsScheduleEnabled(RecurringScheduleType type) const;
+    int64_t GetLastEndTime(RecurringScheduleType type) const;  // 0 when it has no entry
+
+    // Of the enabled kinds, in the order of the enumeration.
+    IndexedDictionary<RecurringScheduleType, int64_t> GetSchedulesEndTimes() const;
+
+    // The kind that ends first, and when; none when all are excluded.
+    static std::optional<IndexedDictionary<RecurringScheduleType, int64_t>::Pair> GetFirstExpiringSchedule(
+        const IndexedDictionary<RecurringScheduleType, int64_t>& endTimeToSchedule,
+        const std::vector<RecurringScheduleType>& excludedTypes);
+
+private:
+    const LogicConfiguration* _logicConfig = nullptr;
+    std::vector<ScheduleEntry*> _allSchedules;
+
+    MODEL(SchedulesGlobalConfiguration)
+};
+
+}  // namespace morvik

@@ -1,0 +1,109 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "core/support/event.h"
+#include "core/time/real_timer.h"
+#include "net/messages/progress_messages.h"
+#include "state/sync/progress_tracker.h"
+
+namespace morvik {
+
+class ConfigurationManager;
+class ProgressScreens;
+class ServerConnectorCore;
+
+namespace engine {
+class Preferences;
+}
+
+MORVIK_ENUM(SynchronizerState,
+            NotInitialized,  // nothing loaded yet
+            Idle,            // the state is valid, no request is under way
+            Syncing,         // an update is under way; the state is valid
+            Confused,        // the state is not trusted: the server's is needed
+            Resyncing)       // and has been asked for
+
+// All that the synchroniser and the manager need from outside. The objects are the caller's and outlive the manager.
+struct ProgressSurroundings {
+    ServerConnectorCore* Server = nullptr;
+    ConfigurationManager* Configuration = nullptr;
+    engine::Preferences* Preferences = nullptr;
+    ProgressScreens* Screens = nullptr;
+    std::function<void(const std::string& code)> ErrorOccurred;  // the app flow: restarts the session
+};
+
+// Keeps the client's copy of the player's state in step with the server's, over lost connections, restarts and
+// conflicts. It owns the live state and the log. An acknowledged or saved operation is never lost, repeated or moved.
+class ProgressSynchronizer {
+public:
+    virtual ~ProgressSynchronizer();
+
+    void Confuse();                     // fetch the whole state
+    void TriggerProgressRefresh();      // send an update, even an empty one
+    virtual void TriggerFullRefresh();  // the same, and announce the state again; waiting callbacks are dropped
+    void KeepAlive();                   // the player has tapped
+    void PersistState();                // before the app may be ended
+    void RefreshCurrentProgress();      // the state was changed outside any operation
+
+    SynchronizerState CurrentState() const { return _currentState; }
+    bool HasValidGameProgress() const {
+        return _currentState == SynchronizerState::Idle || _currentState == SynchronizerState::Syncing;
+    }
+    int32_t ProgressVersion() const { return _progressTracker.CurrentVersion(); }
+    bool PlayerActivelyPlaying() const;
+    const std::vector<std::shared_ptr<Operation>>& GetUnsentOperations() const { return _progressTracker.Operations(); }
+
+    Event<float> OnProgressSynced;  // seconds from an update to its answer
+
+protected:
+    void StartSynchronizing(ProgressSurroundings surroundings);
+    void Synchronize();  // once a frame
+
+    // The operation has just been applied to the live state.
+    void AppendOperation(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess);
+
+    // A state was set: another object, unless the reason is NotChanged.
+    virtual void PostProgressSet(UpdateProgressReason reason) = 0;
+
+    // None before one was loaded or received.
+    const std::shared_ptr<GameProgress>& LiveProgress() const { return _gameProgress; }
+    const ProgressSurroundings& Surroundings() const { return _surroundings; }
+
+private:
+    // synchronizer_state.cpp: loading, saving, taking a state
+    void SetCurrentState(SynchronizerState state);
+    void OnMainServiceConnected();
+    void Load();
+    void RollbackIfRequired();
+    void InitializeProgressWithProperConfig(GameProgress& progress);
+    void SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress, UpdateProgressReason reason,
+                               int64_t serverTime);
+    void SetGameProgress(std::shared_ptr<GameProgress> progress, UpdateProgressReason reason);
+
+    // progress_synchronizer.cpp: requests and their answers
+    bool TimeToSendKeepAlive() const;
+    void InternalUpdateProgress();
+    void GetProgress();
+    void OnUpdateAcknowledged(const UpdateProgressOkResponse& response);
+    void OnConflict(const UpdateProgressConflictResponse& response);
+
+    ProgressSurroundings _surroundings;
+    SynchronizerState _currentState = SynchronizerState::NotInitialized;  // SetCurrentState tells the crash reporter
+    std::shared_ptr<GameProgress> _gameProgress;
+    std::shared_ptr<GameProgress> _replacedProgress;  // until the end of the frame: callers may still hold parts of it
+    ProgressTracker _progressTracker;
+    int32_t _lastSetProgressVersion = 0;
+    bool _needRefresh = false;
+    bool _needSetProgress = false;
+    RealTimer _progressUpdateTimer;
+    RealTimer _keepAliveTimer;
+    RealTimer _progressSyncTimer;
+    Subscription _registrationComplete;
+    Subscription _connectionChanged;
+};
+
+}  // namespace morvik

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/stat.h>
+
+#include "engine/device/preferences.h"
+#include "tests/engine/temporary_folder.h"
+
+namespace morvik::engine {
+namespace {
+
+// Writing beyond this many bytes of a file fails, as on a full disk.
+class FullDisk {
+public:
+    explicit FullDisk(rlim_t bytes) {
+        signal(SIGXFSZ, SIG_IGN);
+        getrlimit(RLIMIT_FSIZE, &_before);
+        const rlimit limit{bytes, _before.rlim_max};
+        setrlimit(RLIMIT_FSIZE, &limit);
+    }
+    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &_before); }
+
+private:
+    rlimit _before{};
+};
+
+TEST(Files, AreWrittenWholeOrNotAtAll) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "new/folders/file", large(100'000, 'x');
+    std::string content;
+    EXPECT_FALSE(ReadFile(path, content));
+    ASSERT_TRUE(WriteFile(path, "first"));
+    {
+        const LogLines log;
+        const FullDisk full(50'000);
+        EXPECT_FALSE(WriteFile(path, large));
+        EXPECT_TRUE(log.Contain("Cannot write " + path));
+    }
+    ASSERT_TRUE(ReadFile(path, content));
+    EXPECT_EQ(content, "first");
+    ASSERT_TRUE(WriteFile(path, large, Keep::AfterPowerCut));
+    ASSERT_TRUE(ReadFile(path, content));
+    EXPECT_EQ(content, large);
+    EXPECT_FALSE(std::filesystem::exists(path + ".new"));
+}
+
+TEST(Preferences, OutliveAFullDisk) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "preferences";
+    const auto preferences = Preferences::InFile(path);
+    preferences->SetString("name", "Ada");
+    {
+        const LogLines log;
+        const FullDisk full(1'000);
+        preferences->SetString("story", std::string(5'000, 's'));
+        EXPECT_TRUE(log.Contain("Cannot write " + path));
+        EXPECT_EQ(preferences->GetString("story", "").size(), 5'000u);
+        EXPECT_EQ(Preferences::InFile(path)->GetString("name"), "Ada");
+    }
+    preferences->SetInt("level", 7);
+    EXPECT_EQ(Preferences::InFile(path)->GetString("story", "").size(), 5'000u);
+}
+
+TEST(ProtectedStorage, IsForTheOwnAccountOnly) {
+    const TemporaryFolder folder;
+    umask(0);
+    ProtectedStorage::Set("token", "secret");
+    ProtectedStorage::Set("id", "42");
+    ProtectedStorage::Delete("id");
+    EXPECT_EQ(ProtectedStorage::Get("token"), "secret");
+    EXPECT_EQ(ProtectedStorage::Get("id"), std::nullopt);
+    struct stat about {};
+    ASSERT_EQ(stat((Folders::Private() + "/protected").c_str(), &about), 0);
+    EXPECT_EQ(about.st_mode & 0777, 0600u);
+}
+
+}  // namespace
+}  // namespace morvik::engine

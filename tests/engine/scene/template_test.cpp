@@ -1,0 +1,144 @@
+#include "engine/scene/template.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/engine.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/world.h"
+
+namespace morvik::engine {
+namespace {
+
+MORVIK_ENUM(Mood, Calm, Wild)
+
+struct Slot {
+    Handle<Object> Place;
+    int32_t Count = 0;
+    FIELD_STRUCT(Slot)
+};
+FIELD_STRUCT_FIELDS(Slot) = {FIELD(Place), FIELD(Count)};
+
+class Sample : public Component {
+public:
+    std::string Text;
+    float Speed = 1;
+    engine::Mood Mood = engine::Mood::Calm;
+    Vector2 Offset;
+    morvik::Color Tint;
+    engine::Curve Curve;
+    std::vector<Slot> Slots;
+    Handle<Sample> Friend;
+    Handle<Object> _child;
+    int Enabled = 0;
+
+    void OnEnabled() override { Enabled++; }
+
+    COMPONENT(Sample, Component)
+};
+COMPONENT_FIELDS(Sample) = {
+    FIELD(Text), FIELD(Speed), FIELD(Mood), FIELD(Offset), FIELD(Tint), FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
+};
+
+constexpr char Sheet[] = R"(
+# Everything that a file can say
+Panel anchors=stretch,top size=0,80 tag=Head
+    : Sample text="two words # and a \"quote\"" speed=2.5 mood=Wild tint=#FF8000
+             offset=3,-4 curve=[0:0, 0.5:2, 1:1] child="Left part/Deep"
+             slots=[{place="Left part" count=3}, {place=.}]
+    "Left part" position=10,20 active=false
+        : Sample friend=..
+        Deep
+)";
+
+class TemplateTest : public testing::Test {
+protected:
+    TemplateTest() {
+        ComponentType::Register<Sample>();
+        RegisterSceneTypes();
+    }
+    World _world;
+};
+
+TEST_F(TemplateTest, CopiesPointIntoThemselves) {
+    const auto sheet = Template::FromText(Sheet, "sheet.tree");
+    EXPECT_EQ(sheet->Root().Get<Sample>()->Enabled, 0);
+
+    Object& parent = Object::Create("parent");
+    parent.Transform().SetSize({500, 300});
+    Object& copy = sheet->Instantiate(&parent);
+    Sample& sample = *copy.Get<Sample>();
+    EXPECT_EQ(copy.Tag(), "Head");
+    EXPECT_EQ(copy.Transform().Size(), (Vector2{500, 80}));
+    EXPECT_EQ(sample.Enabled, 1);
+    EXPECT_EQ(sample.Text, "two words # and a \"quote\"");
+    EXPECT_EQ(sample.Speed, 2.5f);
+    EXPECT_EQ(sample.Mood, Mood::Wild);
+    EXPECT_EQ(Color32(sample.Tint), Color32(255, 128, 0));
+    EXPECT_EQ(sample.Offset, (Vector2{3, -4}));
+    EXPECT_EQ(sample.Curve.Keys().size(), 3u);
+
+    Object* left = copy.Find("Left part");
+    ASSERT_TRUE(left);
+    EXPECT_FALSE(left->Active());
+    EXPECT_EQ(left->Get<Sample>()->Enabled, 0);
+    EXPECT_EQ(left->Get<Sample>()->Friend.Get(), &sample);
+    EXPECT_EQ(sample._child.Get(), left->Find("Deep"));
+    ASSERT_EQ(sample.Slots.size(), 2u);
+    EXPECT_EQ(sample.Slots[0].Place.Get(), left);
+    EXPECT_EQ(sample.Slots[0].Count, 3);
+
+    // A live object is copied the same way.
+    Object& second = Template::Copy(copy);
+    EXPECT_EQ(second.Get<Sample>()->_child.Get(), second.Find("Left part/Deep"));
+}
+
+TEST_F(TemplateTest, AllMistakesAreToldWithTheirLines) {
+    const auto problems = Template::Check(R"(Panel anchors=up
+    : Sampel
+    : Sample speed=fast height=3 friend=Nobody mood=Angry
+             offset=1,2,3 tint=#12
+    Part color=1
+      : Sample text="open
+  nonsense [
+)",
+                                          "bad.tree");
+    std::string told;
+    for (const auto& problem : problems) told += problem.ToString() + "\n";
+    for (const char* part : {
+             "bad.tree:1: \"up\" is no anchor",
+             "bad.tree:2: there is no component \"Sampel\"",
+             "bad.tree:3: \"fast\" is no number",
+             "bad.tree:3: Sample has no field \"height\"",
+             "bad.tree:3: there is no object \"Nobody\"",
+             "bad.tree:3: Mood has no value \"Angry\"",
+             "bad.tree:4: 2 numbers are expected, not 3",
+             "bad.tree:4: \"#12\" is no colour",
+             "bad.tree:5: an object has no setting \"color\"",
+             "bad.tree:6: a closing quote is missing",
+             "bad.tree:7: key=value expected",
+         }) {
+        EXPECT_NE(told.find(part), told.npos) << part << "\n--- told:\n" << told;
+    }
+}
+
+TEST_F(TemplateTest, AnyTextEndsInAListOfProblems) {
+    std::string text = Sheet;
+    uint32_t random = 7;
+    for (int round = 0; round < 3000; round++) {
+        std::string broken = text;
+        for (int i = 0; i < 4; i++) {
+            random = random * 1664525 + 1013904223;
+            const size_t at = random % broken.size();
+            switch (random >> 28) {
+                case 0: broken.erase(at, 10); break;
+                case 1: broken.insert(at, "[[[[{{"); break;
+                case 2: broken.insert(at, "\n    "); break;
+                default: broken[at] = " :=<,[]{}\"#\n\\x9"[(random >> 12) % 16];
+            }
+        }
+        Template::Check(broken, "broken.tree");
+    }
+}
+
+}  // namespace
+}  // namespace morvik::engine

@@ -1,0 +1,144 @@
+#include "engine/sound/sound.h"
+
+#include <gtest/gtest.h>
+
+#include <numbers>
+
+#include "core/support/clock.h"
+#include "core/support/errors.h"
+#include "engine/engine.h"
+#include "engine/scene/world.h"
+#include "tests/engine/temporary_folder.h"
+
+namespace morvik::engine {
+namespace {
+
+std::shared_ptr<AudioClip> Sine(float seconds, float frequency, int32_t rate = SoundDevice::Rate) {
+    std::vector<float> samples(static_cast<size_t>(seconds * static_cast<float>(rate)));
+    for (size_t i = 0; i < samples.size(); i++) {
+        const float time = static_cast<float>(i) / static_cast<float>(rate);
+        samples[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * frequency * time);
+    }
+    return std::make_shared<AudioClip>(std::move(samples), 1, rate);
+}
+
+class SoundTest : public testing::Test {
+protected:
+    SoundTest() {
+        Clock::Use(std::make_shared<ManualClock>());
+        _source = &Object::Create("Sound").Add<AudioSource>();
+    }
+    ~SoundTest() override {
+        SoundDevice::Close();
+        Clock::Use(nullptr);
+    }
+    void Run(int frames) {
+        for (int i = 0; i < frames; i++) _world.RunFrame();
+    }
+
+    World _world;
+    TemporaryFolder _folder;
+    AudioSource* _source;
+};
+
+TEST_F(SoundTest, AdvancesAndEndsWithoutADevice) {
+    _source->Clip = Sine(1, 440, 22050);
+    _source->SetPosition(0.5f);
+    _source->Play();
+    Run(15);
+    EXPECT_NEAR(_source->Position(), 0.75f, 1e-3);
+    _source->Pause();
+    Run(60);
+    EXPECT_FALSE(_source->Playing());
+    EXPECT_NEAR(_source->Position(), 0.75f, 1e-3);
+    _source->Resume();
+    _source->SetPitch(2);
+    Run(7);
+    EXPECT_TRUE(_source->Playing());
+    Run(2);
+    EXPECT_FALSE(_source->Playing());
+    EXPECT_EQ(_source->Position(), 0);
+
+    _source->Loop = true;
+    _source->Play();
+    Run(75);  // 2.5 s of the clip
+    EXPECT_TRUE(_source->Playing());
+    EXPECT_NEAR(_source->Position(), 0.5f, 2e-3);
+    _source->Owner().SetActive(false);
+    EXPECT_FALSE(_source->Playing());
+}
+
+TEST_F(SoundTest, IsHeardAtItsPitchAndLevelAndNeverClicks) {
+    const auto group = MixerGroup::Add("Test");
+    group->SetLevel(-6.0206f);
+    SoundDevice::Open(SoundDevice::Output::File, _folder / "heard.wav");
+    Run(6);
+    _source->Clip = Sine(0.5f, 441, 22050);
+    _source->Group = group;
+    _source->SetPitch(1.5f);
+    _source->Loop = true;
+    _source->Play();
+    Run(60);
+    _source->SetVolume(0);
+    Run(6);
+    _source->SetVolume(0.7f);
+    Run(6);
+    _source->SetPosition(0.1237f);
+    Run(6);
+    _source->Stop();
+    Run(36);
+    SoundDevice::Close();
+
+    std::string bytes;
+    ASSERT_TRUE(ReadFile(_folder / "heard.wav", bytes));
+    const auto heard = AudioClip::Decode(bytes);
+    EXPECT_EQ(heard->FrameCount(), 2 * SoundDevice::Rate);
+    std::vector<float> left;
+    for (size_t i = 0; i < heard->Samples().size(); i += 2) left.push_back(heard->Samples()[i]);
+
+    const auto at = [&](int frame) { return left.begin() + frame * SoundDevice::Rate / 60; };
+    EXPECT_EQ(*std::max_element(left.begin(), at(6)), 0);
+    EXPECT_NEAR(*std::max_element(at(6), at(66)), 0.25f, 1e-3);
+    int rises = 0;
+    for (auto sample = at(6); sample < at(66); ++sample) rises += sample[0] <= 0 && sample[1] > 0;
+    EXPECT_NEAR(rises, 441 * 1.5f, 2);
+    EXPECT_EQ(*std::max_element(at(67), at(72)), 0);
+    EXPECT_EQ(*std::max_element(at(85), left.end()), 0);
+    // The tone itself moves by 0.024 a sample at most.
+    for (size_t i = 1; i < left.size(); i++) ASSERT_LT(std::abs(left[i] - left[i - 1]), 0.03f) << i;
+}
+
+TEST_F(SoundTest, PlaysThroughSpeakers) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    const LogLines log;
+    SoundDevice::Open(SoundDevice::Output::Speakers);
+    EXPECT_TRUE(log.Lines.empty());
+    _source->Clip = Sine(0.1f, 440);
+    _source->Play();
+    Run(7);
+    EXPECT_FALSE(_source->Playing());
+    SoundDevice::Close();
+
+    setenv("SDL_AUDIODRIVER", "none", 1);
+    SoundDevice::Open(SoundDevice::Output::Speakers);
+    EXPECT_TRUE(log.Contain("No speakers"));
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+TEST(AudioClip, ReadsOgg) {
+    std::string bytes;
+    ASSERT_TRUE(ReadFile("tests/engine/sound/tone.ogg", bytes));  // a tenth of a second of 441 Hz
+    const auto clip = AudioClip::Decode(bytes);
+    EXPECT_EQ(clip->Channels(), 2);
+    EXPECT_FLOAT_EQ(clip->Length(), 0.1f);
+    EXPECT_NEAR(*std::max_element(clip->Samples().begin(), clip->Samples().end()), 0.5f, 0.02f);
+}
+
+TEST(AudioClip, TellsWhatIsWrong) {
+    for (const std::string bytes : {"", "no sound", "RIFF\4\0\0\0WAVE", "OggS and nothing more"}) {
+        EXPECT_THROW(AudioClip::Decode(bytes), FormatException) << bytes;
+    }
+}
+
+}  // namespace
+}  // namespace morvik::engine

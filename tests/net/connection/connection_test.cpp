@@ -1,0 +1,336 @@
+#include <gtest/gtest.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+#include "core/support/clock.h"
+#include "core/support/errors.h"
+#include "net/connection/client_connection.h"
+#include "net/connection/tcp_server_connection.h"
+#include "net/wire/eva3.h"
+
+namespace morvik {
+
+struct Note {
+    std::string Frame = "Note";
+    std::string Text;
+    MODEL(Note)
+};
+MODEL_MEMBERS(Note) = {MEMBER(Frame), MEMBER(Text)};
+
+namespace {
+
+using Connection = TcpServerConnection<Note, Note>;
+using enum TcpServerConnectionState;
+
+constexpr int32_t ClientFrameLimit = 262'144;
+constexpr int32_t ServerFrameLimit = 393'216;
+
+Note Text(const std::string& text) {
+    Note note;
+    note.Text = text;
+    return note;
+}
+
+std::string TextOf(const std::optional<JsonNode>& message) {
+    return message ? std::string(message->GetField("text").Str()) : "no message";
+}
+
+template <class Condition>
+bool Soon(const Condition& condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+    while (!condition()) {
+        if (std::chrono::steady_clock::now() > end) return false;
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    return true;
+}
+
+std::string ErrorOf(const ServerConnection& connection) {
+    if (!connection.Error()) return "none";
+    try {
+        std::rethrow_exception(connection.Error());
+    } catch (const std::exception& error) {
+        return error.what();
+    }
+}
+
+// A port with a key, whose clients get the given answer to their first line.
+struct Server {
+    explicit Server(std::string answer = "ok") : Answer(std::move(answer)) {}
+
+    std::unique_ptr<ClientConnection> Accept() {
+        return std::make_unique<ClientConnection>(
+            Listener.Accept(), Identity,
+            FrameFormat{std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), ServerFrameLimit,
+                        ClientFrameLimit},
+            [this](const std::string& line) { return line == "v101" ? Answer : "unknown " + line; });
+    }
+    std::string Address() const { return "morlink://127.0.0.1:" + std::to_string(Listener.Port()) + "/"; }
+
+    TcpListener Listener;
+    std::shared_ptr<TlsIdentity> Identity = std::make_shared<TlsIdentity>();
+    std::string Answer;
+};
+
+ServerConnectionSettings Settings(const std::string& address, const TlsIdentity* identity) {
+    const ServerAddress server = ServerAddress::Parse(address);
+    ServerConnectionSettings settings;
+    settings.Host = server.Host;
+    settings.Port = server.Port;
+    if (identity) {
+        settings.TlsAuthentication = std::make_shared<VerifyingTlsAuthentication>(identity->PublicKeyDigest());
+    }
+    settings.Negotiator = ProtocolNegotiator("v101");
+    settings.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), ClientFrameLimit,
+                       ServerFrameLimit};
+    return settings;
+}
+
+std::shared_ptr<Note> Next(Connection& connection) {
+    std::shared_ptr<Note> note;
+    Soon([&] { return (note = connection.UpdateAndReceive()) || connection.Closed(); });
+    return note;
+}
+
+bool Closes(Connection& connection) {
+    return Soon([&] {
+        connection.UpdateAndReceive();
+        return connection.Closed();
+    });
+}
+
+TEST(TcpServerConnection, FollowsARedirectAndTalksThere) {
+    Server second, first("try " + second.Address());
+    second.Identity = first.Identity;
+
+    auto connection = std::make_unique<Connection>(Settings(first.Address(), first.Identity.get()));
+    connection->Send(Text("login"), true);
+    const auto refused = first.Accept();
+    ASSERT_TRUE(Closes(*connection));
+
+    RedirectLogic redirects;
+    std::exception_ptr error = connection->Error();
+    const auto target = redirects.NextTarget(error);
+    ASSERT_EQ(target, second.Address());
+
+    connection = std::make_unique<Connection>(Settings(*target, first.Identity.get()));
+    connection->Send(Text("login"), true);
+    const auto client = second.Accept();
+    EXPECT_EQ(TextOf(client->Receive()), "login");
+    client->Send(JsonHandler::Write(Text("welcome")));
+    const auto answer = Next(*connection);
+    ASSERT_TRUE(answer);
+    EXPECT_EQ(answer->Text, "welcome");
+    EXPECT_EQ(connection->State(), Connected);
+}
+
+TEST(TcpServerConnection, RefusesAServerWithAnotherKeyBeforeAnyFrame) {
+    Server server;
+    const TlsIdentity expected;
+    Connection connection(Settings(server.Address(), &expected));
+    connection.Send(Text("secret"), true);
+    const auto client = server.Accept();
+    ASSERT_TRUE(Closes(connection));
+    EXPECT_EQ(connection.State(), TlsNegotiation);
+    EXPECT_EQ(ErrorOf(connection), "TLS handshake failed: the server has another key");
+    EXPECT_EQ(client->Receive(), std::nullopt);
+}
+
+// Both sides send more than the sockets hold before either reads on.
+TEST(TcpServerConnection, MovesLargeFramesBothWaysAtOnce) {
+    Server server;
+    Connection connection(Settings(server.Address(), server.Identity.get()));
+    const auto client = server.Accept();
+    constexpr int Count = 40;
+    JsonNode large;
+    large.AddField("frame", JsonNode("Note"));
+    large.AddField("text", JsonNode("x"));
+    for (int i = 0; i < 5; i++) large.AddField("padding" + std::to_string(i), JsonNode(std::string(50'000, 'x')));
+    for (int i = 0; i < Count; i++) {
+        client->Send(large);
+        connection.Send(Text(std::string(60'000, 'a' + i % 26)), false);
+    }
+    for (int i = 0; i < Count; i++) {
+        ASSERT_EQ(TextOf(client->Receive()), std::string(60'000, 'a' + i % 26));
+        ASSERT_TRUE(Next(connection));
+    }
+}
+
+TEST(TcpServerConnection, KeepsMessagesUntilTheyAreTaken) {
+    Server server;
+    Connection connection(Settings(server.Address(), server.Identity.get()));
+    const auto client = server.Accept();
+    client->Send(JsonHandler::Write(Text("one")));
+    client->Send(JsonHandler::Write(Text("two")));
+    client->Finish();
+    ASSERT_TRUE(Soon([&] { return connection.Update() && connection.Closed(); }));
+    EXPECT_EQ(connection.Update()->Text, "one");
+    EXPECT_EQ(connection.UpdateAndReceive()->Text, "one");
+    EXPECT_EQ(connection.UpdateAndReceive()->Text, "two");
+    EXPECT_EQ(connection.UpdateAndReceive(), nullptr);
+    EXPECT_EQ(ErrorOf(connection), "The other side closed the connection");
+    connection.Close(std::make_exception_ptr(ConnectionException("api.TooManyRedirects")));
+    EXPECT_EQ(ErrorOf(connection), "api.TooManyRedirects");
+}
+
+TEST(TcpServerConnection, ClosesWithTheErrorOfAMessageThatDoesNotFit) {
+    Server server;
+    Connection connection(Settings(server.Address(), server.Identity.get()));
+    const auto client = server.Accept();
+    connection.Send(Text(std::string(65'536, 'x')), false);
+    ASSERT_TRUE(Closes(connection));
+    EXPECT_EQ(ErrorOf(connection), "Encoded string is too long (65536) bytes");
+}
+
+TEST(TcpServerConnection, NamesTheSocketError) {
+    const int32_t port = TcpListener().Port();  // nobody listens there any more
+    Connection connection(Settings("morlink://127.0.0.1:" + std::to_string(port), nullptr));
+    ASSERT_TRUE(Closes(connection));
+    EXPECT_EQ(connection.State(), Connecting);
+    try {
+        std::rethrow_exception(connection.Error());
+    } catch (const SocketException& error) {
+        EXPECT_EQ(error.SocketErrorCode(), "ECONNREFUSED");
+    }
+}
+
+// A listener that takes no more connections: the next one hangs.
+struct FullListener {
+    FullListener() {
+        sockaddr_in address{};
+        address.sin_family = AF_INET;
+        address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+        socklen_t size = sizeof address;
+        auto* const generic = reinterpret_cast<sockaddr*>(&address);
+        EXPECT_EQ(bind(Socket.Value(), generic, size), 0);
+        EXPECT_EQ(listen(Socket.Value(), 0), 0);
+        EXPECT_EQ(getsockname(Socket.Value(), generic, &size), 0);
+        Port = ntohs(address.sin_port);
+        for (Descriptor& waiting : Waiting) {
+            waiting = Descriptor(socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0));
+            connect(waiting.Value(), generic, size);
+        }
+    }
+    Descriptor Socket{socket(AF_INET, SOCK_STREAM, 0)};
+    Descriptor Waiting[3];
+    int32_t Port = 0;
+};
+
+// Whatever the other side does not do: closing is prompt, and so is every call before it.
+TEST(TcpServerConnection, ClosesPromptlyInEveryState) {
+    const FullListener full;
+    const TcpListener silent;
+    const TlsIdentity identity;
+    for (const TcpServerConnectionState state : {Connecting, TlsNegotiation, ProtocolNegotiation, Connected}) {
+        SCOPED_TRACE(NameOf(state));
+        const int32_t port = state == Connecting ? full.Port : silent.Port();
+        ServerConnectionSettings settings = Settings("morlink://127.0.0.1:" + std::to_string(port),
+                                                     state == TlsNegotiation ? &identity : nullptr);
+        if (state == Connected) settings.Negotiator.reset();
+        auto connection = std::make_unique<Connection>(std::move(settings));
+        ASSERT_TRUE(Soon([&] { return connection->State() == state; }));
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+
+        const auto start = std::chrono::steady_clock::now();
+        for (int i = 0; i < 200; i++) connection->Send(Text(std::string(60'000, 'x')), true);  // more than sockets hold
+        connection->Update();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        connection->Close();
+        EXPECT_EQ(ErrorOf(*connection), "none");
+        connection.reset();
+        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    }
+}
+
+class TimedConnection : public testing::Test {
+protected:
+    TimedConnection() { Clock::Use(_clock); }
+    ~TimedConnection() override { Clock::Use(nullptr); }
+
+    std::shared_ptr<ManualClock> _clock = std::make_shared<ManualClock>();
+    Server _server;
+};
+
+TEST_F(TimedConnection, GivesUpWhenTlsHangs) {
+    Connection connection(Settings(_server.Address(), _server.Identity.get()));
+    connection.SetResponseTimeout(30);
+    connection.SetKeepAlive(15, Text("ping"));
+    connection.Send(Text("login"), true);
+    ASSERT_TRUE(Soon([&] { return connection.State() == TlsNegotiation; }));
+    for (int second = 0; second < 30; second++) {
+        _clock->Advance(1);
+        connection.Update();
+    }
+    connection.Update();
+    EXPECT_FALSE(connection.Closed());
+    _clock->Advance(1);
+    ASSERT_TRUE(Closes(connection));
+    EXPECT_EQ(ErrorOf(connection), "Network timeout");
+}
+
+TEST_F(TimedConnection, PingsWhenIdleAndWaitsForTheAnswer) {
+    Connection connection(Settings(_server.Address(), _server.Identity.get()));
+    const auto client = _server.Accept();
+    connection.SetResponseTimeout(30);
+    connection.SetKeepAlive(15, Text("ping"));
+    ASSERT_TRUE(Soon([&] { return connection.State() == Connected; }));
+    _clock->Advance(15);
+    connection.Update();
+    EXPECT_FALSE(connection.IsResponsePending());
+    _clock->Advance(0.1);
+    connection.Update();
+    EXPECT_TRUE(connection.IsResponsePending());
+    EXPECT_EQ(TextOf(client->Receive()), "ping");
+
+    client->Send(JsonHandler::Write(Text("pong")));
+    ASSERT_TRUE(Next(connection));
+    EXPECT_FALSE(connection.IsResponsePending());
+
+    // A pending request is neither pinged nor renewed by later ones.
+    connection.Send(Text("first"), true);
+    _clock->Advance(20);
+    connection.Update();
+    connection.Send(Text("second"), true);
+    for (const char* text : {"first", "second"}) EXPECT_EQ(TextOf(client->Receive()), text);
+    _clock->Advance(10.1);
+    connection.Update();
+    connection.Update();
+    EXPECT_TRUE(connection.Closed());
+    EXPECT_EQ(client->Receive(), std::nullopt);
+}
+
+TEST_F(TimedConnection, ReportsTheTimeOfARegistrationOnce) {
+    std::vector<double> reported;
+    ServerConnectionSettings settings = Settings(_server.Address(), _server.Identity.get());
+    settings.LogRegistrationRequest = [&](double seconds) { reported.push_back(seconds); };
+    Connection connection(std::move(settings));
+    const auto client = _server.Accept();
+    Note message;
+    message.Frame = "RegistrationRequest";
+    connection.Send(message, true);
+    ASSERT_TRUE(client->Receive());
+    _clock->Advance(2.5);
+    message.Frame = "RegistrationResponse";
+    client->Send(JsonHandler::Write(message));
+    ASSERT_TRUE(Soon([&] { return connection.Update() != nullptr; }));
+    connection.Update();
+    connection.Update();
+    EXPECT_EQ(reported, std::vector<double>{2.5});
+}
+
+TEST(TlsIdentity, KeepsItsKeyInAFile) {
+    const std::string path = testing::TempDir() + "morvik_key_" + std::to_string(getpid()) + ".pem";
+    const KeyDigest digest = TlsIdentity(path).PublicKeyDigest();
+    EXPECT_EQ(TlsIdentity(path).PublicKeyDigest(), digest);
+    EXPECT_EQ(KeyDigest::Parse(digest.ToString()), digest);
+    EXPECT_NE(TlsIdentity().PublicKeyDigest(), digest);
+    std::remove(path.c_str());
+    EXPECT_THROW(KeyDigest::Parse("00112233445566778899aabbccddeexx"), FormatException);
+}
+
+}  // namespace
+}  // namespace morvik

@@ -1,0 +1,160 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <rapidjson/document.h>
+
+#define STB_IMAGE_IMPLEMENTATION
+#define STBI_ONLY_PNG
+#include <stb/stb_image.h>
+
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+using testing::HasSubstr;
+
+class PackAtlas : public testing::Test {
+protected:
+    PackAtlas() {
+        _folder.Write("art/STYLE.md",
+                      "| ink | | #102030 | | lines |\n| red | #800000 | #ff0000 | |\n| blue | | #0000ff | |\n");
+    }
+
+    void Draw(const std::string& name, const std::string& settings, const std::string& body) {
+        _folder.Write("art/" + name + ".svg",
+                      "<svg xmlns=\"http://www.w3.org/2000/svg\" " + settings + ">\n" + body + "\n</svg>\n");
+    }
+    ToolRun Pack() { return RunTool(PACK_ATLAS, _folder.Path / "art", _folder.Path / "out"); }
+
+    rapidjson::Document Index() {
+        std::ifstream stream(_folder.Path / "out/index.json");
+        std::string text(std::istreambuf_iterator<char>(stream), {});
+        rapidjson::Document index;
+        index.Parse(text.c_str());
+        EXPECT_FALSE(index.HasParseError()) << text;
+        return index;
+    }
+
+    ScratchFolder _folder;
+};
+
+constexpr const char* Box = "viewBox=\"0 0 10 10\" width=\"20\"";
+constexpr const char* Square = "<path fill=\"$red\" d=\"M0 0h10v10H0z\"/>";
+
+TEST_F(PackAtlas, TellsEachFaultWithFileAndLine) {
+    Draw("a/cut", Box, "<g>\n<path fill=\"$red\" d=\"M0 0h10v10z\"/>");
+    Draw("a/sizeless", "viewBox=\"0 0 10 10\"", Square);
+    Draw("a/border", std::string(Box) + " data-border=\"6 0 6 0\"", Square);
+    Draw("a/colour", Box, std::string(Square) + "\n<path fill=\"$rde\" d=\"M0 0h1v1z\"/>");
+    Draw("a/reference", Box, std::string(Square) + "\n\n<use href=\"#nobody\"/>");
+    Draw("a/path", Box, "<path fill=\"$red\" d=\"M0 0h10v10zM5 5l3\"/>");
+    Draw("a/empty", Box, "<g/>");
+    Draw("a/edge", std::string(Box) + " data-outline=\"1\"", Square);
+    Draw("a/twin", Box, Square);
+    Draw("b/twin", Box, Square);
+
+    ToolRun run = Pack();
+    EXPECT_EQ(run.ExitCode, 1);
+    for (const char* line :
+         {"a/cut.svg:5: ", "a/sizeless.svg:1: the setting \"width\" is missing", "a/border.svg:1: the border",
+          "a/colour.svg:3: the palette has no colour \"rde\"", "a/reference.svg:4: nothing has the id \"nobody\"",
+          "a/path.svg:2: fault in a path at \"l3\"", "a/empty.svg:1: the picture is empty",
+          "a/edge.svg:1: the outline is cut off", "b/twin.svg:1: a picture named \"twin\""}) {
+        EXPECT_THAT(run.Messages, HasSubstr(line));
+    }
+    EXPECT_FALSE(std::filesystem::exists(_folder.Path / "out/index.json"));
+}
+
+TEST_F(PackAtlas, PacksPixelsWhereTheIndexSays) {
+    Draw("a/button", std::string(Box) + " data-border=\"1 2 3 4\" data-tones=\"red blue\"",
+         "<path fill=\"$tone\" d=\"M0 0h10v10H0z\"/>");
+    Draw("a/half", "viewBox=\"0 0 10 20\" width=\"40\" data-density=\"0.5\" data-pivot=\"0.5 0\"", Square);
+    Draw("b/repeated", std::string(Box) + " data-page=\"own\"", Square);
+    ASSERT_EQ(Pack().Messages, "");
+
+    rapidjson::Document index = Index();
+    const auto& sprites = index["sprites"];
+    ASSERT_EQ(sprites.MemberCount(), 4u);
+    EXPECT_EQ(sprites["button_red"]["border"][3].GetInt(), 8);
+    EXPECT_EQ(sprites["half"]["rect"][3].GetInt(), 40);
+    EXPECT_EQ(sprites["half"]["pixelsPerUnit"].GetInt(), 50);
+    EXPECT_EQ(sprites["half"]["pivot"][1].GetInt(), 0);
+    EXPECT_STREQ(index["pages"][sprites["repeated"]["page"].GetInt()]["file"].GetString(), "repeated.png");
+
+    const auto& blue = sprites["button_blue"];
+    std::string file = _folder.Path / "out" / index["pages"][blue["page"].GetInt()]["file"].GetString();
+    int width, height, channels;
+    stbi_uc* pixels = stbi_load(file.c_str(), &width, &height, &channels, 4);
+    ASSERT_TRUE(pixels);
+    int left = blue["rect"][0].GetInt(), top = blue["rect"][1].GetInt();
+    for (int y = top - 4; y < top + 24; ++y) {  // the edge is repeated around it
+        for (int x = left - 4; x < left + 24; ++x) {
+            const stbi_uc* pixel = pixels + 4 * (y * width + x);
+            ASSERT_TRUE(pixel[0] == 0 && pixel[1] == 0 && pixel[2] == 255 && pixel[3] == 255) << x << " " << y;
+        }
+    }
+    stbi_image_free(pixels);
+}
+
+TEST_F(PackAtlas, OutlinesThePictureButNotItsOwnInk) {
+    // A red square with an ink square at its right: the outline is two pixels wide around the red one only.
+    Draw("a/square", "viewBox=\"0 0 20 20\" width=\"20\" data-outline=\"2\"",
+         "<path fill=\"$red\" d=\"M5 5h5v10H5z\"/><path fill=\"$ink\" d=\"M10 5h5v10h-5z\"/>");
+    ASSERT_EQ(Pack().Messages, "");
+    int width, height, channels;
+    stbi_uc* pixels = stbi_load((_folder.Path / "out/a-0.png").c_str(), &width, &height, &channels, 4);
+    ASSERT_TRUE(pixels);
+    std::string row;
+    for (int x = 0; x < 20; ++x) {
+        const stbi_uc* pixel = pixels + 4 * ((4 + 10) * width + 4 + x);
+        row += pixel[3] == 0 ? '.' : pixel[0] == 255 ? 'r' : pixel[0] == 0x10 ? 'i' : '?';
+    }
+    EXPECT_EQ(row, "...iirrrrriiiii.....");
+    stbi_image_free(pixels);
+}
+
+// The game's own pictures: all are there, none on top of another, and a second run gives the same bytes.
+TEST_F(PackAtlas, PacksTheGame) {
+    auto read = [&](const std::string& folder) {
+        std::map<std::string, std::string> files;
+        for (const auto& entry : std::filesystem::directory_iterator(_folder.Path / folder)) {
+            std::ifstream stream(entry.path(), std::ios::binary);
+            files[entry.path().filename()] = std::string(std::istreambuf_iterator<char>(stream), {});
+        }
+        return files;
+    };
+    ASSERT_EQ(RunTool(PACK_ATLAS, "assets/art", _folder.Path / "out").Messages, "");
+    ASSERT_EQ(RunTool(PACK_ATLAS, "assets/art", _folder.Path / "again").Messages, "");
+    EXPECT_TRUE(read("out") == read("again"));
+
+    rapidjson::Document index = Index();
+    for (const auto& entry : std::filesystem::recursive_directory_iterator("assets/art")) {
+        if (entry.path().extension() != ".svg") continue;
+        std::ifstream stream(entry.path());
+        std::string text(std::istreambuf_iterator<char>(stream), {});
+        if (text.find("data-tones") != text.npos) continue;
+        EXPECT_TRUE(index["sprites"].HasMember(entry.path().stem().c_str())) << entry.path();
+    }
+    struct Place {
+        std::string Name;
+        int Page, Left, Top, Right, Bottom;
+    };
+    std::vector<Place> places;
+    for (const auto& sprite : index["sprites"].GetObject()) {
+        const auto& rect = sprite.value["rect"];
+        int page = sprite.value["page"].GetInt(), left = rect[0].GetInt(), top = rect[1].GetInt();
+        Place place{sprite.name.GetString(), page, left, top, left + rect[2].GetInt(), top + rect[3].GetInt()};
+        EXPECT_LE(place.Right, index["pages"][page]["width"].GetInt()) << place.Name;
+        EXPECT_LE(place.Bottom, index["pages"][page]["height"].GetInt()) << place.Name;
+        EXPECT_LE(std::max(place.Right, place.Bottom), 2048) << place.Name;
+        for (const Place& other : places) {
+            bool apart = other.Page != page || other.Right <= left || place.Right <= other.Left ||
+                         other.Bottom <= top || place.Bottom <= other.Top;
+            EXPECT_TRUE(apart) << place.Name << " lies on " << other.Name;
+        }
+        places.push_back(place);
+    }
+}
+
+}  // namespace
+}  // namespace morvik

@@ -1,0 +1,57 @@
+// A picture of the game as a person writes it: an SVG file assets/art/FOLDER/NAME.svg whose colours are names of the
+// palette in STYLE.md ("$red-dark") and whose root tag carries its settings:
+//   viewBox       the drawing's own grid
+//   width         width on the 1080 x 1920 screen; the height follows from the grid
+//   data-outline  width of the ink line around the whole picture, in grid units: the packer draws it. A shape of the
+//                 class "part" is parted by the same line from what lies below it
+//   data-border   the parts that a sliced picture does not stretch: left, bottom, right, top, in grid units
+//   data-pivot    x and y in shares of the size, from the lower left; the middle when not given
+//   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
+//   data-page     "own" for a texture that a shader repeats
+//   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
+//                 for "$red" and "$red-dark" in the first
+#pragma once
+
+#include <array>
+#include <cstdint>
+#include <filesystem>
+#include <string>
+#include <vector>
+
+namespace morvik::art {
+
+// "file:line: what is wrong", all that was found and not only the first.
+using Problems = std::vector<std::string>;
+
+struct Picture {
+    std::string Name;
+    std::string Folder;
+    std::string File;
+    std::string Svg;    // colours resolved
+    std::string Style;  // CSS that holds for every picture
+    uint32_t Ink = 0;   // the outline's colour
+    int Width = 0;      // in pixels, as the height and the border
+    int Height = 0;
+    double Outline = 0;
+    std::array<int, 4> Border{};
+    std::array<double, 2> Pivot{0.5, 0.5};
+    double Density = 1;
+    bool OwnPage = false;
+
+    bool IsSliced() const { return Border != std::array<int, 4>{}; }
+};
+
+// Rows from the top. Colours are premultiplied by alpha, one native 32-bit ARGB value a pixel.
+struct Bitmap {
+    int Width = 0;
+    int Height = 0;
+    std::vector<uint32_t> Pixels;
+};
+
+// All pictures below `source`, ordered by name.
+std::vector<Picture> ReadPictures(const std::filesystem::path& source, Problems& problems);
+
+// Safe to call from several threads at once, each with problems of its own.
+Bitmap Draw(const Picture& picture, Problems& problems);
+
+}  // namespace morvik::art

@@ -1,0 +1,536 @@
+// synth SOURCE OUTPUT   plays each SOURCE/NAME.sound into OUTPUT/NAME.wav: 16 bits, one or two channels
+//
+// A recipe has one statement a line; "#" starts a comment.
+//   tempo 120                  beats a minute
+//   reverb 0.2 1.5             share of the echo and the seconds in which it dies away
+//   stereo                     two channels, where voices have a "pan"
+//   rate 22050                 44100 when not given
+//   loudness -18               of the loud parts in dB, -16 when not given; peaks stay below -1
+//   loop 64                    a piece of 64 beats without an end: what still sounds then goes on at its start
+//   voice NAME KEY=VALUE...    an instrument; the keys and their usual values are the members of Voice below
+//   play NAME KEY=VALUE... NOTES   starts at beat "at", repeated "times" times, changed by "level" dB
+// Notes follow one another: "C4 F#4:2 Bb3:0.5" (a beat when no length is given), "-" a rest, "C4+E4+G4" a chord, "x" a
+// noise, "880" a pitch in Hz.
+
+#include <algorithm>
+#include <atomic>
+#include <charconv>
+#include <cmath>
+#include <cstdint>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <map>
+#include <numbers>
+#include <sstream>
+#include <stdexcept>
+#include <string>
+#include <thread>
+#include <variant>
+#include <vector>
+
+namespace morvik::sound {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr double Pi = std::numbers::pi;
+constexpr double LoudestPeak = 0.87;  // -1.2 dB
+
+struct Sweep {  // written "4000>400": over the time of the decay
+    double From = 0;
+    double To = 0;
+};
+
+constexpr const char* Waves[] = {"sine", "triangle", "saw", "square", "noise"};
+enum Wave { Sine, Triangle, Saw, Square, Noise };
+
+struct Voice {
+    int wave = Sine;
+    double level = 0;        // dB
+    double pan = 0;          // -1 left, 1 right
+    double attack = 0.004;   // seconds
+    double decay = 0.3;      // seconds to a thousandth of the way down to "sustain"
+    double sustain = 0;      // share of the level that stays while the note is held
+    double release = 0.05;   // seconds
+    double slide = 0;        // semitones that the pitch moves away ...
+    double slidetime = 0.1;  // ... in this many seconds
+    double vibrato = 0;      // semitones, about five times a second
+    double detune = 0;       // cents between two copies, for width
+    double fm = 0;           // depth of a second oscillator that bends the first one, for bells and metal ...
+    double ratio = 2;        // ... and its pitch as a multiple of the note
+    Sweep lowpass;           // Hz; 0 none
+    Sweep highpass;
+    double resonance = 0;  // 0 to 1
+};
+
+struct PlayedNote {
+    const Voice* Instrument;
+    double Pitch;
+    double Start;  // seconds
+    double Held;
+    double Gain;
+};
+
+struct Recipe {
+    int Rate = 44100;
+    bool Stereo = false;
+    double Loudness = -16;
+    double Echo = 0;
+    double EchoSeconds = 1;
+    double LoopSeconds = 0;  // 0: no loop
+    std::map<std::string, Voice> Voices;
+    std::vector<PlayedNote> Notes;
+};
+
+struct Channels {
+    std::vector<float> Left, Right;
+};
+
+double FromDecibels(double decibels) { return std::pow(10, decibels / 20); }
+
+double ParseNumber(const std::string& text) {
+    double value = 0;
+    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+    if (text.empty() || error != std::errc() || end != text.data() + text.size()) {
+        throw std::runtime_error("\"" + text + "\" is no number");
+    }
+    return value;
+}
+
+double ParsePitch(const std::string& name) {
+    if (name == "x") return 440;
+    if (!name.empty() && std::isdigit(static_cast<unsigned char>(name[0]))) return ParseNumber(name);
+    static const std::map<char, int> steps = {{'C', 0}, {'D', 2}, {'E', 4}, {'F', 5}, {'G', 7}, {'A', 9}, {'B', 11}};
+    auto step = steps.find(name.empty() ? ' ' : name[0]);
+    if (step == steps.end()) throw std::runtime_error("\"" + name + "\" is no note");
+    bool sharp = name.substr(1, 1) == "#", flat = name.substr(1, 1) == "b";
+    double octave = ParseNumber(name.substr(sharp || flat ? 2 : 1));
+    return 440 * std::exp2((step->second + sharp - flat - 9) / 12.0 + octave - 4);
+}
+
+void SetValue(Voice& voice, const std::string& key, const std::string& value) {
+    using Member = std::variant<double Voice::*, Sweep Voice::*>;
+    static const std::map<std::string, Member> members = {
+        {"level", &Voice::level},         {"pan", &Voice::pan},         {"attack", &Voice::attack},
+        {"decay", &Voice::decay},         {"sustain", &Voice::sustain}, {"release", &Voice::release},
+        {"slide", &Voice::slide},         {"vibrato", &Voice::vibrato}, {"slidetime", &Voice::slidetime},
+        {"detune", &Voice::detune},       {"fm", &Voice::fm},           {"ratio", &Voice::ratio},
+        {"resonance", &Voice::resonance}, {"lowpass", &Voice::lowpass}, {"highpass", &Voice::highpass}};
+    if (key == "wave") {
+        voice.wave = static_cast<int>(std::find(std::begin(Waves), std::end(Waves), value) - std::begin(Waves));
+        if (voice.wave > Noise) throw std::runtime_error("there is no wave \"" + value + "\"");
+        return;
+    }
+    auto member = members.find(key);
+    if (member == members.end()) throw std::runtime_error("a voice has no \"" + key + "\"");
+    if (auto* number = std::get_if<double Voice::*>(&member->second)) {
+        voice.*(*number) = ParseNumber(value);
+    } else {
+        size_t arrow = value.find('>');
+        double from = ParseNumber(value.substr(0, arrow));
+        voice.*std::get<Sweep Voice::*>(member->second) = {
+            from, arrow == value.npos ? from : ParseNumber(value.substr(arrow + 1))};
+    }
+}
+
+void ReadNotes(std::istringstream& words, const Voice& voice, double secondsABeat, Recipe& recipe) {
+    double beat = 0, times = 1, level = 0;
+    std::vector<std::string> notes;
+    for (std::string word; words >> word;) {
+        size_t equals = word.find('=');
+        if (equals == word.npos) {
+            notes.push_back(word);
+            continue;
+        }
+        std::string key = word.substr(0, equals);
+        double value = ParseNumber(word.substr(equals + 1));
+        if (key == "at") {
+            beat = value;
+        } else if (key == "times") {
+            times = value;
+        } else if (key == "level") {
+            level = value;
+        } else {
+            throw std::runtime_error("\"play\" knows no \"" + key + "\"");
+        }
+    }
+    for (int time = 0; time < times; ++time) {
+        for (const std::string& word : notes) {
+            size_t colon = word.find(':');
+            double beats = colon == word.npos ? 1 : ParseNumber(word.substr(colon + 1));
+            std::istringstream chord(word.substr(0, colon));
+            for (std::string name; std::getline(chord, name, '+');) {
+                if (name == "-") continue;
+                recipe.Notes.push_back({&voice, ParsePitch(name), beat * secondsABeat, beats * secondsABeat,
+                                        FromDecibels(voice.level + level)});
+            }
+            beat += beats;
+        }
+    }
+}
+
+void ReadStatement(std::istringstream& words, const std::string& statement, double& secondsABeat, Recipe& recipe) {
+    auto number = [&] {
+        std::string word;
+        words >> word;
+        return ParseNumber(word);
+    };
+    if (statement == "tempo") {
+        secondsABeat = 60 / number();
+    } else if (statement == "reverb") {
+        recipe.Echo = number();
+        recipe.EchoSeconds = number();
+    } else if (statement == "stereo") {
+        recipe.Stereo = true;
+    } else if (statement == "rate") {
+        recipe.Rate = static_cast<int>(number());
+    } else if (statement == "loudness") {
+        recipe.Loudness = number();
+    } else if (statement == "loop") {
+        recipe.LoopSeconds = number() * secondsABeat;
+    } else if (statement == "voice" || statement == "play") {
+        std::string name;
+        words >> name;
+        if (statement == "play") {
+            auto voice = recipe.Voices.find(name);
+            if (voice == recipe.Voices.end()) throw std::runtime_error("there is no voice \"" + name + "\"");
+            return ReadNotes(words, voice->second, secondsABeat, recipe);
+        }
+        Voice& voice = recipe.Voices[name];
+        for (std::string word; words >> word;) {
+            size_t equals = std::min(word.find('='), word.size());
+            SetValue(voice, word.substr(0, equals), word.substr(std::min(equals + 1, word.size())));
+        }
+        if (std::min({voice.decay, voice.release, voice.slidetime}) <= 0) {
+            throw std::runtime_error("decay, release and slidetime must be above 0");
+        }
+    } else {
+        throw std::runtime_error("there is no statement \"" + statement + "\"");
+    }
+    if (std::string word; words >> word) throw std::runtime_error("\"" + word + "\" is one word too many");
+}
+
+// Faults are told with file and line, all at once.
+bool ReadRecipe(const fs::path& file, Recipe& recipe, std::string& problems) {
+    std::ifstream stream(file);
+    double secondsABeat = 0.5;
+    size_t before = problems.size();
+    int line = 0;
+    auto report = [&](const std::string& what) {
+        problems += file.string() + ":" + std::to_string(line) + ": " + what + "\n";
+    };
+    for (std::string text; std::getline(stream, text);) {
+        ++line;
+        size_t comment = text.find(" #");
+        std::istringstream words(text.substr(0, text[0] == '#' ? 0 : comment));
+        std::string statement;
+        if (!(words >> statement)) continue;
+        try {
+            ReadStatement(words, statement, secondsABeat, recipe);
+        } catch (const std::exception& exception) {
+            report(exception.what());
+        }
+    }
+    if (recipe.Notes.empty()) report("nothing is played");
+    return problems.size() == before;
+}
+
+// Smooths the jump of a saw or square wave, which would sound harsh otherwise.
+double JumpCorrection(double phase, double step) {
+    if (phase < step) {
+        double t = phase / step;
+        return t + t - t * t - 1;
+    }
+    if (phase > 1 - step) {
+        double t = (phase - 1) / step;
+        return t * t + t + t + 1;
+    }
+    return 0;
+}
+
+class Filter {
+public:
+    explicit Filter(double resonance) : _damping(2 - 1.9 * resonance) {}
+
+    // `frequency` is a share of the sample rate. Returns the lower part of the signal; the upper one is in High.
+    double Step(double input, double frequency) {
+        if (frequency != _frequency) {
+            _frequency = frequency;
+            _gain = std::tan(Pi * std::min(frequency, 0.45));
+        }
+        High = (input - (_damping + _gain) * _band - _low) / (1 + _gain * (_damping + _gain));
+        double band = _band + _gain * High, low = _low + _gain * band;
+        _band = band + _gain * High;
+        _low = low + _gain * band;
+        return low;
+    }
+
+    double High = 0;
+
+private:
+    double _damping;
+    double _frequency = 0;
+    double _gain = 0;
+    double _band = 0;
+    double _low = 0;
+};
+
+double Envelope(const Voice& voice, double time, double held) {
+    double level = time < voice.attack
+                       ? 0.5 - 0.5 * std::cos(Pi * time / voice.attack)
+                       : voice.sustain + (1 - voice.sustain) * std::exp(-6.9 * (time - voice.attack) / voice.decay);
+    if (time > held) level *= std::max(0.0, 1 - (time - held) / voice.release);
+    return level;
+}
+
+void Play(const PlayedNote& note, double detuneCents, double pan, uint32_t seed, int rate, Channels& mix) {
+    const Voice& voice = *note.Instrument;
+    // A voice that dies away by itself rings on when its note is over.
+    double held = voice.sustain > 0 ? std::max(note.Held, voice.attack) : voice.attack + voice.decay;
+    size_t start = static_cast<size_t>(note.Start * rate);
+    size_t count = static_cast<size_t>((held + voice.release) * rate);
+    if (mix.Left.size() < start + count) {
+        mix.Left.resize(start + count);
+        mix.Right.resize(start + count);
+    }
+    double left = std::cos((pan + 1) * Pi / 4), right = std::sin((pan + 1) * Pi / 4);
+    Filter lowpass(voice.resonance), highpass(0);
+    double phase = 0, bend = 0;
+    bool steady = voice.slide == 0 && voice.vibrato == 0;
+    double step = note.Pitch * std::exp2(detuneCents / 1200) / rate;
+    for (size_t i = 0; i < count; ++i) {
+        double time = double(i) / rate;
+        double envelope = Envelope(voice, time, held);
+        if (!steady) {
+            double semitones = detuneCents / 100 + voice.slide * std::min(1.0, time / voice.slidetime) +
+                               voice.vibrato * std::sin(2 * Pi * 5.2 * time);
+            step = note.Pitch * std::exp2(semitones / 12) / rate;
+        }
+        double value = 0;
+        switch (voice.wave) {
+            case Sine: value = std::sin(2 * Pi * phase + voice.fm * envelope * std::sin(2 * Pi * bend)); break;
+            case Triangle: value = 1 - 4 * std::abs(phase - 0.5); break;
+            case Saw: value = 2 * phase - 1 - JumpCorrection(phase, step); break;
+            case Square: {
+                double half = phase < 0.5 ? phase + 0.5 : phase - 0.5;
+                value = (phase < 0.5 ? 1 : -1) + JumpCorrection(phase, step) - JumpCorrection(half, step);
+                break;
+            }
+            case Noise:
+                seed ^= seed << 13;
+                seed ^= seed >> 17;
+                seed ^= seed << 5;
+                value = seed / 2147483648.0 - 1;
+                break;
+        }
+        phase += step;
+        phase -= std::floor(phase);
+        bend += step * voice.ratio;
+        bend -= std::floor(bend);
+
+        auto swept = [&](const Sweep& sweep) {
+            if (sweep.From == sweep.To) return sweep.From / rate;
+            return sweep.From * std::pow(sweep.To / sweep.From, std::min(1.0, time / voice.decay)) / rate;
+        };
+        if (voice.lowpass.From > 0) value = lowpass.Step(value, swept(voice.lowpass));
+        if (voice.highpass.From > 0) {
+            highpass.Step(value, swept(voice.highpass));
+            value = highpass.High;
+        }
+        value *= envelope * note.Gain;
+        mix.Left[start + i] += static_cast<float>(value * left);
+        mix.Right[start + i] += static_cast<float>(value * right);
+    }
+}
+
+Channels PlayAll(const Recipe& recipe) {
+    Channels mix;
+    uint32_t seed = 1;
+    for (const PlayedNote& note : recipe.Notes) {
+        seed = seed * 1664525 + 1013904223;
+        double detune = note.Instrument->detune, pan = note.Instrument->pan;
+        if (detune == 0) {
+            Play(note, 0, pan, seed | 1, recipe.Rate, mix);
+        } else {
+            PlayedNote half = note;
+            half.Gain *= 0.7;
+            Play(half, -detune / 2, std::max(-1.0, pan - 0.5), seed | 1, recipe.Rate, mix);
+            Play(half, detune / 2, std::min(1.0, pan + 0.5), seed | 1, recipe.Rate, mix);
+        }
+    }
+    return mix;
+}
+
+// Parallel echoes of different lengths, then two that smear them: a small warm room.
+void AddReverb(std::vector<float>& signal, const Recipe& recipe, double spread) {
+    std::vector<float> wet(signal.size());
+    for (double seconds : {0.0297, 0.0371, 0.0411, 0.0437, 0.0533, 0.0617}) {
+        size_t delay = static_cast<size_t>((seconds + spread) * recipe.Rate);
+        double feedback = std::pow(0.001, seconds / recipe.EchoSeconds), damped = 0;
+        std::vector<float> line(delay);
+        for (size_t i = 0; i < signal.size(); ++i) {
+            float& slot = line[i % delay];
+            wet[i] += slot / 6;
+            damped += 0.55 * (slot - damped);
+            slot = static_cast<float>(signal[i] + feedback * damped);
+        }
+    }
+    for (double seconds : {0.005, 0.0017}) {
+        size_t delay = static_cast<size_t>((seconds + spread) * recipe.Rate);
+        std::vector<float> line(delay);
+        for (size_t i = 0; i < wet.size(); ++i) {
+            float delayed = line[i % delay];
+            line[i % delay] = wet[i] + 0.6f * delayed;
+            wet[i] = delayed - 0.6f * line[i % delay];
+        }
+    }
+    for (size_t i = 0; i < signal.size(); ++i) signal[i] += static_cast<float>(recipe.Echo * 2) * wet[i];
+}
+
+// Mean power of the parts that are heard: quiet stretches and the dying end do not count.
+double Power(const Channels& sound, int rate, double scale) {
+    size_t block = rate / 40;
+    std::vector<double> powers;
+    for (size_t start = 0; start < sound.Left.size(); start += block) {
+        double sum = 0;
+        size_t end = std::min(start + block, sound.Left.size());
+        for (size_t i = start; i < end; ++i) sum += sound.Left[i] * sound.Left[i] + sound.Right[i] * sound.Right[i];
+        powers.push_back(sum / (2 * block) * scale);
+    }
+    double loudest = *std::max_element(powers.begin(), powers.end()), sum = 0;
+    int count = 0;
+    for (double power : powers) {
+        if (power < loudest / 100) continue;
+        sum += power;
+        ++count;
+    }
+    return count ? sum / count : 0;
+}
+
+void Level(Channels& sound, const Recipe& recipe) {
+    double power = Power(sound, recipe.Rate, 1), peak = 0;
+    for (const auto* channel : {&sound.Left, &sound.Right}) {
+        for (float value : *channel) peak = std::max(peak, double(std::abs(value)));
+    }
+    if (peak == 0) return;
+    // Single peaks may be rounded off by up to 4 dB; a sound that would need more stays quieter.
+    double gain = std::min(FromDecibels(recipe.Loudness) / std::sqrt(power), FromDecibels(4) * LoudestPeak / peak);
+    constexpr double knee = 0.5;
+    for (auto* channel : {&sound.Left, &sound.Right}) {
+        for (float& value : *channel) {
+            double loud = std::abs(value * gain);
+            if (loud > knee) loud = knee + (LoudestPeak - knee) * std::tanh((loud - knee) / (LoudestPeak - knee));
+            value = static_cast<float>(std::copysign(loud, value));
+        }
+    }
+}
+
+Channels Render(const Recipe& recipe) {
+    Channels sound;
+    size_t loop = static_cast<size_t>(std::lround(recipe.LoopSeconds * recipe.Rate));
+    if (loop > 0) {  // played twice: the second time the echoes of the first are in it
+        Recipe twice = recipe;
+        for (PlayedNote note : recipe.Notes) {
+            note.Start += recipe.LoopSeconds;
+            twice.Notes.push_back(note);
+        }
+        sound = PlayAll(twice);
+    } else {
+        sound = PlayAll(recipe);
+    }
+    size_t length = sound.Left.size() + static_cast<size_t>(recipe.Echo > 0 ? recipe.EchoSeconds * recipe.Rate : 0);
+    for (auto* channel : {&sound.Left, &sound.Right}) {
+        channel->resize(loop ? 2 * loop : length);
+        if (recipe.Echo > 0) AddReverb(*channel, recipe, channel == &sound.Right && recipe.Stereo ? 0.0007 : 0);
+        if (loop) channel->erase(channel->begin(), channel->begin() + loop);
+    }
+    Level(sound, recipe);
+    if (loop) return sound;
+
+    size_t end = sound.Left.size();  // the part that nobody hears is cut off, and the rest fades to silence
+    while (end > 1 && std::max(std::abs(sound.Left[end - 1]), std::abs(sound.Right[end - 1])) < 0.0015) --end;
+    size_t fade = std::min<size_t>(end, recipe.Rate / 50);
+    for (auto* channel : {&sound.Left, &sound.Right}) {
+        channel->resize(end);
+        for (size_t i = 0; i < fade; ++i) (*channel)[end - 1 - i] *= static_cast<float>(i) / fade;
+    }
+    return sound;
+}
+
+void WriteWav(const Channels& sound, const Recipe& recipe, const fs::path& file) {
+    uint32_t channels = recipe.Stereo ? 2 : 1, bytes = static_cast<uint32_t>(sound.Left.size() * channels * 2);
+    std::string data;
+    auto put = [&](uint32_t value, int size) {
+        for (int i = 0; i < size; ++i) data += static_cast<char>(value >> 8 * i);
+    };
+    data += "RIFF";
+    put(36 + bytes, 4);
+    data += "WAVEfmt ";
+    put(16, 4);
+    put(1, 2);
+    put(channels, 2);
+    put(recipe.Rate, 4);
+    put(recipe.Rate * channels * 2, 4);
+    put(channels * 2, 2);
+    put(16, 2);
+    data += "data";
+    put(bytes, 4);
+    for (size_t i = 0; i < sound.Left.size(); ++i) {
+        auto sample = [&](float value) { put(static_cast<uint32_t>(std::lround(value * 32767)), 2); };
+        sample(recipe.Stereo ? sound.Left[i] : (sound.Left[i] + sound.Right[i]) / 2);
+        if (recipe.Stereo) sample(sound.Right[i]);
+    }
+    std::ofstream stream(file, std::ios::binary);
+    stream << data;
+    if (!stream.flush()) throw std::runtime_error("cannot write " + file.string());
+}
+
+int RenderAll(const fs::path& source, const fs::path& output) {
+    std::vector<fs::path> files;
+    for (const auto& entry : fs::directory_iterator(source)) {
+        if (entry.path().extension() == ".sound") files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    fs::create_directories(output);
+    std::vector<std::string> problems(files.size());
+    {
+        std::atomic<size_t> next = 0;
+        std::vector<std::jthread> threads;
+        for (unsigned i = 0; i < std::max(1u, std::thread::hardware_concurrency()); ++i) {
+            threads.emplace_back([&] {
+                for (size_t number; (number = next++) < files.size();) {
+                    try {
+                        Recipe recipe;
+                        if (!ReadRecipe(files[number], recipe, problems[number])) continue;
+                        WriteWav(Render(recipe), recipe, output / files[number].stem().concat(".wav"));
+                    } catch (const std::exception& exception) {
+                        problems[number] += files[number].string() + ":1: " + exception.what() + "\n";
+                    }
+                }
+            });
+        }
+    }
+    bool good = true;
+    for (const std::string& problem : problems) {
+        std::cerr << problem;
+        good = good && problem.empty();
+    }
+    return good ? 0 : 1;
+}
+
+}  // namespace
+}  // namespace morvik::sound
+
+int main(int count, char** values) {
+    if (count != 3) {
+        std::cerr << "usage: synth SOURCE OUTPUT\n";
+        return 2;
+    }
+    try {
+        return morvik::sound::RenderAll(values[1], values[2]);
+    } catch (const std::exception& exception) {
+        std::cerr << exception.what() << '\n';
+        return 1;
+    }
+}
