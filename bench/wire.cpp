@@ -9,17 +9,22 @@ namespace morvik {
 
 namespace {
 
-template <class Encoder>
-std::vector<uint8_t> Encode(const sample::Document& document) {
-    std::vector<uint8_t> bytes(document.Text.size());
-    bytes.resize(Encoder().Encode(bytes, document.Tree));
-    return bytes;
-}
+// A connection over which the document has come once: keys have their numbers in Eva3.
+template <class Encoder, class Decoder>
+struct Receiver {
+    explicit Receiver(const sample::Document& document) : Bytes(document.Text.size()) {
+        Encoder encoder;
+        Decode.Decode(std::span(Bytes).first(encoder.Encode(Bytes, document.Tree)));
+        Bytes.resize(encoder.Encode(Bytes, document.Tree));
+    }
+    std::vector<uint8_t> Bytes;
+    Decoder Decode;
+};
 
 template <class Encoder, class Decoder, const sample::Document& (*Source)()>
 JsonNode Decode() {
-    static const std::vector<uint8_t> bytes = Encode<Encoder>(Source());
-    return Decoder().Decode(bytes);
+    static Receiver<Encoder, Decoder> receiver(Source());
+    return receiver.Decode.Decode(receiver.Bytes);
 }
 
 template <const sample::Document& (*Source)()>

@@ -1,6 +1,6 @@
 #include "model/base_state.h"
 
-#include "core/support/errors.h"
+#include "core/support/integers.h"
 #include "state/configuration/logic_configuration.h"
 #include "state/rules/game_progress.h"
 
@@ -19,6 +19,14 @@ MODEL_MEMBERS(BaseState) = {};
 
 void BaseState::Init(GameProgress& progress, bool) { _progress = &progress; }
 
-int32_t BaseState::GetStorageCapacity(ResourceType) const { throw Exception("not built yet"); }
+int32_t BaseState::GetStorageCapacity(ResourceType type) const {
+    const BaseConfiguration& configuration = *Present(_progress).Config->Base;
+    switch (type) {
+        case ResourceType::Food: return configuration.InitialFoodStorageCapacity;
+        case ResourceType::Iron: return configuration.InitialIronStorageCapacity;
+        case ResourceType::Recruits: return configuration.InitialRecruitStorageCapacity;
+        default: return 0;
+    }
+}
 
 }  // namespace morvik

@@ -1,6 +1,7 @@
 #include "model/progression_state.h"
 
-#include "core/support/errors.h"
+#include <limits>
+
 #include "core/support/integers.h"
 #include "state/configuration/logic_configuration.h"
 #include "state/rules/game_progress.h"
@@ -25,12 +26,33 @@ void ProgressionState::Init(GameProgress& progress, bool firstTime) {
     if (firstTime) XpLevel = 1;
 }
 
-void ProgressionState::AddXp(int32_t) { throw Exception("not built yet"); }
-int32_t ProgressionState::MaxXpLevel() const { throw Exception("not built yet"); }
-int32_t ProgressionState::LevelUpXpRequirement() const { throw Exception("not built yet"); }
+void ProgressionState::AddXp(int32_t amount) {
+    GameProgress& progress = Present(_progress);
+    XpProgress += amount;
+    while (XpLevel < MaxXpLevel() && XpProgress >= LevelUpXpRequirement()) {
+        const XpLevelConfiguration& oldLevel = CurrentXpLevelConfiguration();
+        const XpLevelConfiguration& newLevel = progress.Config->Progression->GetLevelConfiguration(XpLevel + 1);
+        XpProgress -= newLevel.RequiredXp;
+        progress.AddGold(newLevel.GoldReward);
+        XpLevel++;
+        progress.AddPveEnergy(progress.PveEnergy.MaxCapacity());
+        progress.AddPvpEnergy(progress.PvpEnergy.MaxCapacity());
+        progress.AddAllianceEnergy(progress.TitanEnergy.MaxCapacity());
+        progress.RecordChange(LevelUpEvent(XpLevel, oldLevel, newLevel));
+    }
+}
+
+int32_t ProgressionState::MaxXpLevel() const {
+    return static_cast<int32_t>(Present(_progress).Config->Progression->XpLevels.size());
+}
+
+int32_t ProgressionState::LevelUpXpRequirement() const {
+    if (XpLevel >= MaxXpLevel()) return std::numeric_limits<int32_t>::max();
+    return _progress->Config->Progression->GetLevelConfiguration(XpLevel + 1).RequiredXp;
+}
 
 const XpLevelConfiguration& ProgressionState::CurrentXpLevelConfiguration() const {
-    return _progress->Config->Progression->GetLevelConfiguration(XpLevel);
+    return Present(_progress).Config->Progression->GetLevelConfiguration(XpLevel);
 }
 
 }  // namespace morvik

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
 #include <vector>
 
 #include "core/json/model.h"
@@ -38,6 +39,7 @@ public:
     int32_t XpLevel;  // the one just reached
     const XpLevelConfiguration& OldLevelConfig;
     const XpLevelConfiguration& NewLevelConfig;
+    std::string ToString() const override { return NameOf(Type()) + " to " + std::to_string(XpLevel); }
 };
 
 // The player's experience.

@@ -2,16 +2,26 @@
 
 #include <memory>
 
+#include "core/json/json_difference.h"
+#include "core/json/json_text.h"
 #include "state/configuration/client_config.h"
 #include "state/configuration/configuration_files.h"
 #include "state/rules/game_progress.h"
 
 namespace morvik {
 
-// The configuration that ships with the game, for tests of the rules. Where exact numbers matter, change a copy of the
-// record before Apply().
+// The configuration that ships with the game, for tests of the rules.
 inline std::shared_ptr<const LogicConfiguration> SampleConfiguration() {
     static const std::shared_ptr<const ClientConfig> config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    return {config, &config->Logic};
+}
+
+// Where exact numbers matter: the same with changes to its rules, R"({"base": {"maxPvpEnergy": [10]}})" (the form is
+// that of json_difference.cpp).
+inline std::shared_ptr<const LogicConfiguration> ConfigurationWith(const char* changes) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    record.OtherConfig.SetField("logic", ApplyDifference(record.OtherConfig.GetField("logic"), ParseJson(changes)));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
     return {config, &config->Logic};
 }
 

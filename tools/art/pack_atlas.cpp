@@ -151,7 +151,8 @@ void SpreadColours(Bitmap& bitmap) {
     }
 }
 
-void WritePage(const Page& page, const std::vector<Bitmap>& bitmaps, const fs::path& file) {
+// False when the disk does not take it.
+bool WritePage(const Page& page, const std::vector<Bitmap>& bitmaps, const fs::path& file) {
     std::vector<uint32_t> pixels(size_t(page.Width) * page.Height);
     for (const stbrp_rect& rect : page.Rects) {
         const Bitmap& bitmap = bitmaps[rect.id];
@@ -168,8 +169,10 @@ void WritePage(const Page& page, const std::vector<Bitmap>& bitmaps, const fs::p
     int size = 0;
     unsigned char* png = stbi_write_png_to_mem(reinterpret_cast<unsigned char*>(pixels.data()), page.Width * 4,
                                                page.Width, page.Height, 4, &size);
-    std::ofstream(file, std::ios::binary).write(reinterpret_cast<char*>(png), size);
+    std::ofstream stream(file, std::ios::binary);
+    stream.write(reinterpret_cast<char*>(png), size);
     free(png);
+    return !stream.flush().fail();
 }
 
 void WriteIndex(const std::vector<Page>& pages, const std::vector<Picture>& pictures, const fs::path& file) {
@@ -229,7 +232,11 @@ int Pack(const fs::path& source, const fs::path& output) {
         SpreadColours(bitmaps[i]);
     });
     fs::create_directories(output);
-    InParallel(pages.size(), [&](size_t i) { WritePage(pages[i], bitmaps, output / pages[i].File); });
+    std::atomic<bool> written = true;
+    InParallel(pages.size(), [&](size_t i) {
+        if (!WritePage(pages[i], bitmaps, output / pages[i].File)) written = false;
+    });
+    if (!written) throw std::runtime_error("cannot write to " + output.string());
     WriteIndex(pages, pictures, output / "index.json");
     return 0;
 }

@@ -80,7 +80,7 @@ std::string ResolveColours(const Source& source, const Palette& palette, std::st
     for (size_t at; (at = text.find('$', done)) != text.npos;) {
         std::string_view written = NameAt(text, at + 1);
         std::string name(written);
-        if (!tone.empty() && NameAt(written, 0).substr(0, written.find('-')) == "tone") name.replace(0, 4, tone);
+        if (!tone.empty() && written.substr(0, written.find('-')) == "tone") name.replace(0, 4, tone);
         resolved += text.substr(done, at - done);
         done = at + 1 + written.size();
         if (auto colour = palette.find(name); colour != palette.end()) {
@@ -201,6 +201,8 @@ void ReadPicture(const fs::path& path, const Palette& palette, std::vector<Pictu
     picture.Pivot = settings.Numbers<2>("data-pivot", picture.Pivot);
     picture.Density = settings.Numbers<1>("data-density", {{1}})[0];
     picture.OwnPage = settings.Text("data-page") == "own";
+    std::string name = path.stem().string();
+    if (!std::all_of(name.begin(), name.end(), IsNameCharacter)) settings.Report("a name has letters, digits and _");
     if (problems.size() != problemsBefore) return;
 
     double scale = width * picture.Density / box[2];
@@ -225,7 +227,7 @@ void ReadPicture(const fs::path& path, const Palette& palette, std::vector<Pictu
     std::string tone;
     tones >> tone;
     do {
-        picture.Name = path.stem().string() + (tone.empty() ? "" : "_" + tone);
+        picture.Name = name + (tone.empty() ? "" : "_" + tone);
         picture.Svg = ResolveColours(source, palette, tone, problems);
         pictures.push_back(picture);
     } while (tones >> tone);

@@ -7,7 +7,7 @@
 //   data-border   the parts that a sliced picture does not stretch: left, bottom, right, top, in grid units
 //   data-pivot    x and y in shares of the size, from the lower left; the middle when not given
 //   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
-//   data-page     "own" for a texture that a shader repeats
+//   data-page     "own" for a texture that a shader repeats, and for a large background
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
 #pragma once

@@ -1,33 +1,16 @@
 // synth SOURCE OUTPUT   plays each SOURCE/NAME.sound into OUTPUT/NAME.wav: 16 bits, one or two channels
-//
-// A recipe has one statement a line; "#" starts a comment.
-//   tempo 120                  beats a minute
-//   reverb 0.2 1.5             share of the echo and the seconds in which it dies away
-//   stereo                     two channels, where voices have a "pan"
-//   rate 22050                 44100 when not given
-//   loudness -18               of the loud parts in dB, -16 when not given; peaks stay below -1
-//   loop 64                    a piece of 64 beats without an end: what still sounds then goes on at its start
-//   voice NAME KEY=VALUE...    an instrument; the keys and their usual values are the members of Voice below
-//   play NAME KEY=VALUE... NOTES   starts at beat "at", repeated "times" times, changed by "level" dB
-// Notes follow one another: "C4 F#4:2 Bb3:0.5" (a beat when no length is given), "-" a rest, "C4+E4+G4" a chord, "x" a
-// noise, "880" a pitch in Hz.
 
 #include <algorithm>
 #include <atomic>
-#include <charconv>
 #include <cmath>
 #include <cstdint>
-#include <filesystem>
 #include <fstream>
 #include <iostream>
-#include <map>
 #include <numbers>
-#include <sstream>
 #include <stdexcept>
-#include <string>
 #include <thread>
-#include <variant>
-#include <vector>
+
+#include "tools/sound/recipe.h"
 
 namespace morvik::sound {
 namespace {
@@ -37,204 +20,9 @@ namespace fs = std::filesystem;
 constexpr double Pi = std::numbers::pi;
 constexpr double LoudestPeak = 0.87;  // -1.2 dB
 
-struct Sweep {  // written "4000>400": over the time of the decay
-    double From = 0;
-    double To = 0;
-};
-
-constexpr const char* Waves[] = {"sine", "triangle", "saw", "square", "noise"};
-enum Wave { Sine, Triangle, Saw, Square, Noise };
-
-struct Voice {
-    int wave = Sine;
-    double level = 0;        // dB
-    double pan = 0;          // -1 left, 1 right
-    double attack = 0.004;   // seconds
-    double decay = 0.3;      // seconds to a thousandth of the way down to "sustain"
-    double sustain = 0;      // share of the level that stays while the note is held
-    double release = 0.05;   // seconds
-    double slide = 0;        // semitones that the pitch moves away ...
-    double slidetime = 0.1;  // ... in this many seconds
-    double vibrato = 0;      // semitones, about five times a second
-    double detune = 0;       // cents between two copies, for width
-    double fm = 0;           // depth of a second oscillator that bends the first one, for bells and metal ...
-    double ratio = 2;        // ... and its pitch as a multiple of the note
-    Sweep lowpass;           // Hz; 0 none
-    Sweep highpass;
-    double resonance = 0;  // 0 to 1
-};
-
-struct PlayedNote {
-    const Voice* Instrument;
-    double Pitch;
-    double Start;  // seconds
-    double Held;
-    double Gain;
-};
-
-struct Recipe {
-    int Rate = 44100;
-    bool Stereo = false;
-    double Loudness = -16;
-    double Echo = 0;
-    double EchoSeconds = 1;
-    double LoopSeconds = 0;  // 0: no loop
-    std::map<std::string, Voice> Voices;
-    std::vector<PlayedNote> Notes;
-};
-
 struct Channels {
     std::vector<float> Left, Right;
 };
-
-double FromDecibels(double decibels) { return std::pow(10, decibels / 20); }
-
-double ParseNumber(const std::string& text) {
-    double value = 0;
-    auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-    if (text.empty() || error != std::errc() || end != text.data() + text.size()) {
-        throw std::runtime_error("\"" + text + "\" is no number");
-    }
-    return value;
-}
-
-double ParsePitch(const std::string& name) {
-    if (name == "x") return 440;
-    if (!name.empty() && std::isdigit(static_cast<unsigned char>(name[0]))) return ParseNumber(name);
-    static const std::map<char, int> steps = {{'C', 0}, {'D', 2}, {'E', 4}, {'F', 5}, {'G', 7}, {'A', 9}, {'B', 11}};
-    auto step = steps.find(name.empty() ? ' ' : name[0]);
-    if (step == steps.end()) throw std::runtime_error("\"" + name + "\" is no note");
-    bool sharp = name.substr(1, 1) == "#", flat = name.substr(1, 1) == "b";
-    double octave = ParseNumber(name.substr(sharp || flat ? 2 : 1));
-    return 440 * std::exp2((step->second + sharp - flat - 9) / 12.0 + octave - 4);
-}
-
-void SetValue(Voice& voice, const std::string& key, const std::string& value) {
-    using Member = std::variant<double Voice::*, Sweep Voice::*>;
-    static const std::map<std::string, Member> members = {
-        {"level", &Voice::level},         {"pan", &Voice::pan},         {"attack", &Voice::attack},
-        {"decay", &Voice::decay},         {"sustain", &Voice::sustain}, {"release", &Voice::release},
-        {"slide", &Voice::slide},         {"vibrato", &Voice::vibrato}, {"slidetime", &Voice::slidetime},
-        {"detune", &Voice::detune},       {"fm", &Voice::fm},           {"ratio", &Voice::ratio},
-        {"resonance", &Voice::resonance}, {"lowpass", &Voice::lowpass}, {"highpass", &Voice::highpass}};
-    if (key == "wave") {
-        voice.wave = static_cast<int>(std::find(std::begin(Waves), std::end(Waves), value) - std::begin(Waves));
-        if (voice.wave > Noise) throw std::runtime_error("there is no wave \"" + value + "\"");
-        return;
-    }
-    auto member = members.find(key);
-    if (member == members.end()) throw std::runtime_error("a voice has no \"" + key + "\"");
-    if (auto* number = std::get_if<double Voice::*>(&member->second)) {
-        voice.*(*number) = ParseNumber(value);
-    } else {
-        size_t arrow = value.find('>');
-        double from = ParseNumber(value.substr(0, arrow));
-        voice.*std::get<Sweep Voice::*>(member->second) = {
-            from, arrow == value.npos ? from : ParseNumber(value.substr(arrow + 1))};
-    }
-}
-
-void ReadNotes(std::istringstream& words, const Voice& voice, double secondsABeat, Recipe& recipe) {
-    double beat = 0, times = 1, level = 0;
-    std::vector<std::string> notes;
-    for (std::string word; words >> word;) {
-        size_t equals = word.find('=');
-        if (equals == word.npos) {
-            notes.push_back(word);
-            continue;
-        }
-        std::string key = word.substr(0, equals);
-        double value = ParseNumber(word.substr(equals + 1));
-        if (key == "at") {
-            beat = value;
-        } else if (key == "times") {
-            times = value;
-        } else if (key == "level") {
-            level = value;
-        } else {
-            throw std::runtime_error("\"play\" knows no \"" + key + "\"");
-        }
-    }
-    for (int time = 0; time < times; ++time) {
-        for (const std::string& word : notes) {
-            size_t colon = word.find(':');
-            double beats = colon == word.npos ? 1 : ParseNumber(word.substr(colon + 1));
-            std::istringstream chord(word.substr(0, colon));
-            for (std::string name; std::getline(chord, name, '+');) {
-                if (name == "-") continue;
-                recipe.Notes.push_back({&voice, ParsePitch(name), beat * secondsABeat, beats * secondsABeat,
-                                        FromDecibels(voice.level + level)});
-            }
-            beat += beats;
-        }
-    }
-}
-
-void ReadStatement(std::istringstream& words, const std::string& statement, double& secondsABeat, Recipe& recipe) {
-    auto number = [&] {
-        std::string word;
-        words >> word;
-        return ParseNumber(word);
-    };
-    if (statement == "tempo") {
-        secondsABeat = 60 / number();
-    } else if (statement == "reverb") {
-        recipe.Echo = number();
-        recipe.EchoSeconds = number();
-    } else if (statement == "stereo") {
-        recipe.Stereo = true;
-    } else if (statement == "rate") {
-        recipe.Rate = static_cast<int>(number());
-    } else if (statement == "loudness") {
-        recipe.Loudness = number();
-    } else if (statement == "loop") {
-        recipe.LoopSeconds = number() * secondsABeat;
-    } else if (statement == "voice" || statement == "play") {
-        std::string name;
-        words >> name;
-        if (statement == "play") {
-            auto voice = recipe.Voices.find(name);
-            if (voice == recipe.Voices.end()) throw std::runtime_error("there is no voice \"" + name + "\"");
-            return ReadNotes(words, voice->second, secondsABeat, recipe);
-        }
-        Voice& voice = recipe.Voices[name];
-        for (std::string word; words >> word;) {
-            size_t equals = std::min(word.find('='), word.size());
-            SetValue(voice, word.substr(0, equals), word.substr(std::min(equals + 1, word.size())));
-        }
-        if (std::min({voice.decay, voice.release, voice.slidetime}) <= 0) {
-            throw std::runtime_error("decay, release and slidetime must be above 0");
-        }
-    } else {
-        throw std::runtime_error("there is no statement \"" + statement + "\"");
-    }
-    if (std::string word; words >> word) throw std::runtime_error("\"" + word + "\" is one word too many");
-}
-
-// Faults are told with file and line, all at once.
-bool ReadRecipe(const fs::path& file, Recipe& recipe, std::string& problems) {
-    std::ifstream stream(file);
-    double secondsABeat = 0.5;
-    size_t before = problems.size();
-    int line = 0;
-    auto report = [&](const std::string& what) {
-        problems += file.string() + ":" + std::to_string(line) + ": " + what + "\n";
-    };
-    for (std::string text; std::getline(stream, text);) {
-        ++line;
-        size_t comment = text.find(" #");
-        std::istringstream words(text.substr(0, text[0] == '#' ? 0 : comment));
-        std::string statement;
-        if (!(words >> statement)) continue;
-        try {
-            ReadStatement(words, statement, secondsABeat, recipe);
-        } catch (const std::exception& exception) {
-            report(exception.what());
-        }
-    }
-    if (recipe.Notes.empty()) report("nothing is played");
-    return problems.size() == before;
-}
 
 // Smooths the jump of a saw or square wave, which would sound harsh otherwise.
 double JumpCorrection(double phase, double step) {
@@ -288,6 +76,7 @@ void Play(const PlayedNote& note, double detuneCents, double pan, uint32_t seed,
     const Voice& voice = *note.Instrument;
     // A voice that dies away by itself rings on when its note is over.
     double held = voice.sustain > 0 ? std::max(note.Held, voice.attack) : voice.attack + voice.decay;
+    if (!(note.Start + held < 600)) throw std::runtime_error("a sound of more than ten minutes");
     size_t start = static_cast<size_t>(note.Start * rate);
     size_t count = static_cast<size_t>((held + voice.release) * rate);
     if (mix.Left.size() < start + count) {

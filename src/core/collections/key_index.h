@@ -13,25 +13,24 @@
 namespace morvik {
 
 // How the keyed collections compare and hash keys: texts exactly, numbers and enumerations by value, objects held by
-// pointer by identity, other types by their own == and std::hash.
+// pointer by identity, other types by their own == and std::hash. The upper half of a hash is well mixed.
 template <class Key>
 struct KeyHash {
-    size_t operator()(const Key& key) const { return std::hash<Key>()(key); }
+    uint64_t operator()(const Key& key) const { return std::hash<Key>()(key) * 0x9E3779B97F4A7C15ull; }
 };
-// Ids are short and looked up all the time; std::hash takes longer for one than all the rest of a look-up.
+// Ids are short and looked up all the time: std::hash takes longer for one than all the rest of a look-up.
 template <>
 struct KeyHash<std::string> {
-    size_t operator()(std::string_view key) const {
+    uint64_t operator()(std::string_view key) const {
         const char* bytes = key.data();
-        const size_t size = key.size();
+        size_t size = key.size();
         uint64_t hash = size;
-        if (size >= 8) {
-            for (size_t i = 0; i + 8 < size; i += 8) hash = Mix(hash ^ Read<uint64_t>(bytes + i));
-            return Mix(hash ^ Read<uint64_t>(bytes + size - 8));
-        }
-        if (size >= 4) return Mix(hash ^ (Read<uint32_t>(bytes) << 32 | Read<uint32_t>(bytes + size - 4)));
-        for (const char byte : key) hash = hash << 8 | static_cast<unsigned char>(byte);
-        return Mix(hash);
+        for (; size > 16; bytes += 16, size -= 16) hash = Mix(hash ^ Read<uint64_t>(bytes), Read<uint64_t>(bytes + 8));
+        if (size >= 8) return Mix(hash ^ Read<uint64_t>(bytes), Read<uint64_t>(bytes + size - 8));
+        if (size >= 4) return Mix(hash ^ Read<uint32_t>(bytes), Read<uint32_t>(bytes + size - 4));
+        uint64_t rest = 0;
+        for (size_t i = 0; i < size; i++) rest = rest << 8 | static_cast<unsigned char>(bytes[i]);
+        return Mix(hash, rest);
     }
 
 private:
@@ -41,8 +40,8 @@ private:
         std::memcpy(&word, bytes, sizeof word);
         return word;
     }
-    static uint64_t Mix(uint64_t value) {
-        const auto product = static_cast<unsigned __int128>(value ^ 0x9E3779B97F4A7C15ull) * 0xA0761D6478BD642Full;
+    static uint64_t Mix(uint64_t a, uint64_t b) {
+        const auto product = static_cast<unsigned __int128>(a ^ 0x9E3779B97F4A7C15ull) * (b ^ 0xA0761D6478BD642Full);
         return static_cast<uint64_t>(product) ^ static_cast<uint64_t>(product >> 64);
     }
 };
@@ -86,9 +85,7 @@ private:
         uint32_t Position = None;
     };
 
-    static uint32_t Hash(KeyView<Key> key) {
-        return static_cast<uint32_t>(uint64_t{KeyHash<Key>()(key)} * 0x9E3779B97F4A7C15ull >> 32);
-    }
+    static uint32_t Hash(KeyView<Key> key) { return static_cast<uint32_t>(KeyHash<Key>()(key) >> 32); }
     size_t Mask() const { return _slots.size() - 1; }
     void Put(Slot slot);
     void Renumber(uint32_t from, int32_t by);

@@ -32,10 +32,11 @@ EnumTable::EnumTable(const char* typeName, const char* declaration) : _typeName(
                 throw ArgumentException(_typeName + "." + std::string(name) + " must be a plain decimal number");
             }
         }
-        _entries.push_back({std::string(name), next, Hasher::StringHash(name)});
+        _entries.push_back({std::string(name), next, Hasher::StringHash(name), JsonNode(name)});
         next++;
     }
     if (_entries.empty()) return;
+    _byName.Rebuild(Names());
 
     const auto [least, greatest] = std::minmax_element(
         _entries.begin(), _entries.end(), [](const Entry& a, const Entry& b) { return a.Value < b.Value; });
@@ -46,6 +47,10 @@ EnumTable::EnumTable(const char* typeName, const char* declaration) : _typeName(
     for (size_t i = _entries.size(); i-- > 0;) {  // the first name of a value wins
         _byValue[static_cast<size_t>(_entries[i].Value - _first)] = static_cast<uint32_t>(i);
     }
+}
+
+KeyColumn<std::string> EnumTable::Names() const {
+    return {reinterpret_cast<const char*>(&_entries.data()->Name), _entries.size(), sizeof(Entry)};
 }
 
 const EnumTable::Entry* EnumTable::Find(int32_t value) const {
@@ -66,15 +71,19 @@ std::string EnumTable::Name(int32_t value) const {
     return entry ? entry->Name : std::to_string(value);
 }
 
+JsonNode EnumTable::Node(int32_t value) const {
+    const Entry* entry = Find(value);
+    return entry ? entry->Node : JsonNode(std::to_string(value));
+}
+
 uint32_t EnumTable::NameHash(int32_t value) const {
     const Entry* entry = Find(value);
     return entry ? entry->NameHash : Hasher::StringHash(std::to_string(value));
 }
 
 std::optional<int32_t> EnumTable::Parse(std::string_view name) const {
-    for (const Entry& entry : _entries) {
-        if (entry.Name == name) return entry.Value;
-    }
+    const uint32_t position = _byName.Find(name, Names());
+    if (position != KeyIndex<std::string>::None) return _entries[position].Value;
     int32_t value = 0;
     const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), value);
     if (error != std::errc() || end != name.data() + name.size()) return std::nullopt;

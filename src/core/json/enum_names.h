@@ -7,6 +7,9 @@
 #include <type_traits>
 #include <vector>
 
+#include "core/collections/key_index.h"
+#include "core/json/json_node.h"
+
 namespace morvik {
 
 // The names of one enumeration with their numbers. Names are data: in JSON, hashes, text keys, preferences and logs.
@@ -16,12 +19,14 @@ public:
         std::string Name;
         int32_t Value;
         uint32_t NameHash;
+        JsonNode Node;
     };
 
     EnumTable(const char* typeName, const char* declaration);
 
     // The name of a value, or its decimal text when it has none.
     std::string Name(int32_t value) const;
+    JsonNode Node(int32_t value) const;
     uint32_t NameHash(int32_t value) const;
 
     // The value of a name, compared exactly. Decimal text is a value too.
@@ -32,10 +37,12 @@ public:
 
 private:
     const Entry* Find(int32_t value) const;
+    KeyColumn<std::string> Names() const;
 
     std::string _typeName;
     std::vector<Entry> _entries;
-    std::vector<uint32_t> _byValue;  // positions, for enumerations without gaps: [value - _first]
+    KeyIndex<std::string> _byName;
+    std::vector<uint32_t> _byValue;  // positions, for enumerations without wide gaps: [value - _first]
     int32_t _first = 0;
 };
 

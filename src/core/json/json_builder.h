@@ -29,6 +29,20 @@ public:
     }
     void AddText(std::string_view text) { text.size() <= JsonNode::ShortTextLimit ? Add(text) : AddLongText(text); }
 
+    // The quick way for ASCII texts of at most ShortText bytes when 16 can be read from there. False, and nothing added,
+    // when there are other characters.
+    static constexpr size_t ShortText = JsonNode::ShortTextLimit;
+    bool AddShortAscii(const void* text, size_t size) {
+        uint64_t words[2];
+        std::memcpy(words, text, sizeof words);
+        const uint64_t all = ~uint64_t{0};
+        words[0] &= size >= 8 ? all : ~(all << size * 8);
+        words[1] &= size > 8 ? ~(all << (size - 8) * 8) : 0;
+        if (((words[0] | words[1]) & 0x8080808080808080) != 0) return false;
+        Add(JsonKind::String, size, words[0], words[1]);
+        return true;
+    }
+
     // The last `count` nodes become one array, the last 2 * `count` one object: key, value, key, value.
     void EndArray(size_t count);
     void EndObject(size_t count);

@@ -30,21 +30,15 @@ void JsonNode::PutLong(std::string_view text) {
     std::memcpy(block->Data(), text.data(), text.size());
     block->count = block->capacity;
     Put<Header*>(block);
-    _length = LongText;
+    _length = SharedLength;
 }
 
 JsonNode JsonNode::Array(size_t capacity) {
-    JsonNode node;
-    node.Put<Header*>(Allocate<ArrayBlock>(capacity, sizeof(JsonNode)));
-    node._kind = JsonKind::Array;
-    return node;
+    return JsonNode(JsonKind::Array, Allocate<ArrayBlock>(capacity, sizeof(JsonNode)));
 }
 
 JsonNode JsonNode::Object(size_t capacity) {
-    JsonNode node;
-    node.Put<Header*>(Allocate<ObjectBlock>(capacity, sizeof(Field)));
-    node._kind = JsonKind::Object;
-    return node;
+    return JsonNode(JsonKind::Object, Allocate<ObjectBlock>(capacity, sizeof(Field)));
 }
 
 // Nodes may be moved as bytes: the old place is made null, so that nobody releases twice.
@@ -188,9 +182,7 @@ Block* JsonNode::Writable(JsonKind kind, size_t more) {
         for (uint32_t i = 0; i < count; i++) new (grown->Data() + i) Item(block->Data()[i]);
     }
     grown->count = count;
-    JsonNode old;
-    old._kind = kind;
-    old.Put(Shared());
+    const JsonNode old(kind, Shared());  // releases it
     Put<Header*>(grown);
     return grown;
 }

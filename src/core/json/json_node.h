@@ -1,5 +1,6 @@
 #pragma once
 
+#include <bit>
 #include <cstddef>
 #include <cstdint>
 #include <cstring>
@@ -21,10 +22,10 @@ public:
     struct Field;
 
     JsonNode() noexcept = default;
-    explicit JsonNode(bool value) noexcept : _kind(JsonKind::Bool) { Put(int64_t{value}); }
+    explicit JsonNode(bool value) noexcept : JsonNode(JsonKind::Bool, 0, value, 0) {}
     explicit JsonNode(int32_t value) noexcept : JsonNode(int64_t{value}) {}
-    explicit JsonNode(int64_t value) noexcept : _kind(JsonKind::Integer) { Put(value); }
-    explicit JsonNode(float value) noexcept : _kind(JsonKind::Number) { Put(value); }
+    explicit JsonNode(int64_t value) noexcept : JsonNode(JsonKind::Integer, 0, static_cast<uint64_t>(value), 0) {}
+    explicit JsonNode(float value) noexcept : JsonNode(JsonKind::Number, 0, std::bit_cast<uint32_t>(value), 0) {}
     explicit JsonNode(std::string_view text) : _kind(JsonKind::String) {
         if (text.size() <= ShortTextLimit) {
             _length = static_cast<uint8_t>(text.size());
@@ -79,7 +80,7 @@ public:
     bool Bool() const { return _kind == JsonKind::Bool && Get<int64_t>() != 0; }
     std::string_view Str() const {  // valid as long as this node
         if (_kind != JsonKind::String) return {};
-        return _length == LongText ? LongStr() : std::string_view(_payload, _length);
+        return _length == SharedLength ? LongStr() : std::string_view(_payload, _length);
     }
 
     // Array and object; empty for every other kind. Valid until the node changes.
@@ -103,7 +104,7 @@ public:
 
     // For two texts what == says, but quicker.
     bool HasText(const JsonNode& other) const {
-        return IsSame(other) || (_length == LongText && other._length == LongText && LongStr() == other.LongStr());
+        return IsSame(other) || (IsLongText() && other.IsLongText() && LongStr() == other.LongStr());
     }
     // The same number to the last bit, the same short text or one shared block. Equal trees may differ in this.
     bool IsSame(const JsonNode& other) const { return std::memcmp(this, &other, sizeof *this) == 0; }
@@ -127,14 +128,20 @@ private:
     struct Chunk;
     class Disposal;
 
-    static constexpr uint8_t LongText = 0xFF;
+    static constexpr uint8_t SharedLength = 0xFF;  // of long texts, arrays and objects
     static constexpr size_t ShortTextLimit = 14;
 
-    JsonNode(JsonKind kind, Header* block) noexcept : _length(kind == JsonKind::String ? LongText : 0), _kind(kind) {
-        Put(block);
+    // Two whole words: a node that is written in pieces and copied at once makes the processor wait.
+    JsonNode(JsonKind kind, size_t length, uint64_t first, uint64_t last) noexcept {
+        last |= uint64_t{length} << 48 | uint64_t{static_cast<uint8_t>(kind)} << 56;
+        std::memcpy(static_cast<void*>(this), &first, sizeof first);
+        std::memcpy(reinterpret_cast<char*>(this) + sizeof first, &last, sizeof last);
     }
+    JsonNode(JsonKind kind, Header* block) noexcept
+        : JsonNode(kind, SharedLength, reinterpret_cast<uintptr_t>(block), 0) {}
 
-    bool IsShared() const { return _kind >= JsonKind::String && (_kind != JsonKind::String || _length == LongText); }
+    bool IsShared() const { return _length == SharedLength; }
+    bool IsLongText() const { return IsShared() && _kind == JsonKind::String; }
     std::string_view LongStr() const;
     int64_t LongOfNumber() const;
     void Retain() const noexcept;
@@ -157,7 +164,7 @@ private:
     Header* Shared() const { return Get<Header*>(); }
 
     alignas(8) char _payload[ShortTextLimit] = {};
-    uint8_t _length = 0;  // of a short text
+    uint8_t _length = 0;  // of a short text, or SharedLength
     JsonKind _kind = JsonKind::Null;
 };
 

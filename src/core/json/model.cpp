@@ -1,15 +1,68 @@
 #include "core/json/model.h"
 
 #include <algorithm>
+#include <new>
+#include <utility>
 
 #include "core/json/hasher.h"
 #include "core/json/json_handler.h"
 
 namespace morvik {
 
+template struct ListAccess<int32_t>;
+template struct ListAccess<std::string>;
+template struct ListAccess<std::shared_ptr<void>>;
+template struct SetAccess<int32_t>;
+template struct SetAccess<std::string>;
+template struct DictionaryAccess<std::string, int32_t>;
+template struct DictionaryAccess<std::string, int64_t>;
+template struct DictionaryAccess<std::string, std::string>;
+template struct DictionaryAccess<std::string, std::shared_ptr<void>>;
+
+namespace {
+
+// Puts the count of a std::shared_ptr in front of its object.
+template <class T>
+struct FrontAllocator {
+    using value_type = T;
+
+    explicit FrontAllocator(void* block) : Block(block) {}
+    template <class Other>
+    explicit(false) FrontAllocator(const FrontAllocator<Other>& other) : Block(other.Block) {}
+
+    T* allocate(size_t) {
+        static_assert(sizeof(T) <= FrontSize && alignof(T) <= __STDCPP_DEFAULT_NEW_ALIGNMENT__);
+        return static_cast<T*>(Block);
+    }
+    void deallocate(T* block, size_t) { ::operator delete(static_cast<void*>(block)); }
+    bool operator==(const FrontAllocator&) const = default;
+
+    static constexpr size_t FrontSize = 48;
+    void* Block;
+};
+
+}  // namespace
+
+std::shared_ptr<void> ObjectMaker::operator()() const {
+    constexpr size_t front = FrontAllocator<char>::FrontSize;
+    void* const block = ::operator new(front + Size);
+    void* const object = static_cast<char*>(block) + front;
+    try {
+        Construct(object);
+    } catch (...) {
+        ::operator delete(block);
+        throw;
+    }
+    return std::shared_ptr<void>(object, Destroy, FrontAllocator<char>(block));
+}
+
+void FailBasePosition(const std::type_info& type) {
+    throw ArgumentException(TypeName(type) + " must name its described base before its other bases");
+}
+
 ModelInfo::~ModelInfo() = default;
 
-ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, Maker make,
+ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker make,
                      std::initializer_list<MemberInfo> members)
     : _typeName(typeName), _make(make) {
     if (base) {
@@ -34,25 +87,58 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, Maker make,
             _ownFamily = std::make_unique<ModelFamily>(_typeName);
             _family = _ownFamily.get();
         }
-        _members.push_back({JsonNode(key), Hasher::StringHash(key), &member});
+        const TypeKind kind = member.Type->Kind;
+        const bool isNumber = kind < TypeKind::List && kind != TypeKind::String;
+        _members.push_back({.Key = JsonNode(key),
+                            .KeyHash = Hasher::StringHash(key),
+                            .Optional = member.Is(MemberFlag::Optional),
+                            .IgnoreInHash = member.Is(MemberFlag::IgnoreInHash),
+                            .CanBeLeftOut = kind >= TypeKind::Json ||
+                                            (isNumber && member.Is(MemberFlag::Optional)),
+                            .Offset = member.Offset,
+                            .Type = member.Type,
+                            .ItemKey = member.ItemKey ? std::string_view(member.ItemKey) : std::string_view(),
+                            .Tag = member.Tag});
     }
-}
-
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*)) {
-    return std::shared_ptr<void>(object, destroy);
+    for (const Member& member : _members) {
+        if (member.IgnoreInHash) continue;
+        const HashPlan::Step step = {member.KeyHash, static_cast<uint32_t>(member.Offset)};
+        if (member.Type->Kind == TypeKind::Int32) {
+            (member.Optional ? _hashPlan.OptionalInt32 : _hashPlan.Int32).push_back(step);
+        } else if (member.Type->Kind == TypeKind::String && !member.Tag) {
+            _hashPlan.Text.push_back(step);
+        } else {
+            _hashPlan.Others.push_back(&member);
+        }
+    }
 }
 
 ModelFamily& ModelFamily::Add(const ModelInfo& model) {
     if (model.Family() != this) throw ArgumentException(model.TypeName() + " is no " + _baseName);
+    if (!model.Make()) {
+        throw JsonException("Missing empty constructor for type " + model.TypeName() + " / " + _baseName);
+    }
+    const ModelInfo::Member& tag = *model.TypeTag();
     const std::shared_ptr<void> sample = model.Make()();
-    _typesByTag.Add(model.TypeTag()->Info->Tag(sample.get()), &model);
+    if (tag.Type->Kind != TypeKind::Enum) {
+        std::string text;
+        tag.Tag(sample.get(), &text);
+        return AddMaker(std::move(text), model.Make());
+    }
+    int32_t value = 0;
+    tag.Tag(sample.get(), &value);
+    return AddMaker(tag.Type->Names().Name(value), model.Make());
+}
+
+ModelFamily& ModelFamily::AddMaker(std::string tag, Maker make) {
+    _makersByTag.Add(std::move(tag), std::move(make));
     return *this;
 }
 
-const ModelInfo& ModelFamily::Find(std::string_view tag) const {
-    const ModelInfo* const* model = _typesByTag.TryGetValue(tag);
-    if (!model) throw JsonException("Unknown type tag " + std::string(tag));
-    return **model;
+std::shared_ptr<void> ModelFamily::Make(std::string_view tag) const {
+    const Maker* make = _makersByTag.TryGetValue(tag);
+    if (!make) throw JsonException("Unknown type tag " + std::string(tag));
+    return (*make)();
 }
 
 }  // namespace morvik

@@ -2,12 +2,14 @@
 
 #include <cstddef>
 #include <cstdint>
+#include <functional>
 #include <initializer_list>
 #include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 #include "core/collections/bounded_queue.h"
@@ -15,6 +17,7 @@
 #include "core/collections/ordered_set.h"
 #include "core/json/enum_names.h"
 #include "core/json/json_node.h"
+#include "core/support/text_form.h"
 
 // How a class says which of its members are written to JSON, read from it and hashed.
 //
@@ -42,9 +45,9 @@
 // object is a plain value; one that can be absent is a std::optional or, for objects with identity, a std::shared_ptr.
 // An optional number, flag or enumeration is a plain value that is left out at 0.
 //
-// A class family that travels under its base class uses POLYMORPHIC_MODEL in every class. Its base class has a virtual
-// method that answers the tag, listed as TYPE_TAG(Method), and every concrete class is made known once, by an explicit
-// call at start-up: ModelFamilyOf<Operation>().Add<SoftResetOperation>().
+// A class with virtual methods uses POLYMORPHIC_MODEL. A class family that travels under its base class has a virtual
+// method there that answers the tag, listed as TYPE_TAG(Method), and every concrete class is made known once, by an
+// explicit call at start-up: ModelFamilyOf<Operation>().Add<SoftResetOperation>().
 
 namespace morvik {
 
@@ -75,7 +78,7 @@ struct TypeInfo {
     size_t ValueOffset = 0;          // of a dictionary's value in its pair
     const EnumTable& (*Names)() = nullptr;
     const ModelInfo& (*Model)() = nullptr;
-    const ModelInfo& (*ActualModel)(const void* object) = nullptr;  // of polymorphic classes
+    const ModelInfo& (*ActualModel)(const void* object) = nullptr;  // of classes with virtual methods
     Span (*Elements)(const void* container) = nullptr;
     void (*Read)(const TypeInfo& type, void* container, const JsonNode& node, std::string_view keyField) = nullptr;
     int32_t (*OldestIndex)(const void* queue) = nullptr;
@@ -100,18 +103,19 @@ struct MemberInfo {
     const char* Name = nullptr;
     const TypeInfo* Type = nullptr;
     size_t Offset = 0;
-    const char* Key = nullptr;                             // only when it does not follow from the name
-    const char* ItemKey = nullptr;                         // MappedBy
+    const char* Key = nullptr;                                // only when it does not follow from the name
+    const char* ItemKey = nullptr;                            // MappedBy
     uint8_t Flags = 0;
-    std::string (*Tag)(const void* object) = nullptr;      // TYPE_TAG
-    void (*AfterRead)(void* object) = nullptr;             // AFTER_READ
+    void (*Tag)(const void* object, void* value) = nullptr;   // TYPE_TAG: puts the tag into a value of the type
+    void (*AfterRead)(void* object) = nullptr;                // AFTER_READ
 
     template <class... Settings>
     constexpr MemberInfo(const char* name, const TypeInfo* type, size_t offset, Settings... settings)
         : Name(name), Type(type), Offset(offset) {
         (Set(settings), ...);
     }
-    constexpr MemberInfo(const char* name, std::string (*tag)(const void*)) : Name(name), Tag(tag) {}
+    constexpr MemberInfo(const char* name, const TypeInfo* type, void (*tag)(const void*, void*))
+        : Name(name), Type(type), Tag(tag) {}
     constexpr explicit MemberInfo(void (*afterRead)(void*)) : AfterRead(afterRead) {}
 
     bool Is(MemberFlag flag) const { return (Flags & static_cast<uint8_t>(flag)) != 0; }
@@ -127,28 +131,53 @@ inline constexpr MemberFlag IgnoreInHash = MemberFlag::IgnoreInHash;
 constexpr MemberKey JsonKey(const char* text) { return {text}; }
 constexpr MemberItemKey MappedBy(const char* text) { return {text}; }
 
+// How objects of a class are made; nothing for a class without a constructor that takes nothing. An object and its
+// count lie in one block of memory.
+struct ObjectMaker {
+    size_t Size = 0;
+    void (*Construct)(void* memory) = nullptr;
+    void (*Destroy)(void* object) noexcept = nullptr;
+
+    explicit operator bool() const { return Construct != nullptr; }
+    std::shared_ptr<void> operator()() const;
+};
+
 // The finished description of a class: the members of its base classes, then its own, without repeated keys.
 class ModelInfo {
 public:
     struct Member {
         JsonNode Key;
         uint32_t KeyHash;
-        const MemberInfo* Info;
+        bool Optional;
+        bool IgnoreInHash;
+        bool CanBeLeftOut;  // absent, or an optional one at 0
+        size_t Offset;
+        const TypeInfo* Type;
+        std::string_view ItemKey;
+        void (*Tag)(const void* object, void* value);
     };
 
-    // Makes an object of the class; none for a class without a constructor that takes nothing.
-    using Maker = std::shared_ptr<void> (*)();
+    // The hashed members. Their order does not change the hash, so those of one kind stand together.
+    struct HashPlan {
+        struct Step {
+            uint32_t KeyHash;
+            uint32_t Offset;
+        };
+        std::vector<Step> Int32, OptionalInt32, Text;
+        std::vector<const Member*> Others;
+    };
 
-    ModelInfo(const char* typeName, const ModelInfo* base, Maker make, std::initializer_list<MemberInfo> members);
+    ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker make, std::initializer_list<MemberInfo> members);
     ~ModelInfo();
     ModelInfo(const ModelInfo&) = delete;
     ModelInfo& operator=(const ModelInfo&) = delete;
 
     const std::string& TypeName() const { return _typeName; }
     const std::vector<Member>& Members() const { return _members; }
+    const HashPlan& Hashed() const { return _hashPlan; }
     const Member* TypeTag() const { return _typeTag < 0 ? nullptr : &_members[static_cast<size_t>(_typeTag)]; }
     void (*AfterRead() const)(void*) { return _afterRead; }
-    Maker Make() const { return _make; }
+    const ObjectMaker& Make() const { return _make; }
 
     // The classes that travel under this one; shared by a whole family, none for classes without a type tag.
     ModelFamily* Family() const { return _family; }
@@ -156,8 +185,9 @@ public:
 private:
     std::string _typeName;
     std::vector<Member> _members;
+    HashPlan _hashPlan;
     int _typeTag = -1;
-    Maker _make;
+    ObjectMaker _make;
     void (*_afterRead)(void*) = nullptr;
     ModelFamily* _family = nullptr;
     std::unique_ptr<ModelFamily> _ownFamily;
@@ -166,6 +196,8 @@ private:
 // The concrete classes of a tagged family by their tag. Filled at start-up, before other threads read.
 class ModelFamily {
 public:
+    using Maker = std::function<std::shared_ptr<void>()>;
+
     explicit ModelFamily(std::string baseName) : _baseName(std::move(baseName)) {}
 
     template <class T>
@@ -174,13 +206,21 @@ public:
     }
     ModelFamily& Add(const ModelInfo& model);
 
-    // Fails with "Unknown type tag " and the tag.
-    const ModelInfo& Find(std::string_view tag) const;
-    bool Empty() const { return _typesByTag.Empty(); }
+    // For a class that serves several tags: make() answers an object, held by the family's base class, that has this tag.
+    template <class Tag, class Make>
+    ModelFamily& Add(Tag tag, const Make& make) {
+        return AddMaker(TextForm(tag), [make]() -> std::shared_ptr<void> { return make(); });
+    }
+
+    // A new object of the class that a tag names. Fails with "Unknown type tag " and the tag.
+    std::shared_ptr<void> Make(std::string_view tag) const;
+    bool Empty() const { return _makersByTag.Empty(); }
 
 private:
+    ModelFamily& AddMaker(std::string tag, Maker make);
+
     std::string _baseName;
-    IndexedDictionary<std::string, const ModelInfo*> _typesByTag;
+    IndexedDictionary<std::string, Maker> _makersByTag;
 };
 
 template <class Base>
@@ -221,10 +261,12 @@ private:
     ::morvik::MemberInfo(#Name, &::morvik::TypeInfoOf<decltype(ModelSelf::Name)>::Value,        \
                          offsetof(ModelSelf, Name) __VA_OPT__(, ) __VA_ARGS__)
 
-#define TYPE_TAG(Method)                                                                        \
-    ::morvik::MemberInfo(#Method, [](const void* object) -> std::string {                       \
-        return ::morvik::TextForm(static_cast<const ModelSelf*>(object)->Method());             \
-    })
+#define TYPE_TAG(Method)                                                                                           \
+    ::morvik::MemberInfo(#Method, &::morvik::TypeInfoOf<::morvik::TagOf<decltype(&ModelSelf::Method)>>::Value,      \
+                         [](const void* object, void* value) {                                                     \
+                             *static_cast<::morvik::TagOf<decltype(&ModelSelf::Method)>*>(value) =                  \
+                                 static_cast<const ModelSelf*>(object)->Method();                                  \
+                         })
 
 #define AFTER_READ(Method) \
     ::morvik::MemberInfo([](void* object) { static_cast<ModelSelf*>(object)->Method(); })
@@ -232,43 +274,82 @@ private:
 template <class T, class...>
 using FirstOf = T;
 
+// The class that declares a method, and the type of its answer.
+template <class Method>
+struct MethodInfo;
+template <class Result, class T>
+struct MethodInfo<Result (T::*)() const> {
+    using Class = T;
+    using Type = std::remove_cvref_t<Result>;
+};
+
+// A type tag is an enumeration or a text.
+template <class Method>
+using TagOf = typename MethodInfo<Method>::Type;
+
+[[noreturn]] void FailBasePosition(const std::type_info& type);
+
 template <class T>
 struct ModelBaseOf {
     static const ModelInfo* Model() {
+        if constexpr (std::is_polymorphic_v<T>) {
+            static_assert(requires { &T::ActualModel; }, "a class with virtual methods: use POLYMORPHIC_MODEL");
+            static_assert(std::is_same_v<typename MethodInfo<decltype(&T::ActualModel)>::Class, T>,
+                          "a class of a polymorphic family: use POLYMORPHIC_MODEL");
+        }
         if constexpr (std::is_void_v<typename T::ModelBase>) {
             return nullptr;
         } else {
-            static_assert(std::is_base_of_v<typename T::ModelBase, T>);
+            static_assert(std::is_base_of_v<typename T::ModelBase, T>, "MODEL names a class that is no base");
+            static_assert(std::is_polymorphic_v<typename T::ModelBase> == std::is_polymorphic_v<T>,
+                          "the described base must lie at the object's start: give it the virtual methods");
+            T* const object = reinterpret_cast<T*>(4096);  // only an address
+            if (static_cast<void*>(static_cast<typename T::ModelBase*>(object)) != object) FailBasePosition(typeid(T));
             return &T::ModelBase::Model();
         }
     }
 };
 
-std::shared_ptr<void> Own(void* object, void (*destroy)(void*));
-
 template <class T>
-constexpr ModelInfo::Maker MakerOf() {
-    static_assert(!requires(T object) { object.weak_from_this(); }, "made without its type: use a plain class");
+void ConstructObject(void* memory) {
+    new (memory) T();
+}
+template <class T>
+void DestroyObject(void* object) noexcept {
+    static_cast<T*>(object)->~T();
+}
+template <class T>
+constexpr ObjectMaker MakerOf() {
+    static_assert(!requires(T object) { object.weak_from_this(); }, "described objects do not know their pointer");
     if constexpr (std::is_default_constructible_v<T>) {
-        return [] { return Own(new T, [](void* object) { delete static_cast<T*>(object); }); };
+        return {sizeof(T), &ConstructObject<T>, &DestroyObject<T>};
     } else {
-        return nullptr;
+        return {};
     }
 }
 
 // ---- the table of types ----
 
-// Reads a value of a described type; used by the containers below.
+// Reads a value of a described type.
 void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::string_view keyField);
+
+// For the containers below: the children of a node, each read by its position. An error tells which one it was.
+void ReadChild(const TypeInfo& type, void* value, const JsonNode& parent, size_t index);
+// The child's key in a dictionary: its own key in an object, or what it holds under keyField.
+void ReadChildKey(const TypeInfo& type, void* key, const JsonNode& parent, size_t index, std::string_view keyField);
+
+template <class T>
+inline constexpr bool IsDescribed = requires { T::Model(); };
 
 template <class T>
 struct TypeInfoOf {
-    static_assert(std::is_class_v<T> || std::is_enum_v<T>,
-                  "not a type of the model: use int32_t, int64_t, bool, float, text, enumerations, containers, models");
-
     static constexpr TypeInfo Make() {
         if constexpr (std::is_enum_v<T>) {
             return {.Kind = TypeKind::Enum, .Names = []() -> const EnumTable& { return EnumTableOf(T{}); }};
+        } else if constexpr (!IsDescribed<T>) {
+            static_assert(IsDescribed<T>, "not a type of the model: use int32_t, int64_t, bool, float, std::string, "
+                                          "enumerations, the containers below and classes with a MODEL");
+            return {};
         } else if constexpr (std::is_polymorphic_v<T>) {
             return {.Kind = TypeKind::Object, .Model = &T::Model, .ActualModel = [](const void* object) -> const ModelInfo& {
                         return static_cast<const T*>(object)->ActualModel();
@@ -309,10 +390,9 @@ template <class T>
 struct ListAccess {
     static TypeInfo::Span Elements(const void* container) { return ElementsOf(*static_cast<const std::vector<T>*>(container)); }
     static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
-        const std::span<const JsonNode> items = node.Items();
-        std::vector<T> list(items.size());
-        for (size_t i = 0; i < items.size(); i++) ReadValue(*type.Item, &list[i], items[i], {});
-        *static_cast<std::vector<T>*>(container) = std::move(list);
+        auto& list = *static_cast<std::vector<T>*>(container);
+        std::vector<T>(node.Count()).swap(list);
+        for (size_t i = 0; i < list.size(); i++) ReadChild(*type.Item, &list[i], node, i);
     }
 };
 
@@ -322,18 +402,16 @@ struct SetAccess {
         return ElementsOf(static_cast<const OrderedSet<T>*>(container)->Items());
     }
     static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
-        OrderedSet<T> set;
+        auto& set = *static_cast<OrderedSet<T>*>(container);
+        set.Clear();
         set.Reserve(node.Count());
-        for (const JsonNode& item : node.Items()) {
+        for (size_t i = 0; i < node.Count(); i++) {
             T element{};
-            ReadValue(*type.Item, &element, item, {});
+            ReadChild(*type.Item, &element, node, i);
             set.Add(std::move(element));
         }
-        *static_cast<OrderedSet<T>*>(container) = std::move(set);
     }
 };
-
-[[noreturn]] void FailUnmappedKeys();
 
 template <class TK, class TV>
 struct DictionaryAccess {
@@ -344,24 +422,14 @@ struct DictionaryAccess {
         return ElementsOf(static_cast<const Dictionary*>(container)->Entries());
     }
     static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view keyField) {
-        Dictionary dictionary(node.Count());
-        const auto add = [&](TK key, const JsonNode& from) {
-            TV value{};
-            ReadValue(*type.Item, &value, from, {});
-            dictionary.Add(std::move(key), std::move(value));
-        };
-        if (!keyField.empty()) {
-            for (const JsonNode& item : node.Items()) {
-                TK key{};
-                ReadValue(*type.KeyType, &key, item.GetField(keyField), {});
-                add(std::move(key), item);
-            }
-        } else if constexpr (std::is_same_v<TK, std::string>) {
-            for (const JsonNode::Field& field : node.Fields()) add(std::string(field.Key.Str()), field.Value);
-        } else {
-            FailUnmappedKeys();
+        auto& dictionary = *static_cast<Dictionary*>(container);
+        dictionary.Clear();
+        dictionary.Reserve(node.Count());
+        for (size_t i = 0; i < node.Count(); i++) {
+            TK key{};
+            ReadChildKey(*type.KeyType, &key, node, i, keyField);
+            ReadChild(*type.Item, &dictionary.Add(std::move(key), TV{}), node, i);
         }
-        *static_cast<Dictionary*>(container) = std::move(dictionary);
     }
 };
 
@@ -378,6 +446,17 @@ struct QueueAccess {
                                                           std::move(items));
     }
 };
+
+// The frequent ones are compiled once, in model.cpp.
+extern template struct ListAccess<int32_t>;
+extern template struct ListAccess<std::string>;
+extern template struct ListAccess<std::shared_ptr<void>>;
+extern template struct SetAccess<int32_t>;
+extern template struct SetAccess<std::string>;
+extern template struct DictionaryAccess<std::string, int32_t>;
+extern template struct DictionaryAccess<std::string, int64_t>;
+extern template struct DictionaryAccess<std::string, std::string>;
+extern template struct DictionaryAccess<std::string, std::shared_ptr<void>>;
 
 template <class T>
 struct TypeInfoOf<std::vector<T>> {
@@ -428,13 +507,12 @@ struct TypeInfoOf<std::optional<T>> {
     };
 };
 
+// Several owners may share a container too.
 template <class T>
 struct TypeInfoOf<std::shared_ptr<T>> {
     static constexpr TypeInfo Make() {
         TypeInfo type = {.Kind = TypeKind::Pointer, .Item = &TypeInfoOf<T>::Value};
-        if constexpr (TypeInfoOf<T>::Value.Kind != TypeKind::Object) {
-            type.Make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
-        }
+        if constexpr (!IsDescribed<T>) type.Make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
         return type;
     }
     static constexpr TypeInfo Value = Make();

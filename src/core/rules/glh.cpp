@@ -1,6 +1,6 @@
 #include "core/rules/glh.h"
 
-#include <array>
+#include <cctype>
 
 #include "core/time/game_time.h"
 
@@ -13,13 +13,9 @@ std::string TextOf(const GLH::Location& location) {
     std::string_view file = location.file_name();
     file.remove_prefix(file.rfind('/') + 1);
     std::string text;
-    bool capital = true;
-    for (const char character : file.substr(0, file.find('.'))) {
-        if (character != '_') {
-            text +=
-                static_cast<char>(capital && character >= 'a' && character <= 'z' ? character - 'a' + 'A' : character);
-        }
-        capital = character == '_';
+    for (size_t i = 0; i < file.size() && file[i] != '.'; i++) {
+        const bool begins = i == 0 || file[i - 1] == '_';
+        if (file[i] != '_') text += static_cast<char>(begins ? std::toupper(file[i]) : file[i]);
     }
     return text + ":" + std::to_string(location.line());
 }
@@ -51,22 +47,14 @@ int64_t GLH::ServerTimeSeconds() { return GameTime::ServerTimeSeconds(); }
 
 bool GLH::IsInvisibleCharacter(int32_t character) {
     if (character < 32) return character != '\n';
-    constexpr std::array<std::pair<int32_t, int32_t>, 14> invisible = {{{0x7F, 0x9F},
-                                                                        {0xAD, 0xAD},
-                                                                        {0x600, 0x604},
-                                                                        {0x61C, 0x61C},
-                                                                        {0x6DD, 0x6DD},
-                                                                        {0x70F, 0x70F},
-                                                                        {0x180E, 0x180E},
-                                                                        {0x200C, 0x200F},
-                                                                        {0x202A, 0x202E},
-                                                                        {0x2060, 0x206F},
-                                                                        {0xD800, 0xDFFF},
-                                                                        {0xFEFF, 0xFEFF},
-                                                                        {0xFFF9, 0xFFFB},
-                                                                        {0xFFFE, 0xFFFF}}};
-    return std::any_of(invisible.begin(), invisible.end(),
-                       [&](const auto& range) { return character >= range.first && character <= range.second; });
+    constexpr int32_t invisible[][2] = {{0x7F, 0x9F},     {0xAD, 0xAD},     {0x600, 0x604},   {0x61C, 0x61C},
+                                        {0x6DD, 0x6DD},   {0x70F, 0x70F},   {0x180E, 0x180E}, {0x200C, 0x200F},
+                                        {0x202A, 0x202E}, {0x2060, 0x206F}, {0xD800, 0xDFFF}, {0xFEFF, 0xFEFF},
+                                        {0xFFF9, 0xFFFB}, {0xFFFE, 0xFFFF}};
+    for (const auto& [first, last] : invisible) {
+        if (character >= first && character <= last) return true;
+    }
+    return false;
 }
 
 }  // namespace morvik

@@ -26,6 +26,9 @@ concept AnyDictionary = requires {
     typename T::ValueType;
 };
 
+template <class T>
+concept PlainCollection = !AnyDictionary<T>;
+
 template <class Collection>
 using ElementOf = std::remove_cvref_t<decltype(*std::declval<const Collection&>().begin())>;
 
@@ -37,20 +40,18 @@ public:
     using Location = std::source_location;
 
     static void Assert(bool condition, const Location& location = Location::current()) {
-        if (!condition) [[unlikely]]
-            Fail("Assertion failed", location);
+        if (!condition) Fail("Assertion failed", location);
     }
     template <class Context>
     static void AssertWithContext(bool condition, const Context& context,
                                   const Location& location = Location::current()) {
-        if (!condition) [[unlikely]]
-            Fail("Assertion failed: " + TextForm(context), location);
+        if (!condition) Fail("Assertion failed: " + TextForm(context), location);
     }
     template <class Value>
     static void AssertNotNull(const Value& value, const Location& location = Location::current()) {
         Assert(static_cast<bool>(value), location);
     }
-    static void AssertNotEmpty(std::string_view value, const Location& location = Location::current()) {
+    static void AssertNotEmpty(const std::string& value, const Location& location = Location::current()) {
         Assert(!value.empty(), location);
     }
     static void AssertNotEmpty(const std::optional<std::string>& value,
@@ -60,33 +61,31 @@ public:
     template <class Value, class Expected>
     static void AssertEqual(const Value& value, const Expected& expected,
                             const Location& location = Location::current()) {
-        if (!(value == expected)) [[unlikely]] {
+        if (!(value == expected)) {
             Fail("Assertion failed: " + TextForm(value) + "==" + TextForm(expected), location);
         }
     }
     template <class Value, class Expected>
     static void AssertNotEqual(const Value& value, const Expected& expected,
                                const Location& location = Location::current()) {
-        if (value == expected) [[unlikely]] {
+        if (value == expected) {
             Fail("Assertion failed: " + TextForm(value) + "!=" + TextForm(expected), location);
         }
     }
     template <AnyDictionary Repo>
     static void AssertExists(KeyView<typename Repo::KeyType> key, const Repo& repo,
                              const Location& location = Location::current()) {
-        if (!repo.ContainsKey(key)) [[unlikely]]
-            Fail(CannotResolve<typename Repo::ValueType>(key), location);
+        if (!repo.ContainsKey(key)) Fail(CannotResolve<typename Repo::ValueType>(key), location);
     }
-    template <class Repo>
-    requires(!AnyDictionary<Repo>) static void AssertExists(const ElementOf<Repo>& item, const Repo& repo,
-                                                            const Location& location = Location::current()) {
-        if (!ArrayContains(repo, item)) [[unlikely]]
-            Fail(CannotResolve<ElementOf<Repo>>(item), location);
+    template <PlainCollection Repo>
+    static void AssertExists(const ElementOf<Repo>& item, const Repo& repo,
+                             const Location& location = Location::current()) {
+        if (!ArrayContains(repo, item)) Fail(CannotResolve<ElementOf<Repo>>(item), location);
     }
     template <class Repo>
     static void AssertNotExists(const ElementOf<Repo>& item, const Repo& repo,
                                 const Location& location = Location::current()) {
-        if (ArrayContains(repo, item)) [[unlikely]] {
+        if (ArrayContains(repo, item)) {
             Fail("Assertion failed: " + TypeName<ElementOf<Repo>>() + " for " + TextForm(item), location);
         }
     }
@@ -101,8 +100,7 @@ public:
     template <AnyDictionary Repo>
     static const typename Repo::ValueType& Resolve(KeyView<typename Repo::KeyType> key, const Repo& repo) {
         const typename Repo::ValueType* value = repo.TryGetValue(key);
-        if (!value) [[unlikely]]
-            throw GameLogicException(CannotResolve<typename Repo::ValueType>(key));
+        if (!value) throw GameLogicException(CannotResolve<typename Repo::ValueType>(key));
         return *value;
     }
     // A default value for an absent key; a key that is there must be known.

@@ -1,7 +1,118 @@
 #include "core/support/errors.h"
 
-namespace morvik {
-Exception::Exception(std::string message, std::exception_ptr inner) : _message(std::move(message)), _inner(std::move(inner)) {}
-std::string Exception::StackTrace() const { return ""; }
-std::string GameLogicException::StackTrace() const { return Exception::StackTrace(); }
+#include <cxxabi.h>
+#include <execinfo.h>
+
+#include <cstdint>
+#include <cstdlib>
+#include <functional>
+#include <string_view>
+
+#include "core/support/type_name.h"
+
+// Of libbacktrace, which comes with the compiler; its header is out of reach for others.
+extern "C" {
+struct backtrace_state;
+using backtrace_error_callback = void (*)(void* data, const char* message, int code);
+backtrace_state* backtrace_create_state(const char* program, int threaded, backtrace_error_callback, void* data);
+int backtrace_pcinfo(backtrace_state*, uintptr_t address,
+                     int (*)(void* data, uintptr_t address, const char* file, int line, const char* function),
+                     backtrace_error_callback, void* data);
 }
+
+namespace morvik {
+
+namespace {
+
+constexpr int DeepestTrace = 48;
+
+void IgnoreError(void*, const char*, int) {}
+
+// "morvik::Forge::Start" without parameters.
+std::string FunctionName(const char* symbol) {
+    if (!symbol) return "?";
+    int status = 0;
+    const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(symbol, nullptr, nullptr, &status),
+                                                           std::free);
+    std::string name = demangled ? demangled.get() : symbol;
+    constexpr std::string_view anonymous = "(anonymous namespace)::";
+    for (size_t at; (at = name.find(anonymous)) != name.npos;) name.erase(at, anonymous.size());
+    return name.substr(0, name.find('('));
+}
+
+int AddFrame(void* data, uintptr_t, const char* file, int line, const char* function) {
+    const std::string name = FunctionName(function);
+    auto& trace = *static_cast<std::string*>(data);
+    if (trace.empty() && name.ends_with("Exception")) return 0;  // the constructors of the error itself
+    std::string_view path = file ? file : "";
+    trace += "at " + name;
+    if (!path.empty()) {
+        trace += " (" + std::string(path.substr(path.rfind('/') + 1)) + ":" + std::to_string(line) + ")";
+    }
+    trace += '\n';
+    return name == "main";
+}
+
+// Calls use(error) for the error and then for each inner one.
+void ForEachError(const std::exception& error, const std::function<void(const std::exception&)>& use) {
+    use(error);
+    const auto* const own = dynamic_cast<const Exception*>(&error);
+    if (!own || !own->Inner()) return;
+    try {
+        std::rethrow_exception(own->Inner());
+    } catch (const std::exception& inner) {
+        ForEachError(inner, use);
+    } catch (...) {
+    }
+}
+
+}  // namespace
+
+Exception::Exception(std::string message, std::exception_ptr inner)
+    : _message(std::move(message)), _inner(std::move(inner)) {
+    void* addresses[DeepestTrace];
+    const int count = backtrace(addresses, DeepestTrace);
+    _addresses = std::make_shared<const std::vector<void*>>(addresses, addresses + count);
+}
+
+std::string Exception::StackTrace() const {
+    static backtrace_state* const state = backtrace_create_state(nullptr, true, IgnoreError, nullptr);
+    std::string trace;
+    for (void* const address : *_addresses) {
+        // An address is that of the instruction behind the call.
+        if (backtrace_pcinfo(state, reinterpret_cast<uintptr_t>(address) - 1, AddFrame, IgnoreError, &trace)) break;
+    }
+    return trace.substr(0, trace.find_last_not_of('\n') + 1);
+}
+
+std::string GameLogicException::StackTrace() const {
+    const std::string trace = Exception::StackTrace();
+    std::string kept;
+    for (size_t start = 0; start < trace.size();) {
+        const size_t end = std::min(trace.find('\n', start), trace.size());
+        const std::string_view line(trace.data() + start, end - start);
+        if (line.find("morvik::GLH::") == line.npos) kept.append(kept.empty() ? "" : "\n").append(line);
+        start = end + 1;
+    }
+    return kept;
+}
+
+std::string TypeNameOf(const std::exception& error) { return TypeName(typeid(error)); }
+
+std::string ToFullString(const std::exception& error) {
+    std::string text;
+    ForEachError(error, [&](const std::exception& each) {
+        if (!text.empty()) text += "\nCaused by:\n";
+        const auto* const own = dynamic_cast<const Exception*>(&each);
+        text += TypeNameOf(each) + ": " + each.what() + '\n' + (own ? own->StackTrace() : "");
+    });
+    return text;
+}
+
+std::string InnermostMessage(const std::exception& error) {
+    std::string message;
+    ForEachError(error, [&](const std::exception& each) { message = each.what(); });
+    return message;
+}
+
+}  // namespace morvik

@@ -17,8 +17,8 @@ public:
     const std::string& Message() const { return _message; }
     const std::exception_ptr& Inner() const { return _inner; }
 
-    // The calls that led here, one line each, the innermost first; made from addresses that were noted when the error
-    // was constructed.
+    // The calls that led here, one line each, the innermost first: "at morvik::Forge::Start (forge.cpp:84)". Made when
+    // asked for, from addresses that were noted when the error was constructed.
     virtual std::string StackTrace() const;
 
 private:
@@ -85,5 +85,11 @@ public:
 
 // The short class name of any error: "GameLogicException", "bad_alloc".
 std::string TypeNameOf(const std::exception& error);
+
+// An error with its stack trace, then the errors that caused it, each after a line "Caused by:".
+std::string ToFullString(const std::exception& error);
+
+// The message of the error at the end of that chain.
+std::string InnermostMessage(const std::exception& error);
 
 }  // namespace morvik

@@ -21,7 +21,10 @@ template <class T>
 std::string TextForm(const std::optional<T>& value);
 
 template <class T>
-requires(!std::is_convertible_v<const T&, std::string_view>) std::string TextForm(const T& value) {
+concept NoText = !std::is_convertible_v<const T&, std::string_view>;
+
+template <NoText T>
+std::string TextForm(const T& value) {
     if constexpr (std::is_enum_v<T>) {
         return NameOf(value);
     } else if constexpr (std::is_same_v<T, bool>) {

@@ -158,9 +158,12 @@ V Normalized(V v) {
 }
 
 // a at 0, b at 1, and on beyond them.
-template <class V>
-requires VectorOrColor<V> || std::floating_point<V>
-constexpr V Lerp(V a, V b, float phase) { return a + (b - a) * phase; }
+template <class T>
+concept Blendable = VectorOrColor<T> || std::floating_point<T>;
+template <Blendable T>
+constexpr T Lerp(T a, T b, float phase) {
+    return a + (b - a) * phase;
+}
 
 struct Rect {
     float X = 0;  // of the lower left corner

@@ -1,5 +1,9 @@
 #include "engine/drawing/gl_device.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include <GLES3/gl3.h>
 
 #include "core/support/errors.h"
@@ -114,7 +118,7 @@ struct GlDevice::Program {
         uint32_t Unit;  // of textures
     };
     uint32_t Id = 0;
-    int32_t View = -1;
+    int32_t View = -1;  // where the world lies in what is drawn into
     int32_t MultipliesAlpha = -1;
     std::shared_ptr<const Shader> Source;
     std::vector<Uniform> Uniforms;
@@ -239,21 +243,21 @@ void GlDevice::UploadClips(const std::vector<ClipRow>& rows) {
 
 // ---- programs ----
 
-GlDevice::Program& GlDevice::ProgramOf(const Material& material, bool masked) {
-    std::unique_ptr<Program>& program = _programs[{material.ShaderName(), masked}];
+GlDevice::Program& GlDevice::ProgramOf(const Material& material, Frame frame) {
+    std::unique_ptr<Program>& program = _programs[{material.ShaderName(), frame}];
     if (program) return *program;
     program = std::make_unique<Program>();
     program->Source = Shader::Load(material.ShaderName());
 
+    const auto common = Shader::Load(frame == Frame::Solid ? "solid_frame" : "frame");
     const std::string& own = program->Source->Text();
-    const bool places = own.find("vec2 Place()") != std::string::npos;
-    const std::string head = std::string("#version 300 es\n") + (masked ? "#define MASKED\n" : "");
-    const auto common = Shader::Load("frame");
-    const std::string& frame = common->Text();
-    const uint32_t vertex =
-        Compile(GL_VERTEX_SHADER, material.ShaderName(),
-                head + "#define VERTEX\n" + (places ? "#define PLACES\n" + frame + "#line 1\n" + own : frame));
-    const uint32_t fragment = Compile(GL_FRAGMENT_SHADER, material.ShaderName(), head + frame + "#line 1\n" + own);
+    const std::string head = std::string("#version 300 es\n") + (frame == Frame::Masked ? "#define MASKED\n" : "");
+    const std::string places = own.find("vec2 Place()") == own.npos ? "" : "#define PLACES\n";
+    const uint32_t vertex = Compile(GL_VERTEX_SHADER, material.ShaderName(),
+                                    head + "#define VERTEX\n" + places + common->Text() +
+                                        (places.empty() ? "" : "#line 1\n" + own));
+    const uint32_t fragment =
+        Compile(GL_FRAGMENT_SHADER, material.ShaderName(), head + common->Text() + "#line 1\n" + own);
     if (vertex == 0 || fragment == 0) return *program;
 
     program->Id = glCreateProgram();
@@ -292,14 +296,12 @@ GlDevice::Program& GlDevice::ProgramOf(const Material& material, bool masked) {
     return *program;
 }
 
-uint32_t GlDevice::Use(const Material& material, Texture* picture, Texture* mask) {
-    Program& program = ProgramOf(material, mask != nullptr);
-    if (program.Id == 0) return 0;
+const GlDevice::Program* GlDevice::Use(const Material& material, Texture* picture, Frame frame) {
+    Program& program = ProgramOf(material, frame);
+    if (program.Id == 0) return nullptr;
     glUseProgram(program.Id);
-
     if (!picture) picture = material.GetTexture("_MainTex").get();
     Bind(MainUnit, picture ? *picture : *Texture::White());
-    if (mask) Bind(MaskUnit, *mask);
 
     const Blend source = material.SourceBlend(), destination = material.DestinationBlend();
     const bool replaces = source == Blend::One && destination == Blend::Zero;
@@ -326,7 +328,7 @@ uint32_t GlDevice::Use(const Material& material, Texture* picture, Texture* mask
         glEnable(GL_BLEND);
         glBlendFuncSeparate(FactorOf(source), FactorOf(destination), GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
     }
-    return program.Id;
+    return &program;
 }
 
 // ---- drawing ----
@@ -338,9 +340,11 @@ void GlDevice::DrawBatches(std::span<const Batch> batches) {
     glActiveTexture(GL_TEXTURE0 + ClipsUnit);
     glBindTexture(GL_TEXTURE_2D, _clips);
     for (const Batch& batch : batches) {
-        if (Use(*batch.Material, batch.Picture.get(), batch.Mask.get()) == 0) continue;
-        const Program& program = ProgramOf(*batch.Material, batch.Mask != nullptr);
-        glUniform4f(program.View, 2.0f / static_cast<float>(_width), 2.0f / static_cast<float>(_height), -1, -1);
+        if (batch.Mask) Bind(MaskUnit, *batch.Mask);
+        const Program* program =
+            Use(*batch.Material, batch.Picture.get(), batch.Mask ? Frame::Masked : Frame::Plain);
+        if (!program) continue;
+        glUniform4f(program->View, 2.0f / static_cast<float>(_width), 2.0f / static_cast<float>(_height), -1, -1);
         glDrawElements(GL_TRIANGLES, static_cast<int32_t>(batch.IndexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.FirstIndex * sizeof(uint32_t)));
     }
@@ -406,9 +410,96 @@ void GlDevice::DrawMesh(const Mesh& mesh, const Material& material, Texture* pic
     glBindTexture(GL_TEXTURE_2D, _elements);
     glActiveTexture(GL_TEXTURE0 + ClipsUnit);
     glBindTexture(GL_TEXTURE_2D, _clips);
-    if (Use(material, picture) == 0) return;
-    glUniform4f(ProgramOf(material, false).View, 2, 2, -1, -1);
+    const Program* program = Use(material, picture);
+    if (!program) return;
+    glUniform4f(program->View, 2, 2, -1, -1);
     glDrawElements(GL_TRIANGLES, static_cast<int32_t>(indices.size()), GL_UNSIGNED_INT, nullptr);
+}
+
+// ---- three dimensions ----
+
+// A box and a capsule of size 1. The shader stretches the box, and moves the capsule's halves apart.
+void GlDevice::MakeSolids() {
+    struct Point {
+        Vector3 Position, Normal;
+        float Half;  // of the capsule: 1 above, -1 below; 0: a box
+    };
+    const auto make = [this](size_t kind, const std::vector<Point>& points, const std::vector<uint16_t>& triangles) {
+        _solidIndexCounts[kind] = static_cast<int32_t>(triangles.size());
+        glGenVertexArrays(1, &_solidArrays[kind]);
+        glBindVertexArray(_solidArrays[kind]);
+        uint32_t buffers[2];
+        glGenBuffers(2, buffers);
+        glBindBuffer(GL_ARRAY_BUFFER, buffers[0]);
+        glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(points.size() * sizeof(Point)), points.data(),
+                     GL_STATIC_DRAW);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, buffers[1]);
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, static_cast<GLsizeiptr>(triangles.size() * sizeof(uint16_t)),
+                     triangles.data(), GL_STATIC_DRAW);
+        uint32_t location = 0;
+        const auto add = [&location](int32_t size, GLenum type, size_t stride, size_t offset, uint32_t divisor) {
+            glEnableVertexAttribArray(location);
+            glVertexAttribPointer(location, size, type, type == GL_UNSIGNED_BYTE, static_cast<int32_t>(stride),
+                                  reinterpret_cast<const void*>(offset));
+            glVertexAttribDivisor(location++, divisor);
+        };
+        add(3, GL_FLOAT, sizeof(Point), offsetof(Point, Position), 0);
+        add(3, GL_FLOAT, sizeof(Point), offsetof(Point, Normal), 0);
+        add(1, GL_FLOAT, sizeof(Point), offsetof(Point, Half), 0);
+        glBindBuffer(GL_ARRAY_BUFFER, _solidBodies);
+        for (size_t i = 0; i < 5; i++) add(3, GL_FLOAT, sizeof(SolidBody), i * sizeof(Vector3), 1);
+        add(4, GL_UNSIGNED_BYTE, sizeof(SolidBody), offsetof(SolidBody, Tint), 1);
+    };
+    glGenBuffers(1, &_solidBodies);
+
+    std::vector<Point> points;
+    std::vector<uint16_t> triangles;
+    const auto addQuad = [&triangles](size_t a, size_t b, size_t c, size_t d) {
+        for (const size_t corner : {a, b, c, c, b, d}) triangles.push_back(static_cast<uint16_t>(corner));
+    };
+    constexpr Vector3 axes[] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
+    for (size_t side = 0; side < 6; side++) {
+        const Vector3 normal = axes[side / 2] * (side % 2 == 0 ? 0.5f : -0.5f);
+        const Vector3 u = axes[(side / 2 + 1) % 3] * 0.5f, v = axes[(side / 2 + 2) % 3] * 0.5f;
+        const size_t first = points.size();
+        for (const Vector3& corner : {normal - u - v, normal + u - v, normal - u + v, normal + u + v}) {
+            points.push_back({corner, normal * 2, 0});
+        }
+        addQuad(first, first + 1, first + 2, first + 3);
+    }
+    make(0, points, triangles);
+
+    points.clear();
+    triangles.clear();
+    constexpr int32_t Around = 16, Rings = 5;  // of each half
+    for (int32_t ring = 0; ring < 2 * Rings; ring++) {
+        const int32_t step = ring < Rings ? ring : ring - 1;  // the equator is there twice
+        const float angle = std::numbers::pi_v<float> * (0.5f - static_cast<float>(step) / (2 * Rings - 2));
+        for (int32_t i = 0; i <= Around; i++) {
+            const float turn = 2 * std::numbers::pi_v<float> * static_cast<float>(i) / Around;
+            const Vector3 normal{std::cos(angle) * std::cos(turn), std::sin(angle), std::cos(angle) * std::sin(turn)};
+            points.push_back({normal * 0.5f, normal, ring < Rings ? 1.0f : -1.0f});
+            if (ring == 0 || i == Around) continue;
+            const auto here = static_cast<size_t>(ring * (Around + 1) + i);
+            addQuad(here, here + 1, here - Around - 1, here - Around);
+        }
+    }
+    make(1, points, triangles);
+}
+
+void GlDevice::DrawSolids(std::span<const SolidBody> bodies, bool capsules, const Material& material,
+                          const std::array<Vector4, 4>& camera) {
+    if (_solidBodies == 0) MakeSolids();
+    const Program* program = Use(material, nullptr, Frame::Solid);
+    if (!program || bodies.empty()) return;
+    glUniformMatrix4fv(program->View, 1, GL_FALSE, &camera[0].x);
+    glBindBuffer(GL_ARRAY_BUFFER, _solidBodies);
+    glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(bodies.size_bytes()), bodies.data(), GL_STREAM_DRAW);
+    glBindVertexArray(_solidArrays[capsules]);
+    glEnable(GL_DEPTH_TEST);
+    glDrawElementsInstanced(GL_TRIANGLES, _solidIndexCounts[capsules], GL_UNSIGNED_SHORT, nullptr,
+                            static_cast<int32_t>(bodies.size()));
+    glDisable(GL_DEPTH_TEST);
 }
 
 Picture GlDevice::Read() {

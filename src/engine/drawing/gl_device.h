@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <map>
 #include <memory>
@@ -12,7 +13,7 @@
 #include "engine/drawing/material.h"
 #include "engine/drawing/mesh.h"
 
-// The one place that calls OpenGL ES 3 for the canvases. Only the files of this folder and the solid bodies use it.
+// The one place that calls OpenGL ES 3. Only the files of this folder and the solid bodies use it.
 
 namespace morvik::engine {
 
@@ -48,6 +49,13 @@ struct Batch {
     std::shared_ptr<Texture> Mask;     // none: no mask
     uint32_t FirstIndex = 0;
     uint32_t IndexCount = 0;
+};
+
+// A box or a capsule of the three-dimensional scene; the shader makes it from a body of size 1.
+struct SolidBody {
+    Vector3 X, Y, Z, Origin;
+    Vector3 Size;
+    Color32 Tint;
 };
 
 // The parts of an array that changed since it was last uploaded.
@@ -91,10 +99,11 @@ public:
     Picture Read();
     void Present() { _context->Present(); }
 
-    const std::string& Name() const { return _name; }
+    // Behind all that is drawn after it. The camera: a 4 x 4 matrix by columns, from the world to the device's cube.
+    void DrawSolids(std::span<const SolidBody> bodies, bool capsules, const Material& material,
+                    const std::array<Vector4, 4>& camera);
 
-    // Makes ready to draw with the material: program, parameters, textures, blending. The program's number.
-    uint32_t Use(const Material& material, Texture* picture, Texture* mask = nullptr);
+    const std::string& Name() const { return _name; }
 
 private:
     struct DeviceTexture {
@@ -107,8 +116,13 @@ private:
         size_t Capacity = 0;
     };
     struct Program;
+    enum class Frame : uint8_t { Plain, Masked, Solid };  // the text before a shader
 
-    Program& ProgramOf(const Material& material, bool masked);
+    // Makes ready to draw with the material: program, parameters, textures, blending. None, after a line in the log,
+    // when the shader does not compile.
+    const Program* Use(const Material& material, Texture* picture, Frame frame = Frame::Plain);
+    Program& ProgramOf(const Material& material, Frame frame);
+    void MakeSolids();
     DeviceTexture& Upload(Texture& texture);
     void Bind(uint32_t unit, Texture& texture);
     void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);
@@ -122,12 +136,15 @@ private:
 
     std::vector<DeviceTexture> _textures{1};  // a texture's device number is its place here
     std::vector<uint32_t> _freeTextures;
-    std::map<std::pair<std::string, bool>, std::unique_ptr<Program>> _programs;
+    std::map<std::pair<std::string, Frame>, std::unique_ptr<Program>> _programs;
 
     uint32_t _screenArrays = 0, _meshArrays = 0;
     Buffer _vertices, _indices, _meshVertices, _meshIndices;
     uint32_t _elements = 0, _clips = 0;
     size_t _elementCapacity = 0;
+
+    uint32_t _solidArrays[2] = {}, _solidBodies = 0;  // boxes, capsules
+    int32_t _solidIndexCounts[2] = {};
 
     uint32_t _memoryFramebuffer = 0, _memoryColor = 0, _memoryDepth = 0;
     int32_t _memoryWidth = 0, _memoryHeight = 0;

@@ -1,6 +1,9 @@
 #include "engine/drawing/image.h"
 
+#include <algorithm>
+#include <cmath>
 #include <numbers>
+#include <vector>
 
 #include "engine/drawing/renderer.h"
 #include "engine/scene/field_types.h"

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <variant>
 
+#include "core/json/enum_names.h"
 #include "core/support/vectors.h"
 #include "engine/assets/asset.h"
 #include "engine/drawing/texture.h"
@@ -16,7 +17,7 @@ namespace morvik::engine {
 class Shader;
 
 // The factors of a blend, with the numbers that material parameters use.
-enum class Blend : int32_t { Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceColor = 6, OneMinusSourceAlpha = 10 };
+MORVIK_ENUM(Blend, Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceColor = 6, OneMinusSourceAlpha = 10)
 
 // A named shader with its parameters: numbers, vectors, colours, textures. Materials are shared; who wants values of
 // his own makes a Copy(). The parameters work without a display, so that tests read values in place of pixels.

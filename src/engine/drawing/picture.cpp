@@ -1,6 +1,8 @@
 #include <zlib.h>
 
 #include <cstdlib>
+#include <memory>
+#include <string>
 
 #include "core/support/errors.h"
 #include "engine/drawing/texture.h"
@@ -45,7 +47,7 @@ Picture Picture::Decode(std::string_view bytes) {
     const int size = static_cast<int>(bytes.size());
     int width = 0, height = 0, channels = 0;
     if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
-        throw FormatException(std::string("Not a PNG or JPEG picture: ") + stbi_failure_reason());
+        throw FormatException("Not a PNG or JPEG picture, or one that is far too large");
     }
     if (width < 1 || height < 1 || width > MaxSide || height > MaxSide) {
         throw FormatException("A picture of " + std::to_string(width) + " x " + std::to_string(height) +

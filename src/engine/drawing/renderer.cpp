@@ -1,5 +1,10 @@
 #include "engine/drawing/renderer.h"
 
+#include <algorithm>
+#include <array>
+#include <utility>
+#include <vector>
+
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/gl_device.h"
@@ -23,18 +28,14 @@ struct Renderer::State {
     // An object's note: nothing to draw, its one graphic's element, or that it has more than that.
     static constexpr uint32_t HasNothing = 0, HasMore = UINT32_MAX;
 
-    // Drawn is missing below a canvas that is switched off; then there are no other marks either.
-    enum Mark : uint8_t { DrawnMark = 1, MeshMark = 2, LookMark = 4, PlaceMark = 8 };
-
-    // What a moved element needs: small, since thousands may move in a frame.
-    struct Place {
-        const engine::Transform* Transform = nullptr;
-        uint8_t Marks = 0;
-    };
+    enum Mark : uint8_t { MeshMark = 1, LookMark = 2, PlaceMark = 4 };
 
     struct Element {
         Graphic* Owner = nullptr;
-        uint32_t Walk = 0;  // the last one that met it
+        const engine::Transform* Transform = nullptr;
+        uint32_t Walk = 0;   // the last one that met it
+        uint8_t Marks = 0;   // only while it is drawn
+        bool Drawn = false;  // false below a canvas that is switched off
         uint32_t FirstVertex = 0, VertexCapacity = 0;
         uint32_t FirstIndex = 0, IndexCapacity = 0, IndexCount = 0;
         std::shared_ptr<engine::Material> Material;
@@ -61,7 +62,6 @@ struct Renderer::State {
     std::unique_ptr<GlDevice> Device;
 
     std::vector<Element> Elements{1};
-    std::vector<Place> Places{1};
     std::vector<uint32_t> FreeElements;
     std::vector<ElementRow> Rows{1};
     std::vector<DeviceVertex> Vertices;
@@ -83,13 +83,16 @@ struct Renderer::State {
     uint32_t Walk = 0;
     bool OrderDirty = true, IndicesDirty = false, BatchesDirty = false, Changed = true;
 
+    void (*Backdrop)(GlDevice&) = nullptr;
+
     Mesh Scratch;
     Counts Frame;
 
     void SetMarks(uint32_t index, uint8_t marks) {
-        uint8_t& set = Places[index].Marks;
-        if (set == DrawnMark) Marked.push_back(index);
-        if (set != 0) set |= marks;
+        Element& element = Elements[index];
+        if (!element.Drawn) return;
+        if (element.Marks == 0) Marked.push_back(index);
+        element.Marks |= marks;
     }
     void RowChanged(uint32_t index) {
         FirstChangedRow = std::min<size_t>(FirstChangedRow, index);
@@ -111,7 +114,7 @@ struct Renderer::State {
     bool VisitMore(Object& object, Inherited& state, Inherited& below);
     static float OpacityOf(const Object& object, float above);
     void SetOpacity(Object& object, float above);
-    void Undraw(uint32_t index);
+    void Undraw(Element& element);
 
     void UpdateMarked();
     void UpdatePlace(uint32_t index);
@@ -137,15 +140,16 @@ void Renderer::State::FindOrder() {
     if (!std::ranges::is_sorted(Unsorted, {}, byOrder)) std::ranges::stable_sort(Unsorted, {}, byOrder);
 
     for (const uint32_t index : Order) {
-        if (Places[index].Marks != 0 && Elements[index].Walk != Walk) Undraw(index);
+        Element& element = Elements[index];
+        if (element.Drawn && element.Walk != Walk) Undraw(element);
     }
     Order.clear();
     Graphics.clear();
     for (const auto& [order, index] : Unsorted) {
         Order.push_back(index);
         Graphics.push_back(Elements[index].Owner);
-        if (Places[index].Marks != 0) continue;
-        Places[index].Marks = DrawnMark;
+        if (Elements[index].Drawn) continue;
+        Elements[index].Drawn = true;
         SetMarks(index, MeshMark | LookMark | PlaceMark);
     }
 }
@@ -205,11 +209,9 @@ void Renderer::State::SetOpacity(Object& object, float above) {
     for (Object* child : object.Children()) SetOpacity(*child, opacity);
 }
 
-void Renderer::State::Undraw(uint32_t index) {
-    Element& element = Elements[index];
+void Renderer::State::Undraw(Element& element) {
     UnusedVertices += element.VertexCapacity;
-    element = {.Owner = element.Owner};
-    Places[index].Marks = 0;
+    element = {.Owner = element.Owner, .Transform = element.Transform};
 }
 
 // ---- meshes and places ----
@@ -218,8 +220,7 @@ void Renderer::State::UpdateMarked() {
     // Filling a mesh may change others: glyphs that find no room renew the texts.
     for (size_t i = 0; i < Marked.size(); i++) {
         const uint32_t index = Marked[i];
-        const uint8_t marks = Places[index].Marks;
-        Places[index].Marks &= DrawnMark;
+        const uint8_t marks = std::exchange(Elements[index].Marks, 0);
         if (marks & PlaceMark) UpdatePlace(index);
         if (marks & MeshMark) UpdateMesh(index);
         if (marks & LookMark && Elements[index].Owner) {
@@ -238,8 +239,8 @@ void Renderer::State::UpdateMarked() {
 }
 
 void Renderer::State::UpdatePlace(uint32_t index) {
-    if (Places[index].Marks == 0) return;
-    const Matrix& matrix = Places[index].Transform->LocalToWorld();
+    if (!Elements[index].Drawn) return;
+    const Matrix& matrix = Elements[index].Transform->LocalToWorld();
     ElementRow& row = Rows[index];
     row.X = matrix.X.XY();
     row.Y = matrix.Y.XY();
@@ -391,6 +392,7 @@ void Renderer::State::UpdateClips() {
 
 void Renderer::State::Draw() {
     Device->Clear(Color::Black);
+    if (Backdrop) Backdrop(*Device);
     Device->DrawBatches(Batches);
 }
 
@@ -443,7 +445,7 @@ bool Renderer::DrawFrame() {
     State& state = *_state;
     state.Frame.MeshesFilled = 0;
     state.Frame.MatricesUpdated = 0;
-    const bool changed = GlDevice::TakeChanged() || state.Changed || state.OrderDirty || !state.Marked.empty() ||
+    const bool changed = GlDevice::TakeChanged() || state.Changed || state.Backdrop || state.OrderDirty || !state.Marked.empty() ||
                          !state.MovedTrees.empty() || state.FirstChangedRow < state.EndOfChangedRows;
     if (!changed) return false;
     state.Changed = false;
@@ -486,6 +488,13 @@ void Renderer::MarkChanged() {
     _state->Changed = true;
 }
 
+void Renderer::SetBackdrop(void (*draw)(GlDevice& device)) {
+    World::Current().Listen(this);
+    DrawStage::Current();
+    _state->Backdrop = draw;
+    _state->Changed = true;
+}
+
 Picture Renderer::TakePicture() {
     State& state = *_state;
     if (!state.Device) return {};
@@ -516,14 +525,13 @@ void Renderer::Show(Graphic& graphic) {
     if (state.FreeElements.empty()) {
         graphic._element = static_cast<uint32_t>(state.Elements.size());
         state.Elements.emplace_back();
-        state.Places.emplace_back();
         state.Rows.emplace_back();
     } else {
         graphic._element = state.FreeElements.back();
         state.FreeElements.pop_back();
     }
     state.Elements[graphic._element].Owner = &graphic;
-    state.Places[graphic._element].Transform = &graphic.Transform();
+    state.Elements[graphic._element].Transform = &graphic.Transform();
     uint32_t& note = graphic.Owner()._drawing;
     note = note == State::HasNothing ? graphic._element : State::HasMore;
     state.OrderDirty = true;
@@ -532,8 +540,9 @@ void Renderer::Show(Graphic& graphic) {
 void Renderer::Hide(Graphic& graphic) {
     if (graphic._element == 0) return;
     State& state = *_state;
-    state.Undraw(graphic._element);
-    state.Elements[graphic._element].Owner = nullptr;
+    State::Element& element = state.Elements[graphic._element];
+    state.Undraw(element);
+    element = {};
     uint32_t& note = graphic.Owner()._drawing;
     if (note == graphic._element) note = State::HasNothing;
     state.FreeElements.push_back(std::exchange(graphic._element, 0));

@@ -10,6 +10,8 @@
 
 namespace morvik::engine {
 
+class GlDevice;
+
 // Keeps what the active graphics look like and draws it. Nothing changed costs next to nothing: meshes are kept in the
 // space of their rectangles, and a moved element costs its new matrix.
 //
@@ -30,6 +32,9 @@ public:
     bool DrawFrame();
     void MarkChanged();      // the next frame is drawn in any case: the window was covered, the device was lost
     Picture TakePicture();   // of the last frame; empty without a device
+
+    // Called in every frame before the canvases are drawn; none: nobody. Where the three-dimensional scene comes in.
+    void SetBackdrop(void (*draw)(GlDevice& device));
 
     // All that is drawn or can be hit, the lowest first, as the tree is now.
     std::span<Graphic* const> DrawingOrder();

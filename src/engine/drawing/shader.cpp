@@ -1,5 +1,6 @@
 #include "engine/drawing/shader.h"
 
+#include <algorithm>
 #include <sstream>
 
 #include "engine/assets/assets.h"

@@ -1,5 +1,7 @@
 #include "engine/drawing/texture.h"
 
+#include <algorithm>
+
 #include "core/support/errors.h"
 #include "engine/drawing/gl_device.h"
 

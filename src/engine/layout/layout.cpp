@@ -151,6 +151,11 @@ LayoutSize Layout::Wishes(const Transform& transform, Axis axis) {
     return {minimum.Value, std::max(minimum.Value, preferred.Value), flexible.Value};
 }
 
+// Other children are news for a rebuild that is under way, too: it is followed by another one.
+void LayoutGroup::OnChildrenChanged() {
+    LayoutQueue::Current().Mark(Owner());
+}
+
 // ---- single rectangles ----
 
 COMPONENT_FIELDS(FixedLayout) = {

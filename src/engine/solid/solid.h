@@ -20,8 +20,13 @@ public:
 
     static Camera* Main();  // the first active one
     float Aspect() const;
-    Vector2 WorldToScreen(Vector3 point) const;             // pixels; for labels in the world
-    Vector3 ScreenToWorld(Vector2 point, float distance) const;
+    // Pixels, for labels in the world; far off the screen for what lies behind the camera.
+    Vector2 WorldToScreen(Vector3 point) const;
+    Vector3 ScreenToWorld(Vector2 point, float distance) const;  // along the camera's z
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     COMPONENT(Camera, Component)
 };
@@ -34,7 +39,11 @@ public:
     BodyShape Shape = BodyShape::Box;
     Vector3 Size{1, 1, 1};
     morvik::Color Color = morvik::Color::White;
-    std::shared_ptr<engine::Material> Material;
+    std::shared_ptr<engine::Material> Material;  // none: "solid"
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
     COMPONENT(SolidImage, Component)
 };

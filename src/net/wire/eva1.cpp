@@ -34,31 +34,32 @@ public:
 
     explicit Eva1Reader(std::span<const uint8_t> document) : EvaReader(document) {}
 
-    bool ReadKey(uint8_t& type) {
+    bool ReadKey(std::string_view& key, uint8_t& type) {
         const uint8_t length = ReadByte();
         if (length == Eva1Constants::TypeEndOfData) return false;
         if (length > Eva1Constants::MaxKeyLength) UnknownType("field type", length);
-        const std::string_view key = ReadText(length);
+        key = length <= JsonBuilder::ShortText ? ReadText(length) : ReadLongKey(length);
         type = ReadByte();
-        AddKey(key);
         return true;
     }
-    void ReadShortString() { Tree().AddText(ReadText(ReadByte())); }
+    void ReadShortString() { ReadText(ReadByte()); }
     [[noreturn]] void ReadOtherType(uint8_t type) { UnknownType("type", type); }
 
 private:
     // Long keys come again and again: one block serves them all.
-    void AddKey(std::string_view key) {
-        if (key.size() < 15) return Tree().Add(key);
+    std::string_view ReadLongKey(size_t length) {
+        const std::string_view key = Peek(length);
         uint64_t last;
         std::memcpy(&last, key.data() + key.size() - sizeof last, sizeof last);
         JsonNode& recent = _recentKeys[(last * 0x9E3779B97F4A7C15) >> 56];
-        if (recent.Str() != key) {
-            Tree().AddText(key);
-            recent = Tree().Nodes().back();
-        } else {
+        if (recent.Str() == key) {
             Tree().Add(recent);
+            Skip(length);
+        } else {
+            ReadText(length);
+            recent = Tree().Nodes().back();
         }
+        return key;
     }
 
     std::array<JsonNode, 256> _recentKeys;

@@ -5,19 +5,11 @@
 
 namespace morvik {
 
-const JsonNode& BackReferenceResolver::Store(JsonNode value) {
-    if (_backReferences.size() > _maxIndex) _backReferences.clear();
-    return _backReferences.emplace_back(std::move(value));
-}
-
-const JsonNode& BackReferenceResolver::Get(size_t index) const {
-    if (index > _maxIndex) {
-        throw ProtocolException("Invalid " + std::string(_kind) + " index value " + std::to_string(index));
-    }
-    if (index >= _backReferences.size()) {
-        throw ProtocolException("No " + std::string(_kind) + " for index " + std::to_string(index));
-    }
-    return _backReferences[index];
+void BackReferenceResolver::Missing(size_t index) const {
+    const std::string kind = _kind;
+    const std::string number = std::to_string(index);
+    throw ProtocolException(index > _maxIndex ? "Invalid " + kind + " index value " + number
+                                              : "No " + kind + " for index " + number);
 }
 
 void BackReferenceNumbers::Store(std::string_view text) {
@@ -39,23 +31,23 @@ public:
     Eva3Reader(std::span<const uint8_t> document, BackReferenceResolver& keys, BackReferenceResolver& strings)
         : EvaReader(document), _keys(keys), _strings(strings) {}
 
-    bool ReadKey(uint8_t& type) {
+    bool ReadKey(std::string_view& key, uint8_t& type) {
         const uint8_t first = ReadByte();
         if (first == Eva3Constants::KeyEndOfData) return false;
         if ((first & Eva3Constants::KnownKeyFlag) != 0) {
             const uint8_t second = ReadByte();
-            Tree().Add(_keys.Get((first >> 1) + 128u * (second >> 4)));
+            const JsonNode& known = _keys.Get((first >> 1) + 128u * (second >> 4));
+            Tree().Add(known);
+            key = known.Str();
             type = second & Eva3Constants::TypeMask;
         } else {
-            Tree().Add(_keys.Store(JsonNode(ReadText(first >> 1))));
+            key = ReadText(first >> 1);
+            _keys.Store(JsonNode(key));  // not the tree's own text, which would keep the tree's memory
             type = ReadByte();
         }
         return true;
     }
-    void ReadShortString() {
-        Tree().AddText(ReadText(ReadByte()));
-        _strings.Store(Tree().Nodes().back());
-    }
+    void ReadShortString() { _strings.Store(ReadText(ReadByte())); }
     void ReadOtherType(uint8_t type) {
         if (type != Eva3Constants::TypeKnownShortString) UnknownType("type", type);
         Tree().Add(_strings.Get(ReadNumber<uint16_t>()));
@@ -108,9 +100,8 @@ private:
 }  // namespace
 
 JsonNode Eva3ToJson::Decode(std::span<const uint8_t> document) {
-    JsonNode json = Eva3Reader(document, _keysBackReferences, _stringsBackReferences).ReadDocument();
-    _stringsBackReferences.Clear();
-    return json;
+    _stringsBackReferences.Clear();  // they are numbered anew, and point into the document before
+    return Eva3Reader(document, _keysBackReferences, _stringsBackReferences).ReadDocument();
 }
 
 size_t JsonToEva3::Encode(std::span<uint8_t> buffer, const JsonNode& json) {

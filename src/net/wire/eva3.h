@@ -1,6 +1,8 @@
 #pragma once
 
 #include <string>
+#include <string_view>
+#include <utility>
 #include <vector>
 
 #include "core/collections/indexed_dictionary.h"
@@ -25,14 +27,33 @@ class BackReferenceResolver {
 public:
     BackReferenceResolver(const char* kind, size_t maxIndex) : _kind(kind), _maxIndex(maxIndex) {}
 
-    const JsonNode& Store(JsonNode value);
-    const JsonNode& Get(size_t index) const;  // a ProtocolException when there is none
+    void Store(JsonNode text) { NextEntry().Node = std::move(text); }
+    // The caller keeps the text until the table is emptied. Most are never asked for and need no node.
+    void Store(std::string_view text) { NextEntry().Text = text; }
+
+    // A ProtocolException when there is none. Valid until the next text is stored.
+    const JsonNode& Get(size_t index) {
+        if (index >= _backReferences.size()) Missing(index);
+        Entry& entry = _backReferences[index];
+        if (entry.Node.IsNull()) entry.Node = JsonNode(entry.Text);
+        return entry.Node;
+    }
     void Clear() { _backReferences.clear(); }
 
 private:
+    struct Entry {
+        std::string_view Text;
+        JsonNode Node;
+    };
+    Entry& NextEntry() {
+        if (_backReferences.size() > _maxIndex) Clear();
+        return _backReferences.emplace_back();
+    }
+    [[noreturn]] void Missing(size_t index) const;
+
     const char* _kind;
     size_t _maxIndex;
-    std::vector<JsonNode> _backReferences;
+    std::vector<Entry> _backReferences;
 };
 
 // One for each connection. After an error the connection has to end.

@@ -8,7 +8,15 @@
 namespace morvik {
 
 bool IsUtf8(std::string_view text) {
-    for (size_t position = 0; position < text.size();) {
+    const auto isAscii = [&](size_t at) {
+        uint64_t eight;
+        std::memcpy(&eight, text.data() + at, sizeof eight);
+        return (eight & 0x8080808080808080) == 0;
+    };
+    size_t position = 0;
+    while (position + 8 <= text.size() && isAscii(position)) position += 8;
+    if (position + 8 > text.size() && text.size() >= 8 && isAscii(text.size() - 8)) return true;
+    while (position < text.size()) {
         const size_t start = position;
         if (NextCharacter(text, position) == 0xFFFD && position - start != 3) return false;
     }

@@ -15,23 +15,6 @@
 
 namespace morvik {
 
-inline bool IsAscii(std::string_view text) {
-    constexpr uint64_t HighBits = 0x8080808080808080;
-    const auto eight = [&](size_t at) {
-        uint64_t bytes;
-        std::memcpy(&bytes, text.data() + at, sizeof bytes);
-        return bytes;
-    };
-    uint64_t bits = 0;
-    if (text.size() >= 8) {
-        for (size_t at = 0; at < text.size() - 8; at += 8) bits |= eight(at);
-        bits |= eight(text.size() - 8);
-    } else {
-        for (const char c : text) bits |= static_cast<uint64_t>(c);
-    }
-    return (bits & HighBits) == 0;
-}
-
 bool IsUtf8(std::string_view text);
 
 // Whether two fields have the same key, for objects of any size. The nodes are key, value, key, value.
@@ -39,7 +22,7 @@ bool HasRepeatedKey(std::span<const JsonNode> fields);
 
 // What the decoders of Eva1 and Eva3 share. The format supplies, for the node that comes next:
 //     static constexpr uint8_t EndOfArray
-//     bool ReadKey(uint8_t& type)        false at the end of the object
+//     bool ReadKey(std::string_view& key, uint8_t& type)    false at the end; the key is valid until the next call
 //     void ReadShortString()
 //     void ReadOtherType(uint8_t type)
 template <class Format>
@@ -67,11 +50,20 @@ protected:
         _at += sizeof value;
         return value;
     }
-    std::string_view ReadText(size_t length) {
+    // The next bytes, which stay the next.
+    std::string_view Peek(size_t length) {
         if (static_cast<size_t>(_end - _at) < length) Ended();
+        return {reinterpret_cast<const char*>(_at), length};
+    }
+    void Skip(size_t length) { _at += length; }
+    // Adds the text to the tree.
+    std::string_view ReadText(size_t length) {
         const std::string_view text(reinterpret_cast<const char*>(_at), length);
-        if (!IsAscii(text) && !IsUtf8(text)) Malformed("Text that is not UTF-8");
-        _at += length;
+        if (length <= JsonBuilder::ShortText && _end - _at >= 16 && _tree.AddShortAscii(_at, length)) {
+            Skip(length);
+        } else {
+            ReadOtherText(length);
+        }
         return text;
     }
     [[noreturn]] void UnknownType(const char* what, uint8_t type) {
@@ -85,19 +77,27 @@ private:
     static constexpr int MaxDepth = 256;
     static constexpr size_t ScannedKeys = 64;
 
+    [[gnu::noinline]] void ReadOtherText(size_t length) {
+        const std::string_view text = Peek(length);
+        if (!IsUtf8(text)) Malformed("Text that is not UTF-8");
+        _tree.AddText(text);
+        Skip(length);
+    }
+
     void ReadObject() {
         Enter();
         const size_t first = _tree.Nodes().size();
         uint64_t seen = 0;
+        std::string_view key;
         uint8_t type;
-        while (Self().ReadKey(type)) {
-            CheckLastKey(first, seen);
-            const size_t key = _tree.Nodes().size() - 1;
+        while (Self().ReadKey(key, type)) {
+            CheckKey(key, first, seen);
+            const size_t index = _tree.Nodes().size() - 1;
             try {
                 ReadValue(type);
             } catch (const InputOutputException&) {
                 throw ProtocolException(
-                    "Unexpected exception reading value for key " + std::string(_tree.Nodes()[key].Str()),
+                    "Unexpected exception reading value for key " + std::string(_tree.Nodes()[index].Str()),
                     std::current_exception());
             }
         }
@@ -133,7 +133,7 @@ private:
             case Eva1Constants::TypeInt64: _tree.Add(ReadNumber<int64_t>()); break;
             case Eva1Constants::TypeDouble: _tree.Add(static_cast<float>(ReadNumber<double>())); break;
             case Eva1Constants::TypeShortString: Self().ReadShortString(); break;
-            case Eva1Constants::TypeLongString: _tree.AddText(ReadText(ReadNumber<uint16_t>())); break;
+            case Eva1Constants::TypeLongString: ReadText(ReadNumber<uint16_t>()); break;
             case Eva1Constants::TypeArray: ReadArray(); break;
             case Eva1Constants::TypeObject: ReadObject(); break;
             default: Self().ReadOtherType(type); break;
@@ -142,13 +142,12 @@ private:
 
     // Repeated keys would hide values. Bits of the keys seen so far spare most comparisons; an object with many keys is
     // checked once at its end.
-    void CheckLastKey(size_t first, uint64_t& seen) {
+    void CheckKey(std::string_view key, size_t first, uint64_t& seen) {
         const auto fields = _tree.Nodes().subspan(first);
         if (fields.size() > 2 * ScannedKeys) return;
-        const std::string_view key = fields.back().Str();
         const uint64_t bit = uint64_t{1} << (key.empty() ? 0 : (key.size() + 7 * key.front() + 37 * key.back()) & 63);
         if ((seen & bit) != 0) {
-            for (size_t i = 0; i + 1 < fields.size(); i += 2) {
+            for (size_t i = 0; i + 1 < fields.size(); i += 2) {  // but the key itself
                 if (fields[i].Str() == key) Malformed("Repeated key " + std::string(key));
             }
         }
@@ -161,8 +160,8 @@ private:
         if (++_depth > MaxDepth) Malformed("More than " + std::to_string(MaxDepth) + " nested arrays and objects");
     }
 
-    [[noreturn]] void Ended() { throw InputOutputException("Unexpected end of data" + Place()); }
-    [[noreturn]] void Malformed(const std::string& message) {
+    [[noreturn, gnu::cold]] void Ended() { throw InputOutputException("Unexpected end of data" + Place()); }
+    [[noreturn, gnu::cold]] void Malformed(const std::string& message) {
         throw ProtocolException(message, std::make_exception_ptr(FormatException("Malformed data" + Place())));
     }
     std::string Place() const {

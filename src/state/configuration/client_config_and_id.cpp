@@ -1,9 +1,8 @@
 #include "state/configuration/client_config_and_id.h"
 
-#include "core/json/hasher.h"
 #include "core/json/json_handler.h"
-#include "core/json/json_text.h"
 #include "state/configuration/client_config.h"
+#include "state/configuration/part_configurations.h"
 
 namespace morvik {
 
@@ -43,6 +42,30 @@ const PartMembers& MembersOf(ConfigPartId partId) {
     if (index >= Members.size()) throw GameLogicException("Unhandled partId " + NameOf(partId));
     return Members[index];
 }
+
+// The parts as this build understands them.
+class DescribedParts {
+public:
+    decltype(ClientConfig::LanguageOverrides) LanguageOverridesConfig;
+    std::shared_ptr<BattleConfiguration> BattleConfig;
+    std::shared_ptr<ShopConfiguration> ShopConfig;
+    std::shared_ptr<MapConfiguration> MapConfig;
+    std::shared_ptr<QuestsConfiguration> QuestsConfig;
+    std::shared_ptr<ClientConfig> OtherConfig;
+
+    explicit DescribedParts(const ClientConfigAndId& parts) { JsonHandler::ReadInto(*this, JsonHandler::Write(parts)); }
+
+    MODEL(DescribedParts)
+};
+
+MODEL_MEMBERS(DescribedParts) = {
+    MEMBER(LanguageOverridesConfig, Optional),
+    MEMBER(BattleConfig, Optional),
+    MEMBER(ShopConfig, Optional),
+    MEMBER(MapConfig, Optional),
+    MEMBER(QuestsConfig, Optional),
+    MEMBER(OtherConfig, Optional),
+};
 
 }  // namespace
 
@@ -104,20 +127,21 @@ std::string ClientConfigAndId::ToString() const {
     return text;
 }
 
-// Over the text, not over the model: a value that this build does not know counts too, and so does a second.
 void ClientConfigAndId::CalculateIds() {
-    for (const ConfigPartId part : AllPartIds) {
-        if (GetPart(part).IsNull()) continue;
-        const std::string text = NameOf(part) + ToJsonText(GetPart(part));
-        const uint32_t hash = Hasher::StringHash(text);
-        SetPartHash(part, hash == 0 ? 1 : static_cast<int32_t>(hash));
+    for (const auto& [part, single] : Explode()) {
+        SetPartHash(part, static_cast<int32_t>(JsonHandler::Hash(DescribedParts(single))));
     }
 }
 
-// Battle, shop, map and quests become sections of the rules as their features arrive.
 std::shared_ptr<const ClientConfig> ClientConfigAndId::Apply() const {
-    auto config = JsonHandler::Read<std::shared_ptr<ClientConfig>>(OtherConfig);
-    JsonHandler::ReadInto(config->LanguageOverrides, LanguageOverridesConfig);
+    if (!IsComplete()) throw InvalidOperationException("Parts of the configuration are missing: " + ToString());
+    DescribedParts parts(*this);
+    const std::shared_ptr<ClientConfig> config = std::move(parts.OtherConfig);
+    config->LanguageOverrides = std::move(parts.LanguageOverridesConfig);
+    config->Logic.Battle = std::move(parts.BattleConfig);
+    config->Logic.Shop = std::move(parts.ShopConfig);
+    config->Logic.Map = std::move(parts.MapConfig);
+    config->Logic.Quests = std::move(parts.QuestsConfig);
     config->Logic.Init();
     return config;
 }

@@ -59,7 +59,8 @@ public:
     IndexedDictionary<ConfigPartId, ClientConfigAndId> Diff(const ClientConfigAndId& other) const;
     ClientConfigAndId GetIdsOnly() const;
 
-    // For authors of a configuration, the local server among them: hashes that change with any value of a part.
+    // For authors of a configuration, the local server among them: the model hash of each part. What this build does
+    // not know of a part does not count. Fails for a part that cannot be read.
     void CalculateIds();
 
     // Builds the configuration out of all six parts and initialises its rules. Fails with what is wrong in it.

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <cstdint>
-#include <span>
 #include <string>
 
 #include "state/configuration/client_config_and_id.h"
@@ -16,14 +14,14 @@ namespace morvik {
 
 void WriteBinary(const ClientConfigAndId& data, const std::string& filePath, bool compress);
 ClientConfigAndId ReadBinary(const std::string& filePath);
-ClientConfigAndId DecodeCompressedBinary(std::span<const uint8_t> bytes);
+ClientConfigAndId ReadCompressedBinary(const std::string& filePath);
 
 // What can be read; a part that is missing or damaged is a warning in the log and absent.
 ClientConfigAndId ReadCachedParts(const std::string& folder);
 // A part that cannot be written is a warning in the log. Every file is replaced whole or not at all.
 void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder);
 
-// "battle.json" and so on, with their hashes.
+// "battle.json" and so on, with their hashes. An error tells the line.
 ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder);
 void WriteDefaultConfiguration(const ClientConfigAndId& configuration, const std::string& folder);
 

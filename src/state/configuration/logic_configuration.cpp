@@ -4,6 +4,7 @@
 #include "model/progression_state.h"
 #include "state/configuration/alliance_configuration.h"
 #include "state/configuration/legal_configuration.h"
+#include "state/configuration/part_configurations.h"
 #include "state/configuration/schedules.h"
 
 namespace morvik {
@@ -24,14 +25,28 @@ namespace morvik {
 //     then the schedules once more.
 
 MODEL_MEMBERS(LogicConfiguration) = {
-    MEMBER(Progression),      MEMBER(Base),      MEMBER(Alliance),
-    MEMBER(PveEnergy),        MEMBER(PvpEnergy), MEMBER(VideoAds),
-    MEMBER(InitialGemAmount), MEMBER(Legal),     MEMBER(SchedulesGlobalConfig),
+    MEMBER(Progression),
+    MEMBER(Quests, Optional),
+    MEMBER(Battle, Optional),
+    MEMBER(Base),
+    MEMBER(Map, Optional),
+    MEMBER(Shop, Optional),
+    MEMBER(Alliance),
+    MEMBER(PveEnergy),
+    MEMBER(PvpEnergy),
+    MEMBER(VideoAds),
+    MEMBER(InitialGemAmount),
+    MEMBER(IsDefault, Optional),
+    MEMBER(Legal),
+    MEMBER(SchedulesGlobalConfig),
 };
 
 LogicConfiguration::LogicConfiguration() = default;
 LogicConfiguration::~LogicConfiguration() = default;
 
-void LogicConfiguration::Init() { SchedulesGlobalConfig->Init(*this); }
+void LogicConfiguration::Init() {
+    if (!Quests || IsDefault) return;
+    SchedulesGlobalConfig->Init(*this);
+}
 
 }  // namespace morvik

@@ -1,8 +1,9 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <functional>
 #include <optional>
+#include <span>
 #include <string>
 #include <vector>
 
@@ -33,18 +34,35 @@ public:
     bool operator==(const ScheduleEntry& other) const;
 };
 
+// Where the entries of one kind lie, and what switches it on:
+//
+//     {RecurringScheduleType::RaidSeason,
+//      [](auto& rules, auto& add) { for (auto& entry : rules.Raids->SeasonEntries) add(entry); },
+//      [](auto&) { return true; }},
+struct ScheduleKind {
+    RecurringScheduleType Type;
+    void (*ForEachEntry)(LogicConfiguration& rules, const std::function<void(ScheduleEntry&)>& add);
+    bool (*IsEnabled)(const LogicConfiguration& rules);
+
+    static std::span<const ScheduleKind> All();
+};
+
 // All dated entries of all features in one list.
 class SchedulesGlobalConfiguration {
 public:
-    int32_t GeneratedScheduleTimeSpanSeconds = 0;
+    int32_t GeneratedScheduleTimeSpanSeconds = 0;  // these four are the server's and the editor's
+    int64_t ReferenceDateFor28DayRotation = 0;
+    int32_t EditorWarningThresholdSeconds = 0;
+    int32_t ServerWarningThresholdSeconds = 0;
 
-    // Gathers the entries. They belong to the sections of the configuration.
-    void Init(LogicConfiguration& logicConfig);
+    // Gathers the entries, which belong to the sections of the configuration. Tests bring kinds of their own, which
+    // stay theirs.
+    void Init(LogicConfiguration& logicConfig, std::span<const ScheduleKind> kinds = ScheduleKind::All());
 
     // By start time, end time and identifier; those of disabled kinds too.
     const std::vector<ScheduleEntry*>& GetAllRecurringSchedules() const { return _allSchedules; }
 
-    bool IsScheduleEnabled(RecurringScheduleType type) const;
+    bool IsScheduleEnabled(RecurringScheduleType type) const;  // fails for a kind that does not exist
     int64_t GetLastEndTime(RecurringScheduleType type) const;  // 0 when it has no entry
 
     // Of the enabled kinds, in the order of the enumeration.
@@ -57,6 +75,7 @@ public:
 
 private:
     const LogicConfiguration* _logicConfig = nullptr;
+    std::span<const ScheduleKind> _kinds;
     std::vector<ScheduleEntry*> _allSchedules;
 
     MODEL(SchedulesGlobalConfiguration)

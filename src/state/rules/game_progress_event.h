@@ -32,6 +32,7 @@ class GameProgressEvent {
 public:
     virtual ~GameProgressEvent() = default;
     virtual GameProgressEventType Type() const = 0;
+    virtual std::string ToString() const { return NameOf(Type()); }  // with its values, for developers
 };
 
 template <GameProgressEventType TheType>
@@ -47,6 +48,9 @@ public:
     CounterChangedEvent(int32_t delta, int32_t newValue) : Delta(delta), NewValue(newValue) {}
     int32_t Delta;
     int32_t NewValue;
+    std::string ToString() const override {
+        return NameOf(TheType) + " by " + std::to_string(Delta) + " to " + std::to_string(NewValue);
+    }
 };
 
 using GoldChangedEvent = CounterChangedEvent<GameProgressEventType::GoldChanged>;
@@ -61,12 +65,14 @@ class XpChangedEvent : public GameProgressEventOf<GameProgressEventType::XpChang
 public:
     explicit XpChangedEvent(int32_t delta) : Delta(delta) {}
     int32_t Delta;
+    std::string ToString() const override { return NameOf(Type()) + " by " + std::to_string(Delta); }
 };
 
 class VideoAdsChangedEvent : public GameProgressEventOf<GameProgressEventType::VideoAdsChanged> {
 public:
     explicit VideoAdsChangedEvent(bool videoReady) : VideoReady(videoReady) {}
     bool VideoReady;
+    std::string ToString() const override { return NameOf(Type()) + (VideoReady ? " to ready" : " to none"); }
 };
 
 }  // namespace morvik

@@ -46,6 +46,8 @@ public:
     bool Ticking() const override;
 
 private:
+    int64_t Now() const;
+
     GameProgress* _progress = nullptr;
     int64_t _startTime = 0;
     int64_t _unitDuration = 0;

@@ -39,6 +39,7 @@ public:
 
 private:
     void RecordChange(int32_t delta, int32_t amount);
+    int64_t SecondsOf(int32_t intervals) const;
 
     TimedResourceType _timedResourceType = TimedResourceType::PveEnergy;
     GameProgress* _progress = nullptr;

@@ -6,7 +6,7 @@
 #include <string>
 
 #include "core/support/event.h"
-#include "engine/assets/asset.h"
+#include "engine/scene/handle.h"
 #include "state/configuration/client_config.h"
 #include "state/configuration/client_config_and_id.h"
 
@@ -18,7 +18,7 @@ class Preferences;
 
 // Owns the configuration that the game runs on. Ask it every time: whoever must not see a change half-way keeps the
 // shared pointer. Main thread only.
-class ConfigurationManager : public engine::Asset {
+class ConfigurationManager : public engine::DataAsset {
 public:
     // The preferences outlive the manager. The cache folder is the app's own, the default one is shipped with the app.
     ConfigurationManager(engine::Preferences& preferences, std::string cachePath, std::string defaultConfigurationPath);
@@ -48,10 +48,17 @@ public:
 
     void ClearCache();
 
+    // For the registry: one that has loaded nothing yet.
+    ConfigurationManager* Copy() const override {
+        return new ConfigurationManager(_preferences, _cachePath, _defaultConfigurationPath);
+    }
+
 private:
     void LoadConfiguration();
-    void SaveAndApplyConfiguration(const ClientConfigAndId& update);
-    void ApplyConfiguration(ClientConfigAndId config);
+    bool LoadCache();  // false when it cannot be used
+    void LoadDefault();
+    void SaveParts(const ClientConfigAndId& parts);
+    ClientConfigAndId DropPendingConfig();
 
     engine::Preferences& _preferences;
     std::string _cachePath;

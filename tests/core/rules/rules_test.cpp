@@ -46,7 +46,7 @@ TEST(GLH, AssertionsSayWhatFailedAndWhere) {
                   GLH::AssertAllExist(Texts{"z", "x"}, heroes, at);
               }),
               "Cannot resolve HeroConfiguration for z" + here);
-    EXPECT_EQ(FailureOf([&] { GLH::Assert(true); }), "nothing failed");
+    EXPECT_EQ(FailureOf([&] { GLH::AssertNotEmpty(std::string("x")); }), "nothing failed");
     EXPECT_THAT(FailureOf([&] { GLH::Assert(false); }), testing::StartsWith("Assertion failed (RulesTest:"));
 }
 

@@ -59,8 +59,9 @@ TEST(ScreenMath, CutsPolygonsIntoTrianglesThatCoverThemOnce) {
     for (int32_t round = 0; round < 300; round++) {
         std::vector<Vector2> star;
         const size_t corners = 3 + random() % 30;
+        const float start = radius(random) * 6;
         for (size_t i = 0; i < corners; i++) {
-            const float angle = static_cast<float>(i) / static_cast<float>(corners) * 6.2831853f;
+            const float angle = start + static_cast<float>(i) / static_cast<float>(corners) * 6.2831853f;
             star.push_back(Vector2{std::sin(angle), std::cos(angle)} * radius(random));
         }
         if (random() % 2 == 0) std::reverse(star.begin(), star.end());

@@ -52,11 +52,22 @@ TEST(ClientConfigAndId, ShippedConfigurationAssembles) {
     ASSERT_TRUE(record.IsComplete());
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     EXPECT_EQ(config->Logic.Progression->GetLevelConfiguration(1).RequiredXp, 0);
+    record.ShopConfig = {};
+    EXPECT_THROW(record.Apply(), InvalidOperationException);
+}
 
-    const int32_t id = record.ConfigId();
-    record.OtherConfig.SetField("unknownToThisBuild", JsonNode(int64_t{1}));
+// Client and server may know more or less of a part; what they both know decides.
+TEST(ClientConfigAndId, IdsFollowWhatIsUnderstood) {
+    const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/configuration");
+    ClientConfigAndId record = shipped;
+    record.OtherConfig.SetField("unknownToThisBuild", JsonNode(1));
     record.CalculateIds();
-    EXPECT_NE(record.ConfigId(), id);
+    EXPECT_EQ(record.ConfigId(), shipped.ConfigId());
+
+    record.OtherConfig.SetField("downloadOnDemandFailureLimit", JsonNode(4));
+    record.CalculateIds();
+    EXPECT_EQ(record.Diff(shipped).Count(), 1);
+    EXPECT_NE(record.OtherConfigId, shipped.OtherConfigId);
 }
 
 }  // namespace

@@ -45,12 +45,9 @@ float ScreenMath::MultiNoise(float x, int32_t octaves, float octaveDecay) {
 }
 
 static bool RunsCounterClockwise(const std::vector<Vector2>& points) {
-    if (points.empty()) return false;
-    // At its rightmost corner a polygon bends the way it runs.
-    const auto corner = std::max_element(points.begin(), points.end(), [](Vector2 a, Vector2 b) { return a.x < b.x; });
-    const Vector2 before = corner == points.begin() ? points.back() : corner[-1];
-    const Vector2 after = corner + 1 == points.end() ? points.front() : corner[1];
-    return Cross(*corner - before, after - *corner) > 0;
+    float area = 0;
+    for (size_t i = 2; i < points.size(); i++) area += Cross(points[i - 1] - points[0], points[i] - points[0]);
+    return area > 0;
 }
 
 void ScreenMath::FixWindingOrder(std::vector<Vector2>& points) {

@@ -1,0 +1,8 @@
+// A body in plain light. It glows with a colour of its own, and repeats its texture.
+uniform vec4 _EmisColor;
+uniform vec4 _Tiling;  // = 1 1 0 0
+
+vec4 Shade() {
+    vec4 pixel = texture(_MainTex, uv * _Tiling.xy) * color;
+    return vec4(pixel.rgb * light + _EmisColor.rgb, pixel.a);
+}

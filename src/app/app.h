@@ -1,0 +1,8 @@
+#pragma once
+
+namespace morvik {
+
+// Makes the components of this folder known to scenes and templates. Once at start-up.
+void RegisterAppTypes();
+
+}  // namespace morvik

@@ -1,0 +1,77 @@
+#include "app/game.h"
+
+#include <chrono>
+#include <cstdio>
+#include <thread>
+
+#include "app/app.h"
+#include "core/runtime/runtime.h"
+#include "core/support/clock.h"
+#include "engine/device/device.h"
+#include "engine/device/engine_log.h"
+#include "engine/drawing/renderer.h"
+#include "engine/engine.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/scenes.h"
+#include "engine/scene/world.h"
+#include "engine/sound/sound.h"
+
+namespace morvik {
+
+using engine::Renderer;
+
+namespace {
+
+// A finger that touches the screen for a moment: "540,960@30".
+void InjectTaps(const Options& options, int frame) {
+    for (const std::string& tap : options.Taps) {
+        float x = 0, y = 0;
+        int at = 0;
+        if (std::sscanf(tap.c_str(), "%f,%f@%d", &x, &y, &at) != 3) throw ArgumentException("\"" + tap + "\" is no tap");
+        if (frame == at) engine::Input::Current().InjectPress({x, y});
+        if (frame == at + 3) engine::Input::Current().InjectRelease();
+    }
+}
+
+void SavePicture(const std::string& file) {
+    const engine::Picture picture = Renderer::Current().TakePicture();
+    if (picture.Pixels.empty()) throw InvalidOperationException("There is no device to draw the picture with");
+    if (!engine::WriteFile(file, picture.EncodePng())) throw InputOutputException("Cannot write " + file);
+}
+
+}  // namespace
+
+int RunGame(const Options& options) {
+    engine::InitializeEngine();
+    RegisterRuntimeTypes();
+    RegisterAppTypes();
+
+    const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
+    const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
+    if (options.OffScreen) Clock::Use(std::make_shared<ManualClock>());
+    engine::World world;
+    Renderer::Open(options.OffScreen ? Renderer::Target::OffScreen : Renderer::Target::Window, width, height, "Morvik");
+    using Sound = engine::SoundDevice;
+    Sound::Open(!options.Sound.empty()  ? Sound::Output::File
+                : options.OffScreen     ? Sound::Output::Silent
+                                        : Sound::Output::Speakers,
+                options.Sound);
+
+    engine::Scenes::Load(options.Scene);
+    for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
+        InjectTaps(options, frame);
+        const auto start = std::chrono::steady_clock::now();
+        world.RunFrame();
+        if (!options.OffScreen) {
+            // A frame that showed nothing new did not wait for the display.
+            const auto length = std::chrono::microseconds(1'000'000 / engine::Device::Current().TargetFrameRate);
+            std::this_thread::sleep_until(start + length);
+        }
+    }
+    if (!options.Picture.empty()) SavePicture(options.Picture);
+    world.QuitApp();
+    Sound::Close();
+    return 0;
+}
+
+}  // namespace morvik

@@ -1,0 +1,26 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+namespace morvik {
+
+// The developer's switches of the game's command line.
+struct Options {
+    bool Help = false;
+    bool OffScreen = false;      // no window, no sound device; time goes as fast as the machine
+    int Frames = -1;             // ends after so many; -1: never
+    int Width = 0;               // 0: as large as a phone's screen fits on the display
+    int Height = 0;
+    std::string Picture;         // PNG of the last frame
+    std::string Sound;           // WAV of all that would have been heard
+    std::string Page;            // of the gallery, or "all"
+    std::string Scene = "Boot";
+    std::string Server;          // host:port in place of the local game server
+    std::vector<std::string> Taps;  // "x,y@frame"
+
+    static Options Parse(int argc, const char* const* argv);  // throws with what is wrong
+    static std::string HelpText();
+};
+
+}  // namespace morvik

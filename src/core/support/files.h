@@ -1,0 +1,19 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace morvik {
+
+// The whole file, or none when there is no such file. Fails with an InputOutputException when it cannot be read.
+std::optional<std::string> ReadFile(const std::string& path);
+
+enum class Keep { AfterKill, AfterPowerCut };  // the second waits for the disk: some milliseconds
+
+// Replaces the file at once or not at all, also when the program is killed meanwhile; makes missing folders. Fails with
+// an InputOutputException when the disk is full or the file cannot be written. Only the own account can read the file.
+// Two threads must not write the same file at the same time.
+void WriteFile(const std::string& path, std::string_view content, Keep keep = Keep::AfterKill);
+
+}  // namespace morvik

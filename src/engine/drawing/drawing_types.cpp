@@ -1,0 +1,125 @@
+
+#include <algorithm>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "core/json/json_text.h"
+#include "engine/assets/assets.h"
+#include "engine/device/engine_log.h"
+#include "engine/drawing/image.h"
+#include "engine/drawing/shader.h"
+#include "engine/engine.h"
+
+namespace morvik::engine {
+
+namespace {
+
+std::shared_ptr<Asset> MakeTexture(const std::string&, std::string bytes) {
+    return std::make_shared<Texture>(Picture::Decode(bytes), TextureFilter::Mipmapped);
+}
+
+// A file of its own is one sprite.
+std::shared_ptr<Asset> MakeSprite(const std::string& path, std::string) {
+    auto texture = Assets::Load<Texture>(path);
+    if (!texture) return nullptr;
+    const Vector2 size = texture->Size();
+    return std::make_shared<Sprite>(std::move(texture), Rect{0, 0, size.x, size.y});
+}
+
+// The index of the packed pages; its format stands in tools/art/pack_atlas.cpp.
+const JsonNode& ArtIndex() {
+    static const JsonNode index = [] {
+        const auto text = Assets::Load<TextAsset>("art/index");
+        return text ? ParseJson(text->Text) : JsonNode();
+    }();
+    return index;
+}
+
+std::vector<std::string> PackedSprites() {
+    std::vector<std::string> names;
+    for (const JsonNode::Field& field : ArtIndex().GetField("sprites").Fields()) names.emplace_back(field.Key.Str());
+    return names;
+}
+
+std::shared_ptr<Asset> MakePackedSprite(const std::string& name) {
+    const JsonNode& about = ArtIndex().GetField("sprites").GetField(name);
+    const JsonNode& page = ArtIndex().GetField("pages").Items()[static_cast<size_t>(about.GetField("page").Long())];
+    const std::string_view file = page.GetField("file").Str();
+    auto texture = Assets::Load<Texture>("art/" + std::string(file.substr(0, file.rfind('.'))));
+    if (!texture) return nullptr;
+    const auto numbers = [&about](const char* key) {
+        Vector4 value;
+        const std::span<const JsonNode> items = about.GetField(key).Items();
+        float* const parts[] = {&value.x, &value.y, &value.z, &value.w};
+        for (size_t i = 0; i < items.size() && i < 4; i++) *parts[i] = items[i].Number();
+        return value;
+    };
+    const Vector4 rect = numbers("rect"), pivot = numbers("pivot");  // counted from the top
+    const Rect pixels{rect.x, texture->Size().y - rect.y - rect.w, rect.z, rect.w};
+    return std::make_shared<Sprite>(std::move(texture), pixels, Vector2{pivot.x, pivot.y}, numbers("border"),
+                                    about.GetField("pixelsPerUnit").Number());
+}
+
+// A shader's file is also the material with its defaults. One with values of its own is a text, a line for each:
+//
+//     shader soft_glow
+//     blend One OneMinusSourceColor
+//     _Color1 1 0.5 0 1
+//     _NoiseTex effects/noise
+std::shared_ptr<Asset> MakeMaterial(const std::string& path, std::string bytes) {
+    if (path.starts_with("shaders/")) return std::make_shared<Material>(path.substr(path.find('/') + 1));
+    std::istringstream lines(bytes);
+    std::string line, word;
+    lines >> word >> line;
+    if (word != "shader") throw FormatException("Line 1: a material begins with its shader");
+    auto material = std::make_shared<Material>(line);
+    std::getline(lines, line);
+    for (int32_t number = 2; std::getline(lines, line); number++) {
+        std::istringstream words(line);
+        const auto fail = [&](const char* what) {
+            throw FormatException("Line " + std::to_string(number) + ": " + word + ": " + what);
+        };
+        if (!(words >> word)) continue;
+        if (word == "blend") {
+            std::string source, destination;
+            words >> source >> destination;
+            material->SetBlend(ParseEnum<Blend>(source), ParseEnum<Blend>(destination));
+            continue;
+        }
+        const Shader::Parameter* parameter = material->Shader().Find(word);
+        if (!parameter && word != "_MainTex") fail("the shader has no such parameter");
+        if (!parameter || parameter->Kind == Shader::Type::Texture) {
+            std::string file;
+            words >> file;
+            auto texture = Assets::Load<Texture>(file);
+            if (!texture) fail("there is no such picture");
+            material->SetTexture(word, std::move(texture));
+            continue;
+        }
+        Vector4 value;
+        if (!(words >> value.x)) fail("a number is missing");
+        words >> value.y >> value.z >> value.w;
+        parameter->Kind == Shader::Type::Float ? material->SetFloat(word, value.x) : material->SetVector(word, value);
+    }
+    return material;
+}
+
+}  // namespace
+
+void RegisterDrawingTypes() {
+    ComponentType::Register<Image>();
+    ComponentType::Register<TextureImage>();
+    ComponentType::Register<MeshImage>();
+    ComponentType::Register<RectMask>();
+    ComponentType::Register<SpriteMask>();
+    ComponentType::Register<Shadow>();
+    ComponentType::Register<Outline>();
+
+    RegisterAssetTypes();
+    Assets::Register<Texture>({"picture", {".png", ".jpg"}, MakeTexture, true});
+    Assets::Register<Sprite>({"sprite", {".png", ".jpg"}, MakeSprite, false, PackedSprites, MakePackedSprite});
+    Assets::Register<Material>({"material", {".material", ".glsl"}, MakeMaterial});
+}
+
+}  // namespace morvik::engine

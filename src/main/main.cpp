@@ -1,0 +1,22 @@
+#include <cstdio>
+
+#include "app/game.h"
+#include "core/support/errors.h"
+
+int main(int argc, char** argv) {
+    using namespace morvik;
+    try {
+        const Options options = Options::Parse(argc, argv);
+        if (options.Help) {
+            std::fputs(Options::HelpText().c_str(), stdout);
+            return 0;
+        }
+        return RunGame(options);
+    } catch (const ArgumentException& error) {
+        std::fprintf(stderr, "%s\n\n%s", error.what(), Options::HelpText().c_str());
+        return 2;
+    } catch (const std::exception& error) {
+        std::fprintf(stderr, "%s: %s\n", TypeNameOf(error).c_str(), error.what());
+        return 1;
+    }
+}

@@ -1,0 +1,25 @@
+#pragma once
+
+#include "core/json/model.h"
+
+namespace morvik {
+
+// The rules that travel as parts of their own beside the rest. Their features fill them.
+
+class BattleConfiguration {
+    MODEL(BattleConfiguration)
+};
+
+class ShopConfiguration {
+    MODEL(ShopConfiguration)
+};
+
+class MapConfiguration {
+    MODEL(MapConfiguration)
+};
+
+class QuestsConfiguration {
+    MODEL(QuestsConfiguration)
+};
+
+}  // namespace morvik

@@ -1,0 +1,302 @@
+#include <random>
+
+#include "engine/drawing/render_target.h"
+#include "tests/engine/drawing/drawing_test.h"
+#include "tests/engine/temporary_folder.h"
+
+namespace morvik::engine {
+namespace {
+
+class RendererTest : public DrawingTest {
+protected:
+    static Renderer::Counts Frame() { return Renderer::Current().LastFrame(); }
+};
+
+TEST_F(RendererTest, DrawsInTreeOrderAndByCanvas) {
+    Image& below = AddImage({0, 0, 10, 10}, Red);
+    Image& above = AddImage({0, 0, 10, 10}, Green);
+    EXPECT_EQ(Draw().At(5, 5), Green);
+    below.Owner().SetAsLastSibling();
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    Canvas& canvas = above.Owner().Add<Canvas>();
+    canvas.SetSortingOrder(1);
+    EXPECT_EQ(Draw().At(5, 5), Green);
+    canvas.SetEnabled(false);
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    below.Owner().SetActive(false);
+    EXPECT_EQ(Draw().At(5, 5), Black);
+    canvas.SetEnabled(true);
+    EXPECT_EQ(Draw().At(5, 5), Green);
+}
+
+TEST_F(RendererTest, FollowsWhatMoves) {
+    Object& panel = AddObject({0, 0, 10, 10});
+    AddImage({0, 0, 4, 4}, Red, &panel);
+    Object& other = AddObject({20, 20, 10, 10});
+    EXPECT_EQ(Draw().At(2, 2), Red);
+    panel.Transform().SetAnchoredPosition({30, 0});
+    EXPECT_EQ(Draw().At(32, 2), Red);
+    panel.Child(0).SetParent(&other);
+    EXPECT_EQ(Draw().At(22, 22), Red);
+    other.Transform().SetLocalScale({-1, 1, 1});  // mirrored about its left edge
+    EXPECT_EQ(Draw().At(17, 22), Red);
+}
+
+TEST_F(RendererTest, MasksClipWhatIsBelowThem) {
+    Object& outer = AddObject({0, 0, 20, 20});
+    outer.Add<RectMask>();
+    Object& inner = AddObject({10, 0, 20, 10}, &outer);
+    inner.Add<RectMask>();
+    Image& image = AddImage({-10, 0, 60, 60}, Red, &inner);
+    const auto seen = [this] {
+        const Picture picture = Draw();
+        std::string text;
+        for (const auto &[x, y] : {std::pair{5, 5}, {15, 5}, {15, 15}, {25, 5}}) text += picture.At(x, y) == Red ? 'x' : '.';
+        return text;
+    };
+    EXPECT_EQ(seen(), ".x..");
+    inner.Get<RectMask>()->SetEnabled(false);
+    EXPECT_EQ(seen(), "xxx.");
+    outer.Transform().SetSizeDelta({30, 10});
+    EXPECT_EQ(seen(), "xx.x");
+    image.SetMaskable(false);
+    EXPECT_EQ(seen(), "xxxx");
+}
+
+TEST_F(RendererTest, ASpriteMaskHasSoftEdges) {
+    Image& mask = AddImage({0, 0, 30, 10}, White);
+    mask.SetSprite(MakeSprite(3, {{255, 255, 255, 255}, {255, 255, 255, 51}, {255, 255, 255, 0}}));
+    mask.Owner().Add<SpriteMask>().ShowMaskGraphic = false;
+    AddImage({0, 0, 60, 60}, Red, &mask.Owner());
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(5, 5), Red);
+    EXPECT_EQ(picture.At(15, 5), (Color32{51, 0, 0}));
+    EXPECT_EQ(picture.At(25, 5), Black);
+    EXPECT_EQ(picture.At(5, 15), Black);
+    EXPECT_EQ(picture.At(35, 5), Black);
+}
+
+TEST_F(RendererTest, GroupsMultiplyTheirOpacity) {
+    Object& outer = AddObject({0, 0, 10, 10});
+    outer.Add<CanvasGroup>().SetAlpha(0.4f);
+    Image& image = AddImage({0, 0, 10, 10}, Red, &outer);
+    CanvasGroup& own = image.Owner().Add<CanvasGroup>();
+    own.SetAlpha(0.5f);
+    EXPECT_EQ(Draw().At(5, 5), (Color32{51, 0, 0}));
+    outer.Get<CanvasGroup>()->SetAlpha(1);  // without any change of order
+    EXPECT_EQ(Draw().At(5, 5), (Color32{128, 0, 0}));
+    outer.Get<CanvasGroup>()->SetAlpha(0);
+    own.IgnoreParentGroups = true;
+    own.SetAlpha(1);
+    EXPECT_EQ(Draw().At(5, 5), Red);
+}
+
+TEST_F(RendererTest, WorksOnlyOnWhatHasChanged) {
+    Object& panel = AddObject({0, 0, 64, 64});
+    std::vector<Image*> images;
+    for (int i = 0; i < 50; i++) images.push_back(&AddImage({i % 8 * 8.0f, i / 8 * 8.0f, 8, 8}, Red, &panel));
+    _world.RunFrame();
+    EXPECT_EQ(Frame().Elements, 50);
+    EXPECT_EQ(Frame().Batches, 1);
+    EXPECT_EQ(Frame().MeshesFilled, 50);
+
+    const auto expect = [&](int32_t meshes, int32_t matrices, const char* what) {
+        _world.RunFrame();
+        EXPECT_EQ(Frame().MeshesFilled, meshes) << what;
+        EXPECT_EQ(Frame().MatricesUpdated, matrices) << what;
+    };
+    expect(0, 0, "still");
+    EXPECT_FALSE(Renderer::Current().DrawFrame());
+    images[7]->SetColor(Red);
+    images[7]->SetSprite(nullptr);
+    images[7]->Transform().SetAnchoredPosition({56, 0});
+    EXPECT_FALSE(Renderer::Current().DrawFrame()) << "unchanged values";
+    images[7]->SetColor(Green);
+    expect(1, 0, "a colour");
+    images[7]->Transform().SetAnchoredPosition({0, 0});
+    expect(0, 1, "a place");
+    panel.Transform().SetAnchoredPosition({1, 0});
+    expect(0, 50, "a panel");
+}
+
+class Failing : public Graphic {
+protected:
+    void FillMesh(Mesh& mesh) override {
+        mesh.AddQuad({0, 0, 100, 100}, {}, Green);
+        throw InvalidOperationException("out of paint");
+    }
+    COMPONENT(Failing, Graphic)
+};
+COMPONENT_FIELDS(Failing) = {};
+
+TEST_F(RendererTest, AGraphicThatFailsDrawsNothingAndHarmsNobody) {
+    const LogLines log;
+    AddImage({0, 0, 10, 10}, Red);
+    AddObject({0, 0, 10, 10}).Add<Failing>();
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    EXPECT_EQ(log.Lines, std::vector<std::string>{"InvalidOperationException: out of paint"});
+}
+
+// Whatever happens over many frames, the picture is the one that a fresh start would give.
+TEST_F(RendererTest, KeptMeshesNeverDifferFromFreshOnes) {
+    std::mt19937 random(7);
+    const auto below = [&random](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
+    const auto sprite = MakeSprite(3, {Red, Green, Blue, Red, Green, Blue, Red, Green, Blue}, {1, 1, 1, 1});
+    const auto grey = std::make_shared<Material>("grayscale");
+    std::vector<Object*> objects{_canvas};
+    const auto any = [&]() -> Object& { return *objects[static_cast<size_t>(below(static_cast<int32_t>(objects.size())))]; };
+    const auto some = [&]() -> Object& { return any().Parent() ? any() : *_canvas; };
+
+    for (int32_t frame = 0; frame < 300; frame++) {
+        for (int32_t change = below(6); change >= 0; change--) {
+            Object& object = some();
+            if (&object == _canvas || objects.size() < 20) {
+                const auto at = [&] { return static_cast<float>(below(40)); };
+                const Color color{below(2) * 1.0f, below(2) * 1.0f, below(3) * 0.5f, 1 - below(2) * 0.5f};
+                Image& added = AddImage({at(), at(), at(), at()}, color, &any());
+                if (below(2) == 0) added.SetSprite(sprite);
+                objects.push_back(&added.Owner());
+                continue;
+            }
+            Image& image = *object.Get<Image>();
+            switch (below(12)) {
+                case 0: object.SetActive(!object.Active()); break;
+                case 1: object.SetAsFirstSibling(); break;
+                case 2: object.Transform().SetAnchoredPosition({below(30) * 1.0f, below(30) * 1.0f}); break;
+                case 3: object.Transform().SetSizeDelta({below(40) * 1.0f, below(40) * 1.0f}); break;
+                case 4: image.SetMode(static_cast<ImageMode>(below(4))); break;
+                case 5: image.SetSprite(image.Sprite() ? nullptr : sprite); break;
+                case 6: image.SetMaterial(image.Material() ? nullptr : grey); break;
+                case 7: (object.Get<CanvasGroup>() ? *object.Get<CanvasGroup>() : object.Add<CanvasGroup>()).SetAlpha(0.5f); break;
+                case 8:
+                    if (Component* mask = object.Get<RectMask>()) {
+                        mask->SetEnabled(!mask->Enabled());
+                    } else {
+                        object.Add<RectMask>();
+                    }
+                    break;
+                case 9: object.Transform().SetLocalRotation(below(4) * 30.0f); break;
+                case 10:
+                    if (Object& target = any(); !target.IsPartOf(object)) object.SetParent(&target);
+                    break;
+                default:
+                    if (below(3) == 0) {
+                        std::erase_if(objects, [&](Object* other) { return other->IsPartOf(object); });
+                        object.Destroy();
+                    }
+            }
+        }
+        const Picture kept = Draw();
+        if (frame % 10 != 0) continue;
+        _canvas->SetActive(false);
+        _world.RunFrame();
+        _canvas->SetActive(true);
+        ASSERT_EQ(kept.Pixels, Draw().Pixels) << "frame " << frame;
+    }
+}
+
+// ---- textures, materials, targets ----
+
+TEST_F(RendererTest, ChangedTexturesAndMaterialsAreSeen) {
+    const auto texture = MakeTexture(1, {Red, Red});
+    TextureImage& image = AddObject({0, 0, 10, 10}).Add<TextureImage>();
+    image.SetTexture(texture);
+    EXPECT_EQ(Draw().At(5, 7), Red);
+    texture->Write(0, 1, 1, 1, {{Green}});
+    const Picture written = Draw();
+    EXPECT_EQ(written.At(5, 7), Green);
+    EXPECT_EQ(written.At(5, 2), Red);
+
+    const auto gradient = std::make_shared<Material>("Custom/Gradient Background Linear");
+    EXPECT_EQ(Color32(gradient->GetColor("_Color2")), Black);  // the shader's own
+    image.SetMaterial(gradient);
+    Draw();
+    gradient->SetColor("_Color1", Blue);
+    gradient->SetColor("_Color2", Blue);
+    EXPECT_EQ(Draw().At(5, 5), Blue);
+}
+
+TEST_F(RendererTest, VertexColoursAreParameters) {
+    struct Case {
+        const char* Shader;
+        Color Vertex;
+        Color32 Seen;
+    };
+    const Color32 art{200, 100, 50};
+    for (const Case& each : std::initializer_list<Case>{
+             {"default", {0.5f, 1, 1, 1}, {100, 100, 50}},
+             {"button", {0.5f, 0, 0.5f, 1}, {201, 100, 50}},    // as it is: a half is 128 of 255
+             {"button", {0, 1, 0.5f, 1}, {125, 125, 125}},      // no saturation
+             {"button", {0.5f, 0.5f, 0.25f, 1}, {100, 50, 25}}, // half as bright
+             {"base_sprite", {0.5f, 0.5f, 0.5f, 0.25f}, {100, 50, 25}},
+             {"battlefield", {0, 0, 1, 0.5f}, {199, 100, 51}},
+             {"battlefield", {0, 0, 1, 1}, {0, 0, 255}},
+             {"battlefield", {0, 0, 1, 0.25f}, {100, 50, 25}},
+             {"grayscale", {1, 1, 1, 1}, {124, 124, 124}},
+             {"opaque", {1, 1, 1, 0.1f}, {200, 100, 50}},
+         }) {
+        Image& image = AddImage({0, 0, 10, 10}, each.Vertex);
+        image.SetSprite(MakeSprite(1, {art}));
+        image.SetMaterial(std::make_shared<Material>(each.Shader));
+        const Color32 seen = Draw().At(5, 5);
+        const auto near = [](uint8_t a, uint8_t b) { return std::abs(a - b) <= 2; };
+        EXPECT_TRUE(near(seen.r, each.Seen.r) && near(seen.g, each.Seen.g) && near(seen.b, each.Seen.b))
+            << each.Shader << ": " << testing::PrintToString(seen) << ", not " << testing::PrintToString(each.Seen);
+        image.Owner().Destroy();
+    }
+}
+
+TEST_F(RendererTest, AdditiveLooksFadeWithTheirGroup) {
+    AddImage({0, 0, 10, 10}, {0, 0.2f, 0});
+    Image& glow = AddImage({0, 0, 10, 10}, {0.8f, 0, 0});
+    const auto additive = std::make_shared<Material>("default");
+    additive->SetBlend(Blend::One, Blend::OneMinusSourceColor);
+    glow.SetMaterial(additive);
+    EXPECT_EQ(Draw().At(5, 5), (Color32{204, 51, 0}));
+    glow.Owner().Add<CanvasGroup>().SetAlpha(0.5f);
+    EXPECT_EQ(Draw().At(5, 5), (Color32{102, 51, 0}));
+}
+
+TEST_F(RendererTest, ARenderTargetIsATexture) {
+    const auto target = std::make_shared<RenderTarget>(16, 16);
+    const auto copy = std::make_shared<RenderTarget>(16, 16);
+    target->Clear(Black);
+    Mesh mesh;
+    mesh.AddQuad({0, 0, 0.5f, 1}, {0, 0, 1, 1}, White);
+    target->Draw(mesh, *Material::Default());
+    Material blur("blur");
+    blur.SetVector("_Offset", {1 / 144.0f, 0, 0, 0});
+    copy->Copy(target, blur);
+    const Picture blurred = copy->ReadBack();
+    EXPECT_GT(blurred.At(1, 8).r, 250);
+    EXPECT_NEAR(blurred.At(7, 8).r + blurred.At(8, 8).r, 255, 3);
+    EXPECT_GT(blurred.At(7, 8).r, blurred.At(8, 8).r);
+    EXPECT_LT(blurred.At(14, 8).r, 5);
+
+    AddObject({0, 0, 16, 16}).Add<TextureImage>().SetTexture(target);
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.At(3, 8), White);
+    EXPECT_EQ(picture.At(12, 8), Black);
+}
+
+TEST_F(RendererTest, ComesBackAfterTheDeviceWasLost) {
+    Image& image = AddImage({0, 0, 10, 10}, White);
+    image.SetSprite(MakeSprite(1, {Green}));
+    EXPECT_EQ(Draw().At(5, 5), Green);
+    Renderer::Close();
+    _world.RunFrame();
+    EXPECT_TRUE(Renderer::Current().TakePicture().Pixels.empty());
+    Renderer::Open(Renderer::Target::OffScreen, Side, Side);
+    EXPECT_EQ(Draw().At(5, 5), Green);
+}
+
+TEST_F(RendererTest, AMissingShaderIsReportedAndReplaced) {
+    const LogLines log;
+    Image& image = AddImage({0, 0, 10, 10}, Red);
+    image.SetMaterial(std::make_shared<Material>("no_such_shader"));
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    EXPECT_EQ(log.Lines, std::vector<std::string>{"There is no shader no_such_shader"});
+}
+
+}  // namespace
+}  // namespace morvik::engine

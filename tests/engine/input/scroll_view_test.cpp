@@ -1,0 +1,177 @@
+#include "engine/input/scroll_view.h"
+
+#include <gtest/gtest.h>
+
+#include "core/support/clock.h"
+#include "engine/drawing/image.h"
+#include "engine/layout/layout.h"
+#include "engine/scene/world.h"
+
+namespace morvik::engine {
+namespace {
+
+class Row : public Component, public PointerClickHandler {
+public:
+    static inline int Clicks = 0;
+    void OnPointerClick(PointerEvent&) override { Clicks++; }
+    COMPONENT(Row, Component)
+};
+COMPONENT_FIELDS(Row) = {};
+
+// A list on a screen of 1080 x 1920: a view of 1000 x 1500 at (40, 200), rows of 100.
+class ScrollViewTest : public testing::Test {
+protected:
+    ScrollViewTest() {
+        Clock::Use(std::make_shared<ManualClock>());
+        Row::Clicks = 0;
+        Object& canvas = Object::Create("canvas");
+        canvas.Add<Canvas>();
+        Object& view = Object::Create("view", &canvas);
+        view.Transform().SetPivot({0, 0});
+        view.Transform().SetSize({1000, 1500});
+        view.Transform().SetPosition({40, 200});
+        view.Add<Image>();
+        view.Add<RectMask>();
+        Object& content = Object::Create("content", &view);
+        content.Transform().SetAnchors({0, 1}, {1, 1});
+        content.Transform().SetPivot({0.5f, 1});
+        content.Transform().SetAnchoredPosition({});
+        content.Transform().SetSizeDelta({0, 0});
+        auto& column = content.Add<VerticalGroup>();
+        column.ControlWidth = column.ExpandWidth = true;
+        content.Add<SizeFitter>().Vertical = FitMode::Preferred;
+        _scroll = view.Add<ScrollView>();
+        _scroll->Horizontal = false;
+        _scroll->Content = content;
+    }
+    ~ScrollViewTest() override { Clock::Use(nullptr); }
+
+    void AddRows(int count) {
+        for (int i = 0; i < count; i++) {
+            Object& row = Object::Create(std::to_string(i), _scroll->Content.Get());
+            row.Add<Image>();
+            row.Add<Row>();
+        }
+        _world.RunFrame();
+    }
+    std::string NameAt(Vector2 point) const {
+        const Object* hit = _input.Hit(point);
+        return hit ? hit->Name() : "";
+    }
+    float Offset() const { return _scroll->Content->Transform().AnchoredPosition().y; }
+    void Run(int frames) {
+        for (int i = 0; i < frames; i++) _world.RunFrame();
+    }
+
+    World _world;
+    Handle<ScrollView> _scroll;
+    Input& _input = Input::Current();
+};
+
+TEST_F(ScrollViewTest, RowUnderTheFingerStaysThereAndGetsNoClick) {
+    AddRows(1000);
+    for (int swipe = 0; swipe < 30; swipe++) {
+        Vector2 finger{500, 300};
+        _input.InjectPress(finger);
+        _world.RunFrame();
+        const std::string row = NameAt(finger);
+        const Transform& place = _scroll->Content->Find(row)->Transform();
+        const Vector3 grip = place.ToLocal(finger);
+        for (int i = 0; i < 12; i++) {
+            finger += {3, 17.0f + static_cast<float>(swipe)};
+            _input.InjectMove(finger);
+            _world.RunFrame();
+            ASSERT_EQ(NameAt(finger), row) << swipe << " " << i;
+            ASSERT_NEAR(place.ToLocal(finger).y, grip.y, 0.05f);
+        }
+        _input.InjectRelease();
+        Run(20);  // and on by itself
+    }
+    EXPECT_EQ(Row::Clicks, 0);
+    EXPECT_GT(Offset(), 30 * 12 * 17);
+
+    _scroll->StopMovement();
+    _input.InjectPress({500, 300});
+    _input.InjectRelease();
+    Run(2);
+    EXPECT_EQ(Row::Clicks, 1);
+}
+
+TEST_F(ScrollViewTest, DragGoesOnWhenRowsComeAbove) {
+    AddRows(100);
+    _scroll->SetVerticalPosition(0.5f);
+    _input.InjectPress({500, 900});
+    _input.InjectMove({500, 930});
+    _world.RunFrame();
+    const std::string row = NameAt({500, 930});
+    AddRows(1);
+    _scroll->Content->Child(100).SetAsFirstSibling();
+    Transform& content = _scroll->Content->Transform();
+    content.SetAnchoredPosition(content.AnchoredPosition() + Vector2{0, 100});  // as the chat keeps the reader's place
+    _input.InjectMove({500, 940});
+    _world.RunFrame();
+    EXPECT_EQ(NameAt({500, 940}), row);
+    EXPECT_LT(std::abs(_scroll->Velocity().y), 1000);
+}
+
+TEST_F(ScrollViewTest, PastTheEndItStretchesAndComesBack) {
+    AddRows(20);  // 2,000 high
+    const auto pull = [&](float by) {
+        _input.InjectPress({500, 800});
+        _world.RunFrame();
+        _input.InjectMove({500, 800 + by});
+        _world.RunFrame();
+        const float offset = Offset();
+        _input.InjectRelease();
+        Run(120);
+        return offset;
+    };
+    const float stretched = pull(-300);
+    EXPECT_LT(stretched, -50);
+    EXPECT_GT(stretched, -300);
+    EXPECT_NEAR(Offset(), 0, 0.05f);
+
+    _scroll->Movement = ScrollMovement::Clamped;
+    EXPECT_EQ(pull(-300), 0);
+    EXPECT_EQ(pull(900), 500);
+    EXPECT_EQ(Offset(), 500);
+
+    _scroll->Movement = ScrollMovement::Unrestricted;
+    _scroll->Inertia = false;
+    EXPECT_EQ(pull(900), 1400);
+    EXPECT_EQ(Offset(), 1400);
+}
+
+TEST_F(ScrollViewTest, PositionIsOneAtTheTop) {
+    AddRows(20);
+    std::vector<float> told;
+    const Subscription changed = _scroll->Changed.Subscribe([&](Vector2 position) { told.push_back(position.y); });
+    EXPECT_EQ(_scroll->VerticalPosition(), 1);
+    _scroll->SetVerticalPosition(0.25f);
+    EXPECT_FLOAT_EQ(Offset(), 375);
+    EXPECT_FLOAT_EQ(_scroll->VerticalPosition(), 0.25f);
+    _scroll->SetNormalizedPosition({0, 0});
+    EXPECT_FLOAT_EQ(Offset(), 500);
+    Run(3);
+    EXPECT_EQ(told, (std::vector<float>{0}));
+}
+
+TEST_F(ScrollViewTest, WheelMovesWithinTheBounds) {
+    AddRows(20);
+    _input.InjectMove({500, 800});
+    _input.InjectWheel({0, -300});
+    _world.RunFrame();
+    EXPECT_EQ(Offset(), 300);
+    _input.InjectWheel({0, -300});
+    _world.RunFrame();
+    EXPECT_EQ(Offset(), 500);
+
+    // A movement from outside is put right by an empty event at once.
+    _scroll->Content->Transform().SetAnchoredPosition({0, 5000});
+    PointerEvent event;
+    _scroll->OnScroll(event);
+    EXPECT_EQ(Offset(), 500);
+}
+
+}  // namespace
+}  // namespace morvik::engine
