@@ -1,5 +1,7 @@
 #include "bench/figures.h"
 
+#include <malloc.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <limits>
@@ -57,9 +59,10 @@ void Figure::Register() const { AllFigures().push_back(*this); }
 // Takes Google Benchmark's own options too; `bench --benchmark_filter=TEXT` times the figures whose names contain it.
 int main(int argc, char** argv) {
     using namespace morvik::bench;
+    mallopt(M_TRIM_THRESHOLD, 1 << 28);  // else some runs time how the system takes memory back and gives it again
     std::vector<char*> arguments(argv, argv + argc);
-    for (const char* option : {"--benchmark_min_time=0.02", "--benchmark_repetitions=15",
-                               "--benchmark_enable_random_interleaving=true"}) {
+    for (const char* option :
+         {"--benchmark_min_time=0.02", "--benchmark_repetitions=15", "--benchmark_enable_random_interleaving=true"}) {
         arguments.insert(arguments.begin() + 1, const_cast<char*>(option));
     }
     int count = static_cast<int>(arguments.size());

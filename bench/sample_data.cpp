@@ -26,8 +26,8 @@ private:
 };
 
 constexpr const char* Colours[] = {"red", "green", "blue", "yellow", "purple"};
-constexpr const char* Trades[] = {"archer",  "knight", "smith",  "healer", "monk",   "ranger",
-                                  "druid", "captain", "witch", "hunter", "paladin", "bard"};
+constexpr const char* Trades[] = {"archer", "knight",  "smith", "healer", "monk",    "ranger",
+                                  "druid",  "captain", "witch", "hunter", "paladin", "bard"};
 constexpr const char* Places[] = {"forest", "harbour", "desert", "mountain", "swamp", "castle"};
 
 std::string Numbered(const std::string& name, int32_t number) { return name + "_" + std::to_string(number); }

@@ -83,20 +83,12 @@ MODEL_MEMBERS(LevelRecord) = {
 };
 
 MODEL_MEMBERS(EventState) = {
-    MEMBER(EventId),
-    MEMBER(Score),
-    MEMBER(BestRank, Optional),
-    MEMBER(Difficulty),
-    MEMBER(Levels),
-    MEMBER(ClaimedRewardIds),
+    MEMBER(EventId),    MEMBER(Score),  MEMBER(BestRank, Optional),
+    MEMBER(Difficulty), MEMBER(Levels), MEMBER(ClaimedRewardIds),
 };
 
 MODEL_MEMBERS(BattleReport) = {
-    MEMBER(OpponentName),
-    MEMBER(Time),
-    MEMBER(TrophyChange),
-    MEMBER(Won, Optional),
-    MEMBER(OpponentHeroIds),
+    MEMBER(OpponentName), MEMBER(Time), MEMBER(TrophyChange), MEMBER(Won, Optional), MEMBER(OpponentHeroIds),
 };
 
 MODEL_MEMBERS(PlayerState) = {
@@ -146,11 +138,7 @@ MODEL_MEMBERS(HeroConfiguration) = {
 };
 
 MODEL_MEMBERS(Enemy) = {
-    MEMBER(EnemyId),
-    MEMBER(Level),
-    MEMBER(Wave, Optional),
-    MEMBER(Slot, Optional),
-    MEMBER(HealthFactorPerMil),
+    MEMBER(EnemyId), MEMBER(Level), MEMBER(Wave, Optional), MEMBER(Slot, Optional), MEMBER(HealthFactorPerMil),
 };
 
 MODEL_MEMBERS(Reward) = {
@@ -160,22 +148,14 @@ MODEL_MEMBERS(Reward) = {
 };
 
 MODEL_MEMBERS(LevelConfiguration) = {
-    MEMBER(Id),
-    MEMBER(EnergyCost),
-    MEMBER(Xp),
-    MEMBER(BackgroundId),
-    MEMBER(DialogueId, Optional),
-    MEMBER(Enemies),
-    MEMBER(Rewards),
+    MEMBER(Id),      MEMBER(EnergyCost), MEMBER(Xp), MEMBER(BackgroundId), MEMBER(DialogueId, Optional),
+    MEMBER(Enemies), MEMBER(Rewards),
 };
 
 MODEL_MEMBERS(BattleConfiguration) = {
-    MEMBER(BoardColumns),
-    MEMBER(BoardRows),
-    MEMBER(ComboDamageFactor),
-    MEMBER(Heroes, MappedBy("id")),
-    MEMBER(Levels, MappedBy("id")),
-    MEMBER(SpecialDescriptions),
+    MEMBER(BoardColumns),           MEMBER(BoardRows),
+    MEMBER(ComboDamageFactor),      MEMBER(Heroes, MappedBy("id")),
+    MEMBER(Levels, MappedBy("id")), MEMBER(SpecialDescriptions),
 };
 
 }  // namespace morvik::sample

@@ -17,7 +17,8 @@ namespace morvik::sample {
 
 MORVIK_ENUM(Element, None, Red, Green, Blue, Yellow, Purple)
 MORVIK_ENUM(HeroClass, None, Barbarian, Cleric, Druid, Fighter, Monk, Paladin, Ranger, Rogue, Sorcerer, Wizard)
-MORVIK_ENUM(BuildingKind, Stronghold = 0, Mine = 2, Farm, IronStorage, FoodStorage, House, Watchtower, Forge, TrainingCamp)
+MORVIK_ENUM(BuildingKind, Stronghold = 0, Mine = 2, Farm, IronStorage, FoodStorage, House, Watchtower, Forge,
+            TrainingCamp)
 MORVIK_ENUM(BuildingAction, None, Upgrading, Converting)
 MORVIK_ENUM(MissionKind, None, DefeatEnemies, WinBattles, CollectFood, CollectIron, TrainHeroes, LevelUpHeroes,
             CraftItems, OpenChests, JoinHunts)

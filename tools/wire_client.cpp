@@ -65,16 +65,17 @@ int Connect(std::string target, const KeyDigest& key) {
 int Serve(int32_t port, const std::string& keyFile, const std::string& answer) {
     const auto identity = std::make_shared<TlsIdentity>(keyFile);
     TcpListener listener(port);
-    std::printf("Serving morlink://127.0.0.1:%d/ %s\n", listener.Port(), identity->PublicKeyDigest().ToString().c_str());
+    std::printf("Serving morlink://127.0.0.1:%d/ %s\n", listener.Port(),
+                identity->PublicKeyDigest().ToString().c_str());
     std::fflush(stdout);
     while (true) {
-        ClientConnection client(listener.Accept(), identity,
-                                {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), ServerFrameLimit,
-                                 ClientFrameLimit},
-                                [&](const std::string& line) {
-                                    std::printf("Asked for %s, answered %s\n", line.c_str(), answer.c_str());
-                                    return answer;
-                                });
+        ClientConnection client(
+            listener.Accept(), identity,
+            {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), ServerFrameLimit, ClientFrameLimit},
+            [&](const std::string& line) {
+                std::printf("Asked for %s, answered %s\n", line.c_str(), answer.c_str());
+                return answer;
+            });
         while (const auto message = client.Receive()) {
             std::printf("Received %s\n", std::string(message->GetField("frame").Str()).c_str());
             client.Send(JsonHandler::Write(PingResponse()));

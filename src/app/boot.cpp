@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/configuration.h"
 #include "engine/scene/field_types.h"
 
 namespace morvik {
@@ -28,6 +29,7 @@ void Boot::OnFrame() {
 
 void RegisterAppTypes() {
     engine::ComponentType::Register<Boot>();
+    engine::ComponentType::Register<Configuration>();
 }
 
 }  // namespace morvik

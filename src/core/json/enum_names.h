@@ -51,17 +51,16 @@ private:
 //     MORVIK_ENUM(ElementType, None, Red, Green, Blue = 5, Purple)
 //
 // Values are given as plain decimal numbers, negative ones too. At namespace level only.
-#define MORVIK_ENUM(Type, ...)                                     \
-    enum class Type : int32_t { __VA_ARGS__ };                     \
-    inline const ::morvik::EnumTable& EnumTableOf(Type) {          \
+#define MORVIK_ENUM(Type, ...)                                       \
+    enum class Type : int32_t { __VA_ARGS__ };                       \
+    inline const ::morvik::EnumTable& EnumTableOf(Type) {            \
         static const ::morvik::EnumTable table(#Type, #__VA_ARGS__); \
-        return table;                                              \
+        return table;                                                \
     }
 
 // The name of an enumeration value.
 template <class Enum>
-    requires std::is_enum_v<Enum>
-std::string NameOf(Enum value) {
+requires std::is_enum_v<Enum> std::string NameOf(Enum value) {
     return EnumTableOf(value).Name(static_cast<int32_t>(value));
 }
 
@@ -69,15 +68,13 @@ std::string NameOf(Enum value) {
 [[noreturn]] void FailUnknownEnumName(const EnumTable& table, std::string_view name);
 
 template <class Enum>
-    requires std::is_enum_v<Enum>
-std::optional<Enum> TryParseEnum(std::string_view name) {
+requires std::is_enum_v<Enum> std::optional<Enum> TryParseEnum(std::string_view name) {
     const std::optional<int32_t> value = EnumTableOf(Enum{}).Parse(name);
     return value ? std::optional(static_cast<Enum>(*value)) : std::nullopt;
 }
 
 template <class Enum>
-    requires std::is_enum_v<Enum>
-Enum ParseEnum(std::string_view name) {
+requires std::is_enum_v<Enum> Enum ParseEnum(std::string_view name) {
     const std::optional<Enum> value = TryParseEnum<Enum>(name);
     if (!value) FailUnknownEnumName(EnumTableOf(Enum{}), name);
     return *value;

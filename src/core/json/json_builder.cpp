@@ -10,7 +10,7 @@ namespace morvik {
 
 namespace {
 constexpr size_t SmallestChunk = 512;
-constexpr size_t LargestChunk = 32 * 1024;
+constexpr size_t LargestChunk = 64 * 1024;
 }  // namespace
 
 JsonBuilder::~JsonBuilder() {
@@ -76,12 +76,8 @@ void JsonBuilder::End(JsonKind kind, size_t count) {
     Add(kind, block);
 }
 
-void JsonBuilder::EndArray(size_t count) {
-    End<JsonNode::ArrayBlock, JsonNode>(JsonKind::Array, count);
-}
+void JsonBuilder::EndArray(size_t count) { End<JsonNode::ArrayBlock, JsonNode>(JsonKind::Array, count); }
 
-void JsonBuilder::EndObject(size_t count) {
-    End<JsonNode::ObjectBlock, JsonNode::Field>(JsonKind::Object, count);
-}
+void JsonBuilder::EndObject(size_t count) { End<JsonNode::ObjectBlock, JsonNode::Field>(JsonKind::Object, count); }
 
 }  // namespace morvik

@@ -11,8 +11,8 @@
 
 namespace morvik {
 
-// Builds a tree from its leaves, for readers of documents: nodes are added one behind the other, and the end of an array
-// or an object replaces its content by one node. The tree gets few, large allocations.
+// Builds a tree from its leaves, for readers of documents: nodes are added one behind the other, and the end of an
+// array or an object replaces its content by one node. The tree gets few, large allocations.
 class JsonBuilder {
 public:
     // A guess of the tree's size in bytes.
@@ -29,8 +29,8 @@ public:
     }
     void AddText(std::string_view text) { text.size() <= JsonNode::ShortTextLimit ? Add(text) : AddLongText(text); }
 
-    // The quick way for ASCII texts of at most ShortText bytes when 16 can be read from there. False, and nothing added,
-    // when there are other characters.
+    // The quick way for ASCII texts of at most ShortText bytes when 16 can be read from there. False, and nothing
+    // added, when there are other characters.
     static constexpr size_t ShortText = JsonNode::ShortTextLimit;
     bool AddShortAscii(const void* text, size_t size) {
         uint64_t words[2];

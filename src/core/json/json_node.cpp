@@ -64,9 +64,7 @@ JsonNode JsonNode::ObjectOf(std::span<Field> fields) {
     return node;
 }
 
-void JsonNode::Retain() const noexcept {
-    Shared()->references.fetch_add(1, std::memory_order_relaxed);
-}
+void JsonNode::Retain() const noexcept { Shared()->references.fetch_add(1, std::memory_order_relaxed); }
 
 // Frees blocks. Those of one chunk mostly come in a row and are counted off together.
 class JsonNode::Disposal {
@@ -111,9 +109,7 @@ private:
     uint32_t _blocks = 0;
 };
 
-void JsonNode::Release() noexcept {
-    Disposal().Drop(_kind, Shared());
-}
+void JsonNode::Release() noexcept { Disposal().Drop(_kind, Shared()); }
 
 int64_t JsonNode::LongOfNumber() const {
     if (_kind != JsonKind::Number || !(Get<float>() > -9.2e18f && Get<float>() < 9.2e18f)) return 0;
@@ -125,9 +121,7 @@ float JsonNode::Number() const {
     return _kind == JsonKind::Integer ? static_cast<float>(Get<int64_t>()) : 0.0f;
 }
 
-std::string_view JsonNode::LongStr() const {
-    return {static_cast<TextBlock*>(Shared())->Data(), Shared()->count};
-}
+std::string_view JsonNode::LongStr() const { return {static_cast<TextBlock*>(Shared())->Data(), Shared()->count}; }
 
 std::span<const JsonNode> JsonNode::Items() const {
     if (_kind != JsonKind::Array) return {};
@@ -139,9 +133,7 @@ std::span<const JsonNode::Field> JsonNode::Fields() const {
     return {static_cast<ObjectBlock*>(Shared())->Data(), Shared()->count};
 }
 
-size_t JsonNode::Count() const {
-    return _kind >= JsonKind::Array ? Shared()->count : 0;
-}
+size_t JsonNode::Count() const { return _kind >= JsonKind::Array ? Shared()->count : 0; }
 
 uint32_t JsonNode::ModelHash() const {
     return _kind >= JsonKind::Array && !Shared()->isInChunk ? Shared()->modelHash : 0;
@@ -225,9 +217,8 @@ bool JsonNode::operator==(const JsonNode& other) const {
         }
         case JsonKind::Object: {
             const auto a = Fields(), b = other.Fields();
-            return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](const Field& x, const Field& y) {
-                return x.Key == y.Key && x.Value == y.Value;
-            });
+            return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                              [](const Field& x, const Field& y) { return x.Key == y.Key && x.Value == y.Value; });
         }
     }
     return false;

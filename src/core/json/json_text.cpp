@@ -4,11 +4,11 @@
 #include <charconv>
 #include <cmath>
 #include <cstring>
-#include <vector>
+#include <utility>
 
+#include "core/json/json_builder.h"
 #include "core/support/errors.h"
 
-#define RAPIDJSON_NOMEMBERITERATORCLASS
 #include <rapidjson/error/en.h>
 #include <rapidjson/prettywriter.h>
 #include <rapidjson/reader.h>
@@ -19,13 +19,16 @@ namespace {
 
 constexpr size_t DepthLimit = 256;
 
-// Gathers the children of open arrays and objects on one stack; a closed one takes its own over.
+// Takes the reader's events.
 class TreeBuilder {
 public:
-    bool Null() { return Put(JsonNode()); }
-    bool Bool(bool value) { return Put(JsonNode(value)); }
+    explicit TreeBuilder(size_t textSize) : _builder(textSize) {}
+
+    bool Null() { return Add(JsonNode()); }
+    bool Bool(bool value) { return Add(value); }
     bool String(const char* text, rapidjson::SizeType length, bool) {
-        return Put(JsonNode(std::string_view(text, length)));
+        _builder.AddText({text, length});
+        return true;
     }
     bool Key(const char* text, rapidjson::SizeType length, bool) { return String(text, length, false); }
 
@@ -33,28 +36,29 @@ public:
         const char* const end = text + length;
         if (std::any_of(text, end, [](char c) { return c == '.' || c == 'e' || c == 'E'; })) {
             float value = 0;
-            if (std::from_chars(text, end, value).ec == std::errc()) return Put(JsonNode(value));
+            if (std::from_chars(text, end, value).ec == std::errc()) return Add(value);
             double wide = 0;  // nearer to 0 than any float, or too big
             if (std::from_chars(text, end, wide).ec == std::errc() && std::abs(wide) < 1) {
-                return Put(JsonNode(static_cast<float>(wide)));
+                return Add(static_cast<float>(wide));
             }
         } else {
             int64_t value = 0;
-            if (std::from_chars(text, end, value).ec == std::errc()) return Put(JsonNode(value));
+            if (std::from_chars(text, end, value).ec == std::errc()) return Add(value);
         }
         return Fail("Number out of range");
     }
 
-    bool StartArray() { return Open(); }
-    bool StartObject() { return Open(); }
+    bool StartArray() { return ++_depth <= DepthLimit || Fail("Nested too deeply"); }
+    bool StartObject() { return StartArray(); }
     bool EndArray(rapidjson::SizeType count) {
-        const std::span<JsonNode> items = Top(count);
-        return Close(items, JsonNode::ArrayOf(items));
+        _depth--;
+        _builder.EndArray(count);
+        return true;
     }
     bool EndObject(rapidjson::SizeType count) {
-        static_assert(sizeof(JsonNode::Field) == 2 * sizeof(JsonNode));
-        const std::span<JsonNode> nodes = Top(size_t{count} * 2);
-        return Close(nodes, JsonNode::ObjectOf({reinterpret_cast<JsonNode::Field*>(nodes.data()), count}));
+        _depth--;
+        _builder.EndObject(count);
+        return true;
     }
 
     // These numbers arrive as text instead.
@@ -64,27 +68,21 @@ public:
     bool Uint64(uint64_t) { return false; }
     bool Double(double) { return false; }
 
-    JsonNode TakeRoot() { return std::move(_nodes.front()); }
+    JsonNode Take() { return _builder.Take(); }
     const char* Error() const { return _error; }
 
 private:
-    bool Put(JsonNode node) {
-        _nodes.push_back(std::move(node));
+    template <class Value>
+    bool Add(Value&& value) {
+        _builder.Add(std::forward<Value>(value));
         return true;
-    }
-    std::span<JsonNode> Top(size_t count) { return {_nodes.data() + _nodes.size() - count, count}; }
-    bool Open() { return ++_depth <= DepthLimit || Fail("Nested too deeply"); }
-    bool Close(std::span<JsonNode> children, JsonNode node) {
-        _depth--;
-        _nodes.resize(_nodes.size() - children.size());
-        return Put(std::move(node));
     }
     bool Fail(const char* error) {
         _error = error;
         return false;
     }
 
-    std::vector<JsonNode> _nodes;
+    JsonBuilder _builder;
     size_t _depth = 0;
     const char* _error = nullptr;
 };
@@ -160,17 +158,18 @@ void WriteNode(Writer& writer, const JsonNode& node) {
 
 JsonNode ParseJson(std::string_view text) {
     std::string copy(text);  // texts are unescaped in place
+    copy.append(4, '\0');    // the reader may look that far behind a character that is cut off
     rapidjson::InsituStringStream stream(copy.data());
     rapidjson::Reader reader;
-    TreeBuilder builder;
-    constexpr unsigned flags = rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag |
-                               rapidjson::kParseValidateEncodingFlag;
+    TreeBuilder builder(text.size());
+    constexpr unsigned flags =
+        rapidjson::kParseInsituFlag | rapidjson::kParseNumbersAsStringsFlag | rapidjson::kParseValidateEncodingFlag;
     const rapidjson::ParseResult result = reader.Parse<flags>(stream, builder);
     if (!result) {
         Fail(text, result.Offset(), builder.Error() ? builder.Error() : rapidjson::GetParseError_En(result.Code()));
     }
     if (stream.Tell() != text.size()) Fail(text, stream.Tell(), "A character with the code 0");
-    return builder.TakeRoot();
+    return builder.Take();
 }
 
 std::string ToJsonText(const JsonNode& node, JsonStyle style) {

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "core/json/hasher.h"
-#include "core/json/json_handler.h"
+#include "core/json/model_values.h"
 
 namespace morvik {
 
@@ -64,7 +64,7 @@ ModelInfo::~ModelInfo() = default;
 
 ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker make,
                      std::initializer_list<MemberInfo> members)
-    : _typeName(typeName), _make(make) {
+    : _typeName(typeName), _base(base), _make(make) {
     if (base) {
         _members = base->_members;
         _typeTag = base->_typeTag;
@@ -78,8 +78,8 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
             continue;
         }
         const std::string key = member.Key ? member.Key : JsonHandler::GetJsonFieldName(member.Name);
-        const bool repeated = std::any_of(_members.begin(), _members.end(),
-                                          [&](const Member& other) { return other.Key.Str() == key; });
+        const bool repeated =
+            std::any_of(_members.begin(), _members.end(), [&](const Member& other) { return other.Key.Str() == key; });
         if (repeated) continue;
         if (member.Tag) {
             if (_typeTag >= 0) throw JsonException("More than one type tag defined in " + _typeName + "!");
@@ -93,8 +93,7 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
                             .KeyHash = Hasher::StringHash(key),
                             .Optional = member.Is(MemberFlag::Optional),
                             .IgnoreInHash = member.Is(MemberFlag::IgnoreInHash),
-                            .CanBeLeftOut = kind >= TypeKind::Json ||
-                                            (isNumber && member.Is(MemberFlag::Optional)),
+                            .CanBeLeftOut = kind >= TypeKind::Json || (isNumber && member.Is(MemberFlag::Optional)),
                             .Offset = member.Offset,
                             .Type = member.Type,
                             .ItemKey = member.ItemKey ? std::string_view(member.ItemKey) : std::string_view(),
@@ -114,31 +113,35 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
 }
 
 ModelFamily& ModelFamily::Add(const ModelInfo& model) {
-    if (model.Family() != this) throw ArgumentException(model.TypeName() + " is no " + _baseName);
     if (!model.Make()) {
         throw JsonException("Missing empty constructor for type " + model.TypeName() + " / " + _baseName);
     }
-    const ModelInfo::Member& tag = *model.TypeTag();
+    if (model.Family() != this) throw ArgumentException(model.TypeName() + " is no " + _baseName);
     const std::shared_ptr<void> sample = model.Make()();
-    if (tag.Type->Kind != TypeKind::Enum) {
-        std::string text;
-        tag.Tag(sample.get(), &text);
-        return AddMaker(std::move(text), model.Make());
-    }
-    int32_t value = 0;
-    tag.Tag(sample.get(), &value);
-    return AddMaker(tag.Type->Names().Name(value), model.Make());
+    const ModelInfo::Member& tag = *model.TypeTag();
+    std::string text = UseTag(tag, sample.get(), [&](const auto* value) {
+        if constexpr (std::is_same_v<decltype(value), const int32_t*>) {
+            return tag.Type->Names().Name(*value);
+        } else {
+            return *value;
+        }
+    });
+    return Add(std::move(text), model, model.Make());
 }
 
-ModelFamily& ModelFamily::AddMaker(std::string tag, Maker make) {
-    _makersByTag.Add(std::move(tag), std::move(make));
+ModelFamily& ModelFamily::Add(std::string tag, const ModelInfo& model, Maker make) {
+    _classesByTag.Add(std::move(tag), {&model, std::move(make)});
     return *this;
 }
 
-std::shared_ptr<void> ModelFamily::Make(std::string_view tag) const {
-    const Maker* make = _makersByTag.TryGetValue(tag);
-    if (!make) throw JsonException("Unknown type tag " + std::string(tag));
-    return (*make)();
+std::shared_ptr<void> ModelFamily::Make(std::string_view tag, const ModelInfo& wanted) const {
+    const Class* found = _classesByTag.TryGetValue(tag);
+    if (!found) throw JsonException("Unknown type tag " + std::string(tag));
+    if (!found->Model->IsA(wanted)) {
+        throw JsonException("Type tag " + std::string(tag) + " names a " + found->Model->TypeName() + ", not a " +
+                            wanted.TypeName());
+    }
+    return found->Make();
 }
 
 }  // namespace morvik

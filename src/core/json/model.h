@@ -56,11 +56,25 @@ class ModelFamily;
 struct MemberInfo;
 
 enum class TypeKind : uint8_t {
-    Int64, Int32, Bool, Float, String, Enum,  // plain values
-    List, Set, Dictionary, BoundedQueue,      // containers
-    Object,                                   // a class with a model
-    Json,                                     // a tree that travels as it is; null when absent
-    Optional, Pointer,                        // a value that can be absent: std::optional, std::shared_ptr
+    // Plain values.
+    Int64,
+    Int32,
+    Bool,
+    Float,
+    String,
+    Enum,
+    // Containers.
+    List,
+    Set,
+    Dictionary,
+    BoundedQueue,
+    // A class with a model.
+    Object,
+    // A tree that travels as it is; null when absent.
+    Json,
+    // A value that can be absent: std::optional, std::shared_ptr.
+    Optional,
+    Pointer,
 };
 
 // What the mapper knows of one C++ type. Everything is constant data, so that a thousand members compile in seconds.
@@ -75,7 +89,7 @@ struct TypeInfo {
     TypeKind Kind;
     const TypeInfo* Item = nullptr;  // of the elements, of a dictionary's values, of an optional's or pointer's target
     const TypeInfo* KeyType = nullptr;
-    size_t ValueOffset = 0;          // of a dictionary's value in its pair
+    size_t ValueOffset = 0;  // of a dictionary's value in its pair
     const EnumTable& (*Names)() = nullptr;
     const ModelInfo& (*Model)() = nullptr;
     const ModelInfo& (*ActualModel)(const void* object) = nullptr;  // of classes with virtual methods
@@ -103,11 +117,11 @@ struct MemberInfo {
     const char* Name = nullptr;
     const TypeInfo* Type = nullptr;
     size_t Offset = 0;
-    const char* Key = nullptr;                                // only when it does not follow from the name
-    const char* ItemKey = nullptr;                            // MappedBy
+    const char* Key = nullptr;      // only when it does not follow from the name
+    const char* ItemKey = nullptr;  // MappedBy
     uint8_t Flags = 0;
-    void (*Tag)(const void* object, void* value) = nullptr;   // TYPE_TAG: puts the tag into a value of the type
-    void (*AfterRead)(void* object) = nullptr;                // AFTER_READ
+    void (*Tag)(const void* object, void* value) = nullptr;  // TYPE_TAG: puts the tag into a value of the type
+    void (*AfterRead)(void* object) = nullptr;               // AFTER_READ
 
     template <class... Settings>
     constexpr MemberInfo(const char* name, const TypeInfo* type, size_t offset, Settings... settings)
@@ -179,11 +193,14 @@ public:
     void (*AfterRead() const)(void*) { return _afterRead; }
     const ObjectMaker& Make() const { return _make; }
 
+    bool IsA(const ModelInfo& other) const { return this == &other || (_base && _base->IsA(other)); }
+
     // The classes that travel under this one; shared by a whole family, none for classes without a type tag.
     ModelFamily* Family() const { return _family; }
 
 private:
     std::string _typeName;
+    const ModelInfo* _base;
     std::vector<Member> _members;
     HashPlan _hashPlan;
     int _typeTag = -1;
@@ -206,21 +223,25 @@ public:
     }
     ModelFamily& Add(const ModelInfo& model);
 
-    // For a class that serves several tags: make() answers an object, held by the family's base class, that has this tag.
+    // For a class that serves several tags: make() answers a std::shared_ptr of an object that has this tag.
     template <class Tag, class Make>
     ModelFamily& Add(Tag tag, const Make& make) {
-        return AddMaker(TextForm(tag), [make]() -> std::shared_ptr<void> { return make(); });
+        return Add(TextForm(tag), std::remove_reference_t<decltype(*make())>::Model(), make);
     }
 
-    // A new object of the class that a tag names. Fails with "Unknown type tag " and the tag.
-    std::shared_ptr<void> Make(std::string_view tag) const;
-    bool Empty() const { return _makersByTag.Empty(); }
+    // A new object of the class that a tag names. Fails when there is none, or when it is not of the wanted class.
+    std::shared_ptr<void> Make(std::string_view tag, const ModelInfo& wanted) const;
+    bool Empty() const { return _classesByTag.Empty(); }
 
 private:
-    ModelFamily& AddMaker(std::string tag, Maker make);
+    struct Class {
+        const ModelInfo* Model;
+        Maker Make;
+    };
+    ModelFamily& Add(std::string tag, const ModelInfo& model, Maker make);
 
     std::string _baseName;
-    IndexedDictionary<std::string, Maker> _makersByTag;
+    IndexedDictionary<std::string, Class> _classesByTag;
 };
 
 template <class Base>
@@ -229,47 +250,46 @@ ModelFamily& ModelFamilyOf() {
 }
 
 // The static part of the macros below.
-#define MODEL_COMMON(Type)                                                        \
-public:                                                                           \
-    static const ::morvik::ModelInfo& Model();                                    \
-                                                                                  \
-private:                                                                          \
-    using ModelSelf = Type;                                                       \
-    static const std::initializer_list<::morvik::MemberInfo> ModelMembers;        \
+#define MODEL_COMMON(Type)                                                 \
+public:                                                                    \
+    static const ::morvik::ModelInfo& Model();                             \
+                                                                           \
+private:                                                                   \
+    using ModelSelf = Type;                                                \
+    static const std::initializer_list<::morvik::MemberInfo> ModelMembers; \
     friend struct ::morvik::ModelBaseOf<Type>;
 
-#define MODEL(Type, ...)                                                          \
-    MODEL_COMMON(Type)                                                            \
+#define MODEL(Type, ...) \
+    MODEL_COMMON(Type)   \
     using ModelBase = ::morvik::FirstOf<__VA_ARGS__ __VA_OPT__(, ) void>;
 
-#define POLYMORPHIC_MODEL(Type, ...)                                              \
-    MODEL(Type __VA_OPT__(, ) __VA_ARGS__)                                        \
-public:                                                                           \
+#define POLYMORPHIC_MODEL(Type, ...)                                                 \
+    MODEL(Type __VA_OPT__(, ) __VA_ARGS__)                                           \
+public:                                                                              \
     virtual const ::morvik::ModelInfo& ActualModel() const { return Type::Model(); } \
-                                                                                  \
+                                                                                     \
 private:
 
-#define MODEL_MEMBERS(Type)                                                                                   \
-    const ::morvik::ModelInfo& Type::Model() {                                                                \
-        static const ::morvik::ModelInfo model(#Type, ::morvik::ModelBaseOf<Type>::Model(),                    \
-                                              ::morvik::MakerOf<Type>(), ModelMembers);                       \
-        return model;                                                                                         \
-    }                                                                                                         \
+#define MODEL_MEMBERS(Type)                                                                                            \
+    const ::morvik::ModelInfo& Type::Model() {                                                                         \
+        static const ::morvik::ModelInfo model(#Type, ::morvik::ModelBaseOf<Type>::Model(), ::morvik::MakerOf<Type>(), \
+                                               ModelMembers);                                                          \
+        return model;                                                                                                  \
+    }                                                                                                                  \
     constinit const std::initializer_list<::morvik::MemberInfo> Type::ModelMembers
 
-#define MEMBER(Name, ...)                                                                       \
-    ::morvik::MemberInfo(#Name, &::morvik::TypeInfoOf<decltype(ModelSelf::Name)>::Value,        \
+#define MEMBER(Name, ...)                                                                \
+    ::morvik::MemberInfo(#Name, &::morvik::TypeInfoOf<decltype(ModelSelf::Name)>::Value, \
                          offsetof(ModelSelf, Name) __VA_OPT__(, ) __VA_ARGS__)
 
-#define TYPE_TAG(Method)                                                                                           \
-    ::morvik::MemberInfo(#Method, &::morvik::TypeInfoOf<::morvik::TagOf<decltype(&ModelSelf::Method)>>::Value,      \
-                         [](const void* object, void* value) {                                                     \
-                             *static_cast<::morvik::TagOf<decltype(&ModelSelf::Method)>*>(value) =                  \
-                                 static_cast<const ModelSelf*>(object)->Method();                                  \
+#define TYPE_TAG(Method)                                                                                       \
+    ::morvik::MemberInfo(#Method, &::morvik::TypeInfoOf<::morvik::TagOf<decltype(&ModelSelf::Method)>>::Value, \
+                         [](const void* object, void* value) {                                                 \
+                             *static_cast<::morvik::TagOf<decltype(&ModelSelf::Method)>*>(value) =             \
+                                 static_cast<const ModelSelf*>(object)->Method();                              \
                          })
 
-#define AFTER_READ(Method) \
-    ::morvik::MemberInfo([](void* object) { static_cast<ModelSelf*>(object)->Method(); })
+#define AFTER_READ(Method) ::morvik::MemberInfo([](void* object) { static_cast<ModelSelf*>(object)->Method(); })
 
 template <class T, class...>
 using FirstOf = T;
@@ -285,7 +305,9 @@ struct MethodInfo<Result (T::*)() const> {
 
 // A type tag is an enumeration or a text.
 template <class Method>
-using TagOf = typename MethodInfo<Method>::Type;
+requires(std::is_enum_v<typename MethodInfo<Method>::Type> ||
+         std::is_same_v<typename MethodInfo<Method>::Type, std::string>) using TagOf =
+    typename MethodInfo<Method>::Type;
 
 [[noreturn]] void FailBasePosition(const std::type_info& type);
 
@@ -293,7 +315,8 @@ template <class T>
 struct ModelBaseOf {
     static const ModelInfo* Model() {
         if constexpr (std::is_polymorphic_v<T>) {
-            static_assert(requires { &T::ActualModel; }, "a class with virtual methods: use POLYMORPHIC_MODEL");
+            static_assert(
+                requires { &T::ActualModel; }, "a class with virtual methods: use POLYMORPHIC_MODEL");
             static_assert(std::is_same_v<typename MethodInfo<decltype(&T::ActualModel)>::Class, T>,
                           "a class of a polymorphic family: use POLYMORPHIC_MODEL");
         }
@@ -320,7 +343,8 @@ void DestroyObject(void* object) noexcept {
 }
 template <class T>
 constexpr ObjectMaker MakerOf() {
-    static_assert(!requires(T object) { object.weak_from_this(); }, "described objects do not know their pointer");
+    static_assert(
+        !requires(T object) { object.weak_from_this(); }, "described objects do not know their pointer");
     if constexpr (std::is_default_constructible_v<T>) {
         return {sizeof(T), &ConstructObject<T>, &DestroyObject<T>};
     } else {
@@ -339,19 +363,27 @@ void ReadChild(const TypeInfo& type, void* value, const JsonNode& parent, size_t
 void ReadChildKey(const TypeInfo& type, void* key, const JsonNode& parent, size_t index, std::string_view keyField);
 
 template <class T>
-inline constexpr bool IsDescribed = requires { T::Model(); };
+inline constexpr bool IsDescribed = requires {
+    T::Model();
+};
 
 template <class T>
 struct TypeInfoOf {
     static constexpr TypeInfo Make() {
         if constexpr (std::is_enum_v<T>) {
+            static_assert(
+                requires { EnumTableOf(T{}); }, "declare the enumeration with MORVIK_ENUM");
             return {.Kind = TypeKind::Enum, .Names = []() -> const EnumTable& { return EnumTableOf(T{}); }};
         } else if constexpr (!IsDescribed<T>) {
-            static_assert(IsDescribed<T>, "not a type of the model: use int32_t, int64_t, bool, float, std::string, "
-                                          "enumerations, the containers below and classes with a MODEL");
+            static_assert(IsDescribed<T>,
+                          "not a type of the model: use int32_t, int64_t, bool, float, std::string, "
+                          "enumerations, the containers below, and classes with a MODEL whose header is "
+                          "included here");
             return {};
         } else if constexpr (std::is_polymorphic_v<T>) {
-            return {.Kind = TypeKind::Object, .Model = &T::Model, .ActualModel = [](const void* object) -> const ModelInfo& {
+            return {.Kind = TypeKind::Object,
+                    .Model = &T::Model,
+                    .ActualModel = [](const void* object) -> const ModelInfo& {
                         return static_cast<const T*>(object)->ActualModel();
                     }};
         } else {
@@ -361,12 +393,30 @@ struct TypeInfoOf {
     static constexpr TypeInfo Value = Make();
 };
 
-template <> struct TypeInfoOf<int64_t> { static constexpr TypeInfo Value = {.Kind = TypeKind::Int64}; };
-template <> struct TypeInfoOf<int32_t> { static constexpr TypeInfo Value = {.Kind = TypeKind::Int32}; };
-template <> struct TypeInfoOf<bool> { static constexpr TypeInfo Value = {.Kind = TypeKind::Bool}; };
-template <> struct TypeInfoOf<float> { static constexpr TypeInfo Value = {.Kind = TypeKind::Float}; };
-template <> struct TypeInfoOf<std::string> { static constexpr TypeInfo Value = {.Kind = TypeKind::String}; };
-template <> struct TypeInfoOf<JsonNode> { static constexpr TypeInfo Value = {.Kind = TypeKind::Json}; };
+template <>
+struct TypeInfoOf<int64_t> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::Int64};
+};
+template <>
+struct TypeInfoOf<int32_t> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::Int32};
+};
+template <>
+struct TypeInfoOf<bool> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::Bool};
+};
+template <>
+struct TypeInfoOf<float> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::Float};
+};
+template <>
+struct TypeInfoOf<std::string> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::String};
+};
+template <>
+struct TypeInfoOf<JsonNode> {
+    static constexpr TypeInfo Value = {.Kind = TypeKind::Json};
+};
 
 // Containers of std::shared_ptr share the code for one pointer type: all std::shared_ptr are laid out alike, and code
 // for each of several hundred classes would cost minutes of compile time. Only the mapper, whose code never meets the
@@ -388,7 +438,9 @@ TypeInfo::Span ElementsOf(const std::vector<T>& list) {
 
 template <class T>
 struct ListAccess {
-    static TypeInfo::Span Elements(const void* container) { return ElementsOf(*static_cast<const std::vector<T>*>(container)); }
+    static TypeInfo::Span Elements(const void* container) {
+        return ElementsOf(*static_cast<const std::vector<T>*>(container));
+    }
     static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
         auto& list = *static_cast<std::vector<T>*>(container);
         std::vector<T>(node.Count()).swap(list);

@@ -28,7 +28,9 @@ public:
     std::string ToString() const { return std::to_string(State); }
 
     // One step of a register.
-    static constexpr uint32_t ShiftLSFR(uint32_t lfsr, uint32_t mask) { return lfsr >> 1 ^ ((lfsr & 1) != 0 ? mask : 0); }
+    static constexpr uint32_t ShiftLSFR(uint32_t lfsr, uint32_t mask) {
+        return lfsr >> 1 ^ ((lfsr & 1) != 0 ? mask : 0);
+    }
 
     // Both registers: the 32-bit one in the low half, the 31-bit one in the high half.
     int64_t State = 0;

@@ -14,6 +14,7 @@ public:
     virtual void LogEarnGold(int32_t) {}
     virtual void SetCustomKey(std::string_view /*key*/, std::string_view /*value*/) {}  // goes into every crash report
     virtual void SetUserId(std::string_view) {}
+    virtual void LogRegistrationRequest(double /*seconds*/) {}  // until the server's answer had arrived
     virtual void TrackRegistration(std::string_view /*playerId*/, std::string_view /*deviceId*/, double /*seconds*/) {}
     virtual void TrackLogin(std::string_view /*playerId*/) {}
 };

@@ -3,6 +3,7 @@
 #include <sys/utsname.h>
 
 #include <cctype>
+#include <fstream>
 #include <random>
 
 #include <SDL.h>
@@ -14,7 +15,7 @@ namespace morvik::engine {
 namespace {
 
 // Sixteen digits, as the phone's own id has them.
-std::string UniqueId() {
+std::string FindUniqueId() {
     const std::string path = Folders::Private() + "/device_id";
     std::string id;
     if (ReadFile(path, id) && !id.empty()) return id;
@@ -25,7 +26,7 @@ std::string UniqueId() {
     return id;
 }
 
-std::string SystemLanguage() {
+std::string FindLanguage() {
     SDL_Locale* locales = SDL_GetPreferredLocales();
     std::string language = locales && locales->language ? locales->language : "";
     const std::string country = locales && locales->country ? locales->country : "";
@@ -38,14 +39,20 @@ std::string SystemLanguage() {
     return language;
 }
 
-float Battery() {
+int32_t MaximumMegahertz() {
+    int32_t kilohertz = 0;
+    std::ifstream("/sys/devices/system/cpu/cpu0/cpufreq/cpuinfo_max_freq") >> kilohertz;
+    return kilohertz / 1000;
+}
+
+float ReadBattery() {
     int percent = -1;
     SDL_GetPowerInfo(nullptr, &percent);
     return percent < 0 ? 1 : static_cast<float>(percent) / 100;
 }
 
 // Web pages, mails and the store; never a program or a file of this machine.
-void OpenUrl(const std::string& url) {
+void OpenAddress(const std::string& url) {
     const size_t schemeEnd = url.find_first_of(":/?#");
     const bool valid = schemeEnd != url.npos && url[schemeEnd] == ':' && std::isalpha(static_cast<unsigned char>(url[0])) &&
                        SDL_strncasecmp(url.c_str(), "file:", 5) != 0;
@@ -56,30 +63,31 @@ void OpenUrl(const std::string& url) {
     }
 }
 
-Device ThisDevice() {
+}  // namespace
+
+Device Device::OfThisMachine() {
     Device device;
     utsname system{};
     uname(&system);
     device.OperatingSystem = std::string(system.sysname) + " " + system.release + " " + system.machine;
-    device.UniqueId = UniqueId();
-    device.SystemLanguage = SystemLanguage();
+    device.UniqueId = FindUniqueId();
+    device.SystemLanguage = FindLanguage();
     device.MemoryMegabytes = SDL_GetSystemRAM();
     device.GraphicsMemoryMegabytes = device.MemoryMegabytes / 4;  // phones share their memory with the graphics
     device.Cores = SDL_GetCPUCount();
-    device.Battery = Battery;
+    device.ProcessorMegahertz = MaximumMegahertz();
+    device.Battery = ReadBattery;
     device.ShowToast = [](std::string_view text, int32_t) {
         EngineLog::Write(LogKind::Log, "Toast: " + std::string(text));
     };
     device.CopyToClipboard = [](std::string_view text) { SDL_SetClipboardText(std::string(text).c_str()); };
-    device.OpenUrl = OpenUrl;
+    device.OpenUrl = OpenAddress;
     device.Quit = [] { Device::Current().Quitting = true; };
     return device;
 }
 
-}  // namespace
-
 Device& Device::Current() {
-    static Device device = ThisDevice();
+    static Device device = OfThisMachine();
     return device;
 }
 

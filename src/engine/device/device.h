@@ -18,7 +18,9 @@ struct Device {
     int32_t MemoryMegabytes = 0;
     int32_t GraphicsMemoryMegabytes = 0;
     std::string GraphicsName;        // the renderer's, once it is open
+    std::string GraphicsVendor;
     int32_t Cores = 1;
+    int32_t ProcessorMegahertz = 0;  // 0 when unknown
     float DotsPerInch = 0;           // 0 when unknown
     int32_t RefreshRate = 60;
 
@@ -29,6 +31,7 @@ struct Device {
     bool Quitting = false;           // the app ends after this frame
 
     static Device& Current();
+    static Device OfThisMachine();   // as it is found; tests put it back
 
     static constexpr int32_t NeverSleep = -1;
     static constexpr int32_t SystemSleep = -2;
@@ -54,13 +57,10 @@ public:
     static void Use(std::string packaged, std::string privateData);  // an empty one is looked for again
 };
 
-// The whole file, or false. A file that is not there is no error.
+// What core/support/files.h does, with a line in the log and false in place of an exception. Reading a file that is not
+// there is no error.
 bool ReadFile(const std::string& path, std::string& content);
-
-// Replaces the file at once or not at all, also when the app is killed meanwhile; makes missing folders. Answers false,
-// with a line in the log, when the disk is full or the file cannot be written. Only the player's own account can read
-// it. Two threads must not write the same file at the same time.
-enum class Keep { AfterKill, AfterPowerCut };  // the second waits for the disk: some milliseconds
+enum class Keep { AfterKill, AfterPowerCut };
 bool WriteFile(const std::string& path, std::string_view content, Keep keep = Keep::AfterKill);
 
 }  // namespace morvik::engine

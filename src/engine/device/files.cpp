@@ -1,12 +1,9 @@
-#include <fcntl.h>
-#include <sys/stat.h>
-#include <unistd.h>
-
-#include <cerrno>
 #include <filesystem>
 
 #include <SDL.h>
 
+#include "core/support/errors.h"
+#include "core/support/files.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 
@@ -36,20 +33,6 @@ std::string FindPrivate() {
     return folder;
 }
 
-bool Fail(const char* what, const std::string& path, int error) {
-    EngineLog::Write(LogKind::Error, std::string(what) + " " + path + ": " + std::strerror(error));
-    return false;
-}
-
-bool WriteAll(int file, std::string_view content) {
-    while (!content.empty()) {
-        const ssize_t written = write(file, content.data(), content.size());
-        if (written < 0 && errno != EINTR) return false;
-        if (written > 0) content.remove_prefix(static_cast<size_t>(written));
-    }
-    return true;
-}
-
 }  // namespace
 
 const std::string& Folders::Packaged() {
@@ -68,57 +51,24 @@ void Folders::Use(std::string packaged, std::string privateData) {
 }
 
 bool ReadFile(const std::string& path, std::string& content) {
-    const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-    if (file < 0) return errno == ENOENT || errno == ENOTDIR ? false : Fail("Cannot read", path, errno);
-    struct stat about {};
-    fstat(file, &about);
-    std::string bytes(static_cast<size_t>(about.st_size) + 1, '\0');
-    size_t length = 0;
-    while (true) {
-        if (length == bytes.size()) bytes.resize(length * 2);
-        const ssize_t got = read(file, bytes.data() + length, bytes.size() - length);
-        if (got < 0 && errno == EINTR) continue;
-        if (got <= 0) {
-            const int error = errno;
-            close(file);
-            if (got < 0) return Fail("Cannot read", path, error);
-            break;
-        }
-        length += static_cast<size_t>(got);
+    try {
+        std::optional<std::string> found = morvik::ReadFile(path);
+        if (found) content = std::move(*found);
+        return found.has_value();
+    } catch (const InputOutputException& error) {
+        EngineLog::Write(LogKind::Error, error.Message());
+        return false;
     }
-    bytes.resize(length);
-    content = std::move(bytes);
-    return true;
 }
 
 bool WriteFile(const std::string& path, std::string_view content, Keep keep) {
-    const std::string unfinished = path + ".new";
-    const std::string folder = std::filesystem::path(path).parent_path();
-    constexpr int flags = O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC;
-    int file = open(unfinished.c_str(), flags, 0600);
-    if (file < 0 && errno == ENOENT) {
-        std::error_code ignored;
-        std::filesystem::create_directories(folder, ignored);
-        file = open(unfinished.c_str(), flags, 0600);
+    try {
+        morvik::WriteFile(path, content, static_cast<morvik::Keep>(keep));
+        return true;
+    } catch (const InputOutputException& error) {
+        EngineLog::Write(LogKind::Error, error.Message());
+        return false;
     }
-    if (file < 0) return Fail("Cannot write", path, errno);
-
-    int error = 0;
-    if (!WriteAll(file, content) || (keep == Keep::AfterPowerCut && fsync(file) != 0)) error = errno;
-    if (close(file) != 0 && error == 0) error = errno;
-    if (error == 0 && rename(unfinished.c_str(), path.c_str()) != 0) error = errno;
-    if (error != 0) {
-        unlink(unfinished.c_str());
-        return Fail("Cannot write", path, error);
-    }
-    if (keep == Keep::AfterPowerCut) {  // the new name too
-        const int directory = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-        if (directory >= 0) {
-            fsync(directory);
-            close(directory);
-        }
-    }
-    return true;
 }
 
 }  // namespace morvik::engine

@@ -20,9 +20,8 @@ std::shared_ptr<Asset> MakeTexture(const std::string&, std::string bytes) {
 }
 
 // A file of its own is one sprite.
-std::shared_ptr<Asset> MakeSprite(const std::string& path, std::string) {
-    auto texture = Assets::Load<Texture>(path);
-    if (!texture) return nullptr;
+std::shared_ptr<Asset> MakeSprite(const std::string& path, std::string bytes) {
+    auto texture = std::static_pointer_cast<Texture>(MakeTexture(path, std::move(bytes)));
     const Vector2 size = texture->Size();
     return std::make_shared<Sprite>(std::move(texture), Rect{0, 0, size.x, size.y});
 }
@@ -118,7 +117,7 @@ void RegisterDrawingTypes() {
 
     RegisterAssetTypes();
     Assets::Register<Texture>({"picture", {".png", ".jpg"}, MakeTexture, true});
-    Assets::Register<Sprite>({"sprite", {".png", ".jpg"}, MakeSprite, false, PackedSprites, MakePackedSprite});
+    Assets::Register<Sprite>({"sprite", {".png", ".jpg"}, MakeSprite, true, PackedSprites, MakePackedSprite});
     Assets::Register<Material>({"material", {".material", ".glsl"}, MakeMaterial});
 }
 

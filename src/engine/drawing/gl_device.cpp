@@ -17,6 +17,7 @@ namespace {
 
 enum Unit : uint32_t { MainUnit, ElementsUnit, ClipsUnit, MaskUnit, FirstFreeUnit };
 
+constexpr int32_t MipmapLevels = 2;    // the packed pages keep neighbours that far apart
 constexpr size_t ElementsInRow = 256;  // of the elements' texture; frame.glsl knows it too
 
 GLenum FactorOf(Blend blend) {
@@ -38,6 +39,29 @@ uint32_t MakeDataTexture() {
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, GL_NEAREST);
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     return id;
+}
+
+// Each pixel from four, weighted by their opacity: clear ones lend no colour.
+Picture Halved(const Picture& picture) {
+    Picture half{std::max(picture.Width / 2, 1), std::max(picture.Height / 2, 1), {}};
+    half.Pixels.reserve(static_cast<size_t>(half.Width) * static_cast<size_t>(half.Height));
+    const int32_t right = picture.Width > 1 ? 1 : 0, above = picture.Height > 1 ? picture.Width : 0;
+    for (int32_t y = 0; y < half.Height; y++) {
+        const Color32* from = &picture.Pixels[static_cast<size_t>(2 * y) * static_cast<size_t>(picture.Width)];
+        for (int32_t x = 0; x < half.Width; x++, from += 2) {
+            const Color32 a = from[0], b = from[right], c = from[above], d = from[above + right];
+            const int32_t opacity = a.a + b.a + c.a + d.a;
+            const auto mix = [&](uint8_t Color32::*part) {
+                const int32_t sum = opacity == 4 * 255 || opacity == 0
+                                        ? (a.*part + b.*part + c.*part + d.*part) / 4
+                                        : (a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a) / opacity;
+                return static_cast<uint8_t>(sum);
+            };
+            half.Pixels.emplace_back(mix(&Color32::r), mix(&Color32::g), mix(&Color32::b),
+                                     static_cast<uint8_t>(opacity / 4));
+        }
+    }
+    return half;
 }
 
 // The arrays and their place in the shaders' frame.
@@ -127,6 +151,7 @@ struct GlDevice::Program {
 
 GlDevice::GlDevice(std::unique_ptr<GlContext> context) : _context(std::move(context)) {
     _name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    _vendor = reinterpret_cast<const char*>(glGetString(GL_VENDOR));
     DescribeVertices(_screenArrays, _vertices.Id, _indices.Id);
     DescribeVertices(_meshArrays, _meshVertices.Id, _meshIndices.Id);
     _elements = MakeDataTexture();
@@ -177,7 +202,7 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         const int32_t wrap = texture._wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapped ? GL_LINEAR_MIPMAP_LINEAR : near);
-        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, mipmapped ? 2 : 0);  // pages keep neighbours that far apart
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, mipmapped ? MipmapLevels : 0);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Width, picture.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
@@ -190,7 +215,12 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         return _textures[texture._device];
     }
     texture._dirtyMinY = texture._dirtyMaxY = 0;
-    if (mipmapped) glGenerateMipmap(GL_TEXTURE_2D);
+    Picture half;
+    for (int32_t level = 1; level <= MipmapLevels && mipmapped; level++) {
+        half = Halved(level == 1 ? picture : half);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, half.Width, half.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     half.Pixels.data());
+    }
     return _textures[texture._device];
 }
 

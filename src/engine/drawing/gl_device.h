@@ -28,7 +28,7 @@ struct DeviceVertex {
 // What differs between an element and its neighbours of the same batch: its place in the world, its opacity, and the
 // clip that it is seen through. Two texels of a texture that the vertex shader reads.
 struct ElementRow {
-    Vector2 X{1, 0}, Y{0, 1}, Origin;
+    Vector2 ToX{1, 0}, ToY{0, 1}, Origin;  // what x and y of the element add to the world's x and to its y
     float Opacity = 1;
     float Clip = 0;
 };
@@ -104,6 +104,7 @@ public:
                     const std::array<Vector4, 4>& camera);
 
     const std::string& Name() const { return _name; }
+    const std::string& Vendor() const { return _vendor; }
 
 private:
     struct DeviceTexture {
@@ -132,6 +133,7 @@ private:
 
     std::unique_ptr<GlContext> _context;
     std::string _name;
+    std::string _vendor;
     int32_t _width = 0, _height = 0;  // of what is drawn into
 
     std::vector<DeviceTexture> _textures{1};  // a texture's device number is its place here

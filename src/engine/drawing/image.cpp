@@ -182,6 +182,7 @@ morvik::Rect Image::DrawingRect() const {
 
 void Image::FillMesh(Mesh& mesh) {
     const auto& sprite = ShownSprite();
+    if (Color().a <= 0) return;  // there to be hit
     if (_mode == ImageMode::Filled) {
         FillPart(mesh);
     } else if (!sprite) {

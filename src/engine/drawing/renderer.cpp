@@ -86,7 +86,8 @@ struct Renderer::State {
     void (*Backdrop)(GlDevice&) = nullptr;
 
     Mesh Scratch;
-    Counts Frame;
+    Counts Frame;  // grows until the frame is drawn
+    Counts LastFrame;
 
     void SetMarks(uint32_t index, uint8_t marks) {
         Element& element = Elements[index];
@@ -112,7 +113,7 @@ struct Renderer::State {
     void FindOrder();
     void Visit(Object& object, Inherited state);
     bool VisitMore(Object& object, Inherited& state, Inherited& below);
-    static float OpacityOf(const Object& object, float above);
+    static float OpacityOf(const Object& object, float above);  // for what is below it too
     void SetOpacity(Object& object, float above);
     void Undraw(Element& element);
 
@@ -120,6 +121,7 @@ struct Renderer::State {
     void UpdatePlace(uint32_t index);
     void UpdatePlaces(const Object& object);
     void UpdateMesh(uint32_t index);
+    void UpdateLook(uint32_t index);
     void StoreMesh(uint32_t index);
     void UpdateClips();
     void ArrangeArrays();
@@ -189,7 +191,7 @@ bool Renderer::State::VisitMore(Object& object, Inherited& state, Inherited& bel
     if (auto* mask = object.Get<RectMask>(); mask && mask->Enabled()) addClip(*mask, nullptr);
     if (auto* mask = object.Get<SpriteMask>(); mask && mask->Enabled()) {
         addClip(*mask, object.Get<Image>());
-        state.OnCanvas &= mask->ShowMaskGraphic;
+        if (!mask->ShowMaskGraphic) state.Opacity = 0;  // it can still be hit
     }
     return true;
 }
@@ -202,8 +204,10 @@ float Renderer::State::OpacityOf(const Object& object, float above) {
 
 void Renderer::State::SetOpacity(Object& object, float above) {
     const float opacity = OpacityOf(object, above);
+    const auto* mask = object._drawing == HasMore ? object.Get<SpriteMask>() : nullptr;
+    const bool hidden = mask && mask->Enabled() && !mask->ShowMaskGraphic;
     ForGraphics(object, [&](uint32_t index) {
-        Rows[index].Opacity = opacity;
+        Rows[index].Opacity = hidden ? 0 : opacity;
         RowChanged(index);
     });
     for (Object* child : object.Children()) SetOpacity(*child, opacity);
@@ -217,33 +221,26 @@ void Renderer::State::Undraw(Element& element) {
 // ---- meshes and places ----
 
 void Renderer::State::UpdateMarked() {
-    // Filling a mesh may change others: glyphs that find no room renew the texts.
-    for (size_t i = 0; i < Marked.size(); i++) {
-        const uint32_t index = Marked[i];
+    // Filling a mesh may change others: glyphs that find no room renew the texts. Two that renew each other for ever do
+    // so over many frames.
+    const size_t most = Marked.size() + 4 * Elements.size();
+    size_t done = 0;
+    while (done < Marked.size() && done < most) {
+        const uint32_t index = Marked[done++];
         const uint8_t marks = std::exchange(Elements[index].Marks, 0);
         if (marks & PlaceMark) UpdatePlace(index);
         if (marks & MeshMark) UpdateMesh(index);
-        if (marks & LookMark && Elements[index].Owner) {
-            const Graphic& graphic = *Elements[index].Owner;
-            auto material = graphic.DrawingMaterial();
-            auto picture = graphic.DrawingTexture();
-            Element& element = Elements[index];
-            if (element.Material == material && element.Picture == picture) continue;
-            element.Material = std::move(material);
-            element.Picture = std::move(picture);
-            BatchesDirty = true;
-        }
-        if (i > 100 * Elements.size()) break;  // two that renew each other for ever
+        if (marks & LookMark) UpdateLook(index);
     }
-    Marked.clear();
+    Marked.erase(Marked.begin(), Marked.begin() + static_cast<ptrdiff_t>(done));
 }
 
 void Renderer::State::UpdatePlace(uint32_t index) {
     if (!Elements[index].Drawn) return;
     const Matrix& matrix = Elements[index].Transform->LocalToWorld();
     ElementRow& row = Rows[index];
-    row.X = matrix.X.XY();
-    row.Y = matrix.Y.XY();
+    row.ToX = {matrix.X.x, matrix.Y.x};
+    row.ToY = {matrix.X.y, matrix.Y.y};
     row.Origin = matrix.Origin.XY();
     RowChanged(index);
     Frame.MatricesUpdated++;
@@ -271,6 +268,23 @@ void Renderer::State::UpdateMesh(uint32_t index) {
     if (!filled) Scratch.Clear();
     Frame.MeshesFilled++;
     if (Elements[index].Owner == graphic) StoreMesh(index);
+}
+
+void Renderer::State::UpdateLook(uint32_t index) {
+    const Graphic* graphic = Elements[index].Owner;
+    if (!graphic) return;
+    std::shared_ptr<engine::Material> material;
+    std::shared_ptr<Texture> picture;
+    RunGuarded([&] {
+        material = graphic->DrawingMaterial();
+        picture = graphic->DrawingTexture();
+    });
+    if (!material) material = Material::Default();
+    Element& element = Elements[index];
+    if (element.Material == material && element.Picture == picture) return;
+    element.Material = std::move(material);
+    element.Picture = std::move(picture);
+    BatchesDirty = true;
 }
 
 void Renderer::State::StoreMesh(uint32_t index) {
@@ -420,7 +434,10 @@ void Renderer::Open(Target target, int32_t width, int32_t height, const std::str
         if (!state.Device) target = Target::OffScreen;
     }
     if (target == Target::OffScreen) open("off screen", [] { return GlContext::OffScreen(); });
-    if (state.Device) Device::Current().GraphicsName = state.Device->Name();
+    if (state.Device) {
+        Device::Current().GraphicsName = state.Device->Name();
+        Device::Current().GraphicsVendor = state.Device->Vendor();
+    }
     Current().Resize(width, height);
     state.ChangedVertices.Add(0, state.Vertices.size());
     state.ChangedIndices.Add(0, state.Indices.size());
@@ -443,8 +460,8 @@ void Renderer::Resize(int32_t width, int32_t height) {
 
 bool Renderer::DrawFrame() {
     State& state = *_state;
-    state.Frame.MeshesFilled = 0;
-    state.Frame.MatricesUpdated = 0;
+    state.LastFrame.MeshesFilled = 0;
+    state.LastFrame.MatricesUpdated = 0;
     const bool changed = GlDevice::TakeChanged() || state.Changed || state.Backdrop || state.OrderDirty || !state.Marked.empty() ||
                          !state.MovedTrees.empty() || state.FirstChangedRow < state.EndOfChangedRows;
     if (!changed) return false;
@@ -462,6 +479,7 @@ bool Renderer::DrawFrame() {
     if (state.BatchesDirty) state.MakeBatches();
     state.Frame.Elements = static_cast<int32_t>(state.Order.size());
     state.Frame.Batches = static_cast<int32_t>(state.Batches.size());
+    state.LastFrame = std::exchange(state.Frame, {});
     const size_t firstRow = std::exchange(state.FirstChangedRow, SIZE_MAX);
     const size_t endOfRows = std::exchange(state.EndOfChangedRows, 0);
     if (!state.Device) {
@@ -509,7 +527,7 @@ std::span<Graphic* const> Renderer::DrawingOrder() {
 }
 
 Renderer::Counts Renderer::LastFrame() const {
-    return _state->Frame;
+    return _state->LastFrame;
 }
 
 // ---- what the components tell ----
@@ -559,7 +577,7 @@ void Renderer::MaterialChanged(Graphic& graphic) {
 
 void Renderer::Moved(Object& subtree) {
     if (subtree._drawing != State::HasMore && subtree.ChildCount() == 0) {
-        _state->SetMarks(subtree._drawing, State::PlaceMark);
+        _state->UpdatePlace(subtree._drawing);
     } else if (subtree.ActiveInTree()) {
         _state->MovedTrees.emplace_back(subtree);
     }

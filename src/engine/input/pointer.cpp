@@ -20,7 +20,7 @@ namespace {
 
 template <class Handler>
 Handler* ActiveHandler(Component* component) {
-    return component->IsActive() ? dynamic_cast<Handler*>(component) : nullptr;
+    return component->IsActive() ? InterfaceOf<Handler>(component) : nullptr;
 }
 
 // The object itself or the nearest ancestor that takes this kind of event.

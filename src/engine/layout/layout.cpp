@@ -70,7 +70,7 @@ private:
 
     static bool HasController(const Object& object) {
         for (Component* component = object.FirstComponent(); component; component = Object::NextComponent(*component)) {
-            if (component->Enabled() && dynamic_cast<LayoutController*>(component)) return true;
+            if (component->Enabled() && InterfaceOf<LayoutController>(component)) return true;
         }
         return false;
     }
@@ -93,8 +93,8 @@ private:
             for (Component* component = object.FirstComponent(); component;
                  component = Object::NextComponent(*component)) {
                 if (!component->Enabled()) continue;
-                auto* element = dynamic_cast<LayoutElement*>(component);
-                auto* controller = dynamic_cast<LayoutController*>(component);
+                auto* element = InterfaceOf<LayoutElement>(component);
+                auto* controller = InterfaceOf<LayoutController>(component);
                 if ((element || controller) && (controller && controller->SizesItself()) == sizesItself) {
                     _parts.push_back({component, element, controller});
                 }
@@ -140,7 +140,7 @@ LayoutSize Layout::Wishes(const Transform& transform, Axis axis) {
     Answer minimum, preferred, flexible;
     const Object& object = transform.Owner();
     for (Component* component = object.FirstComponent(); component; component = Object::NextComponent(*component)) {
-        const auto* element = component->Enabled() ? dynamic_cast<LayoutElement*>(component) : nullptr;
+        const auto* element = component->Enabled() ? InterfaceOf<LayoutElement>(component) : nullptr;
         if (!element) continue;
         const LayoutSize size = element->GetSize(axis);
         const int32_t priority = element->LayoutPriority();

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "core/support/routine.h"
 #include "engine/scene/fields.h"
@@ -94,5 +95,21 @@ private:
     bool _hasRoutines = false;
     bool _inFrameLists = false;
 };
+
+// The component as an interface that its class implements, or none. A dynamic_cast searches the whole class; here each
+// class is searched once, because the interface lies at the same place in all its components.
+template <class T>
+T* InterfaceOf(Component* component) {
+    constexpr ptrdiff_t Unknown = PTRDIFF_MIN, Absent = PTRDIFF_MAX;
+    static std::vector<ptrdiff_t> places;  // by class
+    const uint32_t type = component->ActualType().Index();
+    if (type >= places.size()) places.resize(type + 1, Unknown);
+    ptrdiff_t& place = places[type];
+    if (place == Unknown) {
+        T* found = dynamic_cast<T*>(component);
+        place = found ? reinterpret_cast<char*>(found) - reinterpret_cast<char*>(component) : Absent;
+    }
+    return place == Absent ? nullptr : reinterpret_cast<T*>(reinterpret_cast<char*>(component) + place);
+}
 
 }  // namespace morvik::engine

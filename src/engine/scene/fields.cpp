@@ -19,6 +19,8 @@ std::map<std::string, const ComponentType*, std::less<>>& KnownTypes() {
 ComponentType::ComponentType(const char* name, const ComponentType* base, Maker make, uint16_t hooks,
                              std::initializer_list<FieldInfo> fields)
     : _name(name), _base(base), _make(make), _hooks(hooks) {
+    static uint32_t count = 0;
+    _index = count++;
     if (base) _fields = base->_fields;
     _fields.insert(_fields.end(), fields.begin(), fields.end());
 }

@@ -100,6 +100,7 @@ public:
 
     const std::string& Name() const { return _name; }
     const ComponentType* Base() const { return _base; }
+    uint32_t Index() const { return _index; }  // small, for tables by class
     bool IsA(const ComponentType& type) const;
     bool Overrides(Hook hook) const { return (_hooks & static_cast<uint16_t>(hook)) != 0; }
     Component* Make() const;  // fails for an abstract class
@@ -119,6 +120,7 @@ public:
 
 private:
     std::string _name;
+    uint32_t _index;
     const ComponentType* _base;
     Maker _make;
     uint16_t _hooks;

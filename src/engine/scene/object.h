@@ -118,7 +118,7 @@ private:
         if constexpr (std::derived_from<T, Component>) {
             return component->ActualType().IsA(T::Type()) ? static_cast<T*>(component) : nullptr;
         } else {
-            return dynamic_cast<T*>(component);
+            return InterfaceOf<T>(component);
         }
     }
     template <class T>

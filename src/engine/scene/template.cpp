@@ -396,17 +396,13 @@ Object& Template::Copy(const Object& original, Object* parent) {
 
 // ---- making known ----
 
-template <class T>
-static std::shared_ptr<Asset> MakeText(const std::string&, std::string text) {
-    auto asset = std::make_shared<T>();
-    asset->Text = std::move(text);
-    return asset;
-}
-
 void RegisterSceneTypes() {
-    Assets::Register<TextAsset>({"Text", {".txt", ".json", ".csv", ".bytes"}, &MakeText<TextAsset>});
-    Assets::Register<SceneText>({"Scene", {".tree"}, &MakeText<SceneText>});
-    Assets::Register<Template>({"Template", {".tree"}, [](const std::string& path, std::string text) {
+    Assets::Register<SceneText>({"scene", {".tree"}, [](const std::string&, std::string text) {
+                                     auto asset = std::make_shared<SceneText>();
+                                     asset->Text = std::move(text);
+                                     return std::shared_ptr<Asset>(asset);
+                                 }});
+    Assets::Register<Template>({"template", {".tree"}, [](const std::string& path, std::string text) {
                                     return std::shared_ptr<Asset>(Template::FromText(text, path + ".tree"));
                                 }});
 }

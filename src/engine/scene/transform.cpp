@@ -130,9 +130,16 @@ void Transform::SetInset(Edge edge, float inset, float size) {
     };
     const float anchor = far ? 1 : 0;
     const float pivot = vertical ? _pivot.y : _pivot.x;
-    SetAnchors(set(_anchorMin, anchor), set(_anchorMax, anchor));
-    SetSizeDelta(set(_sizeDelta, size));
-    SetAnchoredPosition(set(_anchoredPosition, far ? -inset - size * (1 - pivot) : inset + size * pivot));
+    const Vector2 min = set(_anchorMin, anchor), max = set(_anchorMax, anchor), delta = set(_sizeDelta, size);
+    const Vector2 position = set(_anchoredPosition, far ? -inset - size * (1 - pivot) : inset + size * pivot);
+    if (min == _anchorMin && max == _anchorMax && delta == _sizeDelta && position == _anchoredPosition) return;
+    // At once: nobody hears of a size between the old and the new one.
+    _anchorMin = min;
+    _anchorMax = max;
+    _sizeDelta = delta;
+    _anchoredPosition = position;
+    Moved();
+    UpdateSize();
 }
 
 void Transform::StretchToParent() {
@@ -204,7 +211,15 @@ std::array<Vector3, 4> Transform::WorldCorners() const {
 }
 
 bool Transform::ScreenToLocal(Vector2 screenPoint, Vector2& localPoint) const {
-    localPoint = ToLocal(screenPoint).XY();
+    // Where the line of sight meets the rectangle's plane.
+    const Matrix& matrix = LocalToWorld();
+    const Vector2 x = matrix.X.XY(), y = matrix.Y.XY(), point = screenPoint - matrix.Origin.XY();
+    const float area = Cross(x, y);
+    if (area == 0) {  // seen from the side
+        localPoint = {};
+        return false;
+    }
+    localPoint = {Cross(point, y) / area, Cross(x, point) / area};
     const morvik::Rect rect = Rect();
     return localPoint.x >= rect.XMin() && localPoint.x <= rect.XMax() && localPoint.y >= rect.YMin() &&
            localPoint.y <= rect.YMax();

@@ -108,8 +108,9 @@ public:
 
     void Run() {
         constexpr int MostSteps = 10;  // a frame that took ages is not made up for
+        constexpr double Rounding = 1e-6;
         _time += Clock::Current().DeltaTime();
-        for (int i = 0; i < MostSteps && _time >= StepSeconds; i++) {
+        for (int i = 0; i < MostSteps && _time >= StepSeconds - Rounding; i++) {
             _time -= StepSeconds;
             Step();
         }
@@ -164,7 +165,7 @@ private:
         if (!side || !other) return;
         for (Component* component = side->Owner().FirstComponent(); component;
              component = Object::NextComponent(*component)) {
-            auto* handler = component->IsActive() ? dynamic_cast<ContactHandler*>(component) : nullptr;
+            auto* handler = component->IsActive() ? InterfaceOf<ContactHandler>(component) : nullptr;
             if (handler && other) RunGuarded([handler, &other] { handler->OnContactEnter(*other); });
         }
     }

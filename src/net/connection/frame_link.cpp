@@ -10,8 +10,8 @@ namespace morvik {
 FrameLink::FrameLink(FrameFormat format)
     : _format(std::move(format)),
       _reader(static_cast<size_t>(_format.ReceiveBufferSize)),
-      _writeBuffer(std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(_format.SendBufferSize) +
-                                                             FrameHeaderSize)) {}
+      _writeBuffer(
+          std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(_format.SendBufferSize) + FrameHeaderSize)) {}
 
 void FrameLink::Send(JsonNode message) {
     {

@@ -45,8 +45,8 @@ public:
     void Write(SocketStream& stream, std::string_view text);
 
     struct Handler {
-        std::function<void()> OnRead;                       // some bytes arrived
-        std::function<void(const std::string&)> OnLine;     // before the first frame; none: there is no line
+        std::function<void()> OnRead;                    // some bytes arrived
+        std::function<void(const std::string&)> OnLine;  // before the first frame; none: there is no line
         std::function<void(const JsonNode&)> OnMessage;
     };
     // Moves frames both ways until the connection ends, by Closed or by an error.

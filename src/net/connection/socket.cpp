@@ -32,9 +32,7 @@ WakeUp::WakeUp() : _event(eventfd(0, EFD_NONBLOCK | EFD_CLOEXEC)) {
     if (!_event) throw SocketException("No event descriptor", errno);
 }
 
-void WakeUp::Signal() {
-    eventfd_write(Value(), 1);
-}
+void WakeUp::Signal() { eventfd_write(Value(), 1); }
 
 void WakeUp::Clear() {
     eventfd_t count;
@@ -122,6 +120,8 @@ Descriptor TcpListener::Accept() {
             SetOption(client, IPPROTO_TCP, TCP_NODELAY, 1);
             return client;
         }
+        // Else the client has gone again.
+        if (errno != EAGAIN && errno != ECONNABORTED && errno != EINTR) throw SocketException("No client", errno);
     }
 }
 

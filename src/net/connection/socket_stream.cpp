@@ -16,9 +16,7 @@ namespace {
 
 constexpr char ClosedByOtherSide[] = "The other side closed the connection";
 
-int ClampedSize(size_t size) {
-    return static_cast<int>(std::min<size_t>(size, std::numeric_limits<int>::max()));
-}
+int ClampedSize(size_t size) { return static_cast<int>(std::min<size_t>(size, std::numeric_limits<int>::max())); }
 
 }  // namespace
 

@@ -7,13 +7,9 @@ namespace morvik {
 
 namespace {
 
-int64_t Now() {
-    return Clock::Current().MonotonicMillis();
-}
+int64_t Now() { return Clock::Current().MonotonicMillis(); }
 
-std::string_view FrameName(const JsonNode& message) {
-    return message.GetField("frame").Str();
-}
+std::string_view FrameName(const JsonNode& message) { return message.GetField("frame").Str(); }
 
 }  // namespace
 
@@ -39,9 +35,7 @@ bool ServerConnection::IsResponsePending() const {
     return _responsePending;
 }
 
-void ServerConnection::SetResponseTimeout(int32_t seconds) {
-    _responseTimeoutMillis = int64_t{seconds} * 1000;
-}
+void ServerConnection::SetResponseTimeout(int32_t seconds) { _responseTimeoutMillis = int64_t{seconds} * 1000; }
 
 void ServerConnection::SetKeepAliveTree(int32_t idleSeconds, JsonNode pingRequest) {
     _idleTimeoutMillis = int64_t{idleSeconds} * 1000;
@@ -113,7 +107,7 @@ void ServerConnection::Run() {
         if (_settings.TlsAuthentication) _state = TlsNegotiation;
         SocketStream stream(std::move(socket), _settings.TlsAuthentication.get());
         stream.Negotiate(wait);
-        OnRead();
+        OnRead();  // the server has shown that it is there
 
         FrameLink::Handler handler;
         handler.OnRead = [this] { OnRead(); };

@@ -84,9 +84,7 @@ VerifyingTlsAuthentication::VerifyingTlsAuthentication(const KeyDigest& expected
     SSL_CTX_set_cert_verify_callback(_context.get(), HasExpectedKey, &_expected);
 }
 
-TlsIdentity::TlsIdentity() : TlsContext(true) {
-    Create();
-}
+TlsIdentity::TlsIdentity() : TlsContext(true) { Create(); }
 
 TlsIdentity::TlsIdentity(const std::string& path) : TlsContext(true) {
     if (access(path.c_str(), F_OK) == 0) {
@@ -116,7 +114,8 @@ void TlsIdentity::Create() {
     X509_gmtime_adj(X509_getm_notBefore(certificate.get()), 0);
     X509_gmtime_adj(X509_getm_notAfter(certificate.get()), TenYears);
     X509_NAME* const name = X509_get_subject_name(certificate.get());
-    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1, 0);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const unsigned char*>("localhost"), -1, -1,
+                               0);
     X509_set_issuer_name(certificate.get(), name);
     X509_set_pubkey(certificate.get(), key.get());
     Check(X509_sign(certificate.get(), key.get(), EVP_sha256()) > 0 &&
@@ -125,8 +124,6 @@ void TlsIdentity::Create() {
           "No certificate");
 }
 
-KeyDigest TlsIdentity::PublicKeyDigest() const {
-    return DigestOf(SSL_CTX_get0_certificate(_context.get()));
-}
+KeyDigest TlsIdentity::PublicKeyDigest() const { return DigestOf(SSL_CTX_get0_certificate(_context.get())); }
 
 }  // namespace morvik

@@ -35,6 +35,9 @@ public:
 
 class CheckNameResponse : public ServerToClientMessage {
 public:
+    static constexpr const char* ErrorTooShort = "too_short";
+    static constexpr const char* ErrorTooLong = "too_long";
+
     std::string Name;
     std::optional<std::string> Error;
 

@@ -41,6 +41,8 @@ public:
     Event<bool> OnChatServiceConnectionChanged;
 
 private:
+    void Connect(bool ipVersion6, const std::string& deviceId, const std::string& authToken);
+
     const SessionSurroundings* _surroundings = nullptr;
     std::unique_ptr<ChatLink> _link;
     MessageHandler<chat::ServerToClientMessage> _messageHandler;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <deque>
 #include <functional>
 #include <map>
 #include <memory>
@@ -12,6 +13,7 @@
 #include "net/session/message_handler.h"
 #include "net/session/reconnect_logic.h"
 #include "net/session/session_surroundings.h"
+#include "net/wire/handshake.h"
 
 namespace morvik {
 
@@ -25,10 +27,6 @@ using OnRequestError = std::function<void(const std::string& code)>;
 // Handlers and callbacks are kept for long: capture what may be gone before them only through a checked handle.
 class ServerConnectorCore {
 public:
-    static constexpr const char* ApiVersion = "v101";
-    static constexpr const char* RedirectPrefix = "try ";
-    static constexpr int32_t MaxRedirects = 3;
-
     ServerConnectorCore();
     ~ServerConnectorCore();
 
@@ -76,6 +74,7 @@ public:
     std::string DeviceId() const;  // for players and support
     const std::string& PlayerId() const { return _playerId; }
     const morvik::ConnectionBasedConfig& ConnectionBasedConfig() const { return _connectionBasedConfig; }
+    int64_t NextWarStartTime() const { return _nextWarStartTime; }  // of all alliances; in the server's time
     bool Trusted() const { return _trusted; }
     ChatConnection& Chat() { return _chat; }
 
@@ -87,8 +86,12 @@ public:
 private:
     // main_service.cpp: the frame, sending, errors
     void UpdateMainServiceConnection();
+    void CollectEarlyMessages();
+    std::shared_ptr<ServerToClientMessage> NextMessage();
     bool VerifyMainServiceConnected(const ClientToServerMessage& message, const OnRequestError& onError);
     void SendRequest(const ClientToServerMessage& request, OnRequestError onError);
+    void Send(const ClientToServerMessage& message, bool isRequest);
+    void CloseMainConnection(std::exception_ptr error);
     void HandleErrorResponse(const ErrorResponse& response);
     void HandleMainServiceConnectionError(TcpServerConnectionState state, const std::exception_ptr& error);
     bool HandlePossibleRedirect();
@@ -103,6 +106,7 @@ private:
     void OnRegistration(const RegistrationResponse& response, size_t sentEvents);
     void ReportRegistration(const RegistrationResponse& response);
     void OnBanned(const PlayerBannedResponse& response);
+    void SetConnectionBasedConfig(const morvik::ConnectionBasedConfig& config);
     void SetCredentials(const RegistrationResponse& response);
 
     SessionSurroundings _surroundings;
@@ -111,8 +115,10 @@ private:
 
     std::string _deviceId;
     std::string _authToken;
+    std::string _publicId;
     std::string _playerId;
     morvik::ConnectionBasedConfig _connectionBasedConfig;
+    int64_t _nextWarStartTime = 0;
     bool _trusted = false;
 
     bool _isAppInitCompleted = false;
@@ -122,9 +128,11 @@ private:
     bool _attributedRegistration = false;
 
     std::string _mainServiceTarget;  // empty: stay disconnected
-    int32_t _redirectCount = 0;
+    RedirectLogic _redirects;
     std::unique_ptr<MainLink> _mainServiceConnection;
+    std::deque<std::shared_ptr<ServerToClientMessage>> _earlyMessages;  // that came during the start-up
     bool _mainLoggedIn = false;
+    bool _sessionOver = false;  // this side closed the connection: what still arrives on it counts no more
     MessageHandler<ServerToClientMessage> _messageHandler;
     std::map<std::string, OnRequestError> _errorHandlersByRequestFrame;
     std::string _lastMainMessageFrame;

@@ -71,8 +71,6 @@ size_t JsonToEva1::Encode(std::span<uint8_t> buffer, const JsonNode& json) {
     return Eva1Writer(buffer).WriteDocument(json);
 }
 
-JsonNode Eva1ToJson::Decode(std::span<const uint8_t> document) {
-    return Eva1Reader(document).ReadDocument();
-}
+JsonNode Eva1ToJson::Decode(std::span<const uint8_t> document) { return Eva1Reader(document).ReadDocument(); }
 
 }  // namespace morvik

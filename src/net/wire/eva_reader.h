@@ -66,7 +66,7 @@ protected:
         }
         return text;
     }
-    [[noreturn]] void UnknownType(const char* what, uint8_t type) {
+    [[noreturn, gnu::cold]] void UnknownType(const char* what, uint8_t type) {
         constexpr char Digits[] = "0123456789ABCDEF";
         Malformed(std::string("Unknown ") + what + " 0x" + Digits[type >> 4] + Digits[type & 15]);
     }
@@ -96,9 +96,7 @@ private:
             try {
                 ReadValue(type);
             } catch (const InputOutputException&) {
-                throw ProtocolException(
-                    "Unexpected exception reading value for key " + std::string(_tree.Nodes()[index].Str()),
-                    std::current_exception());
+                ValueEnded("for key ", _tree.Nodes()[index].Str());
             }
         }
         const auto fields = _tree.Nodes().subspan(first);
@@ -114,8 +112,7 @@ private:
             try {
                 ReadValue(type);
             } catch (const InputOutputException&) {
-                throw ProtocolException("Unexpected exception reading value at index " + std::to_string(count),
-                                        std::current_exception());
+                ValueEnded("at index ", std::to_string(count));
             }
         }
         _tree.EndArray(count);
@@ -148,7 +145,7 @@ private:
         const uint64_t bit = uint64_t{1} << (key.empty() ? 0 : (key.size() + 7 * key.front() + 37 * key.back()) & 63);
         if ((seen & bit) != 0) {
             for (size_t i = 0; i + 1 < fields.size(); i += 2) {  // but the key itself
-                if (fields[i].Str() == key) Malformed("Repeated key " + std::string(key));
+                if (fields[i].Str() == key) Malformed("Repeated key ", key);
             }
         }
         seen |= bit;
@@ -157,12 +154,18 @@ private:
     Format& Self() { return static_cast<Format&>(*this); }
 
     void Enter() {
-        if (++_depth > MaxDepth) Malformed("More than " + std::to_string(MaxDepth) + " nested arrays and objects");
+        if (++_depth > MaxDepth) Malformed("Too many nested arrays and objects");
     }
 
     [[noreturn, gnu::cold]] void Ended() { throw InputOutputException("Unexpected end of data" + Place()); }
-    [[noreturn, gnu::cold]] void Malformed(const std::string& message) {
-        throw ProtocolException(message, std::make_exception_ptr(FormatException("Malformed data" + Place())));
+    // Inside a handler of the input error.
+    [[noreturn, gnu::cold]] void ValueEnded(const char* where, std::string_view place) {
+        throw ProtocolException("Unexpected exception reading value " + std::string(where).append(place),
+                                std::current_exception());
+    }
+    [[noreturn, gnu::cold]] void Malformed(std::string_view message, std::string_view detail = {}) {
+        throw ProtocolException(std::string(message).append(detail),
+                                std::make_exception_ptr(FormatException("Malformed data" + Place())));
     }
     std::string Place() const {
         return " at byte " + std::to_string(_at - _start) + " of " + std::to_string(_end - _start);

@@ -29,8 +29,7 @@ public:
     }
 
 protected:
-    explicit EvaWriter(std::span<uint8_t> buffer)
-        : _start(buffer.data()), _at(_start), _end(_start + buffer.size()) {}
+    explicit EvaWriter(std::span<uint8_t> buffer) : _start(buffer.data()), _at(_start), _end(_start + buffer.size()) {}
 
     template <class T>
     void WriteNumber(T value) {
@@ -62,18 +61,15 @@ private:
     void WriteValue(const JsonNode& json) {
         switch (json.Kind()) {
             case JsonKind::Null: return Self().WriteType(Eva1Constants::TypeNull);
-            case JsonKind::Bool: return Self().WriteType(json.Bool() ? Eva1Constants::TypeTrue : Eva1Constants::TypeFalse);
+            case JsonKind::Bool:
+                return Self().WriteType(json.Bool() ? Eva1Constants::TypeTrue : Eva1Constants::TypeFalse);
             case JsonKind::Integer: return WriteInteger(json.Long());
             case JsonKind::Number:
                 Self().WriteType(Eva1Constants::TypeDouble);
                 return WriteNumber(double{json.Number()});
             case JsonKind::String: return WriteString(json.Str());
-            case JsonKind::Array:
-                Self().WriteType(Eva1Constants::TypeArray);
-                return WriteItems(json);
-            case JsonKind::Object:
-                Self().WriteType(Eva1Constants::TypeObject);
-                return WriteFields(json);
+            case JsonKind::Array: Self().WriteType(Eva1Constants::TypeArray); return WriteItems(json);
+            case JsonKind::Object: Self().WriteType(Eva1Constants::TypeObject); return WriteFields(json);
         }
     }
 

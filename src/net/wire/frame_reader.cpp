@@ -38,7 +38,8 @@ std::optional<std::string> FrameReader::NextLine() {
     _begin += static_cast<size_t>(lineFeed - first) + 1;
     std::string line(first, lineFeed);
     if (line.ends_with('\r')) line.pop_back();
-    std::replace_if(line.begin(), line.end(), [](char c) { return static_cast<unsigned char>(c) > 127; }, '?');
+    std::replace_if(
+        line.begin(), line.end(), [](char c) { return static_cast<unsigned char>(c) > 127; }, '?');
     return line;
 }
 

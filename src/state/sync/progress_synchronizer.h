@@ -4,6 +4,7 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "core/support/event.h"
 #include "core/time/real_timer.h"
@@ -31,22 +32,32 @@ MORVIK_ENUM(SynchronizerState,
 struct ProgressSurroundings {
     ServerConnectorCore* Server = nullptr;
     ConfigurationManager* Configuration = nullptr;
-    engine::Preferences* Preferences = nullptr;
+    engine::Preferences* Preferences = nullptr;  // for the saved state alone: each change writes all of it
     ProgressScreens* Screens = nullptr;
-    std::function<void(const std::string& code)> ErrorOccurred;  // the app flow: restarts the session
+    std::function<void(const std::string& code)> ErrorOccurred = [](const std::string&) {};  // restarts the session
 };
 
 // Keeps the client's copy of the player's state in step with the server's, over lost connections, restarts and
 // conflicts. It owns the live state and the log. An acknowledged or saved operation is never lost, repeated or moved.
+//
+// One request is under way at a time. The server answers every update: with as many results as it has applied
+// operations, or with a conflict and its own state.
 class ProgressSynchronizer {
 public:
     virtual ~ProgressSynchronizer();
 
-    void Confuse();                     // fetch the whole state
+    // The state cannot be trusted: the whole one is fetched, after the server has got what the log still holds.
+    void Confuse();
+    // The same, but the log is dropped: it belongs to another account, or the server cannot take it.
+    void ConfuseAndDropLog();
+    // The session starts anew after an error. An operation that still waits for its outcome will not get it.
+    void RollbackIfRequired();
+
     void TriggerProgressRefresh();      // send an update, even an empty one
     virtual void TriggerFullRefresh();  // the same, and announce the state again; waiting callbacks are dropped
     void KeepAlive();                   // the player has tapped
     void PersistState();                // before the app may be ended
+    void OnAppPaused();                 // the time away does not count as the server's
     void RefreshCurrentProgress();      // the state was changed outside any operation
 
     SynchronizerState CurrentState() const { return _currentState; }
@@ -78,25 +89,29 @@ private:
     void SetCurrentState(SynchronizerState state);
     void OnMainServiceConnected();
     void Load();
-    void RollbackIfRequired();
-    void InitializeProgressWithProperConfig(GameProgress& progress);
+    void ActivateConfigOf(const GameProgress& progress);
     void SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress, UpdateProgressReason reason,
                                int64_t serverTime);
-    void SetGameProgress(std::shared_ptr<GameProgress> progress, UpdateProgressReason reason);
 
     // progress_synchronizer.cpp: requests and their answers
     bool TimeToSendKeepAlive() const;
+    size_t CountOperationsToSend() const;
     void InternalUpdateProgress();
     void GetProgress();
+    void OnProgressReceived(const GetProgressResponse& response);
     void OnUpdateAcknowledged(const UpdateProgressOkResponse& response);
     void OnConflict(const UpdateProgressConflictResponse& response);
+    bool TakeUpdateAnswer();
+    void SendConflictDetails(const std::string& id, int32_t version);
 
     ProgressSurroundings _surroundings;
     SynchronizerState _currentState = SynchronizerState::NotInitialized;  // SetCurrentState tells the crash reporter
     std::shared_ptr<GameProgress> _gameProgress;
-    std::shared_ptr<GameProgress> _replacedProgress;  // until the end of the frame: callers may still hold parts of it
+    std::vector<std::shared_ptr<GameProgress>> _replacedProgress;  // to the end of the frame: callers may hold parts
+    int32_t _replacedInFrame = 0;
     ProgressTracker _progressTracker;
     int32_t _lastSetProgressVersion = 0;
+    bool _updateUnderWay = false;  // sent on this connection, not answered yet
     bool _needRefresh = false;
     bool _needSetProgress = false;
     RealTimer _progressUpdateTimer;

@@ -33,7 +33,9 @@ public:
     std::shared_ptr<GameProgress> CurrentProgress() const;
 
     // A new base: the log and all waiting callbacks are dropped, uncalled.
-    void Reset(int32_t version, int32_t hash, const GameProgress& state);
+    void Reset(int32_t version, const GameProgress& state);
+    // Back to the base, likewise.
+    void DropOperations();
     void ClearPendingNotifications() { _operationNotifications.clear(); }
 
     // The operation has just been applied to `state`: stamps it with the state's time and hash, and logs it.
@@ -43,7 +45,8 @@ public:
     void UpdateCurrentProgress(const GameProgress& state);
 
     // The server has applied the oldest operations, one for each result. Calls their callbacks, the oldest first; these
-    // may append, and may reset the log. Fails when there are more results than operations.
+    // may append, and may reset the log. When one fails, those behind it are called the next time. Fails when there are
+    // more results than operations.
     void Ack(const std::vector<std::shared_ptr<OperationResponse>>& results);
 
     // The state at a version, or none when it is not known any more.
@@ -56,8 +59,9 @@ public:
 
 private:
     struct PendingNotification {
-        int32_t Version;  // that the operation has reached
+        int32_t Version;  // that the operation has reached; it is acknowledged once the base is there
         OnOperationResponse OnSuccess;
+        std::shared_ptr<OperationResponse> Response;
     };
 
     const JsonNode& NewestProgress() const { return _snapshots.empty() ? _baseProgress : _snapshots.back(); }

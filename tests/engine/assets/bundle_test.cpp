@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <random>
+#include <thread>
 
-#include "core/support/errors.h"
+#include "engine/drawing/texture.h"
 #include "engine/engine.h"
+#include "engine/scene/world.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
@@ -47,6 +50,22 @@ TEST_F(BundleTest, HoldsAssetsWithSubAssets) {
         EXPECT_FALSE(bundle->Load<TextAsset>("desert"));
     }
     EXPECT_EQ(jungle->Text.size(), 100'000u);
+}
+
+TEST_F(BundleTest, HoldsPicturesAsSprites) {
+    RegisterDrawingTypes();
+    Picture picture{2, 3, std::vector<Color32>(6)};
+    WriteFile(_folder / "hero.png", picture.EncodePng());
+    Bundle::Write(_file, {{"hero/bust.png", _folder / "hero.png"}});
+    World world;
+    const auto load = Bundle::Open("levels.bundle")->LoadAsync<Sprite>("hero");
+    for (int i = 0; i < 5'000 && !load->IsDone(); i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        world.RunFrame();
+    }
+    ASSERT_EQ(load->Results.size(), 1u);
+    EXPECT_EQ(load->Results[0]->Name(), "bust");
+    EXPECT_EQ(load->Results[0]->Size(), (Vector2{2, 3}));
 }
 
 TEST_F(BundleTest, ReportsEveryDamage) {

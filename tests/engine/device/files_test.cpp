@@ -74,5 +74,17 @@ TEST(ProtectedStorage, IsForTheOwnAccountOnly) {
     EXPECT_EQ(about.st_mode & 0777, 0600u);
 }
 
+TEST(Device, KeepsItsIdAndOpensOnlyAddresses) {
+    const TemporaryFolder folder;
+    const std::string id = Device::OfThisMachine().UniqueId;
+    EXPECT_EQ(id.size(), 16u);
+    EXPECT_EQ(Device::OfThisMachine().UniqueId, id);
+    for (const std::string url : {"", "-v", "/bin/true", "games/page:2", "File:///etc/hostname"}) {
+        const LogLines log;
+        Device::Current().OpenUrl(url);
+        EXPECT_TRUE(log.Contain("Not an address")) << url;
+    }
+}
+
 }  // namespace
 }  // namespace morvik::engine

@@ -74,6 +74,7 @@ TEST_F(RendererTest, ASpriteMaskHasSoftEdges) {
     EXPECT_EQ(picture.At(25, 5), Black);
     EXPECT_EQ(picture.At(5, 15), Black);
     EXPECT_EQ(picture.At(35, 5), Black);
+    EXPECT_EQ(Renderer::Current().DrawingOrder().size(), 2u) << "the mask can still be hit";
 }
 
 TEST_F(RendererTest, GroupsMultiplyTheirOpacity) {

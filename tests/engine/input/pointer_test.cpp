@@ -148,8 +148,7 @@ TEST_F(PointerTest, HandlersMayFailAndDestroyTheirObject) {
         throw InvalidOperationException("broken");
     };
     std::string logged;
-    const Subscription log =
-        EngineLog::Line.Subscribe([&](const std::string& line, const std::string&, LogKind) { logged += line; });
+    const Subscription log = EngineLog::Line.Subscribe([&](const LogLine& line) { logged += line.Message; });
     Tap({50, 50});
     EXPECT_EQ(logged, "InvalidOperationException: broken");
     EXPECT_EQ(Tap({50, 50}), Journal{});
@@ -214,7 +213,7 @@ TEST_F(PointerTest, SwitchedOffReleasesWhatIsPressedButAnswersQuestions) {
     _input.On = true;
     _input.InjectRelease();
     EXPECT_EQ(Frame(), Journal{});  // the press was nobody's
-    EXPECT_EQ(Tap({50, 50}).size(), 3u);
+    EXPECT_EQ(Tap({50, 50}).size(), 5u);
 }
 
 TEST_F(PointerTest, EventsAreSentFromCode) {

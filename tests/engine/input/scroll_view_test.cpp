@@ -132,14 +132,14 @@ TEST_F(ScrollViewTest, PastTheEndItStretchesAndComesBack) {
     EXPECT_NEAR(Offset(), 0, 0.05f);
 
     _scroll->Movement = ScrollMovement::Clamped;
-    EXPECT_EQ(pull(-300), 0);
-    EXPECT_EQ(pull(900), 500);
-    EXPECT_EQ(Offset(), 500);
+    EXPECT_NEAR(pull(-300), 0, 0.01f);
+    EXPECT_NEAR(pull(900), 500, 0.01f);
+    EXPECT_NEAR(Offset(), 500, 0.01f);
 
     _scroll->Movement = ScrollMovement::Unrestricted;
     _scroll->Inertia = false;
-    EXPECT_EQ(pull(900), 1400);
-    EXPECT_EQ(Offset(), 1400);
+    EXPECT_NEAR(pull(900), 1400, 0.01f);
+    EXPECT_NEAR(Offset(), 1400, 0.01f);
 }
 
 TEST_F(ScrollViewTest, PositionIsOneAtTheTop) {

@@ -97,8 +97,8 @@ TEST_F(ContactsTest, BothSidesAreToldOnceForEachTouch) {
 TEST_F(ContactsTest, DeadUnitIsNotHitAgain) {
     Collider& unit = Make("unit", {});
     unit.Get<Toucher>()->Action = [&] { unit.SetEnabled(false); };
-    Make("saw", {0.5f, 0, 0});
-    Make("enemy", {-0.5f, 0, 0});
+    Make("saw", {0.4f, 0, 0});
+    Make("enemy", {-0.4f, 0, 0});
     EXPECT_EQ(Frame(), (std::vector<std::string>{"unit saw", "saw unit", "saw enemy", "enemy saw"}));
 }
 

@@ -228,8 +228,8 @@ TEST(TcpServerConnection, ClosesPromptlyInEveryState) {
     for (const TcpServerConnectionState state : {Connecting, TlsNegotiation, ProtocolNegotiation, Connected}) {
         SCOPED_TRACE(NameOf(state));
         const int32_t port = state == Connecting ? full.Port : silent.Port();
-        ServerConnectionSettings settings = Settings("morlink://127.0.0.1:" + std::to_string(port),
-                                                     state == TlsNegotiation ? &identity : nullptr);
+        ServerConnectionSettings settings =
+            Settings("morlink://127.0.0.1:" + std::to_string(port), state == TlsNegotiation ? &identity : nullptr);
         if (state == Connected) settings.Negotiator.reset();
         auto connection = std::make_unique<Connection>(std::move(settings));
         ASSERT_TRUE(Soon([&] { return connection->State() == state; }));

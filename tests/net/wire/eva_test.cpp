@@ -141,14 +141,14 @@ TEST(Eva1, LimitsTheDepth) {
     };
     EXPECT_EQ(ErrorOf([&] { Eva1ToJson().Decode(nested(200)); }),
               "Unexpected exception reading value at index 0 | input");
-    EXPECT_EQ(ErrorOf([&] { Eva1ToJson().Decode(nested(390'000)); }), "More than 256 nested arrays and objects");
+    EXPECT_EQ(ErrorOf([&] { Eva1ToJson().Decode(nested(390'000)); }), "Too many nested arrays and objects");
 }
 
 TEST(Eva3, ReadsKnownKeysAndTexts) {
     Eva3ToJson decoder;
     const Bytes first = {
-        2 << 1, 'i', 'd', 8, 2, 'h', 'i',             // "id": "hi", both new
-        1 << 1, 't',      10, 12, 0, 0, 8, 1, 'x', 15,  // "t": ["hi", "x"]
+        2 << 1, 'i', 'd', 8,  2, 'h', 'i',              // "id": "hi", both new
+        1 << 1, 't', 10,  12, 0, 0,   8,   1, 'x', 15,  // "t": ["hi", "x"]
         0,
     };
     EXPECT_EQ(decoder.Decode(first), ParseJson(R"({"id":"hi","t":["hi","x"]})"));

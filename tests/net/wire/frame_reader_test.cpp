@@ -23,9 +23,7 @@ std::string Frame(const std::string& payload) {
     return std::string(reinterpret_cast<const char*>(&size), sizeof size) + payload;
 }
 
-std::string Text(std::span<const uint8_t> frame) {
-    return {frame.begin(), frame.end()};
-}
+std::string Text(std::span<const uint8_t> frame) { return {frame.begin(), frame.end()}; }
 
 TEST(FrameReader, CutsTheSameFramesHoweverTheBytesArrive) {
     const std::string stream = "ok\r\n" + Frame("one") + Frame("") + Frame(std::string(20, 'x'));

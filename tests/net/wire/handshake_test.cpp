@@ -10,11 +10,19 @@ TEST(ServerAddress, ParsesHostAndPort) {
         const char* Uri;
         const char* Expected;
     } cases[] = {
-        {"morlink://other:8443/", "other 8443"}, {"morlink://other", "other 8443"},
-        {"morlink://10.0.0.1:99?x", "10.0.0.1 99"}, {"morlink://[::1]:7/", "::1 7"},
-        {"morlink://[::1]", "::1 8443"}, {"other:8443", "invalid"}, {"morlink://:8443", "invalid"},
-        {"morlink://other:", "invalid"}, {"morlink://other:0", "invalid"}, {"morlink://other:65536", "invalid"},
-        {"morlink://other:8x", "invalid"}, {"morlink://[::1", "invalid"}, {"", "invalid"},
+        {"morlink://other:8443/", "other 8443"},
+        {"morlink://other", "other 8443"},
+        {"morlink://10.0.0.1:99?x", "10.0.0.1 99"},
+        {"morlink://[::1]:7/", "::1 7"},
+        {"morlink://[::1]", "::1 8443"},
+        {"other:8443", "invalid"},
+        {"morlink://:8443", "invalid"},
+        {"morlink://other:", "invalid"},
+        {"morlink://other:0", "invalid"},
+        {"morlink://other:65536", "invalid"},
+        {"morlink://other:8x", "invalid"},
+        {"morlink://[::1", "invalid"},
+        {"", "invalid"},
     };
     for (const auto& [uri, expected] : cases) {
         std::string actual = "invalid";

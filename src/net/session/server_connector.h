@@ -1,0 +1,23 @@
+#pragma once
+
+#include "core/runtime/zor_behaviour.h"
+#include "net/session/server_connector_core.h"
+
+namespace morvik {
+
+// The connector as a service of the scene, on the server that ServerSettings names.
+class ServerConnector : public ZorSingletonBehavior, public ServerConnectorCore {
+public:
+    void OnFrame() override;
+    void OnAppPaused(bool paused) override;
+
+protected:
+    void Initialize() override;
+
+private:
+    engine::Handle<ConfigurationManager> _configurationManager;
+
+    COMPONENT(ServerConnector, ZorSingletonBehavior)
+};
+
+}  // namespace morvik
