@@ -69,7 +69,7 @@ void main() {
 #else
     vec2 local = position.xy;
 #endif
-    world = vec2(dot(axes.xy, local), dot(axes.zw, local)) + rest.xy;
+    world = axes.xy * local.x + axes.zw * local.y + rest.xy;
 #ifdef MASKED
     vec4 maskAxes = texelFetch(frame_clips, ivec2(1, clipRow), 0);
     maskPlace = maskAxes.xy * world.x + maskAxes.zw * world.y + texelFetch(frame_clips, ivec2(2, clipRow), 0).xy;

@@ -5,6 +5,7 @@
 #include "app/app.h"
 #include "app/configuration.h"
 #include "engine/scene/field_types.h"
+#include "net/session/server_connector.h"
 
 namespace morvik {
 
@@ -30,6 +31,7 @@ void Boot::OnFrame() {
 void RegisterAppTypes() {
     engine::ComponentType::Register<Boot>();
     engine::ComponentType::Register<Configuration>();
+    engine::ComponentType::Register<ServerConnector>();
 }
 
 }  // namespace morvik

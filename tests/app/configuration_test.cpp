@@ -22,7 +22,8 @@ COMPONENT_FIELDS(Asking) = {INJECT(_configuration)};
 
 TEST(Configuration, ServicesShareTheManagerOfTheDevice) {
     engine::TemporaryFolder folder;
-    WriteBinary(ReadDefaultConfigAndId("assets/configuration"), folder / "assets/DefaultConfiguration/combinedConfig", true);
+    WriteBinary(ReadDefaultConfigAndId("assets/configuration"), folder / "assets/DefaultConfiguration/combinedConfig",
+                true);
     engine::Preferences::Use(engine::Preferences::InMemory());
     {
         engine::World world;

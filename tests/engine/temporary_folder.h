@@ -36,7 +36,8 @@ public:
     std::vector<std::string> Lines;
 
     bool Contain(std::string_view text) const {
-        return std::any_of(Lines.begin(), Lines.end(), [text](const auto& line) { return line.find(text) != line.npos; });
+        return std::any_of(Lines.begin(), Lines.end(),
+                           [text](const auto& line) { return line.find(text) != line.npos; });
     }
 
 private:

@@ -45,7 +45,7 @@ private:
         self.Clear();
         for (size_t i = 0; i < keys.size(); i++) {
             TV value{};
-            ReadValue(*type.Item, &value, node.Items()[i], {});
+            ReadChild(*type.Item, &value, node, i);
             self.SetItem(keys[i], std::move(value));
         }
     }

@@ -109,6 +109,21 @@ public:
     // The same number to the last bit, the same short text or one shared block. Equal trees may differ in this.
     bool IsSame(const JsonNode& other) const { return std::memcmp(this, &other, sizeof *this) == 0; }
 
+    // Equal texts have equal fingerprints, others mostly have others.
+    uint64_t TextFingerprint() const {
+        uint64_t words[2];
+        if (IsShared()) {
+            const std::string_view text = Str();
+            std::memcpy(&words[0], text.data(), sizeof words[0]);
+            std::memcpy(&words[1], text.data() + text.size() - sizeof words[1], sizeof words[1]);
+            words[0] += text.size();
+        } else {
+            std::memcpy(words, this, sizeof words);
+        }
+        const uint64_t mixed = words[0] * 0x9E3779B97F4A7C15 ^ words[1] * 0xC2B2AE3D27D4EB4F;
+        return (mixed ^ mixed >> 32) * 0xBF58476D1CE4E5B9;
+    }
+
     // The mapper notes the hash of the data in the arrays and objects that it writes; 0 when it is not known. Changing
     // the node takes it away.
     uint32_t ModelHash() const;

@@ -345,7 +345,7 @@ template <class T>
 constexpr ObjectMaker MakerOf() {
     static_assert(
         !requires(T object) { object.weak_from_this(); }, "described objects do not know their pointer");
-    if constexpr (std::is_default_constructible_v<T>) {
+    if constexpr (__is_constructible(T)) {
         return {sizeof(T), &ConstructObject<T>, &DestroyObject<T>};
     } else {
         return {};

@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 #include <execinfo.h>
 
+#include <algorithm>
 #include <cstdint>
 #include <cstdlib>
 #include <functional>
@@ -30,7 +31,6 @@ void IgnoreError(void*, const char*, int) {}
 
 // "morvik::Forge::Start" without parameters.
 std::string FunctionName(const char* symbol) {
-    if (!symbol) return "?";
     int status = 0;
     const std::unique_ptr<char, void (*)(void*)> demangled(abi::__cxa_demangle(symbol, nullptr, nullptr, &status),
                                                            std::free);
@@ -41,15 +41,17 @@ std::string FunctionName(const char* symbol) {
 }
 
 int AddFrame(void* data, uintptr_t, const char* file, int line, const char* function) {
+    if (!function) return 0;
     const std::string name = FunctionName(function);
     auto& trace = *static_cast<std::string*>(data);
-    if (trace.empty() && name.ends_with("Exception")) return 0;  // the constructors of the error itself
-    std::string_view path = file ? file : "";
+    // The innermost ones are the constructors of the error itself.
+    if (trace.empty() && (name.ends_with("Exception") || name.ends_with("backtrace"))) return 0;
+    const std::string_view path = file ? file : "";
+    if (!trace.empty()) trace += '\n';
     trace += "at " + name;
     if (!path.empty()) {
         trace += " (" + std::string(path.substr(path.rfind('/') + 1)) + ":" + std::to_string(line) + ")";
     }
-    trace += '\n';
     return name == "main";
 }
 
@@ -82,7 +84,7 @@ std::string Exception::StackTrace() const {
         // An address is that of the instruction behind the call.
         if (backtrace_pcinfo(state, reinterpret_cast<uintptr_t>(address) - 1, AddFrame, IgnoreError, &trace)) break;
     }
-    return trace.substr(0, trace.find_last_not_of('\n') + 1);
+    return trace;
 }
 
 std::string GameLogicException::StackTrace() const {

@@ -14,6 +14,7 @@ namespace morvik {
 // The text of a value in messages: numbers in decimal, enumerations by name, texts as they are, other values by their
 // own ToString() or else the name of their type, an absent value as empty text.
 inline std::string TextForm(std::string_view value) { return std::string(value); }
+std::string TextForm(float value);  // the shortest that reads back to the same bits: "1.5"
 
 template <class T>
 std::string TextForm(const std::shared_ptr<T>& value);

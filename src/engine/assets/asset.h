@@ -15,9 +15,9 @@ public:
     Asset(const Asset&) = delete;
     Asset& operator=(const Asset&) = delete;
 
-    int32_t InstanceId() const { return _instanceId; }     // unique in this run, over entities too
-    const std::string& Name() const { return _name; }      // the file's name without folder and ending
-    const std::string& Path() const { return _path; }      // as it is asked for; empty when it was made at run time
+    int32_t InstanceId() const { return _instanceId; }  // unique in this run, over entities too
+    const std::string& Name() const { return _name; }   // the file's name without folder and ending
+    const std::string& Path() const { return _path; }   // as it is asked for; empty when it was made at run time
     void SetName(std::string name) { _name = std::move(name); }
 
 private:

@@ -80,7 +80,8 @@ std::vector<std::string> AssetSource::Folder(const AssetKind& kind, std::string_
     const auto add = [&](const std::vector<std::string>& names, std::string_view ending) {
         for (auto name = std::lower_bound(names.begin(), names.end(), prefix); name != names.end(); ++name) {
             if (!name->starts_with(prefix)) break;
-            if (ending.empty() || HasEnding(*name, ending)) paths.push_back(name->substr(0, name->size() - ending.size()));
+            if (ending.empty() || HasEnding(*name, ending))
+                paths.push_back(name->substr(0, name->size() - ending.size()));
         }
     };
     add(Packed(kind), "");

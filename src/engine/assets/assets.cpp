@@ -42,7 +42,9 @@ void Assets::FailUnknownKind(const char* type) {
 }
 
 void RegisterAssetTypes() {
-    Assets::Register<TextAsset>({"text", {".txt", ".json", ".csv", ".bytes"}, [](const std::string&, std::string bytes) {
+    Assets::Register<TextAsset>({"text",
+                                 {".txt", ".json", ".csv", ".bytes"},
+                                 [](const std::string&, std::string bytes) {
                                      auto asset = std::make_shared<TextAsset>();
                                      asset->Text = std::move(bytes);
                                      return std::shared_ptr<Asset>(std::move(asset));

@@ -29,7 +29,8 @@ public:
     static std::shared_ptr<T> Load(std::string_view path) {
         return std::static_pointer_cast<T>(Packaged().Load(KindOf<T>(), path));
     }
-    // Read on a thread of its own and finished on the main thread in a later frame; at once when nothing has to be read.
+    // Read on a thread of its own and finished on the main thread in a later frame; at once when nothing has to be
+    // read.
     template <class T>
     static std::shared_ptr<AssetLoad<T>> LoadAsync(std::string_view path) {
         auto load = std::make_shared<AssetLoad<T>>();

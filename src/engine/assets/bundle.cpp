@@ -17,8 +17,8 @@ namespace {
 
 // A bundle file: this header, the index, the files one behind the other. Numbers are little-endian.
 struct Header {
-    char Magic[8];       // with the format's version
-    uint64_t Length;     // of the whole file
+    char Magic[8];    // with the format's version
+    uint64_t Length;  // of the whole file
     uint32_t IndexLength;
     uint32_t IndexChecksum;
 };
@@ -29,7 +29,7 @@ struct Entry {
     uint64_t Offset;
     uint32_t StoredLength;  // deflated, unless that is no shorter
     uint32_t Length;
-    uint32_t Checksum;      // of the stored bytes
+    uint32_t Checksum;  // of the stored bytes
     uint32_t NameLength;
 };
 
@@ -84,7 +84,8 @@ private:
         Header header{};
         if (length < sizeof header) throw InputOutputException("It is cut short");
         std::memcpy(&header, ReadRaw(0, sizeof header).data(), sizeof header);
-        if (std::memcmp(header.Magic, Magic, sizeof Magic) != 0) throw InputOutputException("It is no bundle of this format");
+        if (std::memcmp(header.Magic, Magic, sizeof Magic) != 0)
+            throw InputOutputException("It is no bundle of this format");
         if (header.Length != length) throw InputOutputException("It is cut short");
         if (header.IndexLength > length - sizeof header) throw InputOutputException("Wrong index");
         const std::string index = ReadRaw(sizeof header, header.IndexLength);
@@ -165,8 +166,9 @@ void Bundle::Write(const std::string& file, const std::map<std::string, std::str
                   plain.size(), Z_BEST_COMPRESSION);
         stored.resize(deflated);
         if (stored.size() >= plain.size()) stored = plain;
-        AppendRaw(index, Entry{sizeof(Header) + indexLength + data.size(), static_cast<uint32_t>(stored.size()),
-                               static_cast<uint32_t>(plain.size()), Checksum(stored), static_cast<uint32_t>(name.size())});
+        AppendRaw(index,
+                  Entry{sizeof(Header) + indexLength + data.size(), static_cast<uint32_t>(stored.size()),
+                        static_cast<uint32_t>(plain.size()), Checksum(stored), static_cast<uint32_t>(name.size())});
         index += name;
         data += stored;
     }

@@ -11,9 +11,7 @@ namespace morvik::engine {
 namespace {
 
 // Escaped names hold no "@" and no "/".
-std::string Folder() {
-    return Folders::Private() + "/bundles/";
-}
+std::string Folder() { return Folders::Private() + "/bundles/"; }
 std::string FileName(std::string_view name, uint32_t version) {
     return EscapeUrl(name) + "@" + std::to_string(version);
 }
@@ -37,14 +35,14 @@ public:
         }
         static int count = 0;  // two downloads of one bundle must not share a file
         _unfinished = path + "." + std::to_string(++count) + ".part";
-        _transfer.emplace(
-            Transfer::Order{url, timeoutSeconds, _unfinished, [from = _unfinished, path] { return Accept(from, path); }},
-            [this, path](Transfer::Outcome outcome) {
-                Error = std::move(outcome.Error);
-                if (Error.empty()) Result = Bundle::Open(path);
-                if (Error.empty() && !Result) Error = "Cannot open " + path;
-                End();
-            });
+        _transfer.emplace(Transfer::Order{url, timeoutSeconds, _unfinished,
+                                          [from = _unfinished, path] { return Accept(from, path); }},
+                          [this, path](Transfer::Outcome outcome) {
+                              Error = std::move(outcome.Error);
+                              if (Error.empty()) Result = Bundle::Open(path);
+                              if (Error.empty() && !Result) Error = "Cannot open " + path;
+                              End();
+                          });
     }
     ~Download() override { End(); }
 

@@ -204,9 +204,7 @@ void Transfer::Abort() {
     Network::Current().Wake();
 }
 
-int64_t Transfer::BytesReceived() const {
-    return _state->Received;
-}
+int64_t Transfer::BytesReceived() const { return _state->Received; }
 
 float Transfer::Progress() const {
     const int64_t length = _state->Length;

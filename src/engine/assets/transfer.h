@@ -14,7 +14,8 @@ public:
         std::string Url;
         double TimeoutSeconds = 0;  // 0: none
         std::string File;           // the answer goes there; empty: into Outcome::Body
-        // On the network's thread, after a whole answer with a status below 400: tells what is wrong with it, or nothing.
+        // On the network's thread, after a whole answer with a status below 400: tells what is wrong with it, or
+        // nothing.
         std::function<std::string()> Accept;
     };
     struct Outcome {

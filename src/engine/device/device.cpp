@@ -54,7 +54,8 @@ float ReadBattery() {
 // Web pages, mails and the store; never a program or a file of this machine.
 void OpenAddress(const std::string& url) {
     const size_t schemeEnd = url.find_first_of(":/?#");
-    const bool valid = schemeEnd != url.npos && url[schemeEnd] == ':' && std::isalpha(static_cast<unsigned char>(url[0])) &&
+    const bool valid = schemeEnd != url.npos && url[schemeEnd] == ':' &&
+                       std::isalpha(static_cast<unsigned char>(url[0])) &&
                        SDL_strncasecmp(url.c_str(), "file:", 5) != 0;
     if (!valid) {
         EngineLog::Write(LogKind::Warning, "Not an address that can be opened: " + url);

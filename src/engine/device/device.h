@@ -13,25 +13,25 @@ namespace morvik::engine {
 struct Device {
     std::string Model = "Desktop";
     std::string OperatingSystem;
-    std::string UniqueId;            // stable for this installation; stands for the platform's own id
-    std::string SystemLanguage;      // "en"; Chinese says its script when it is known: "zh-Hans", "zh-Hant"
+    std::string UniqueId;        // stable for this installation; stands for the platform's own id
+    std::string SystemLanguage;  // "en"; Chinese says its script when it is known: "zh-Hans", "zh-Hant"
     int32_t MemoryMegabytes = 0;
     int32_t GraphicsMemoryMegabytes = 0;
-    std::string GraphicsName;        // the renderer's, once it is open
+    std::string GraphicsName;  // the renderer's, once it is open
     std::string GraphicsVendor;
     int32_t Cores = 1;
     int32_t ProcessorMegahertz = 0;  // 0 when unknown
     float DotsPerInch = 0;           // 0 when unknown
     int32_t RefreshRate = 60;
 
-    Vector2 ScreenSize{1080, 1920};  // pixels
+    Vector2 ScreenSize{1080, 1920};           // pixels
     morvik::Rect SafeArea{0, 0, 1080, 1920};  // without notch and bars
 
     int32_t TargetFrameRate = 60;
-    bool Quitting = false;           // the app ends after this frame
+    bool Quitting = false;  // the app ends after this frame
 
     static Device& Current();
-    static Device OfThisMachine();   // as it is found; tests put it back
+    static Device OfThisMachine();  // as it is found; tests put it back
 
     static constexpr int32_t NeverSleep = -1;
     static constexpr int32_t SystemSleep = -2;
@@ -52,8 +52,8 @@ private:
 // Where files lie. Both end without a slash.
 class Folders {
 public:
-    static const std::string& Packaged();  // read only: what ships with the app
-    static const std::string& Private();   // the app's own data; no other account can read it
+    static const std::string& Packaged();                            // read only: what ships with the app
+    static const std::string& Private();                             // the app's own data; no other account can read it
     static void Use(std::string packaged, std::string privateData);  // an empty one is looked for again
 };
 

@@ -30,13 +30,9 @@ int Verbosity(LogKind kind) {
 
 Event<LogLine> EngineLog::Line;
 
-LogKind EngineLog::Filter() {
-    return MostVerbose;
-}
+LogKind EngineLog::Filter() { return MostVerbose; }
 
-void EngineLog::SetFilter(LogKind mostVerbose) {
-    MostVerbose = mostVerbose;
-}
+void EngineLog::SetFilter(LogKind mostVerbose) { MostVerbose = mostVerbose; }
 
 void EngineLog::Write(LogKind kind, std::string_view message, std::string_view stackTrace) {
     if (Verbosity(kind) <= Verbosity(MostVerbose)) Write({std::string(message), std::string(stackTrace), kind});

@@ -25,8 +25,8 @@ public:
     static void SetFilter(LogKind mostVerbose);
 
     static void Write(LogKind kind, std::string_view message, std::string_view stackTrace = {});
-    // "GameLogicException: Assertion failed (GameTimer:56)", with the error's own stack trace. `handled`: somebody caught
-    // it and goes on; otherwise it escaped from what it belongs to.
+    // "GameLogicException: Assertion failed (GameTimer:56)", with the error's own stack trace. `handled`: somebody
+    // caught it and goes on; otherwise it escaped from what it belongs to.
     static void WriteException(const std::exception& exception, bool handled = false);
     static void WriteCurrentException();  // inside a catch block
 

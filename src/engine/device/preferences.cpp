@@ -214,9 +214,7 @@ std::unique_ptr<Preferences>& Slot() {
     return preferences;
 }
 
-FilePreferences Protected() {
-    return FilePreferences(Folders::Private() + "/protected");
-}
+FilePreferences Protected() { return FilePreferences(Folders::Private() + "/protected"); }
 
 }  // namespace
 
@@ -225,21 +223,15 @@ Preferences& Preferences::Current() {
     return *Slot();
 }
 
-void Preferences::Use(std::unique_ptr<Preferences> preferences) {
-    Slot() = std::move(preferences);
-}
+void Preferences::Use(std::unique_ptr<Preferences> preferences) { Slot() = std::move(preferences); }
 
 std::unique_ptr<Preferences> Preferences::InFile(std::string path) {
     return std::make_unique<FilePreferences>(std::move(path));
 }
 
-std::unique_ptr<Preferences> Preferences::InMemory() {
-    return std::make_unique<MemoryPreferences>();
-}
+std::unique_ptr<Preferences> Preferences::InMemory() { return std::make_unique<MemoryPreferences>(); }
 
-std::optional<std::string> ProtectedStorage::Get(std::string_view key) {
-    return Protected().GetString(key);
-}
+std::optional<std::string> ProtectedStorage::Get(std::string_view key) { return Protected().GetString(key); }
 
 void ProtectedStorage::Set(std::string_view key, std::string_view value) {
     FilePreferences storage = Protected();

@@ -32,8 +32,8 @@ public:
     virtual void DeleteAll() = 0;
     virtual void Save() = 0;
 
-    // What cannot be read of the file is reported and set aside in "<path>.damaged", the rest stays. Only the player's own
-    // account can read it.
+    // What cannot be read of the file is reported and set aside in "<path>.damaged", the rest stays. Only the player's
+    // own account can read it.
     static std::unique_ptr<Preferences> InFile(std::string path);
     static std::unique_ptr<Preferences> InMemory();
 };

@@ -44,8 +44,6 @@ private:
 
 }  // namespace
 
-std::unique_ptr<GlContext> GlContext::OffScreen() {
-    return std::make_unique<OffScreenContext>();
-}
+std::unique_ptr<GlContext> GlContext::OffScreen() { return std::make_unique<OffScreenContext>(); }
 
 }  // namespace morvik::engine

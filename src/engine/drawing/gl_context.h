@@ -14,7 +14,8 @@ public:
 
     // Both throw with what is missing.
     static std::unique_ptr<GlContext> OffScreen();  // without a surface: works on a machine without display
-    static std::unique_ptr<GlContext> InWindow(int32_t width, int32_t height, const std::string& title);  // input/window.cpp
+    static std::unique_ptr<GlContext> InWindow(int32_t width, int32_t height,
+                                               const std::string& title);  // input/window.cpp
 };
 
 }  // namespace morvik::engine

@@ -99,8 +99,8 @@ void UploadArray(GLenum target, Buffer& buffer, const std::vector<T>& array, Cha
         changed.Add(0, array.size());
     }
     for (const auto& [first, end] : changed.Ranges()) {
-        glBufferSubData(target, static_cast<GLintptr>(first * sizeof(T)), static_cast<GLsizeiptr>((end - first) * sizeof(T)),
-                        &array[first]);
+        glBufferSubData(target, static_cast<GLintptr>(first * sizeof(T)),
+                        static_cast<GLsizeiptr>((end - first) * sizeof(T)), &array[first]);
     }
     changed.Clear();
 }
@@ -210,7 +210,8 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     } else if (texture._dirtyMinY < texture._dirtyMaxY) {
         glBindTexture(GL_TEXTURE_2D, _textures[texture._device].Id);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture._dirtyMinY, picture.Width, texture._dirtyMaxY - texture._dirtyMinY,
-                        GL_RGBA, GL_UNSIGNED_BYTE, &picture.Pixels[static_cast<size_t>(texture._dirtyMinY) * picture.Width]);
+                        GL_RGBA, GL_UNSIGNED_BYTE,
+                        &picture.Pixels[static_cast<size_t>(texture._dirtyMinY) * picture.Width]);
     } else {
         return _textures[texture._device];
     }
@@ -248,8 +249,8 @@ void GlDevice::UploadElements(const std::vector<ElementRow>& rows, size_t first,
     glBindTexture(GL_TEXTURE_2D, _elements);
     if (rows.size() > _elementCapacity) {
         _elementCapacity = (rows.capacity() + ElementsInRow - 1) / ElementsInRow * ElementsInRow;
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, Width, static_cast<int32_t>(_elementCapacity / ElementsInRow), 0, GL_RGBA,
-                     GL_FLOAT, nullptr);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA32F, Width, static_cast<int32_t>(_elementCapacity / ElementsInRow), 0,
+                     GL_RGBA, GL_FLOAT, nullptr);
         first = 0;
         end = rows.size();
     }
@@ -259,7 +260,8 @@ void GlDevice::UploadElements(const std::vector<ElementRow>& rows, size_t first,
         const size_t count = x == 0 && whole > 0 ? whole * ElementsInRow : std::min(end - first, ElementsInRow - x);
         glTexSubImage2D(GL_TEXTURE_2D, 0, static_cast<int32_t>(2 * x), static_cast<int32_t>(first / ElementsInRow),
                         count < ElementsInRow ? static_cast<int32_t>(2 * count) : Width,
-                        std::max<int32_t>(static_cast<int32_t>(count / ElementsInRow), 1), GL_RGBA, GL_FLOAT, &rows[first]);
+                        std::max<int32_t>(static_cast<int32_t>(count / ElementsInRow), 1), GL_RGBA, GL_FLOAT,
+                        &rows[first]);
         first += count;
     }
 }
@@ -283,9 +285,9 @@ GlDevice::Program& GlDevice::ProgramOf(const Material& material, Frame frame) {
     const std::string& own = program->Source->Text();
     const std::string head = std::string("#version 300 es\n") + (frame == Frame::Masked ? "#define MASKED\n" : "");
     const std::string places = own.find("vec2 Place()") == own.npos ? "" : "#define PLACES\n";
-    const uint32_t vertex = Compile(GL_VERTEX_SHADER, material.ShaderName(),
-                                    head + "#define VERTEX\n" + places + common->Text() +
-                                        (places.empty() ? "" : "#line 1\n" + own));
+    const uint32_t vertex =
+        Compile(GL_VERTEX_SHADER, material.ShaderName(),
+                head + "#define VERTEX\n" + places + common->Text() + (places.empty() ? "" : "#line 1\n" + own));
     const uint32_t fragment =
         Compile(GL_FRAGMENT_SHADER, material.ShaderName(), head + common->Text() + "#line 1\n" + own);
     if (vertex == 0 || fragment == 0) return *program;
@@ -371,8 +373,7 @@ void GlDevice::DrawBatches(std::span<const Batch> batches) {
     glBindTexture(GL_TEXTURE_2D, _clips);
     for (const Batch& batch : batches) {
         if (batch.Mask) Bind(MaskUnit, *batch.Mask);
-        const Program* program =
-            Use(*batch.Material, batch.Picture.get(), batch.Mask ? Frame::Masked : Frame::Plain);
+        const Program* program = Use(*batch.Material, batch.Picture.get(), batch.Mask ? Frame::Masked : Frame::Plain);
         if (!program) continue;
         glUniform4f(program->View, 2.0f / static_cast<float>(_width), 2.0f / static_cast<float>(_height), -1, -1);
         glDrawElements(GL_TRIANGLES, static_cast<int32_t>(batch.IndexCount), GL_UNSIGNED_INT,
@@ -387,9 +388,7 @@ void GlDevice::SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t heigh
     _height = height;
 }
 
-void GlDevice::DrawIntoWindow(int32_t width, int32_t height) {
-    SetDrawingArea(0, width, height);
-}
+void GlDevice::DrawIntoWindow(int32_t width, int32_t height) { SetDrawingArea(0, width, height); }
 
 void GlDevice::DrawIntoMemory(int32_t width, int32_t height) {
     if (_memoryFramebuffer == 0) {

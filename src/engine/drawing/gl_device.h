@@ -28,7 +28,7 @@ struct DeviceVertex {
 // What differs between an element and its neighbours of the same batch: its place in the world, its opacity, and the
 // clip that it is seen through. Two texels of a texture that the vertex shader reads.
 struct ElementRow {
-    Vector2 ToX{1, 0}, ToY{0, 1}, Origin;  // what x and y of the element add to the world's x and to its y
+    Vector2 X{1, 0}, Y{0, 1}, Origin;
     float Opacity = 1;
     float Clip = 0;
 };

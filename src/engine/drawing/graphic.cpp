@@ -34,9 +34,7 @@ std::shared_ptr<engine::Material> Graphic::DrawingMaterial() const {
     return _material ? _material : engine::Material::Default();
 }
 
-bool Graphic::HitTest(Vector2) const {
-    return true;
-}
+bool Graphic::HitTest(Vector2) const { return true; }
 
 void Graphic::MarkMeshDirty() {
     if (_element != 0) Renderer::Current().MeshChanged(*this);
@@ -46,9 +44,7 @@ void Graphic::MarkMaterialDirty() {
     if (_element != 0) Renderer::Current().MaterialChanged(*this);
 }
 
-void Graphic::MarkLayoutDirty() {
-    Layout::MarkForRebuild(Transform());
-}
+void Graphic::MarkLayoutDirty() { Layout::MarkForRebuild(Transform()); }
 
 void Graphic::OnEnabled() {
     Renderer::Current().Show(*this);
@@ -60,9 +56,7 @@ void Graphic::OnDisabled() {
     MarkLayoutDirty();
 }
 
-void Graphic::OnRectResized() {
-    MarkMeshDirty();
-}
+void Graphic::OnRectResized() { MarkMeshDirty(); }
 
 void Graphic::OnCanvasChanged() {
     if (_element != 0) Renderer::Current().OrderChanged(Owner());
@@ -120,9 +114,7 @@ void Shadow::AddCopies(Mesh& mesh, std::span<const Vector2> offsets) const {
     for (size_t i = 0; i < own.size(); i += 3) mesh.AddTriangle(own[i], own[i + 1], own[i + 2]);
 }
 
-void Shadow::Modify(Mesh& mesh) {
-    AddCopies(mesh, {&_distance, 1});
-}
+void Shadow::Modify(Mesh& mesh) { AddCopies(mesh, {&_distance, 1}); }
 
 COMPONENT_FIELDS(Outline) = {};
 

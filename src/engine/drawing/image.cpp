@@ -21,8 +21,8 @@ struct Span {
 
 // The two borders keep their size, or share the room when there is too little; the middle is stretched, or repeated
 // `tile` units long.
-std::vector<Span> Slice(float min, float max, float uvMin, float uvMax, float low, float high, float uvLow, float uvHigh,
-                        float tile, int32_t mostTiles) {
+std::vector<Span> Slice(float min, float max, float uvMin, float uvMax, float low, float high, float uvLow,
+                        float uvHigh, float tile, int32_t mostTiles) {
     const float fit = std::min(1.0f, (max - min) / std::max(low + high, 1e-6f));
     const float from = min + low * fit, to = max - high * fit;
     std::vector<Span> spans;
@@ -74,7 +74,8 @@ std::vector<Vector2> Sweep(FillMethod method, int32_t origin, bool clockwise, fl
     const float sweep = (clockwise ? -whole : whole) * amount;
 
     // Corners on the way are points of the outline too.
-    std::vector<std::pair<float, Vector2>> outline{{0, EdgeOfSquare(center, start)}, {1, EdgeOfSquare(center, start + sweep)}};
+    std::vector<std::pair<float, Vector2>> outline{{0, EdgeOfSquare(center, start)},
+                                                   {1, EdgeOfSquare(center, start + sweep)}};
     for (const Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{1, 1}, Vector2{0, 1}}) {
         if (corner == center) continue;
         float turn = (std::atan2(corner.y - center.y, corner.x - center.x) - start) / sweep;
@@ -91,8 +92,8 @@ std::vector<Vector2> Sweep(FillMethod method, int32_t origin, bool clockwise, fl
 }  // namespace
 
 COMPONENT_FIELDS(Image) = {
-    FIELD(_sprite),      FIELD(_mode),       FIELD(_preserveAspect), FIELD(_fillCenter),   FIELD(_fillAmount),
-    FIELD(_fillMethod),  FIELD(_fillOrigin), FIELD(_fillClockwise),  FIELD(HitsMeshOnly),
+    FIELD(_sprite),     FIELD(_mode),       FIELD(_preserveAspect), FIELD(_fillCenter),  FIELD(_fillAmount),
+    FIELD(_fillMethod), FIELD(_fillOrigin), FIELD(_fillClockwise),  FIELD(HitsMeshOnly),
 };
 
 void Image::SetSprite(std::shared_ptr<engine::Sprite> sprite) {
@@ -192,7 +193,8 @@ void Image::FillMesh(Mesh& mesh) {
         const morvik::Rect rect = DrawingRect();
         const Vector2 scale = rect.Size() / sprite->Size() * sprite->PixelsPerUnit();
         const Vector2 pivot = rect.Min() + rect.Size() * sprite->Pivot();
-        for (size_t i = 0; i < own.Vertices.size(); i++) mesh.AddVertex(pivot + own.Vertices[i] * scale, Color(), own.Uv[i]);
+        for (size_t i = 0; i < own.Vertices.size(); i++)
+            mesh.AddVertex(pivot + own.Vertices[i] * scale, Color(), own.Uv[i]);
         mesh.SetTriangles(own.Triangles);
     } else {
         FillSlices(mesh, *sprite);
@@ -287,9 +289,7 @@ void TextureImage::SetUvRect(morvik::Rect rect) {
     MarkMeshDirty();
 }
 
-void TextureImage::FillMesh(Mesh& mesh) {
-    mesh.AddQuad(Transform().Rect(), _uvRect, Color());
-}
+void TextureImage::FillMesh(Mesh& mesh) { mesh.AddQuad(Transform().Rect(), _uvRect, Color()); }
 
 COMPONENT_FIELDS(MeshImage) = {
     FIELD(_texture),
@@ -310,24 +310,16 @@ void MeshImage::SetTexture(std::shared_ptr<engine::Texture> texture) {
 
 COMPONENT_FIELDS(RectMask) = {};
 
-void RectMask::OnEnabled() {
-    Renderer::Current().MasksChanged(Owner());
-}
+void RectMask::OnEnabled() { Renderer::Current().MasksChanged(Owner()); }
 
-void RectMask::OnDisabled() {
-    Renderer::Current().MasksChanged(Owner());
-}
+void RectMask::OnDisabled() { Renderer::Current().MasksChanged(Owner()); }
 
 COMPONENT_FIELDS(SpriteMask) = {
     FIELD(ShowMaskGraphic),
 };
 
-void SpriteMask::OnEnabled() {
-    Renderer::Current().MasksChanged(Owner());
-}
+void SpriteMask::OnEnabled() { Renderer::Current().MasksChanged(Owner()); }
 
-void SpriteMask::OnDisabled() {
-    Renderer::Current().MasksChanged(Owner());
-}
+void SpriteMask::OnDisabled() { Renderer::Current().MasksChanged(Owner()); }
 
 }  // namespace morvik::engine

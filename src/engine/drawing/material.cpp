@@ -43,9 +43,7 @@ const Material::Value* Material::Find(std::string_view name) const {
     return found == _values.end() ? nullptr : &found->second;
 }
 
-bool Material::Has(std::string_view name) const {
-    return Find(name) || Shader().Find(name);
-}
+bool Material::Has(std::string_view name) const { return Find(name) || Shader().Find(name); }
 
 float Material::GetFloat(std::string_view name) const {
     const Value* value = Find(name);

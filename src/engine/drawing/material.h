@@ -22,8 +22,8 @@ MORVIK_ENUM(Blend, Zero = 0, One = 1, SourceAlpha = 5, OneMinusSourceColor = 6, 
 // A named shader with its parameters: numbers, vectors, colours, textures. Materials are shared; who wants values of
 // his own makes a Copy(). The parameters work without a display, so that tests read values in place of pixels.
 //
-// A shader "NAME" is the file assets/shaders/NAME.glsl, which lists its parameters and their defaults. The element's own
-// texture stands in for "_MainTex". The vertex colour is a parameter of the shader, not always a tint.
+// A shader "NAME" is the file assets/shaders/NAME.glsl, which lists its parameters and their defaults. The element's
+// own texture stands in for "_MainTex". The vertex colour is a parameter of the shader, not always a tint.
 class Material : public Asset {
 public:
     using Value = std::variant<float, Vector4, std::shared_ptr<Texture>>;

@@ -33,8 +33,6 @@ void Mesh::AddQuad(const morvik::Rect& place, const morvik::Rect& uv, Color32 co
     AddTriangle(first + 2, first + 1, first + 3);
 }
 
-void Mesh::SetTriangles(std::span<const uint16_t> triangles) {
-    _triangles.assign(triangles.begin(), triangles.end());
-}
+void Mesh::SetTriangles(std::span<const uint16_t> triangles) { _triangles.assign(triangles.begin(), triangles.end()); }
 
 }  // namespace morvik::engine

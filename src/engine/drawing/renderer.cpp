@@ -32,7 +32,6 @@ struct Renderer::State {
 
     struct Element {
         Graphic* Owner = nullptr;
-        const engine::Transform* Transform = nullptr;
         uint32_t Walk = 0;   // the last one that met it
         uint8_t Marks = 0;   // only while it is drawn
         bool Drawn = false;  // false below a canvas that is switched off
@@ -45,7 +44,7 @@ struct Renderer::State {
     struct Clip {
         Component* Mask = nullptr;
         uint32_t Outer = 0;
-        Image* Picture = nullptr;  // of a sprite mask
+        Image* Picture = nullptr;              // of a sprite mask
         std::shared_ptr<Texture> MaskTexture;  // also of masks further out
     };
 
@@ -73,7 +72,7 @@ struct Renderer::State {
     std::vector<Clip> Clips{1};
     std::vector<ClipRow> ClipRows{1};
 
-    std::vector<uint32_t> Marked;           // elements with marks
+    std::vector<uint32_t> Marked;  // elements with marks
     std::vector<Handle<Object>> MovedTrees;
 
     std::vector<uint32_t> Order;  // elements, the lowest first
@@ -118,7 +117,7 @@ struct Renderer::State {
     void Undraw(Element& element);
 
     void UpdateMarked();
-    void UpdatePlace(uint32_t index);
+    void UpdatePlace(uint32_t index, const engine::Transform& transform);
     void UpdatePlaces(const Object& object);
     void UpdateMesh(uint32_t index);
     void UpdateLook(uint32_t index);
@@ -215,7 +214,7 @@ void Renderer::State::SetOpacity(Object& object, float above) {
 
 void Renderer::State::Undraw(Element& element) {
     UnusedVertices += element.VertexCapacity;
-    element = {.Owner = element.Owner, .Transform = element.Transform};
+    element = {.Owner = element.Owner};
 }
 
 // ---- meshes and places ----
@@ -228,19 +227,18 @@ void Renderer::State::UpdateMarked() {
     while (done < Marked.size() && done < most) {
         const uint32_t index = Marked[done++];
         const uint8_t marks = std::exchange(Elements[index].Marks, 0);
-        if (marks & PlaceMark) UpdatePlace(index);
+        if (marks & PlaceMark) UpdatePlace(index, Elements[index].Owner->Transform());
         if (marks & MeshMark) UpdateMesh(index);
         if (marks & LookMark) UpdateLook(index);
     }
     Marked.erase(Marked.begin(), Marked.begin() + static_cast<ptrdiff_t>(done));
 }
 
-void Renderer::State::UpdatePlace(uint32_t index) {
-    if (!Elements[index].Drawn) return;
-    const Matrix& matrix = Elements[index].Transform->LocalToWorld();
+void Renderer::State::UpdatePlace(uint32_t index, const engine::Transform& transform) {
+    const Matrix& matrix = transform.LocalToWorld();
     ElementRow& row = Rows[index];
-    row.ToX = {matrix.X.x, matrix.Y.x};
-    row.ToY = {matrix.X.y, matrix.Y.y};
+    row.X = matrix.X.XY();
+    row.Y = matrix.Y.XY();
     row.Origin = matrix.Origin.XY();
     RowChanged(index);
     Frame.MatricesUpdated++;
@@ -248,7 +246,7 @@ void Renderer::State::UpdatePlace(uint32_t index) {
 
 void Renderer::State::UpdatePlaces(const Object& object) {
     if (!object.ActiveInTree()) return;
-    ForGraphics(object, [this](uint32_t index) { UpdatePlace(index); });
+    ForGraphics(object, [&](uint32_t index) { UpdatePlace(index, object.Transform()); });
     for (const Object* child : object.Children()) UpdatePlaces(*child);
 }
 
@@ -314,7 +312,8 @@ void Renderer::State::StoreMesh(uint32_t index) {
     element.IndexCount = indexCount;
     uint32_t* place = Indices.data() + element.FirstIndex;
     for (const uint16_t corner : Scratch.Triangles()) *place++ = element.FirstVertex + corner;
-    std::fill(place, Indices.data() + element.FirstIndex + element.IndexCapacity, element.FirstVertex);  // draws nothing
+    std::fill(place, Indices.data() + element.FirstIndex + element.IndexCapacity,
+              element.FirstVertex);  // draws nothing
     ChangedIndices.Add(element.FirstIndex, element.FirstIndex + element.IndexCapacity);
 }
 
@@ -356,8 +355,8 @@ void Renderer::State::MakeBatches() {
         if (element.IndexCount == 0) continue;
         const auto clip = static_cast<size_t>(Rows[index].Clip);
         const auto& mask = Clips[clip].MaskTexture;
-        if (Batches.empty() || Batches.back().Material != element.Material || Batches.back().Picture != element.Picture ||
-            Batches.back().Mask != mask) {
+        if (Batches.empty() || Batches.back().Material != element.Material ||
+            Batches.back().Picture != element.Picture || Batches.back().Mask != mask) {
             Batches.push_back({element.Material, element.Picture, mask, element.FirstIndex, 0});
         }
         Batches.back().IndexCount = element.FirstIndex + element.IndexCapacity - Batches.back().FirstIndex;
@@ -462,8 +461,9 @@ bool Renderer::DrawFrame() {
     State& state = *_state;
     state.LastFrame.MeshesFilled = 0;
     state.LastFrame.MatricesUpdated = 0;
-    const bool changed = GlDevice::TakeChanged() || state.Changed || state.Backdrop || state.OrderDirty || !state.Marked.empty() ||
-                         !state.MovedTrees.empty() || state.FirstChangedRow < state.EndOfChangedRows;
+    const bool changed = GlDevice::TakeChanged() || state.Changed || state.Backdrop || state.OrderDirty ||
+                         !state.Marked.empty() || !state.MovedTrees.empty() ||
+                         state.FirstChangedRow < state.EndOfChangedRows;
     if (!changed) return false;
     state.Changed = false;
 
@@ -502,9 +502,7 @@ bool Renderer::DrawFrame() {
     return true;
 }
 
-void Renderer::MarkChanged() {
-    _state->Changed = true;
-}
+void Renderer::MarkChanged() { _state->Changed = true; }
 
 void Renderer::SetBackdrop(void (*draw)(GlDevice& device)) {
     World::Current().Listen(this);
@@ -526,9 +524,7 @@ std::span<Graphic* const> Renderer::DrawingOrder() {
     return _state->Graphics;
 }
 
-Renderer::Counts Renderer::LastFrame() const {
-    return _state->LastFrame;
-}
+Renderer::Counts Renderer::LastFrame() const { return _state->LastFrame; }
 
 // ---- what the components tell ----
 
@@ -549,7 +545,6 @@ void Renderer::Show(Graphic& graphic) {
         state.FreeElements.pop_back();
     }
     state.Elements[graphic._element].Owner = &graphic;
-    state.Elements[graphic._element].Transform = &graphic.Transform();
     uint32_t& note = graphic.Owner()._drawing;
     note = note == State::HasNothing ? graphic._element : State::HasMore;
     state.OrderDirty = true;
@@ -567,17 +562,13 @@ void Renderer::Hide(Graphic& graphic) {
     state.OrderDirty = true;
 }
 
-void Renderer::MeshChanged(Graphic& graphic) {
-    _state->SetMarks(graphic._element, State::MeshMark);
-}
+void Renderer::MeshChanged(Graphic& graphic) { _state->SetMarks(graphic._element, State::MeshMark); }
 
-void Renderer::MaterialChanged(Graphic& graphic) {
-    _state->SetMarks(graphic._element, State::LookMark);
-}
+void Renderer::MaterialChanged(Graphic& graphic) { _state->SetMarks(graphic._element, State::LookMark); }
 
 void Renderer::Moved(Object& subtree) {
     if (subtree._drawing != State::HasMore && subtree.ChildCount() == 0) {
-        _state->UpdatePlace(subtree._drawing);
+        if (subtree._drawing != State::HasNothing) _state->UpdatePlace(subtree._drawing, subtree.Transform());
     } else if (subtree.ActiveInTree()) {
         _state->MovedTrees.emplace_back(subtree);
     }

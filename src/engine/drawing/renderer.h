@@ -30,8 +30,8 @@ public:
     // Brings matrices and meshes up to date and draws; the last stage of every frame. Nothing is drawn when the picture
     // would be the same: false, and whoever runs the frames has to wait by himself for the next one.
     bool DrawFrame();
-    void MarkChanged();      // the next frame is drawn in any case: the window was covered, the device was lost
-    Picture TakePicture();   // of the last frame; empty without a device
+    void MarkChanged();     // the next frame is drawn in any case: the window was covered, the device was lost
+    Picture TakePicture();  // of the last frame; empty without a device
 
     // Called in every frame before the canvases are drawn; none: nobody. Where the three-dimensional scene comes in.
     void SetBackdrop(void (*draw)(GlDevice& device));

@@ -31,7 +31,8 @@ public:
     const std::vector<Parameter>& Parameters() const { return _parameters; }
     const Parameter* Find(std::string_view name) const;
 
-    // "Custom/Soft Glow" and "soft_glow" are one. A missing one is a line in the log, and the default shader in its place.
+    // "Custom/Soft Glow" and "soft_glow" are one. A missing one is a line in the log, and the default shader in its
+    // place.
     static std::shared_ptr<const Shader> Load(std::string_view name);
 
 private:

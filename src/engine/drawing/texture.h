@@ -76,11 +76,11 @@ public:
            Vector4 border = {}, float pixelsPerUnit = NativePixelsPerUnit);
 
     const std::shared_ptr<engine::Texture>& Texture() const { return _texture; }
-    const morvik::Rect& Pixels() const { return _pixels; }   // lower left origin
-    Vector2 Size() const { return _pixels.Size(); }          // in pixels
+    const morvik::Rect& Pixels() const { return _pixels; }                                  // lower left origin
+    Vector2 Size() const { return _pixels.Size(); }                                         // in pixels
     Vector2 NativeSize() const { return Size() * (NativePixelsPerUnit / _pixelsPerUnit); }  // in units of the canvas
-    Vector2 Pivot() const { return _pivot; }                 // share of the rectangle
-    Vector4 Border() const { return _border; }               // left, bottom, right, top, in pixels; for sliced images
+    Vector2 Pivot() const { return _pivot; }                                                // share of the rectangle
+    Vector4 Border() const { return _border; }  // left, bottom, right, top, in pixels; for sliced images
     float PixelsPerUnit() const { return _pixelsPerUnit; }
     morvik::Rect UvRect() const;
     const Geometry& Mesh() const { return _mesh; }

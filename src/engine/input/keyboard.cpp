@@ -18,13 +18,9 @@ std::shared_ptr<Keyboard> Keyboard::Open(const std::string& text, const Options&
     return keyboard;
 }
 
-float Keyboard::Height() {
-    return CoveredHeight;
-}
+float Keyboard::Height() { return CoveredHeight; }
 
-void Keyboard::SetHeight(float pixels) {
-    CoveredHeight = pixels;
-}
+void Keyboard::SetHeight(float pixels) { CoveredHeight = pixels; }
 
 bool Keyboard::IsOpen() {
     const auto keyboard = Last.lock();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <bitset>
-#include <cctype>
 #include <string>
 #include <utility>
 
@@ -27,7 +26,8 @@ Handler* ActiveHandler(Component* component) {
 template <class Handler>
 Object* TakerOf(Object* object) {
     for (; object; object = object->Parent()) {
-        for (Component* component = object->FirstComponent(); component; component = Object::NextComponent(*component)) {
+        for (Component* component = object->FirstComponent(); component;
+             component = Object::NextComponent(*component)) {
             if (ActiveHandler<Handler>(component)) return object;
         }
     }
@@ -53,9 +53,7 @@ bool DeliverUpwards(Object& target, PointerEvent& event) {
 }
 
 // In pixels; the same length on every screen, since fingers are.
-float DragThreshold() {
-    return 10 * std::max(Device::Current().DotsPerInch / 160, 1.0f);
-}
+float DragThreshold() { return 10 * std::max(Device::Current().DotsPerInch / 160, 1.0f); }
 
 constexpr char32_t Back = Keyboard::Escape;
 
@@ -127,7 +125,8 @@ struct Input::State {
     bool Read(const Gesture& gesture, std::span<const Gesture> waiting) {
         const auto finger = std::ranges::find(Fingers, gesture.Finger, [](const Finger& f) { return f.Seen.Finger; });
         const bool known = finger != Fingers.end();
-        const bool changed = known && (finger->Seen.State == Touch::Phase::Began || finger->Seen.State == Touch::Phase::Ended);
+        const bool changed =
+            known && (finger->Seen.State == Touch::Phase::Began || finger->Seen.State == Touch::Phase::Ended);
         if ((changed && gesture.What != Gesture::Move) ||
             std::ranges::find(waiting, gesture.Finger, &Gesture::Finger) != waiting.end()) {
             return false;
@@ -153,7 +152,8 @@ struct Input::State {
         finger.Live = _input.On;
         if (!finger.Live) return;
         PointerEvent& event = finger.Event;
-        event = {.Pointer = finger.Seen.Finger, .Position = finger.PressPosition, .PressPosition = finger.PressPosition};
+        event = {
+            .Pointer = finger.Seen.Finger, .Position = finger.PressPosition, .PressPosition = finger.PressPosition};
         Object* hit = _input.Hit(event.Position);
         event.Hit = hit;
         finger.ClickTaker = TakerOf<PointerClickHandler>(hit);
@@ -258,41 +258,31 @@ public:
 Input::Input() : _state(std::make_unique<State>(*this)) {}
 Input::~Input() = default;
 
-Input& Input::Current() {
-    return InputService::Current().Hands;
-}
+Input& Input::Current() { return InputService::Current().Hands; }
 
-const std::vector<Touch>& Input::Touches() const {
-    return _state->Touches;
-}
+const std::vector<Touch>& Input::Touches() const { return _state->Touches; }
 
-Vector2 Input::PointerPosition() const {
-    return _state->PointerPosition;
-}
+Vector2 Input::PointerPosition() const { return _state->PointerPosition; }
 
 bool Input::PrimaryButton() const {
-    return std::ranges::any_of(_state->Touches,
-                               [](const Touch& touch) { return touch.Finger == 0 && touch.State != Touch::Phase::Ended; });
+    return std::ranges::any_of(
+        _state->Touches, [](const Touch& touch) { return touch.Finger == 0 && touch.State != Touch::Phase::Ended; });
 }
 
-bool Input::BackPressed() const {
-    return _state->BackPressed;
-}
+bool Input::BackPressed() const { return _state->BackPressed; }
 
-bool Input::KeyDown(char key) const {
-    return _state->HeldKeys.test(static_cast<uint8_t>(key));
-}
+bool Input::KeyDown(char key) const { return _state->HeldKeys.test(static_cast<uint8_t>(key)); }
 
-bool Input::KeyPressed(char key) const {
-    return _state->PressedKeys.test(static_cast<uint8_t>(key));
-}
+bool Input::KeyPressed(char key) const { return _state->PressedKeys.test(static_cast<uint8_t>(key)); }
 
 bool Input::Send(Object& target, Kind kind, PointerEvent& event) {
     switch (kind) {
         case Kind::Down: return DeliverUpwards<PointerDownHandler, &PointerDownHandler::OnPointerDown>(target, event);
         case Kind::Up: return DeliverUpwards<PointerUpHandler, &PointerUpHandler::OnPointerUp>(target, event);
-        case Kind::Click: return DeliverUpwards<PointerClickHandler, &PointerClickHandler::OnPointerClick>(target, event);
-        case Kind::Enter: return DeliverUpwards<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(target, event);
+        case Kind::Click:
+            return DeliverUpwards<PointerClickHandler, &PointerClickHandler::OnPointerClick>(target, event);
+        case Kind::Enter:
+            return DeliverUpwards<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(target, event);
         case Kind::Exit: return DeliverUpwards<PointerExitHandler, &PointerExitHandler::OnPointerExit>(target, event);
         case Kind::PotentialDrag:
             return DeliverUpwards<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(target, event);
@@ -312,24 +302,14 @@ void Input::InjectMove(Vector2 position, int32_t finger) {
     _state->Gestures.push_back({State::Gesture::Move, finger, position});
 }
 
-void Input::InjectRelease(int32_t finger) {
-    _state->Gestures.push_back({State::Gesture::Release, finger, {}});
-}
+void Input::InjectRelease(int32_t finger) { _state->Gestures.push_back({State::Gesture::Release, finger, {}}); }
 
-void Input::InjectBack() {
-    AppendCharacter(_state->Typed, Back);
-}
+void Input::InjectBack() { AppendCharacter(_state->Typed, Back); }
 
-void Input::InjectWheel(Vector2 delta) {
-    _state->Wheel += delta;
-}
+void Input::InjectWheel(Vector2 delta) { _state->Wheel += delta; }
 
-void Input::InjectText(std::string_view text) {
-    _state->Typed += text;
-}
+void Input::InjectText(std::string_view text) { _state->Typed += text; }
 
-void Input::InjectKey(char key, bool down) {
-    _state->KeyChanges.emplace_back(static_cast<uint8_t>(key), down);
-}
+void Input::InjectKey(char key, bool down) { _state->KeyChanges.emplace_back(static_cast<uint8_t>(key), down); }
 
 }  // namespace morvik::engine

@@ -12,14 +12,14 @@ namespace morvik::engine {
 
 // One finger's, or the mouse's, way from press to release.
 struct PointerEvent {
-    int32_t Pointer = 0;         // finger number; the mouse is 0
-    Vector2 Position;            // screen pixels, lower left origin
+    int32_t Pointer = 0;  // finger number; the mouse is 0
+    Vector2 Position;     // screen pixels, lower left origin
     Vector2 PressPosition;
-    Vector2 Delta;               // since the last event
-    Vector2 ScrollDelta;         // the wheel's: units of the canvas, upwards and to the right
-    Handle<Object> Pressed;      // what took the press
-    Handle<Object> Dragged;      // what takes the drag, once it begins
-    Handle<Object> Hit;          // the topmost object under the pointer
+    Vector2 Delta;           // since the last event
+    Vector2 ScrollDelta;     // the wheel's: units of the canvas, upwards and to the right
+    Handle<Object> Pressed;  // what took the press
+    Handle<Object> Dragged;  // what takes the drag, once it begins
+    Handle<Object> Hit;      // the topmost object under the pointer
     bool Dragging = false;
     bool EligibleForClick = true;
     bool UseDragThreshold = true;  // false, set at the press: every movement is a drag
@@ -91,9 +91,9 @@ public:
     const std::vector<Touch>& Touches() const;
     Vector2 PointerPosition() const;  // the mouse's or the first finger's
     bool PrimaryButton() const;
-    bool BackPressed() const;          // in this frame: the back key, escape on a desktop
-    bool KeyDown(char key) const;      // held: 'T'; for developers' tools. Not while text is entered
-    bool KeyPressed(char key) const;   // in this frame
+    bool BackPressed() const;         // in this frame: the back key, escape on a desktop
+    bool KeyDown(char key) const;     // held: 'T'; for developers' tools. Not while text is entered
+    bool KeyPressed(char key) const;  // in this frame
 
     // Off: no component gets pointer events any more; what is pressed is released, without a click. The questions above
     // are answered all the same.
@@ -107,8 +107,8 @@ public:
     enum class Kind { Down, Up, Click, Enter, Exit, PotentialDrag, BeginDrag, Drag, EndDrag, Scroll };
     bool Send(Object& target, Kind kind, PointerEvent& event);
 
-    // As if by hand, for tests, scripts and tools; takes effect in the next frame. When a finger is pressed and released
-    // before a frame, the release waits for the frame after.
+    // As if by hand, for tests, scripts and tools; takes effect in the next frame. When a finger is pressed and
+    // released before a frame, the release waits for the frame after.
     void InjectPress(Vector2 position, int32_t finger = 0);
     void InjectMove(Vector2 position, int32_t finger = 0);
     void InjectRelease(int32_t finger = 0);

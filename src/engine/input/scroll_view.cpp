@@ -11,8 +11,8 @@
 namespace morvik::engine {
 
 COMPONENT_FIELDS(ScrollView) = {
-    FIELD(Content), FIELD(Viewport), FIELD(Horizontal), FIELD(Vertical), FIELD(Movement), FIELD(Elasticity),
-    FIELD(Inertia), FIELD(DecelerationRate), FIELD(WheelSensitivity),
+    FIELD(Content),    FIELD(Viewport), FIELD(Horizontal),       FIELD(Vertical),         FIELD(Movement),
+    FIELD(Elasticity), FIELD(Inertia),  FIELD(DecelerationRate), FIELD(WheelSensitivity),
 };
 
 namespace {
@@ -32,9 +32,7 @@ void Spring(float& distance, float& velocity, float seconds, float dt) {
 
 }  // namespace
 
-Transform& ScrollView::View() const {
-    return Viewport ? Viewport->Transform() : Transform();
-}
+Transform& ScrollView::View() const { return Viewport ? Viewport->Transform() : Transform(); }
 
 Rect ScrollView::ContentRect() const {
     const engine::Transform& content = Content->Transform();
@@ -71,7 +69,8 @@ Vector2 ScrollView::NormalizedPosition() const {
     const auto share = [](float viewMin, float contentMin, float hidden) {
         return hidden > 0.001f ? (viewMin - contentMin) / hidden : viewMin > contentMin ? 1.0f : 0.0f;
     };
-    return {share(view.X, content.X, content.Width - view.Width), share(view.Y, content.Y, content.Height - view.Height)};
+    return {share(view.X, content.X, content.Width - view.Width),
+            share(view.Y, content.Y, content.Height - view.Height)};
 }
 
 void ScrollView::SetNormalizedPosition(Vector2 position) {
@@ -90,9 +89,7 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 
 // ---- pointer ----
 
-void ScrollView::OnPotentialDrag(PointerEvent&) {
-    _velocity = {};
-}
+void ScrollView::OnPotentialDrag(PointerEvent&) { _velocity = {}; }
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!IsActive() || !Content) return;
@@ -178,8 +175,6 @@ void ScrollView::OnDisabled() {
     _velocity = {};
 }
 
-void RegisterInputTypes() {
-    ComponentType::Register<ScrollView>();
-}
+void RegisterInputTypes() { ComponentType::Register<ScrollView>(); }
 
 }  // namespace morvik::engine

@@ -10,10 +10,7 @@ MORVIK_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
 
 // Moves a content below a viewport with the pointer. Its handlers may be called by others that take the drags first.
 // Others may also move or resize the content at any time: a drag goes on from there.
-class ScrollView : public Component,
-                   public PotentialDragHandler,
-                   public DragHandler,
-                   public ScrollHandler {
+class ScrollView : public Component, public PotentialDragHandler, public DragHandler, public ScrollHandler {
 public:
     Handle<Object> Content;
     Handle<Object> Viewport;  // none: its own rectangle
@@ -53,16 +50,16 @@ protected:
 
 private:
     engine::Transform& View() const;
-    Rect ContentRect() const;  // in the view's space, and at least as large as it
+    Rect ContentRect() const;                 // in the view's space, and at least as large as it
     Vector2 WayBack(Vector2 movement) const;  // how far outside its bounds the content, moved so, would be
     void MoveContent(Vector2 movement);
 
     Vector2 _velocity;
     bool _dragging = false;
     int32_t _dragPointer = 0;
-    Vector2 _grip;      // the pointer in the view, less the content's position, when the drag began
-    Vector2 _placed;    // where the drag last left the content
-    Vector2 _dragged;   // by the drag in this frame
+    Vector2 _grip;     // the pointer in the view, less the content's position, when the drag began
+    Vector2 _placed;   // where the drag last left the content
+    Vector2 _dragged;  // by the drag in this frame
     Rect _shownContent;
     Vector2 _shownView;
 

@@ -94,7 +94,8 @@ private:
     Vector2 Mouse(int x, int y) const {
         int width = 1, height = 1;
         SDL_GetWindowSize(_window, &width, &height);
-        return Place(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+        return Place(static_cast<float>(x) / static_cast<float>(width),
+                     static_cast<float>(y) / static_cast<float>(height));
     }
     Vector2 Place(float x, float y) const { return {x * _size.x, (1 - y) * _size.y}; }
 

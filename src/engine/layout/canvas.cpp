@@ -4,6 +4,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/engine.h"
 #include "engine/layout/layout.h"
+#include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/object.h"
 
@@ -11,13 +12,9 @@ namespace morvik::engine {
 
 COMPONENT_FIELDS(Canvas) = {FIELD(_overrideSorting), FIELD(_sortingOrder)};
 
-Canvas* Canvas::Of(const Object& object) {
-    return object.GetInAncestors<Canvas>();
-}
+Canvas* Canvas::Of(const Object& object) { return object.GetInAncestors<Canvas>(); }
 
-bool Canvas::IsRoot() const {
-    return !Owner().Parent() || !Of(*Owner().Parent());
-}
+bool Canvas::IsRoot() const { return !Owner().Parent() || !Of(*Owner().Parent()); }
 
 float Canvas::ScaleFactor() const {
     const Vector2 screen = Device::Current().ScreenSize;
@@ -63,7 +60,10 @@ void Canvas::OnDisabled() {
 // ---- groups ----
 
 COMPONENT_FIELDS(CanvasGroup) = {
-    FIELD(_alpha), FIELD(Interactable), FIELD(BlocksPointers), FIELD(IgnoreParentGroups),
+    FIELD(_alpha),
+    FIELD(Interactable),
+    FIELD(BlocksPointers),
+    FIELD(IgnoreParentGroups),
 };
 
 namespace {
@@ -105,17 +105,11 @@ void CanvasGroup::SetAlpha(float alpha) {
     Renderer::Current().OpacityChanged(Owner());
 }
 
-void CanvasGroup::OnEnabled() {
-    Renderer::Current().OpacityChanged(Owner());
-}
+void CanvasGroup::OnEnabled() { Renderer::Current().OpacityChanged(Owner()); }
 
-void CanvasGroup::OnDisabled() {
-    Renderer::Current().OpacityChanged(Owner());
-}
+void CanvasGroup::OnDisabled() { Renderer::Current().OpacityChanged(Owner()); }
 
-void CanvasGroup::OnFieldsAnimated() {
-    Renderer::Current().OpacityChanged(Owner());
-}
+void CanvasGroup::OnFieldsAnimated() { Renderer::Current().OpacityChanged(Owner()); }
 
 void RegisterLayoutTypes() {
     ComponentType::Register<Canvas>();
@@ -125,6 +119,7 @@ void RegisterLayoutTypes() {
     ComponentType::Register<HorizontalGroup>();
     ComponentType::Register<VerticalGroup>();
     ComponentType::Register<GridGroup>();
+    ComponentType::Register<Slider>();
 }
 
 }  // namespace morvik::engine

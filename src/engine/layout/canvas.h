@@ -22,7 +22,7 @@ public:
     void ClearSortingOrder();
 
     bool IsRoot() const;
-    float ScaleFactor() const;  // screen pixels per unit
+    float ScaleFactor() const;                // screen pixels per unit
     static Canvas* Of(const Object& object);  // the nearest on or above it, or none
 
 protected:

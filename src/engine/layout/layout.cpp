@@ -152,9 +152,7 @@ LayoutSize Layout::Wishes(const Transform& transform, Axis axis) {
 }
 
 // Other children are news for a rebuild that is under way, too: it is followed by another one.
-void LayoutGroup::OnChildrenChanged() {
-    LayoutQueue::Current().Mark(Owner());
-}
+void LayoutGroup::OnChildrenChanged() { LayoutQueue::Current().Mark(Owner()); }
 
 // ---- single rectangles ----
 
@@ -162,9 +160,7 @@ COMPONENT_FIELDS(FixedLayout) = {
     FIELD(IgnoreLayout), FIELD(Minimum), FIELD(Preferred), FIELD(Flexible), FIELD(Priority),
 };
 
-void FixedLayout::MarkChanged() {
-    Layout::MarkForRebuild(Transform());
-}
+void FixedLayout::MarkChanged() { Layout::MarkForRebuild(Transform()); }
 
 LayoutSize FixedLayout::GetSize(Axis axis) const {
     if (axis == Axis::Horizontal) return {Minimum.x, Preferred.x, Flexible.x};
@@ -173,9 +169,7 @@ LayoutSize FixedLayout::GetSize(Axis axis) const {
 
 COMPONENT_FIELDS(SizeFitter) = {FIELD(Horizontal), FIELD(Vertical)};
 
-void SizeFitter::MarkChanged() {
-    Layout::MarkForRebuild(Transform());
-}
+void SizeFitter::MarkChanged() { Layout::MarkForRebuild(Transform()); }
 
 void SizeFitter::SetLayout(Axis axis) {
     const FitMode mode = axis == Axis::Horizontal ? Horizontal : Vertical;

@@ -72,6 +72,7 @@ public:
 protected:
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
+    void OnFieldsAnimated() override { MarkChanged(); }
 
     COMPONENT(FixedLayout, Component)
 };
@@ -123,6 +124,7 @@ public:
 protected:
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
+    void OnFieldsAnimated() override { MarkChanged(); }
 
     struct Child {
         engine::Transform* Place;

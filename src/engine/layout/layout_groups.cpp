@@ -9,9 +9,7 @@ namespace morvik::engine {
 
 namespace {
 
-float Along(Axis axis, Vector2 vector) {
-    return axis == Axis::Horizontal ? vector.x : vector.y;
-}
+float Along(Axis axis, Vector2 vector) { return axis == Axis::Horizontal ? vector.x : vector.y; }
 
 bool IgnoresLayout(const Object& object) {
     const auto* fixed = object.Get<FixedLayout>();
@@ -24,9 +22,7 @@ FIELD_STRUCT_FIELDS(Padding) = {FIELD(Left), FIELD(Right), FIELD(Top), FIELD(Bot
 
 COMPONENT_FIELDS(LayoutGroup) = {FIELD(Padding), FIELD(Alignment)};
 
-void LayoutGroup::MarkChanged() {
-    Layout::MarkForRebuild(Transform());
-}
+void LayoutGroup::MarkChanged() { Layout::MarkForRebuild(Transform()); }
 
 void LayoutGroup::CalculateInput(Axis axis) {
     if (axis == Axis::Vertical) return;
@@ -63,7 +59,8 @@ void LayoutGroup::Put(engine::Transform& child, Axis axis, float position, float
 // ---- rows and columns ----
 
 COMPONENT_FIELDS(LineGroup) = {
-    FIELD(Spacing), FIELD(ReverseOrder), FIELD(ControlWidth), FIELD(ControlHeight), FIELD(ExpandWidth), FIELD(ExpandHeight),
+    FIELD(Spacing),       FIELD(ReverseOrder), FIELD(ControlWidth),
+    FIELD(ControlHeight), FIELD(ExpandWidth),  FIELD(ExpandHeight),
 };
 COMPONENT_FIELDS(HorizontalGroup) = {};
 COMPONENT_FIELDS(VerticalGroup) = {};
@@ -142,7 +139,8 @@ int32_t GridGroup::Columns() const {
     const float pitch = CellSize.x + Spacing.x;
     const float room = Transform().Size().x - PaddingOf(Axis::Horizontal) + Spacing.x;
     constexpr float Rounding = 0.001f;
-    return pitch > 0 ? static_cast<int32_t>(std::clamp((room + Rounding) / pitch, 1.0f, 1e6f)) : std::max(ChildCount(), 1);
+    return pitch > 0 ? static_cast<int32_t>(std::clamp((room + Rounding) / pitch, 1.0f, 1e6f))
+                     : std::max(ChildCount(), 1);
 }
 
 void GridGroup::CalculateInput(Axis axis) {

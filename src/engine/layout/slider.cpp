@@ -20,9 +20,7 @@ void Slider::SetValue(float value) {
     ShowValue();
 }
 
-float Slider::Phase() const {
-    return _maximum > _minimum ? (_value - _minimum) / (_maximum - _minimum) : 0;
-}
+float Slider::Phase() const { return _maximum > _minimum ? (_value - _minimum) / (_maximum - _minimum) : 0; }
 
 void Slider::ShowValue() {
     _value = std::max(std::min(_value, _maximum), _minimum);

@@ -29,8 +29,8 @@ public:
     Event<std::string> Started;                           // error
     Event<std::string, std::string, std::string> Loaded;  // placement, partner id, error
     Event<std::string, std::string> Shown, Rewarded, Closed, Clicked, ImpressionRecorded;  // placement, error
-    Event<std::string, std::string> RevenueReported;      // placement, data as JSON
-    Event<std::string> Failed;                            // an error of the service itself
+    Event<std::string, std::string> RevenueReported;                                       // placement, data as JSON
+    Event<std::string> Failed;  // an error of the service itself
 };
 
 class AdvertStandIn final : public AdvertService, public StandIn {
@@ -49,7 +49,9 @@ public:
     void SetCcpaConsent(bool given) override { Record("SetCcpaConsent", given); }
     void SetSubjectToGdpr(bool subject) override { Record("SetSubjectToGdpr", subject); }
     void SetGdprConsent(bool given) override { Record("SetGdprConsent", given); }
-    void SetPartnerConsents(const std::map<std::string, bool>& consents) override { Record("SetPartnerConsents", consents); }
+    void SetPartnerConsents(const std::map<std::string, bool>& consents) override {
+        Record("SetPartnerConsents", consents);
+    }
     void SetDataProcessingOptions(std::string_view option, int32_t country, int32_t state) override {
         Record("SetDataProcessingOptions", option, country, state);
     }

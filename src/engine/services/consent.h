@@ -11,7 +11,7 @@ MORVIK_ENUM(ConsentInteraction, NoInteraction, AcceptAll, DenyAll, Granular)
 
 struct ConsentAnswer {
     ConsentInteraction Interaction = ConsentInteraction::NoInteraction;
-    std::string ControllerId;             // of the player's session, to be restored later
+    std::string ControllerId;              // of the player's session, to be restored later
     std::map<std::string, bool> Consents;  // by the template id of each partner's service
 };
 

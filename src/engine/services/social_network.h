@@ -10,7 +10,7 @@ namespace morvik::engine {
 struct SocialToken {
     std::string UserId;  // of a classic login
     std::string Text;
-    std::string Nonce;   // of a limited login
+    std::string Nonce;  // of a limited login
 };
 
 struct SocialProfile {

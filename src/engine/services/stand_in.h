@@ -52,7 +52,7 @@ private:
         return Text(value.first) + "=" + Text(value.second);
     }
     template <class List>
-        requires requires(const List& list) { list.begin()->first; }
+    requires requires(const List& list) { list.begin()->first; }
     static std::string Text(const List& pairs) {
         std::string text;
         for (const auto& pair : pairs) text += (text.empty() ? "" : ", ") + Text(pair);

@@ -31,9 +31,11 @@ void StoreStandIn::FetchProducts(const std::vector<std::string>& ids, std::funct
 void StoreStandIn::Purchase(std::string_view productId, std::string_view accountId) {
     Record("Purchase", productId, accountId);
     Answer([this, id = std::string(productId)] {
-        const auto product = std::find_if(_products.begin(), _products.end(), [&](const auto& p) { return p.Id == id; });
+        const auto product =
+            std::find_if(_products.begin(), _products.end(), [&](const auto& p) { return p.Id == id; });
         auto failure = std::exchange(NextPurchase, std::nullopt);
-        if (!failure && (product == _products.end() || !product->Available)) failure = PurchaseFailure::ProductUnavailable;
+        if (!failure && (product == _products.end() || !product->Available))
+            failure = PurchaseFailure::ProductUnavailable;
         if (!failure && !product->TransactionId.empty()) failure = PurchaseFailure::ExistingPurchasePending;
         if (failure) {
             PurchaseFailed.Fire(id, *failure);

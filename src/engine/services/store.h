@@ -40,7 +40,7 @@ public:
 
     std::function<PurchaseAnswer(const StoreProduct&)> OnPurchase;  // none: Pending
     Event<> Started;
-    Event<StoreStartFailure, std::string> StartFailed;  // reason, message
+    Event<StoreStartFailure, std::string> StartFailed;   // reason, message
     Event<std::string, PurchaseFailure> PurchaseFailed;  // product id; empty when the store does not tell
     Event<StoreProduct> PurchaseDeferred;                // it waits for the payment
     Event<> Disconnected;                                // while it starts

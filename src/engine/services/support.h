@@ -40,7 +40,9 @@ public:
     void RegisterPushToken(std::string_view token) override { Record("RegisterPushToken", token); }
     void RequestUnreadCount() override;
     void ShowHelp(const JsonNode& configuration) override { Show("ShowHelp", "", configuration); }
-    void ShowPage(std::string_view page, const JsonNode& configuration) override { Show("ShowPage", page, configuration); }
+    void ShowPage(std::string_view page, const JsonNode& configuration) override {
+        Show("ShowPage", page, configuration);
+    }
     void ShowSection(std::string_view section, const JsonNode& configuration) override {
         Show("ShowSection", section, configuration);
     }

@@ -27,7 +27,8 @@ struct Body {
 Body BodyOf(Collider& collider) {
     const Matrix& matrix = collider.Transform().LocalToWorld();
     const Vector3 half = collider.Size * 0.5f;
-    Body body{&collider, matrix.Point(collider.Center), {matrix.X * half.x, matrix.Y * half.y, matrix.Z * half.z}, 0, {}, {}};
+    Body body{
+        &collider, matrix.Point(collider.Center), {matrix.X * half.x, matrix.Y * half.y, matrix.Z * half.z}, 0, {}, {}};
     if (collider.Shape == BodyShape::Capsule) {
         body.Radius = std::max(Length(body.Half[0]), Length(body.Half[2]));
         const float reach = Length(body.Half[1]);
@@ -177,20 +178,12 @@ private:
 
 }  // namespace
 
-void Collider::OnEnabled() {
-    ContactSteps::Current().Colliders.push_back(this);
-}
+void Collider::OnEnabled() { ContactSteps::Current().Colliders.push_back(this); }
 
-void Collider::OnDisabled() {
-    std::erase(ContactSteps::Current().Colliders, this);
-}
+void Collider::OnDisabled() { std::erase(ContactSteps::Current().Colliders, this); }
 
-double Contacts::StepSeconds() {
-    return ContactSteps::Current().StepSeconds;
-}
+double Contacts::StepSeconds() { return ContactSteps::Current().StepSeconds; }
 
-void Contacts::SetStepSeconds(double seconds) {
-    ContactSteps::Current().SetStepSeconds(seconds);
-}
+void Contacts::SetStepSeconds(double seconds) { ContactSteps::Current().SetStepSeconds(seconds); }
 
 }  // namespace morvik::engine

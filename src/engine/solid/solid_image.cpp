@@ -31,9 +31,7 @@ Matrix ViewOf(const Camera& camera) {
 }
 
 // Half the height of what is seen at a distance of 1.
-float SpreadOf(const Camera& camera) {
-    return std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360);
-}
+float SpreadOf(const Camera& camera) { return std::tan(camera.FieldOfView * std::numbers::pi_v<float> / 360); }
 
 std::array<Vector4, 4> ProjectionOf(const Camera& camera) {
     const Matrix view = ViewOf(camera);
@@ -57,7 +55,8 @@ void DrawScene(GlDevice& device) {
     for (const SolidImage* image : Images) {
         const Matrix& place = image->Transform().LocalToWorld();
         const Material* material = image->Material ? image->Material.get() : plain.get();
-        bodies[{material, image->Shape}].push_back({place.X, place.Y, place.Z, place.Origin, image->Size, image->Color});
+        bodies[{material, image->Shape}].push_back(
+            {place.X, place.Y, place.Z, place.Origin, image->Size, image->Color});
     }
     const std::array<Vector4, 4> projection = ProjectionOf(*camera);
     for (const auto& [look, group] : bodies) {
@@ -69,9 +68,7 @@ void DrawScene(GlDevice& device) {
 
 COMPONENT_FIELDS(Camera) = {FIELD(FieldOfView), FIELD(Near), FIELD(Far), FIELD(Background)};
 
-Camera* Camera::Main() {
-    return Cameras.empty() ? nullptr : Cameras.front();
-}
+Camera* Camera::Main() { return Cameras.empty() ? nullptr : Cameras.front(); }
 
 void Camera::OnEnabled() {
     Cameras.push_back(this);
@@ -92,7 +89,8 @@ Vector2 Camera::WorldToScreen(Vector3 point) const {
     const Vector3 seen = ViewOf(*this).Point(point);
     if (seen.z < Near) return {-1e6f, -1e6f};
     const float height = seen.z * SpreadOf(*this);
-    return (Vector2{seen.x / (height * Aspect()), seen.y / height} + Vector2{1, 1}) * 0.5f * Device::Current().ScreenSize;
+    return (Vector2{seen.x / (height * Aspect()), seen.y / height} + Vector2{1, 1}) * 0.5f *
+           Device::Current().ScreenSize;
 }
 
 Vector3 Camera::ScreenToWorld(Vector2 point, float distance) const {
@@ -103,13 +101,9 @@ Vector3 Camera::ScreenToWorld(Vector2 point, float distance) const {
 
 COMPONENT_FIELDS(SolidImage) = {FIELD(Shape), FIELD(Size), FIELD(Color), FIELD(Material)};
 
-void SolidImage::OnEnabled() {
-    Images.push_back(this);
-}
+void SolidImage::OnEnabled() { Images.push_back(this); }
 
-void SolidImage::OnDisabled() {
-    std::erase(Images, this);
-}
+void SolidImage::OnDisabled() { std::erase(Images, this); }
 
 void RegisterSolidTypes() {
     ComponentType::Register<Camera>();

@@ -18,7 +18,8 @@ std::shared_ptr<AudioClip> DecodeOgg(std::string_view bytes) {
     const stb_vorbis_info info = stb_vorbis_get_info(file.get());
     std::vector<float> samples;
     std::array<float, 16384> part;
-    while (const int frames = stb_vorbis_get_samples_float_interleaved(file.get(), info.channels, part.data(), part.size())) {
+    while (const int frames =
+               stb_vorbis_get_samples_float_interleaved(file.get(), info.channels, part.data(), part.size())) {
         samples.insert(samples.end(), part.begin(), part.begin() + frames * info.channels);
     }
     return std::make_shared<AudioClip>(std::move(samples), info.channels, static_cast<int32_t>(info.sample_rate));
@@ -47,15 +48,14 @@ std::shared_ptr<AudioClip> DecodeWav(std::string_view bytes) {
 
 AudioClip::AudioClip(std::vector<float> samples, int32_t channels, int32_t rate)
     : _samples(std::move(samples)), _channels(channels), _rate(rate) {
-    if (channels < 1 || rate < 1 || _samples.size() < static_cast<size_t>(channels)) throw FormatException("An empty sound");
+    if (channels < 1 || rate < 1 || _samples.size() < static_cast<size_t>(channels))
+        throw FormatException("An empty sound");
 }
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string_view bytes) {
     return bytes.starts_with("OggS") ? DecodeOgg(bytes) : DecodeWav(bytes);
 }
 
-float AudioClip::Length() const {
-    return static_cast<float>(FrameCount()) / static_cast<float>(_rate);
-}
+float AudioClip::Length() const { return static_cast<float>(FrameCount()) / static_cast<float>(_rate); }
 
 }  // namespace morvik::engine

@@ -29,13 +29,12 @@ void AudioSource::Stop() {
     ReleaseVoice();
 }
 
-float AudioSource::Position() const {
-    return Clip ? static_cast<float>(_position / Clip->Rate()) : 0;
-}
+float AudioSource::Position() const { return Clip ? static_cast<float>(_position / Clip->Rate()) : 0; }
 
 void AudioSource::SetPosition(float seconds) {
     if (!Clip) return;
-    _position = std::clamp(static_cast<double>(seconds) * Clip->Rate(), 0.0, static_cast<double>(Clip->FrameCount() - 1));
+    _position =
+        std::clamp(static_cast<double>(seconds) * Clip->Rate(), 0.0, static_cast<double>(Clip->FrameCount() - 1));
     ReleaseVoice();  // the next one begins there
 }
 
@@ -84,10 +83,11 @@ void AudioSource::ReleaseVoice() {
 
 void RegisterSoundTypes() {
     ComponentType::Register<AudioSource>();
-    Assets::Register<AudioClip>({"sound", {".wav", ".ogg"}, [](const std::string&, std::string bytes) {
-                                     return std::shared_ptr<Asset>(AudioClip::Decode(bytes));
-                                 },
-                                 true});
+    Assets::Register<AudioClip>(
+        {"sound",
+         {".wav", ".ogg"},
+         [](const std::string&, std::string bytes) { return std::shared_ptr<Asset>(AudioClip::Decode(bytes)); },
+         true});
 }
 
 }  // namespace morvik::engine

@@ -23,9 +23,7 @@ std::shared_ptr<MixerGroup> MixerGroup::Add(std::string_view name, std::string_v
     return group;
 }
 
-void MixerGroup::SetLevel(float decibels) {
-    _level = std::clamp(decibels, Silent, 20.0f);
-}
+void MixerGroup::SetLevel(float decibels) { _level = std::clamp(decibels, Silent, 20.0f); }
 
 float MixerGroup::Gain() const {
     const float own = _level <= Silent ? 0 : std::pow(10.0f, _level / 20);

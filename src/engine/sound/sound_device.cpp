@@ -115,9 +115,7 @@ std::unique_ptr<OpenOutput> CurrentOutput;
 
 }  // namespace
 
-Mixer* Mixer::Current() {
-    return CurrentOutput ? &CurrentOutput->Mixer : nullptr;
-}
+Mixer* Mixer::Current() { return CurrentOutput ? &CurrentOutput->Mixer : nullptr; }
 
 void SoundDevice::Open(Output output, const std::string& file) {
     Close();
@@ -128,8 +126,6 @@ void SoundDevice::Open(Output output, const std::string& file) {
     }
 }
 
-void SoundDevice::Close() {
-    CurrentOutput = nullptr;
-}
+void SoundDevice::Close() { CurrentOutput = nullptr; }
 
 }  // namespace morvik::engine

@@ -30,9 +30,10 @@ void ChatConnection::Update(bool mainServiceConnected, bool ipVersion6, const st
         // A handler may drop the connection.
         while (const auto message = _link ? _link->UpdateAndReceive() : nullptr) _messageHandler.Handle(*message);
         if (_link && _link->Closed()) ReconnectChatService(ExtractErrorCode("chat", "", _link->Error()), false);
-    } else if (mainServiceConnected && _connectionTimer.ElapsedMillis() >= ChatReconnectTimeMillis) {
-        Connect(ipVersion6, deviceId, authToken);
+        return;
     }
+    const bool due = _connectionTimer.ElapsedMillis() >= ChatReconnectTimeMillis;
+    if (mainServiceConnected && due && _surroundings->Links.Chat) Connect(ipVersion6, deviceId, authToken);
 }
 
 void ChatConnection::Connect(bool ipVersion6, const std::string& deviceId, const std::string& authToken) {

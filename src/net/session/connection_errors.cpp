@@ -34,7 +34,8 @@ std::string ExtractErrorCode(const std::string& connectionName, const std::strin
             Logging::LogWarning("The ErrorCode for socket exception: " + std::to_string(socketError->ErrorCode) +
                                 ". SocketErrorCode: " + socketError->SocketErrorCode());
         }
-        if (dynamic_cast<const IncompatibleProtocolException*>(&exception)) return std::string("api.") + exception.what();
+        if (dynamic_cast<const IncompatibleProtocolException*>(&exception))
+            return std::string("api.") + exception.what();
         if (dynamic_cast<const ConnectionException*>(&exception)) return exception.what();
         if (IsNetworkFailure(exception)) return "network";
         if (!debug) Logging::LogException("Unexpected error" + place, exception);

@@ -71,7 +71,8 @@ void ServerConnectorCore::Start(SessionSurroundings surroundings) {
 
     _messageHandler.SetHandler<ErrorResponse>([this](const ErrorResponse& response) { HandleErrorResponse(response); });
     _messageHandler.SetHandler<PingResponse>({});
-    _messageHandler.SetHandler<PlayerBannedResponse>([this](const PlayerBannedResponse& response) { OnBanned(response); });
+    _messageHandler.SetHandler<PlayerBannedResponse>(
+        [this](const PlayerBannedResponse& response) { OnBanned(response); });
     _messageHandler.SetHandler<ConfigChangedNotification>([this](const ConfigChangedNotification& update) {
         _surroundings.Configuration->UpdatePendingConfigurations(update.Config, update.RemainingNotifications,
                                                                  IsRegistered());
@@ -135,7 +136,9 @@ void ServerConnectorCore::StartConnecting(const std::string& target) {
 
 void ServerConnectorCore::SendRegistration(std::vector<ClientEvent> events) {
     _messageHandler.SetResponseHandler<RegistrationResponse>(
-        [this, sentEvents = events.size()](const RegistrationResponse& response) { OnRegistration(response, sentEvents); });
+        [this, sentEvents = events.size()](const RegistrationResponse& response) {
+            OnRegistration(response, sentEvents);
+        });
     auto request = Introduction<RegistrationRequest>(_surroundings);
     request.PreRegistrationEvents = UnlessEmpty(std::move(events));
     request.DeviceHardwareInfo = ThisHardware();
@@ -218,9 +221,8 @@ void ServerConnectorCore::OnBanned(const PlayerBannedResponse& response) {
 void ServerConnectorCore::SetConnectionBasedConfig(const morvik::ConnectionBasedConfig& config) {
     _connectionBasedConfig = config;
     Logging::LogInfo("Connection based config, chat: " + TextForm(config.GlobalChatDisabled) +
-                     " embargoed: " + TextForm(config.Embargoed) + " gdpr: " + TextForm(config.UnderGdpr) +
-                     " tcf: " + TextForm(config.UnderTcf) +
-                     " ccpa: " + TextForm(config.UnderCaliforniaConsumerPrivacyAct) +
+                     " embargoed: " + TextForm(config.Embargoed) + " gdpr: " + TextForm(config.UnderGdpr) + " tcf: " +
+                     TextForm(config.UnderTcf) + " ccpa: " + TextForm(config.UnderCaliforniaConsumerPrivacyAct) +
                      " ukAgeGate: " + TextForm(config.UnderUkAgeGate));
 }
 

@@ -53,8 +53,8 @@ LinkMakers LinkMakers::Tcp(std::shared_ptr<const VerifyingTlsAuthentication> aut
     makers.Chat = [settings](const std::string& host, int32_t port, bool ipVersion6) {
         ServerConnectionSettings chat = settings(host, port, ipVersion6, "chat/v10c");
         chat.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), 4'096, 65'536};
-        return std::make_unique<TcpLink<chat::ClientToServerMessage, chat::ServerToClientMessage>>(
-            std::move(chat), chat::PingRequest());
+        return std::make_unique<TcpLink<chat::ClientToServerMessage, chat::ServerToClientMessage>>(std::move(chat),
+                                                                                                   chat::PingRequest());
     };
     return makers;
 }

@@ -34,11 +34,11 @@ public:
 
     explicit Eva1Reader(std::span<const uint8_t> document) : EvaReader(document) {}
 
-    bool ReadKey(std::string_view& key, uint8_t& type) {
+    bool ReadKey(uint8_t& type) {
         const uint8_t length = ReadByte();
         if (length == Eva1Constants::TypeEndOfData) return false;
         if (length > Eva1Constants::MaxKeyLength) UnknownType("field type", length);
-        key = length <= JsonBuilder::ShortText ? ReadText(length) : ReadLongKey(length);
+        length <= JsonBuilder::ShortText ? ReadText(length) : ReadLongKey(length);
         type = ReadByte();
         return true;
     }

@@ -31,18 +31,15 @@ public:
     Eva3Reader(std::span<const uint8_t> document, BackReferenceResolver& keys, BackReferenceResolver& strings)
         : EvaReader(document), _keys(keys), _strings(strings) {}
 
-    bool ReadKey(std::string_view& key, uint8_t& type) {
+    bool ReadKey(uint8_t& type) {
         const uint8_t first = ReadByte();
         if (first == Eva3Constants::KeyEndOfData) return false;
         if ((first & Eva3Constants::KnownKeyFlag) != 0) {
             const uint8_t second = ReadByte();
-            const JsonNode& known = _keys.Get((first >> 1) + 128u * (second >> 4));
-            Tree().Add(known);
-            key = known.Str();
+            Tree().Add(_keys.Get((first >> 1) + 128u * (second >> 4)));
             type = second & Eva3Constants::TypeMask;
         } else {
-            key = ReadText(first >> 1);
-            _keys.Store(JsonNode(key));  // not the tree's own text, which would keep the tree's memory
+            _keys.Store(JsonNode(ReadText(first >> 1)));  // not the tree's own text, which would keep the tree's memory
             type = ReadByte();
         }
         return true;

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <bit>
 
-#include "core/support/short_copy.h"
-
 namespace morvik {
 
 bool IsUtf8(std::string_view text) {
@@ -25,39 +23,43 @@ bool IsUtf8(std::string_view text) {
 
 namespace {
 
-uint64_t Fingerprint(std::string_view text) {
-    uint64_t first = 0, last = 0;
-    const size_t size = std::min(text.size(), sizeof first);
-    CopyShort(&first, text.data(), size);
-    CopyShort(&last, text.data() + text.size() - size, size);
-    const uint64_t mixed = (first ^ text.size()) * 0x9E3779B97F4A7C15 ^ last * 0xC2B2AE3D27D4EB4F;
-    return (mixed ^ mixed >> 29) * 0xBF58476D1CE4E5B9 | 1;  // never 0
-}
-
-// True unless all fingerprints differ; also true when the keys make the search slow.
-bool MayHaveRepeatedKey(std::span<const JsonNode> fields) {
-    constexpr int LongestSearch = 64;
-    std::vector<uint64_t> table(std::bit_ceil(fields.size()));
-    for (size_t i = 0; i < fields.size(); i += 2) {
-        const uint64_t fingerprint = Fingerprint(fields[i].Str());
-        size_t slot = fingerprint >> 32;
-        for (int steps = 0; table[slot & (table.size() - 1)] != 0; slot++, steps++) {
-            if (table[slot & (table.size() - 1)] == fingerprint || steps == LongestSearch) return true;
-        }
-        table[slot & (table.size() - 1)] = fingerprint;
-    }
-    return false;
+const JsonNode* FindRepeatedKeyInOrder(std::span<const JsonNode> fields) {
+    std::vector<const JsonNode*> keys;
+    keys.reserve(fields.size() / 2);
+    for (size_t i = 0; i < fields.size(); i += 2) keys.push_back(&fields[i]);
+    std::sort(keys.begin(), keys.end(), [](const JsonNode* a, const JsonNode* b) { return a->Str() < b->Str(); });
+    const auto found = std::adjacent_find(keys.begin(), keys.end(),
+                                          [](const JsonNode* a, const JsonNode* b) { return a->Str() == b->Str(); });
+    return found == keys.end() ? nullptr : *found;
 }
 
 }  // namespace
 
-bool HasRepeatedKey(std::span<const JsonNode> fields) {
-    if (!MayHaveRepeatedKey(fields)) return false;
-    std::vector<std::string_view> keys;
-    keys.reserve(fields.size() / 2);
-    for (size_t i = 0; i < fields.size(); i += 2) keys.push_back(fields[i].Str());
-    std::sort(keys.begin(), keys.end());
-    return std::adjacent_find(keys.begin(), keys.end()) != keys.end();
+const JsonNode* FindRepeatedKey(std::span<const JsonNode> fields) {
+    constexpr size_t FewNodes = 64;
+    constexpr int LongestSearch = 64;
+    if (fields.size() <= FewNodes) {
+        uint64_t seen = 0;
+        for (size_t i = 0; i < fields.size(); i += 2) {
+            const uint64_t bit = uint64_t{1} << (fields[i].TextFingerprint() >> 58);
+            for (size_t other = 0; (seen & bit) != 0 && other < i; other += 2) {
+                if (fields[other].HasText(fields[i])) return &fields[i];
+            }
+            seen |= bit;
+        }
+        return nullptr;
+    }
+    std::vector<uint64_t> table(std::bit_ceil(fields.size()));
+    for (size_t i = 0; i < fields.size(); i += 2) {
+        const uint64_t fingerprint = fields[i].TextFingerprint() | 1;  // 0 is a free slot
+        size_t slot = fingerprint >> 32 & (table.size() - 1);
+        for (int steps = 0; table[slot] != 0; slot = (slot + 1) & (table.size() - 1), steps++) {
+            // Perhaps the same key, or keys that were chosen to make this slow.
+            if (table[slot] == fingerprint || steps == LongestSearch) return FindRepeatedKeyInOrder(fields);
+        }
+        table[slot] = fingerprint;
+    }
+    return nullptr;
 }
 
 }  // namespace morvik

@@ -17,12 +17,12 @@ namespace morvik {
 
 bool IsUtf8(std::string_view text);
 
-// Whether two fields have the same key, for objects of any size. The nodes are key, value, key, value.
-bool HasRepeatedKey(std::span<const JsonNode> fields);
+// A key that another field has too, or none. The nodes are key, value, key, value.
+const JsonNode* FindRepeatedKey(std::span<const JsonNode> fields);
 
 // What the decoders of Eva1 and Eva3 share. The format supplies, for the node that comes next:
 //     static constexpr uint8_t EndOfArray
-//     bool ReadKey(std::string_view& key, uint8_t& type)    false at the end; the key is valid until the next call
+//     bool ReadKey(uint8_t& type)        false at the end of the object
 //     void ReadShortString()
 //     void ReadOtherType(uint8_t type)
 template <class Format>
@@ -75,7 +75,6 @@ protected:
 
 private:
     static constexpr int MaxDepth = 256;
-    static constexpr size_t ScannedKeys = 64;
 
     [[gnu::noinline]] void ReadOtherText(size_t length) {
         const std::string_view text = Peek(length);
@@ -87,11 +86,8 @@ private:
     void ReadObject() {
         Enter();
         const size_t first = _tree.Nodes().size();
-        uint64_t seen = 0;
-        std::string_view key;
         uint8_t type;
-        while (Self().ReadKey(key, type)) {
-            CheckKey(key, first, seen);
+        while (Self().ReadKey(type)) {
             const size_t index = _tree.Nodes().size() - 1;
             try {
                 ReadValue(type);
@@ -100,7 +96,7 @@ private:
             }
         }
         const auto fields = _tree.Nodes().subspan(first);
-        if (fields.size() > 2 * ScannedKeys && HasRepeatedKey(fields)) Malformed("Repeated key");
+        if (const JsonNode* key = FindRepeatedKey(fields)) Malformed("Repeated key ", key->Str());
         _tree.EndObject(fields.size() / 2);
         _depth--;
     }
@@ -135,20 +131,6 @@ private:
             case Eva1Constants::TypeObject: ReadObject(); break;
             default: Self().ReadOtherType(type); break;
         }
-    }
-
-    // Repeated keys would hide values. Bits of the keys seen so far spare most comparisons; an object with many keys is
-    // checked once at its end.
-    void CheckKey(std::string_view key, size_t first, uint64_t& seen) {
-        const auto fields = _tree.Nodes().subspan(first);
-        if (fields.size() > 2 * ScannedKeys) return;
-        const uint64_t bit = uint64_t{1} << (key.empty() ? 0 : (key.size() + 7 * key.front() + 37 * key.back()) & 63);
-        if ((seen & bit) != 0) {
-            for (size_t i = 0; i + 1 < fields.size(); i += 2) {  // but the key itself
-                if (fields[i].Str() == key) Malformed("Repeated key ", key);
-            }
-        }
-        seen |= bit;
     }
 
     Format& Self() { return static_cast<Format&>(*this); }

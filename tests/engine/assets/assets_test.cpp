@@ -34,8 +34,13 @@ class AssetsTest : public testing::Test {
 protected:
     AssetsTest() {
         RegisterAssetTypes();
-        Assets::Register<Recipe>({"recipe", {".recipe", ".old"}, MakeRecipe, false,
-                                  [] { return std::vector<std::string>{"soups/packed", "apple"}; },
+        Assets::Register<Recipe>({"recipe",
+                                  {".recipe", ".old"},
+                                  MakeRecipe,
+                                  false,
+                                  [] {
+                                      return std::vector<std::string>{"soups/packed", "apple"};
+                                  },
                                   [](const std::string& path) { return MakeRecipe(path, "packed"); }});
         Write("soups/fish.recipe", "fish");
         Write("soups/hot/chili.old", "chili");

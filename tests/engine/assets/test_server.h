@@ -54,9 +54,10 @@ private:
             if (_context) {
                 SSL* ssl = SSL_new(_context);
                 SSL_set_fd(ssl, connection);
-                if (SSL_accept(ssl) == 1) _handler("", [ssl](const std::string& bytes) {
-                    SSL_write(ssl, bytes.data(), static_cast<int>(bytes.size()));
-                });
+                if (SSL_accept(ssl) == 1)
+                    _handler("", [ssl](const std::string& bytes) {
+                        SSL_write(ssl, bytes.data(), static_cast<int>(bytes.size()));
+                    });
                 SSL_free(ssl);
             } else {
                 std::string request;

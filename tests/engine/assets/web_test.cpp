@@ -13,9 +13,7 @@
 namespace morvik::engine {
 namespace {
 
-void Sleep(int milliseconds) {
-    std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
-}
+void Sleep(int milliseconds) { std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds)); }
 
 class WebTest : public testing::Test {
 protected:

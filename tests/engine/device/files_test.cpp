@@ -63,10 +63,11 @@ TEST(Preferences, OutliveAFullDisk) {
 
 TEST(ProtectedStorage, IsForTheOwnAccountOnly) {
     const TemporaryFolder folder;
-    umask(0);
+    const mode_t before = umask(0);
     ProtectedStorage::Set("token", "secret");
     ProtectedStorage::Set("id", "42");
     ProtectedStorage::Delete("id");
+    umask(before);
     EXPECT_EQ(ProtectedStorage::Get("token"), "secret");
     EXPECT_EQ(ProtectedStorage::Get("id"), std::nullopt);
     struct stat about {};

@@ -9,7 +9,8 @@ namespace {
 using testing::HasSubstr;
 
 TEST(PictureTest, SurvivesAPng) {
-    const Picture picture{2, 3, {{1, 2, 3, 4}, {5, 6, 7, 8}, {9, 10, 11, 12}, {13, 14, 15, 16}, {17, 18, 19, 20}, {0, 0, 0, 0}}};
+    const Picture picture{
+        2, 3, {{1, 2, 3, 4}, {5, 6, 7, 8}, {9, 10, 11, 12}, {13, 14, 15, 16}, {17, 18, 19, 20}, {0, 0, 0, 0}}};
     const Picture read = Picture::Decode(picture.EncodePng());
     EXPECT_EQ(read.Width, 2);
     EXPECT_EQ(read.Height, 3);

@@ -51,7 +51,8 @@ TEST_F(RendererTest, MasksClipWhatIsBelowThem) {
     const auto seen = [this] {
         const Picture picture = Draw();
         std::string text;
-        for (const auto &[x, y] : {std::pair{5, 5}, {15, 5}, {15, 15}, {25, 5}}) text += picture.At(x, y) == Red ? 'x' : '.';
+        for (const auto& [x, y] : {std::pair{5, 5}, {15, 5}, {15, 15}, {25, 5}})
+            text += picture.At(x, y) == Red ? 'x' : '.';
         return text;
     };
     EXPECT_EQ(seen(), ".x..");
@@ -142,53 +143,54 @@ TEST_F(RendererTest, AGraphicThatFailsDrawsNothingAndHarmsNobody) {
 TEST_F(RendererTest, KeptMeshesNeverDifferFromFreshOnes) {
     std::mt19937 random(7);
     const auto below = [&random](int32_t end) { return static_cast<int32_t>(random() % static_cast<uint32_t>(end)); };
-    const auto sprite = MakeSprite(3, {Red, Green, Blue, Red, Green, Blue, Red, Green, Blue}, {1, 1, 1, 1});
+    const auto number = [&below](int32_t end) { return static_cast<float>(below(end)); };
+    const auto sprite = MakeSprite(3, {Red, Green, Blue, Blue, Red, Green, Green, Blue, Red}, {1, 1, 1, 1});
+    const auto other = MakeSprite(1, {{90, 200, 160}});
     const auto grey = std::make_shared<Material>("grayscale");
-    std::vector<Object*> objects{_canvas};
-    const auto any = [&]() -> Object& { return *objects[static_cast<size_t>(below(static_cast<int32_t>(objects.size())))]; };
-    const auto some = [&]() -> Object& { return any().Parent() ? any() : *_canvas; };
+    std::vector<Object*> objects;
+    const auto parent = [&] {
+        return objects.empty() || below(3) > 0
+                   ? _canvas
+                   : objects[static_cast<size_t>(below(static_cast<int32_t>(objects.size())))];
+    };
+    const auto toggle = [](Component* component) { component->SetEnabled(!component->Enabled()); };
 
-    for (int32_t frame = 0; frame < 300; frame++) {
-        for (int32_t change = below(6); change >= 0; change--) {
-            Object& object = some();
-            if (&object == _canvas || objects.size() < 20) {
-                const auto at = [&] { return static_cast<float>(below(40)); };
-                const Color color{below(2) * 1.0f, below(2) * 1.0f, below(3) * 0.5f, 1 - below(2) * 0.5f};
-                Image& added = AddImage({at(), at(), at(), at()}, color, &any());
-                if (below(2) == 0) added.SetSprite(sprite);
-                objects.push_back(&added.Owner());
-                continue;
-            }
+    for (int32_t frame = 0; frame < 800; frame++) {
+        while (objects.size() < 40) {
+            const Color color{number(2), number(2), number(3) / 2, 1 - number(2) / 2};
+            Image& image = AddImage({number(50), number(50), number(30), number(30)}, color, parent());
+            image.SetSprite(below(2) == 0 ? sprite : other);
+            objects.push_back(&image.Owner());
+        }
+        for (int32_t change = below(4); change >= 0; change--) {
+            Object& object = *objects[static_cast<size_t>(below(static_cast<int32_t>(objects.size())))];
             Image& image = *object.Get<Image>();
-            switch (below(12)) {
-                case 0: object.SetActive(!object.Active()); break;
-                case 1: object.SetAsFirstSibling(); break;
-                case 2: object.Transform().SetAnchoredPosition({below(30) * 1.0f, below(30) * 1.0f}); break;
-                case 3: object.Transform().SetSizeDelta({below(40) * 1.0f, below(40) * 1.0f}); break;
+            switch (below(13)) {
+                case 0: object.SetActive(below(3) > 0); break;
+                case 1: object.SetSiblingIndex(below(10)); break;
+                case 2: object.Transform().SetAnchoredPosition({number(50), number(50)}); break;
+                case 3: object.Transform().SetSizeDelta({number(30), number(30)}); break;
                 case 4: image.SetMode(static_cast<ImageMode>(below(4))); break;
-                case 5: image.SetSprite(image.Sprite() ? nullptr : sprite); break;
+                case 5: image.SetSprite(image.Sprite() == other ? sprite : other); break;
                 case 6: image.SetMaterial(image.Material() ? nullptr : grey); break;
-                case 7: (object.Get<CanvasGroup>() ? *object.Get<CanvasGroup>() : object.Add<CanvasGroup>()).SetAlpha(0.5f); break;
-                case 8:
-                    if (Component* mask = object.Get<RectMask>()) {
-                        mask->SetEnabled(!mask->Enabled());
-                    } else {
-                        object.Add<RectMask>();
-                    }
+                case 7: image.SetAlpha(number(3) / 2); break;
+                case 8: object.Transform().SetLocalRotation(number(4) * 30); break;
+                case 9:
+                    if (!object.Get<CanvasGroup>()) object.Add<CanvasGroup>();
+                    object.Get<CanvasGroup>()->SetAlpha(number(5) / 4);
                     break;
-                case 9: object.Transform().SetLocalRotation(below(4) * 30.0f); break;
-                case 10:
-                    if (Object& target = any(); !target.IsPartOf(object)) object.SetParent(&target);
+                case 10: object.Get<RectMask>() ? toggle(object.Get<RectMask>()) : void(object.Add<RectMask>()); break;
+                case 11:
+                    if (Object* target = parent(); !target->IsPartOf(object)) object.SetParent(target);
                     break;
                 default:
-                    if (below(3) == 0) {
-                        std::erase_if(objects, [&](Object* other) { return other->IsPartOf(object); });
-                        object.Destroy();
-                    }
+                    std::erase_if(objects, [&object](Object* each) { return each->IsPartOf(object); });
+                    object.Destroy();
             }
+            if (objects.empty()) break;
         }
         const Picture kept = Draw();
-        if (frame % 10 != 0) continue;
+        if (frame % 50 != 49) continue;
         _canvas->SetActive(false);
         _world.RunFrame();
         _canvas->SetActive(true);
@@ -226,9 +228,9 @@ TEST_F(RendererTest, VertexColoursAreParameters) {
     const Color32 art{200, 100, 50};
     for (const Case& each : std::initializer_list<Case>{
              {"default", {0.5f, 1, 1, 1}, {100, 100, 50}},
-             {"button", {0.5f, 0, 0.5f, 1}, {201, 100, 50}},    // as it is: a half is 128 of 255
-             {"button", {0, 1, 0.5f, 1}, {125, 125, 125}},      // no saturation
-             {"button", {0.5f, 0.5f, 0.25f, 1}, {100, 50, 25}}, // half as bright
+             {"button", {0.5f, 0, 0.5f, 1}, {201, 100, 50}},     // as it is: a half is 128 of 255
+             {"button", {0, 1, 0.5f, 1}, {125, 125, 125}},       // no saturation
+             {"button", {0.5f, 0.5f, 0.25f, 1}, {100, 50, 25}},  // half as bright
              {"base_sprite", {0.5f, 0.5f, 0.5f, 0.25f}, {100, 50, 25}},
              {"battlefield", {0, 0, 1, 0.5f}, {199, 100, 51}},
              {"battlefield", {0, 0, 1, 1}, {0, 0, 255}},

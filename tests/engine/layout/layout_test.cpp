@@ -5,6 +5,7 @@
 #include "core/support/clock.h"
 #include "engine/device/device.h"
 #include "engine/layout/canvas.h"
+#include "engine/layout/slider.h"
 #include "engine/scene/world.h"
 
 namespace morvik {
@@ -56,9 +57,9 @@ TEST_F(LayoutTest, AlignmentPlacesChildrenThatKeepTheirSize) {
         Alignment Where;
         Vector2 First;
     } cases[] = {
-        {Alignment::UpperLeft, {10, 5}},     {Alignment::UpperCenter, {90, 5}},  {Alignment::UpperRight, {170, 5}},
-        {Alignment::MiddleLeft, {10, 30}},   {Alignment::MiddleCenter, {90, 30}}, {Alignment::MiddleRight, {170, 30}},
-        {Alignment::LowerLeft, {10, 55}},    {Alignment::LowerCenter, {90, 55}},  {Alignment::LowerRight, {170, 55}},
+        {Alignment::UpperLeft, {10, 5}},   {Alignment::UpperCenter, {90, 5}},   {Alignment::UpperRight, {170, 5}},
+        {Alignment::MiddleLeft, {10, 30}}, {Alignment::MiddleCenter, {90, 30}}, {Alignment::MiddleRight, {170, 30}},
+        {Alignment::LowerLeft, {10, 55}},  {Alignment::LowerCenter, {90, 55}},  {Alignment::LowerRight, {170, 55}},
     };
     auto& row = Make<HorizontalGroup>({300, 100});
     row.Padding = {10, 30, 5, 15};
@@ -78,11 +79,9 @@ TEST_F(LayoutTest, ChildrenShareTheRoomByTheirWishes) {
         float Width;
         float First, Second;
     } cases[] = {
-        {100, 50, 100},   // too narrow: their minimum
-        {150, 50, 100},
-        {225, 75, 150},   // half way to what they prefer
-        {300, 100, 200},
-        {420, 130, 290},  // the rest goes to the flexible, 1 : 3
+        {100, 50, 100},                    // too narrow: their minimum
+        {150, 50, 100},  {225, 75, 150},   // half way to what they prefer
+        {300, 100, 200}, {420, 130, 290},  // the rest goes to the flexible, 1 : 3
     };
     auto& row = Make<HorizontalGroup>({0, 80});
     row.ControlWidth = row.ControlHeight = true;
@@ -121,7 +120,7 @@ TEST_F(LayoutTest, GridFillsRows) {
         Alignment Where;
         Vector2 Last;  // the fifth cell
     } cases[] = {
-        {GridConstraint::Flexible, Alignment::UpperLeft, {120, 70}},         // three fit
+        {GridConstraint::Flexible, Alignment::UpperLeft, {120, 70}},          // three fit
         {GridConstraint::FixedColumnCount, Alignment::UpperLeft, {10, 140}},  // two columns
         {GridConstraint::FixedRowCount, Alignment::UpperLeft, {120, 70}},     // two rows
         {GridConstraint::FixedColumnCount, Alignment::LowerRight, {190, 240}},
@@ -269,6 +268,25 @@ TEST_F(LayoutTest, CanvasGroupsWorkDownTheTree) {
     EXPECT_TRUE(CanvasGroup::IsInteractable(leaf));
     inner.SetEnabled(false);
     EXPECT_FALSE(CanvasGroup::IsInteractable(leaf));
+}
+
+TEST_F(LayoutTest, SliderKeepsItsValueWithinTheLimits) {
+    const struct { float Value, Kept, Width; } cases[] = {{25, 25, 50}, {150, 100, 200}, {-5, 0, 0}};
+    Object& object = Object::Create("slider");
+    object.Transform().SetSize({200, 20});
+    Object& fill = Object::Create("fill", &object);
+    fill.Transform().StretchToParent();
+    auto& slider = object.Add<Slider>();
+    slider.Fill = fill;
+    slider.SetLimits(0, 100);
+    for (const auto& [value, kept, width] : cases) {
+        slider.SetValue(value);
+        EXPECT_EQ(slider.Value(), kept);
+        EXPECT_EQ(fill.Transform().Size(), (Vector2{width, 20}));
+    }
+    slider.SetValue(80);
+    slider.SetLimits(0, 50);
+    EXPECT_EQ(slider.Value(), 50);
 }
 
 }  // namespace

@@ -26,8 +26,9 @@ TEST_F(ServicesTest, RecordTheirCallsAndAnswerInALaterFrame) {
     std::string status;
     Services::Current().Analytics->LogEvent("login", {{"seconds", 0.5}, {"first", int64_t{1}}, {"from", "menu"}});
     Services::Current().Analytics->CheckDependencies([&](const std::string& answer) { status = answer; });
-    EXPECT_EQ(StandIn::TakeCalls(), (std::vector<std::string>{"Analytics.LogEvent(login, seconds=0.5, first=1, from=menu)",
-                                                              "Analytics.CheckDependencies()"}));
+    EXPECT_EQ(StandIn::TakeCalls(),
+              (std::vector<std::string>{"Analytics.LogEvent(login, seconds=0.5, first=1, from=menu)",
+                                        "Analytics.CheckDependencies()"}));
     EXPECT_EQ(status, "");
     _world.RunFrame();
     EXPECT_EQ(status, "Available");
@@ -53,7 +54,8 @@ TEST_F(ServicesTest, TheStoreReportsUnconfirmedPurchasesAfterARestart) {
             bought.push_back(product.Id + " " + product.TransactionId);
             return PurchaseAnswer::Pending;
         };
-        failed = store->PurchaseFailed.Subscribe([&](const std::string&, PurchaseFailure why) { failures.push_back(why); });
+        failed =
+            store->PurchaseFailed.Subscribe([&](const std::string&, PurchaseFailure why) { failures.push_back(why); });
         store->Start({"gems", "pass"});
         _world.RunFrame();
     };

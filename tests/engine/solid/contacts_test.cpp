@@ -52,7 +52,8 @@ TEST_F(ContactsTest, ShapesTouchWhereTheySeemTo) {
         BodyShape Shape;
         Vector3 Size, Rotation, Place;
         bool Touch;
-    } cases[] = {  // beside a box of 2 x 2 x 2
+    } cases[] = {
+        // beside a box of 2 x 2 x 2
         {"box", BodyShape::Box, {1, 1, 1}, {}, {1.49f, 1.49f, 1.49f}, true},
         {"box apart", BodyShape::Box, {1, 1, 1}, {}, {0, 1.51f, 0}, false},
         {"turned box", BodyShape::Box, {1, 1, 1}, {0, 45, 0}, {1.7f, 0, 0}, true},

@@ -50,8 +50,8 @@ TEST_F(SessionTest, MessagesWaitForTheEndOfTheStartUp) {
     std::vector<std::string> order;
     _connector->HandleMainServiceMessage<ForcedAppRestartNotification>(
         [&](const ForcedAppRestartNotification& message) { order.push_back(std::to_string(message.Time)); });
-    const Subscription registered =
-        _connector->OnRegistrationComplete.Subscribe([&](const RegistrationResponse&) { order.push_back("registered"); });
+    const Subscription registered = _connector->OnRegistrationComplete.Subscribe(
+        [&](const RegistrationResponse&) { order.push_back("registered"); });
     ForcedAppRestartNotification notification;
     notification.Time = 1;
     Main->Answer(notification);
@@ -149,7 +149,8 @@ TEST_F(SessionTest, FailuresReconnectOrReachTheAppFlow) {
         SCOPED_TRACE(c.Name);
         int reconnects = 0;
         std::string code;
-        ReconnectLogic logic(c.SupportsIpVersion6, [&] { reconnects++; }, [&](const std::string& given) { code = given; });
+        ReconnectLogic logic(
+            c.SupportsIpVersion6, [&] { reconnects++; }, [&](const std::string& given) { code = given; });
         if (c.Before == Lately) {
             logic.OnError("network", Connected, false);
             reconnects = 0;
@@ -180,7 +181,7 @@ TEST_F(LoginTest, ALostConnectionIsTriedAgainForThirtySeconds) {
         EXPECT_FALSE(Main->IpVersion6);  // the device has none
         Main->Fail("refused", Connecting);
     }
-    EXPECT_THAT(attempts, ElementsAre(0.5, 5.5, 11, 16.5, 22, 27.5));
+    EXPECT_THAT(attempts, ElementsAre(0.5, 5, 10, 15, 20, 25, 30));
     EXPECT_THAT(Errors, ElementsAre("network"));
 
     // The player presses the dialog's button.
@@ -189,11 +190,26 @@ TEST_F(LoginTest, ALostConnectionIsTriedAgainForThirtySeconds) {
     LogIn();
 }
 
+TEST_F(SessionTest, RetriesTakeTurnsWithBothIpVersions) {
+    std::string versions;
+    ReconnectLogic logic(
+        true, [&] { versions += logic.IpVersion6() ? '6' : '4'; }, [](const std::string&) {});
+    logic.OnError("network", Connected, false);
+    for (int tenths = 0; tenths < 60; tenths++) {
+        _clock->Advance(0.1);
+        SampleMonotonicClock();
+        logic.Update();
+        logic.OnError("network", Connecting, true);
+    }
+    EXPECT_EQ(versions, "464646");
+}
+
 TEST_F(SessionTest, FollowsThreeRedirectsInARow) {
     for (const bool startUpCompleted : {false, true}) {
         StartApp(startUpCompleted);
         for (const char* host : {"one", "two", "three"}) {
-            Main->Fail<IncompatibleProtocolException>("try morlink://" + std::string(host) + ":1/", ProtocolNegotiation);
+            Main->Fail<IncompatibleProtocolException>("try morlink://" + std::string(host) + ":1/",
+                                                      ProtocolNegotiation);
             Frame();
             Frame();
             EXPECT_EQ(Main->Host, host);
@@ -215,7 +231,8 @@ TEST_F(LoginTest, RequestsGetTheirAnswersAndErrors) {
         CheckNameRequest request;
         request.Name = name;
         _connector->SendMainServiceRequest<CheckNameResponse>(
-            request, [&heard, name](const CheckNameResponse& response) { heard.push_back(name + " for " + response.Name); },
+            request,
+            [&heard, name](const CheckNameResponse& response) { heard.push_back(name + " for " + response.Name); },
             [&heard](const std::string& code) { heard.push_back(code); });
     };
     ask("first");

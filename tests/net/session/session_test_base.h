@@ -36,7 +36,8 @@ struct ScriptedConnection {
         Answers.push_back(std::make_shared<T>(std::move(message)));
     }
     template <class Exception = InputOutputException>
-    void Fail(const std::string& message = "lost", TcpServerConnectionState state = TcpServerConnectionState::Connected) {
+    void Fail(const std::string& message = "lost",
+              TcpServerConnectionState state = TcpServerConnectionState::Connected) {
         State = state;
         Error = std::make_exception_ptr(Exception(message));
         Closed = true;
