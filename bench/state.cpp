@@ -4,6 +4,7 @@
 #include "core/json/json_difference.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
+#include "state/configuration/client_config.h"
 #include "state/configuration/configuration_files.h"
 #include "state/rules/operation_rules.h"
 #include "state/rules/root_operations.h"

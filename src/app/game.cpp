@@ -7,6 +7,7 @@
 #include "app/app.h"
 #include "core/runtime/runtime.h"
 #include "core/support/clock.h"
+#include "devtools/gallery.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/renderer.h"
@@ -45,6 +46,7 @@ int RunGame(const Options& options) {
     engine::InitializeEngine();
     RegisterRuntimeTypes();
     RegisterAppTypes();
+    RegisterGalleryTypes();
 
     const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
     const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
@@ -57,7 +59,19 @@ int RunGame(const Options& options) {
                                         : Sound::Output::Speakers,
                 options.Sound);
 
-    engine::Scenes::Load(options.Scene);
+    if (options.Page == "list") {
+        for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
+        return 0;
+    }
+    if (options.Page == "all") {
+        Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture, options.Frames < 0 ? 90 : options.Frames);
+        return 0;
+    }
+    if (options.Page.empty()) {
+        engine::Scenes::Load(options.Scene);
+    } else {
+        Gallery::Open(options.Page);
+    }
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();

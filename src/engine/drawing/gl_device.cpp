@@ -423,7 +423,7 @@ void GlDevice::Clear(Color color) {
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
 }
 
-void GlDevice::DrawMesh(const Mesh& mesh, const Material& material, Texture* picture) {
+void GlDevice::DrawMesh(const Mesh& mesh, const Material& material, Texture* picture, bool blended) {
     std::vector<DeviceVertex> vertices;
     vertices.reserve(mesh.Vertices().size());
     for (const Vertex& vertex : mesh.Vertices()) vertices.push_back({vertex, 0});
@@ -442,6 +442,7 @@ void GlDevice::DrawMesh(const Mesh& mesh, const Material& material, Texture* pic
     const Program* program = Use(material, picture);
     if (!program) return;
     glUniform4f(program->View, 2, 2, -1, -1);
+    if (!blended) glDisable(GL_BLEND);
     glDrawElements(GL_TRIANGLES, static_cast<int32_t>(indices.size()), GL_UNSIGNED_INT, nullptr);
 }
 

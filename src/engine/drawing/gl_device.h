@@ -94,8 +94,8 @@ public:
     void DrawIntoMemory(int32_t width, int32_t height);  // a screen without a window, and pictures of windows
     void DrawInto(RenderTarget& target);
     void Clear(Color color);
-    // In the space from (0, 0) lower left to (1, 1) upper right.
-    void DrawMesh(const Mesh& mesh, const Material& material, Texture* picture);
+    // In the space from (0, 0) lower left to (1, 1) upper right; blended by the material or, else, as it is.
+    void DrawMesh(const Mesh& mesh, const Material& material, Texture* picture, bool blended = true);
     Picture Read();
     void Present() { _context->Present(); }
 

@@ -220,18 +220,12 @@ void Renderer::State::Undraw(Element& element) {
 // ---- meshes and places ----
 
 void Renderer::State::UpdateMarked() {
-    // Filling a mesh may change others: glyphs that find no room renew the texts. Two that renew each other for ever do
-    // so over many frames.
-    const size_t most = Marked.size() + 4 * Elements.size();
-    size_t done = 0;
-    while (done < Marked.size() && done < most) {
-        const uint32_t index = Marked[done++];
+    for (const uint32_t index : std::exchange(Marked, {})) {
         const uint8_t marks = std::exchange(Elements[index].Marks, 0);
         if (marks & PlaceMark) UpdatePlace(index, Elements[index].Owner->Transform());
         if (marks & MeshMark) UpdateMesh(index);
         if (marks & LookMark) UpdateLook(index);
     }
-    Marked.erase(Marked.begin(), Marked.begin() + static_cast<ptrdiff_t>(done));
 }
 
 void Renderer::State::UpdatePlace(uint32_t index, const engine::Transform& transform) {
@@ -470,10 +464,11 @@ bool Renderer::DrawFrame() {
     for (const Handle<Object>& moved : std::exchange(state.MovedTrees, {})) {
         if (moved) state.UpdatePlaces(*moved);
     }
-    do {
+    // A mesh that is filled may show or renew others; those that never come to rest do so over many frames.
+    for (int32_t pass = 0; pass < 4 && (state.OrderDirty || !state.Marked.empty()); pass++) {
         if (state.OrderDirty) state.FindOrder();
         state.UpdateMarked();
-    } while (state.OrderDirty);
+    }
     state.UpdateClips();
     if (state.IndicesDirty) state.ArrangeArrays();
     if (state.BatchesDirty) state.MakeBatches();

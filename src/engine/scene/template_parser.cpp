@@ -126,6 +126,20 @@ private:
     std::vector<Template::Problem>& _problems;
 };
 
+// How many brackets of a line are still open at its end.
+int OpenBrackets(std::string_view line) {
+    int open = 0;
+    bool quoted = false;
+    for (size_t i = 0; i < line.size(); i++) {
+        if (line[i] == '"' && (i == 0 || line[i - 1] != '\\')) quoted = !quoted;
+        if (quoted) continue;
+        if (line[i] == '#' && (i == 0 || line[i - 1] == ' ')) break;
+        open += line[i] == '[' || line[i] == '{';
+        open -= line[i] == ']' || line[i] == '}';
+    }
+    return open;
+}
+
 }  // namespace
 
 std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file,
@@ -153,12 +167,22 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
             problems.push_back({file, number, "indent with blanks, not with tabs"});
             continue;
         }
-        LineParser parser(line.substr(indent), number, file, problems);
+        // A list may go over several lines.
+        std::string joined(line.substr(indent));
+        const int first = number;
+        while (OpenBrackets(joined) > 0 && !text.empty() && number < first + 100) {
+            number++;
+            const size_t next = std::min(text.find('\n'), text.size());
+            joined += ' ';
+            joined += text.substr(0, next);
+            text.remove_prefix(std::min(next + 1, text.size()));
+        }
+        LineParser parser(joined, first, file, problems);
         if (parser.AtEnd()) continue;
 
         if (parser.NextIsSetting()) {
             if (!settings || indent <= settingsIndent) {
-                problems.push_back({file, number, "settings go on a deeper indented line below their object or component"});
+                problems.push_back({file, first, "settings go on a deeper indented line below their object or component"});
                 continue;
             }
             for (auto& setting : parser.Settings()) settings->push_back(std::move(setting));
@@ -166,22 +190,22 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
         }
         while (!open.empty() && open.back().Indent >= indent) open.pop_back();
         if (open.size() > DepthLimit) {
-            problems.push_back({file, number, "objects lie too deep"});
+            problems.push_back({file, first, "objects lie too deep"});
             return roots;
         }
 
         if (parser.Take(':')) {
             if (open.empty()) {
-                problems.push_back({file, number, "a component belongs below an object"});
+                problems.push_back({file, first, "a component belongs below an object"});
                 continue;
             }
-            TemplateNode::Part part{parser.Word(), parser.Settings(), number};
+            TemplateNode::Part part{parser.Word(), parser.Settings(), first};
             auto& components = open.back().Node->Components;
             components.push_back(std::move(part));
             settings = &components.back().Settings;
         } else {
             TemplateNode node;
-            node.Line = number;
+            node.Line = first;
             node.Name = parser.Word();
             if (parser.Take('<')) node.Base = parser.Word();
             node.Settings = parser.Settings();

@@ -30,8 +30,8 @@ public:
 using MainLink = ServerLink<ClientToServerMessage, ServerToClientMessage>;
 using ChatLink = ServerLink<chat::ClientToServerMessage, chat::ServerToClientMessage>;
 
-// How links are made. The connection starts at once and tells by its state how far it has come. Chat may be empty: there
-// is none then.
+// How links are made. The connection starts at once and tells by its state how far it has come. Chat may be empty:
+// there is none then.
 struct LinkMakers {
     std::function<std::unique_ptr<MainLink>(const std::string& host, int32_t port, bool ipVersion6)> Main;
     std::function<std::unique_ptr<ChatLink>(const std::string& host, int32_t port, bool ipVersion6)> Chat;

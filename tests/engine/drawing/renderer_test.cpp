@@ -276,6 +276,9 @@ TEST_F(RendererTest, ARenderTargetIsATexture) {
     EXPECT_GT(blurred.At(7, 8).r, blurred.At(8, 8).r);
     EXPECT_LT(blurred.At(14, 8).r, 5);
 
+    copy->Copy(MakeTexture(1, {{10, 20, 30, 40}}), *Material::Default());
+    EXPECT_EQ(copy->ReadBack().At(8, 8), (Color32{10, 20, 30, 40}));
+
     AddObject({0, 0, 16, 16}).Add<TextureImage>().SetTexture(target);
     const Picture picture = Draw();
     EXPECT_EQ(picture.At(3, 8), White);
