@@ -70,7 +70,7 @@ void ReadObject(const ModelInfo& model, void* object, const JsonNode& node) {
 
 std::shared_ptr<void> MakeObject(const ModelInfo& declared, const JsonNode& node) {
     if (const ModelFamily* family = declared.Family()) {
-        return family->Make(node.GetField(declared.TypeTag()->Key.Str()).Str(), declared);
+        return family->Make(node.GetField(declared.TypeTag()->Key.Str()).Str(), &declared);
     }
     if (!declared.Make()) {
         throw JsonException("Missing empty constructor for type " + declared.TypeName() + " / " + declared.TypeName());

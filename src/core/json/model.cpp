@@ -134,12 +134,12 @@ ModelFamily& ModelFamily::Add(std::string tag, const ModelInfo& model, Maker mak
     return *this;
 }
 
-std::shared_ptr<void> ModelFamily::Make(std::string_view tag, const ModelInfo& wanted) const {
+std::shared_ptr<void> ModelFamily::Make(std::string_view tag, const ModelInfo* wanted) const {
     const Class* found = _classesByTag.TryGetValue(tag);
     if (!found) throw JsonException("Unknown type tag " + std::string(tag));
-    if (!found->Model->IsA(wanted)) {
+    if (wanted && !found->Model->IsA(*wanted)) {
         throw JsonException("Type tag " + std::string(tag) + " names a " + found->Model->TypeName() + ", not a " +
-                            wanted.TypeName());
+                            wanted->TypeName());
     }
     return found->Make();
 }

@@ -230,7 +230,7 @@ public:
     }
 
     // A new object of the class that a tag names. Fails when there is none, or when it is not of the wanted class.
-    std::shared_ptr<void> Make(std::string_view tag, const ModelInfo& wanted) const;
+    std::shared_ptr<void> Make(std::string_view tag, const ModelInfo* wanted = nullptr) const;
     bool Empty() const { return _classesByTag.Empty(); }
 
 private:

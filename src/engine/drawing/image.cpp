@@ -19,27 +19,26 @@ struct Span {
     bool Middle;
 };
 
-// The two borders keep their size, or share the room when there is too little; the middle is stretched, or repeated
-// `tile` units long.
-std::vector<Span> Slice(float min, float max, float uvMin, float uvMax, float low, float high, float uvLow,
-                        float uvHigh, float tile, int32_t mostTiles) {
+// The two borders of a picture that is `native` units long keep their size, or share the room when there is too little.
+// The middle is stretched, or repeated.
+std::vector<Span> Slice(float min, float max, float uvMin, float uvMax, float native, float low, float high,
+                        bool tiled) {
+    constexpr float MostTiles = 120;  // so that a mesh holds the tiles of both axes
+    const float uvUnit = (uvMax - uvMin) / native;
+    const float uvFrom = uvMin + low * uvUnit, uvTo = uvMax - high * uvUnit;
     const float fit = std::min(1.0f, (max - min) / std::max(low + high, 1e-6f));
     const float from = min + low * fit, to = max - high * fit;
     std::vector<Span> spans;
-    if (low > 0) spans.push_back({min, from, uvMin, uvMin + uvLow, false});
+    if (low > 0) spans.push_back({min, from, uvMin, uvFrom, false});
     if (to > from) {
-        const float uvFrom = uvMin + uvLow, uvTo = uvMax - uvHigh;
-        if (tile <= 0) tile = to - from;
-        tile = std::max(tile, (to - from) / static_cast<float>(mostTiles));
-        const int32_t whole = static_cast<int32_t>((to - from) / tile + 0.0001f);
-        for (int32_t i = 0; i < whole; i++) {
-            const float start = from + static_cast<float>(i) * tile;
-            spans.push_back({start, start + tile, uvFrom, uvTo, true});
+        const float tile =
+            tiled && native > low + high ? std::max(native - low - high, (to - from) / MostTiles) : to - from;
+        for (float start = from; start < to - tile * 0.001f; start += tile) {
+            const float share = std::min(1.0f, (to - start) / tile);
+            spans.push_back({start, start + tile * share, uvFrom, uvFrom + (uvTo - uvFrom) * share, true});
         }
-        const float start = from + static_cast<float>(whole) * tile, rest = (to - start) / tile;
-        if (rest > 0.001f) spans.push_back({start, to, uvFrom, uvFrom + (uvTo - uvFrom) * rest, true});
     }
-    if (high > 0) spans.push_back({to, max, uvMax - uvHigh, uvMax, false});
+    if (high > 0) spans.push_back({to, max, uvTo, uvMax, false});
     return spans;
 }
 
@@ -166,7 +165,7 @@ LayoutSize Image::GetSize(Axis axis) const {
     if (!sprite) return {0, 0, -1};
     Vector2 size = sprite->NativeSize();
     if (_mode == ImageMode::Sliced || _mode == ImageMode::Tiled) {
-        const Vector4 border = sprite->Border() * (Sprite::NativePixelsPerUnit / sprite->PixelsPerUnit());
+        const Vector4 border = sprite->NativeBorder();
         size = {border.x + border.z, border.y + border.w};
     }
     return {0, axis == Axis::Horizontal ? size.x : size.y, -1};
@@ -203,18 +202,11 @@ void Image::FillMesh(Mesh& mesh) {
 
 void Image::FillSlices(Mesh& mesh, const engine::Sprite& sprite) const {
     const morvik::Rect rect = Transform().Rect(), uv = sprite.UvRect();
-    const float units = Sprite::NativePixelsPerUnit / sprite.PixelsPerUnit();
-    const Vector4 pixels = sprite.Border();
-    const Vector4 border = pixels * units;
-    const Vector2 pixel = uv.Size() / sprite.Size();
+    const Vector2 native = sprite.NativeSize();
+    const Vector4 border = sprite.NativeBorder();
     const bool tiled = _mode == ImageMode::Tiled;
-    const Vector2 tile = tiled ? sprite.NativeSize() - Vector2{border.x + border.z, border.y + border.w} : Vector2();
-    constexpr int32_t MostTiles = 120;  // on an axis: so that a mesh holds them all
-
-    const auto columns = Slice(rect.XMin(), rect.XMax(), uv.XMin(), uv.XMax(), border.x, border.z, pixels.x * pixel.x,
-                               pixels.z * pixel.x, tile.x, MostTiles);
-    const auto rows = Slice(rect.YMin(), rect.YMax(), uv.YMin(), uv.YMax(), border.y, border.w, pixels.y * pixel.y,
-                            pixels.w * pixel.y, tile.y, MostTiles);
+    const auto columns = Slice(rect.XMin(), rect.XMax(), uv.XMin(), uv.XMax(), native.x, border.x, border.z, tiled);
+    const auto rows = Slice(rect.YMin(), rect.YMax(), uv.YMin(), uv.YMax(), native.y, border.y, border.w, tiled);
     for (const Span& row : rows) {
         for (const Span& column : columns) {
             if (row.Middle && column.Middle && !_fillCenter) continue;

@@ -17,8 +17,8 @@ public:
     void Clear(Color color);
     // In the target's own space: (0, 0) lower left to (1, 1) upper right.
     void Draw(const Mesh& mesh, const Material& material);
-    // Covers the target with the texture, drawn with the material: one pass of a blur. It replaces what was there, alpha
-    // too, unless the material has a blend of its own.
+    // Covers the target with the texture, drawn with the material: one pass of a blur. It replaces what was there,
+    // alpha too, unless the material has a blend of its own.
     void Copy(const std::shared_ptr<Texture>& source, const Material& material);
     Picture ReadBack() const;  // waits for the device; empty without one
 };

@@ -76,13 +76,20 @@ public:
            Vector4 border = {}, float pixelsPerUnit = NativePixelsPerUnit);
 
     const std::shared_ptr<engine::Texture>& Texture() const { return _texture; }
-    const morvik::Rect& Pixels() const { return _pixels; }                                  // lower left origin
-    Vector2 Size() const { return _pixels.Size(); }                                         // in pixels
-    Vector2 NativeSize() const { return Size() * (NativePixelsPerUnit / _pixelsPerUnit); }  // in units of the canvas
-    Vector2 Pivot() const { return _pivot; }                                                // share of the rectangle
-    Vector4 Border() const { return _border; }  // left, bottom, right, top, in pixels; for sliced images
     float PixelsPerUnit() const { return _pixelsPerUnit; }
+    Vector2 Pivot() const { return _pivot; }  // share of the rectangle
     morvik::Rect UvRect() const;
+
+    // In pixels. The rectangle counts from the texture's lower left corner; the border tells what a sliced image does
+    // not stretch: left, bottom, right, top.
+    const morvik::Rect& Pixels() const { return _pixels; }
+    Vector2 Size() const { return _pixels.Size(); }
+    Vector4 Border() const { return _border; }
+
+    // In units of the canvas.
+    Vector2 NativeSize() const { return Size() * (NativePixelsPerUnit / _pixelsPerUnit); }
+    Vector4 NativeBorder() const { return _border * (NativePixelsPerUnit / _pixelsPerUnit); }
+
     const Geometry& Mesh() const { return _mesh; }
     void SetMesh(Geometry mesh) { _mesh = std::move(mesh); }
 

@@ -16,7 +16,11 @@ bool IsUtf8(std::string_view text) {
     if (position + 8 > text.size() && text.size() >= 8 && isAscii(text.size() - 8)) return true;
     while (position < text.size()) {
         const size_t start = position;
-        if (NextCharacter(text, position) == 0xFFFD && position - start != 3) return false;
+        if (static_cast<unsigned char>(text[position]) < 0x80) {
+            position++;
+        } else if (NextCharacter(text, position) == 0xFFFD && position - start != 3) {
+            return false;
+        }
     }
     return true;
 }

@@ -130,8 +130,7 @@ TEST(Eva1, FindsARepeatedKeyAmongMany) {
     for (int i = 0; i < 3000; i++) json.AddField("hero_of_the_north_" + std::to_string(i), JsonNode(i));
     EXPECT_EQ(Eva1ToJson().Decode(Encode(JsonToEva1(), json)), json);
     json.AddField("hero_of_the_north_1234", JsonNode(1));
-    EXPECT_EQ(ErrorOf([&] { Eva1ToJson().Decode(Encode(JsonToEva1(), json)); }),
-              "Repeated key hero_of_the_north_1234");
+    EXPECT_EQ(ErrorOf([&] { Eva1ToJson().Decode(Encode(JsonToEva1(), json)); }), "Repeated key hero_of_the_north_1234");
 }
 
 TEST(Eva1, LimitsTheDepth) {

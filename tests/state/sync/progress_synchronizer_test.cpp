@@ -109,8 +109,9 @@ class ProgressSynchronizerTest : public testing::Test {
 protected:
     ProgressSynchronizerTest() {
         RegisterMessages();
-        ModelFamilyOf<Operation>();
         Clock::Use(_clock);
+        SampleMonotonicClock();
+        SampleMonotonicClock();
         GameTime::Reset();
         Restart();
         Register();
