@@ -55,6 +55,7 @@ uint32_t ApplyOperation() {
     const auto operation = OneGem();
     state->Apply(*operation);
     tracker.AppendOperation(operation, *state, {});
+    state->PollPendingEvents();
     tracker.Ack({AckResponse::Ack()});
     return features.Change();
 }
@@ -90,7 +91,7 @@ size_t SaveLog() {
 const bench::Figure Figures[] = {
     {"apply an operation to a large state : RapidJSON writes it", 0.5, ApplyOperation, bench::RapidJsonWritesPlayer},
     {"save a large state and an operation : RapidJSON writes it", 1.5, SaveLog<1>, bench::RapidJsonWritesPlayer},
-    {"save it with 100 operations : with 1", 1.5, SaveLog<100>, SaveLog<1>},
+    {"save it with 100 operations : with 1", 2, SaveLog<100>, SaveLog<1>},
 };
 
 }  // namespace

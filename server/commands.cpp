@@ -1,8 +1,221 @@
+#include <algorithm>
+#include <sstream>
+
+#include "core/json/json_difference.h"
+#include "core/json/json_handler.h"
+#include "core/json/json_text.h"
 #include "core/support/errors.h"
+#include "core/support/logging.h"
+#include "net/messages/session_messages.h"
 #include "server/game_server.h"
+#include "state/configuration/configuration_files.h"
+#include "state/rules/root_operations.h"
 
 namespace morvik {
 
-std::string GameServer::Command(std::string_view) { throw Exception("not built yet"); }
+namespace {
+
+using Words = std::vector<std::string>;
+
+int64_t Number(const std::string& word) {
+    size_t end = 0;
+    try {
+        const int64_t number = std::stoll(word, &end);
+        if (end == word.size()) return number;
+    } catch (const std::exception&) {
+    }
+    throw ArgumentException("\"" + word + "\" is no number");
+}
+
+int32_t CountIn(const Words& words) { return words.empty() ? 1 : static_cast<int32_t>(Number(words[0])); }
+std::string TextIn(const Words& words) { return words.empty() ? "" : words[0]; }
+
+// "gems 100 food 5"
+std::shared_ptr<Operation> Donation(const Words& words) {
+    JsonNode json = JsonHandler::Write(DonateOperation());
+    for (size_t i = 0; i < words.size(); i += 2) {
+        if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
+        if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
+        json.SetField(words[i], JsonNode(Number(words[i + 1])));
+    }
+    return JsonHandler::Read<std::shared_ptr<Operation>>(json);
+}
+
+// "other.logic.pveEnergy.productionIntervalSeconds", "60"
+void Change(ClientConfigAndId& configuration, const std::string& path, const std::string& value) {
+    std::istringstream steps(path);
+    Words keys;
+    for (std::string key; std::getline(steps, key, '.');) keys.push_back(key);
+    if (keys.size() < 2) throw ArgumentException("A value's path begins with its part: other.logic.initialGemAmount");
+    JsonNode change = JsonNode::Array();
+    change.Add(ParseJson(value));
+    for (size_t i = keys.size() - 1; i > 0; i--) {
+        JsonNode outer;
+        outer.AddField(keys[i], std::move(change));
+        change = std::move(outer);
+    }
+    const auto part = ParseEnum<ConfigPartId>(keys[0]);
+    configuration.SetPart(part, ApplyDifference(configuration.GetPart(part), change));
+    configuration.CalculateIds();
+}
+
+}  // namespace
+
+// For all who are logged in.
+std::string GameServer::Push(const std::function<std::shared_ptr<PendingOperation>(const ServerPlayer& player)>& make) {
+    int32_t count = 0;
+    for (Client* client : _clients) {
+        if (!client->_player) continue;
+        ServerPlayer player = *client->_player;
+        const std::shared_ptr<PendingOperation> pending = make(player);
+        pending->Id = std::to_string(player.NextPendingId++);
+        player.PendingOperations.push_back(pending);
+        _players.Save(player);
+        *client->_player = std::move(player);
+        SendPendingOperations(*client, std::span(&pending, 1));
+        count++;
+    }
+    return count == 0 ? "Nobody is logged in" : "Sent";
+}
+
+std::string GameServer::Command(const std::string& line) {
+    struct Known {
+        std::string Name;
+        std::string Arguments;
+        std::string Help;
+        void (*Run)(GameServer& server, const Words& words, std::string& answer);
+    };
+    static const std::vector<Known> commands = {
+        {"players", "", "lists all players",
+         [](GameServer& server, const Words&, std::string& answer) {
+             for (const std::string& id : server._players.DeviceIds()) {
+                 const std::shared_ptr<const ServerPlayer> player = server._players.Find(id);
+                 if (!player) continue;
+                 answer += player->PlayerId + " version " + std::to_string(player->Version) + ", gems " +
+                           std::to_string(player->Progress.GetField("gold").Long());
+                 for (const Client* client : server._clients) {
+                     if (client->_player && client->_player->DeviceId == id) answer += ", logged in";
+                 }
+                 answer += "\n";
+             }
+         }},
+        {"donate", "gems 100 food 5 ...", "gives to all who are logged in",
+         [](GameServer& server, const Words& words, std::string& answer) {
+             answer = server.Push([&](const ServerPlayer&) {
+                 auto gift = std::make_shared<ContinueWithRandomPendingOperation>();
+                 gift->Continuation = Donation(words);
+                 return gift;
+             });
+         }},
+        {"cost", "Food 50", "takes from all who are logged in",
+         [](GameServer& server, const Words& words, std::string& answer) {
+             if (words.size() != 2) throw ArgumentException("Which resource, and how much?");
+             const SimpleCost cost(static_cast<int32_t>(Number(words[1])), ParseEnum<ResourceType>(words[0]));
+             answer = server.Push([&](const ServerPlayer& player) {
+                 const OperationResult result = cost.CanApply(*server.ReadState(player));
+                 if (result != OperationResult::Ok) throw ArgumentException(NameOf(result));  // no client could go on
+                 return std::make_shared<ApplyCostPendingOperation>("", cost);
+             });
+         }},
+        {"popup", "KEY [TEXT ...]", "shows a message to all who are logged in",
+         [](GameServer& server, const Words& words, std::string& answer) {
+             if (words.empty()) throw ArgumentException("Which message?");
+             answer = server.Push([&](const ServerPlayer&) {
+                 return std::make_shared<ShowPopupPendingOperation>("", words[0],
+                                                                    Words(words.begin() + 1, words.end()));
+             });
+         }},
+        {"config", "other.logic.initialGemAmount 500", "changes a value of the configuration until the next start",
+         [](GameServer& server, const Words& words, std::string& answer) {
+             if (words.size() != 2) throw ArgumentException("Which value, and what shall it be?");
+             ClientConfigAndId configuration = server._configuration;
+             Change(configuration, words[0], words[1]);
+             server.UseConfiguration(std::move(configuration));
+             answer = server._configuration.ToString();
+         }},
+        {"reload", "", "reads the configuration's files again",
+         [](GameServer& server, const Words&, std::string& answer) {
+             server.UseConfiguration(ReadDefaultConfigAndId(server._settings.ConfigurationFolder));
+             answer = server._configuration.ToString();
+         }},
+        {"time", "[SECONDS]", "moves game time on, or back as far as the last thing that a player did",
+         [](GameServer& server, const Words& words, std::string& answer) {
+             if (!words.empty()) server._clockOffset += Number(words[0]);
+             for (Client* client : server._clients) {
+                 if (!client->_player) continue;
+                 server.KeepClockAfter(*client->_player);
+                 client->_needsState = true;  // the time comes with it
+             }
+             answer = "It is " + std::to_string(server.Now());
+         }},
+        {"cut", "", "ends all connections",
+         [](GameServer& server, const Words&, std::string&) {
+             for (Client* client : server._clients) Close(*client);
+         }},
+        {"cut-before", "[N]", "ends the connection in place of the answer to the next updates; they count",
+         [](GameServer& server, const Words& words, std::string&) {
+             server.Faults.LoseConnectionBeforeAnswer = CountIn(words);
+         }},
+        {"cut-after", "[N]", "ends the connection after the answer to the next updates",
+         [](GameServer& server, const Words& words, std::string&) {
+             server.Faults.LoseConnectionAfterAnswer = CountIn(words);
+         }},
+        {"conflict", "[N]", "refuses the next operations",
+         [](GameServer& server, const Words& words, std::string&) { server.Faults.RefuseOperations = CountIn(words); }},
+        {"error", "CODE", "ends all sessions with an error; after \"refresh\" they come back at once",
+         [](GameServer& server, const Words& words, std::string&) {
+             for (Client* client : server._clients) {
+                 if (client->_player) SendError(*client, TextIn(words));
+             }
+         }},
+        {"login", "[CODE]", "answers every login with an error, or with success again",
+         [](GameServer& server, const Words& words, std::string&) { server.Faults.LoginError = TextIn(words); }},
+        {"ban", "[KEY]", "bans everybody for a reason, or nobody any more",
+         [](GameServer& server, const Words& words, std::string&) {
+             server.Faults.BanReason = TextIn(words);
+             for (Client* client : server._clients) {
+                 if (client->_player) server.RefuseByFault(*client, client->_player.get());
+             }
+         }},
+        {"delay", "[MILLISECONDS]", "answers so late",
+         [](GameServer& server, const Words& words, std::string&) {
+             server.Faults.AnswerDelayMillis = words.empty() ? 0 : Number(words[0]);
+         }},
+        {"handshake", "[LINE]", "refuses new connections, or sends them on: \"try morlink://HOST:PORT/\"",
+         [](GameServer& server, const Words& words, std::string&) {
+             std::string& answer = server.Faults.HandshakeAnswer;
+             answer.clear();
+             for (const std::string& word : words) answer += (answer.empty() ? "" : " ") + word;
+         }},
+        {"key", "", "shows new connections a wrong key, or the right one again",
+         [](GameServer& server, const Words&, std::string& answer) {
+             server.Faults.WrongKey = !server.Faults.WrongKey;
+             answer = server.Faults.WrongKey ? "wrong" : "right";
+         }},
+    };
+
+    std::istringstream stream(line);
+    std::string name;
+    stream >> name;
+    Words words;
+    for (std::string word; stream >> word;) words.push_back(word);
+    if (name.empty()) return "";
+    const auto found = std::find_if(commands.begin(), commands.end(), [&](const Known& c) { return c.Name == name; });
+    std::string answer;
+    if (found == commands.end()) {
+        for (const auto& [known, arguments, help, run] : commands) {
+            std::string usage = known + " " + arguments;
+            usage.resize(std::max<size_t>(usage.size() + 1, 42), ' ');
+            answer += usage + help + "\n";
+        }
+        return answer;
+    }
+    try {
+        found->Run(*this, words, answer);
+    } catch (const std::exception& error) {
+        answer = std::string("error: ") + error.what();
+    }
+    return answer;
+}
 
 }  // namespace morvik

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -9,7 +8,6 @@
 #include "core/json/json_node.h"
 #include "core/json/model.h"
 #include "net/messages/operation_response.h"
-#include "state/rules/game_progress.h"
 #include "state/rules/pending_operation.h"
 
 namespace morvik {
@@ -23,17 +21,20 @@ public:
     MODEL(AppliedOperation)
 };
 
+// What the server keeps of one player. A copy costs little.
 class ServerPlayer {
 public:
     std::string DeviceId;
-    std::string AuthToken;
+    std::string TokenDigest;
     std::string PlayerId;
     int32_t Version = 0;  // of Progress
     int32_t Hash = 0;
-    std::shared_ptr<GameProgress> Progress;
+    JsonNode Progress;                     // the whole state, as it travels
     std::vector<AppliedOperation> Recent;  // the last ones, up to Version
     std::vector<std::shared_ptr<PendingOperation>> PendingOperations;
     int64_t NextPendingId = 1;
+
+    int64_t Time() const { return Progress.GetField("time").Long(); }
 
     MODEL(ServerPlayer)
 };
@@ -43,12 +44,14 @@ class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
 
-    std::shared_ptr<ServerPlayer> Create();
-    std::shared_ptr<ServerPlayer> Find(const std::string& deviceId);  // none when it is unknown or its file is damaged
-    void Save(const ServerPlayer& player);                            // on disk when it returns; fails otherwise
+    // None when the device is unknown. A damaged file is put aside under another name, and its player is unknown.
+    std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
+    void Save(const ServerPlayer& player) const;  // on disk when it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;
 
 private:
+    std::string PathOf(const std::string& deviceId) const { return _folder + "/" + deviceId + ".json"; }
+
     std::string _folder;
 };
 

@@ -31,9 +31,9 @@ public:
     bool Maskable() const { return _maskable; }  // whether masks above clip it
     void SetMaskable(bool maskable);
 
-    // What is drawn with; both may be overridden.
+    // What is drawn with; both may be overridden. Without a texture the material's own counts, and else white.
     virtual std::shared_ptr<engine::Material> DrawingMaterial() const;
-    virtual std::shared_ptr<engine::Texture> DrawingTexture() const { return nullptr; }  // none: white
+    virtual std::shared_ptr<engine::Texture> DrawingTexture() const { return nullptr; }
 
     // Whether a point of the screen hits it; it is asked only for points inside the rectangle.
     virtual bool HitTest(Vector2 screenPoint) const;

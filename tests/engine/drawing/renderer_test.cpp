@@ -1,6 +1,9 @@
 #include <random>
 
+#include "engine/assets/assets.h"
 #include "engine/drawing/render_target.h"
+#include "engine/engine.h"
+#include "engine/solid/solid.h"
 #include "tests/engine/drawing/drawing_test.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -294,6 +297,27 @@ TEST_F(RendererTest, ComesBackAfterTheDeviceWasLost) {
     EXPECT_TRUE(Renderer::Current().TakePicture().Pixels.empty());
     Renderer::Open(Renderer::Target::OffScreen, Side, Side);
     EXPECT_EQ(Draw().At(5, 5), Green);
+}
+
+TEST_F(RendererTest, EveryShaderCompiles) {
+    RegisterDrawingTypes();
+    const LogLines log;
+    Image& mask = AddImage({0, 0, 10, 10}, White);
+    mask.Owner().Add<SpriteMask>();
+    const auto shaders = Assets::LoadFolder<Material>("shaders");
+    for (const auto& material : shaders) {
+        if (material->ShaderName().find("frame") != std::string::npos) continue;  // the text before the others
+        if (material->ShaderName().starts_with("solid")) {
+            Object::Create("body").Add<SolidImage>().Material = material;
+        } else {
+            AddImage({0, 0, 10, 10}, White).SetMaterial(material);
+            AddImage({0, 0, 10, 10}, White, &mask.Owner()).SetMaterial(material);
+        }
+    }
+    Object::Create("camera").Add<Camera>();
+    Draw();
+    EXPECT_GT(shaders.size(), 10u);
+    EXPECT_EQ(log.Lines, std::vector<std::string>{});
 }
 
 TEST_F(RendererTest, AMissingShaderIsReportedAndReplaced) {

@@ -111,7 +111,6 @@ protected:
         RegisterMessages();
         Clock::Use(_clock);
         SampleMonotonicClock();
-        SampleMonotonicClock();
         GameTime::Reset();
         Restart();
         Register();

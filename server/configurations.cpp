@@ -1,0 +1,55 @@
+#include <filesystem>
+
+#include "core/support/errors.h"
+#include "net/messages/session_messages.h"
+#include "server/game_server.h"
+#include "state/configuration/client_config.h"
+#include "state/configuration/configuration_files.h"
+
+namespace morvik {
+
+namespace {
+
+std::shared_ptr<const LogicConfiguration> RulesIn(const ClientConfigAndId& configuration) {
+    const std::shared_ptr<const ClientConfig> config = configuration.Apply();
+    return {config, &config->Logic};
+}
+
+std::string PathOf(const GameServerSettings& settings, int32_t configId) {
+    return settings.PlayersFolder + "/configurations/" + std::to_string(configId);
+}
+
+}  // namespace
+
+// Each one is kept for good: a client that was away comes back with operations that it applied under an older one.
+void GameServer::UseConfiguration(ClientConfigAndId configuration) {
+    const int32_t id = configuration.ConfigId();
+    _rules.SetItem(id, RulesIn(configuration));
+    const std::string path = PathOf(_settings, id);
+    if (!std::filesystem::exists(path)) WriteBinary(configuration, path, true);
+    const ClientConfigAndId previous = std::exchange(_configuration, std::move(configuration));
+    for (Client* client : _clients) {
+        if (client->_player) SendConfiguration(*client, previous);
+    }
+}
+
+void GameServer::SendConfiguration(Client& client, const ClientConfigAndId& clientIds) const {
+    const auto parts = _configuration.Diff(clientIds);
+    int32_t remaining = parts.Count();
+    for (const ClientConfigAndId& part : parts.Values()) {
+        ConfigChangedNotification notification;
+        notification.Config = part;
+        notification.RemainingNotifications = --remaining;
+        Send(client, notification);
+    }
+}
+
+// None for an id that was never in use here.
+std::shared_ptr<const LogicConfiguration> GameServer::RulesOf(int32_t configId) {
+    if (const auto* known = _rules.TryGetValue(configId)) return *known;
+    const std::string path = PathOf(_settings, configId);
+    if (!std::filesystem::exists(path)) return nullptr;
+    return _rules.Add(configId, RulesIn(ReadCompressedBinary(path)));
+}
+
+}  // namespace morvik

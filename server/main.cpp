@@ -1,0 +1,171 @@
+// The game server for this machine. ./play starts one by itself; by hand:
+//
+//     tools/build morvik_server
+//     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER]
+//
+// It prints where it listens, for ./play --server. Then every line of the input is a command; "help" lists them.
+// Everything that it tells goes to the error output.
+
+#include <sys/prctl.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <csignal>
+#include <iostream>
+#include <map>
+#include <mutex>
+#include <optional>
+#include <random>
+#include <thread>
+
+#include "core/support/errors.h"
+#include "core/support/logging.h"
+#include "core/time/game_time.h"
+#include "net/connection/client_connection.h"
+#include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
+#include "server/game_server.h"
+
+namespace morvik {
+namespace {
+
+class LogToErrorOutput : public LogSink {
+public:
+    void LogInfo(std::string_view message) override { std::clog << "server: " << message << std::endl; }
+    void LogWarning(std::string_view message) override { LogInfo(message); }
+    void LogException(std::string_view message, const std::exception& exception) override {
+        std::clog << "server: " << message << ": " << exception.what() << std::endl;
+    }
+};
+
+// Puts the server on a port. Each connection waits on a thread of its own; the server has one visitor at a time.
+class Service {
+public:
+    Service(GameServerSettings settings, const std::string& keyFile)
+        : _server(std::move(settings)), _identity(std::make_shared<TlsIdentity>(keyFile)) {}
+
+    KeyDigest Key() const { return _identity->PublicKeyDigest(); }
+
+    [[noreturn]] void Serve(TcpListener& listener) {
+        while (true) std::thread([this, socket = listener.Accept()]() mutable { Talk(std::move(socket)); }).detach();
+    }
+
+    void ReadCommands() {
+        for (std::string line; std::getline(std::cin, line);) {
+            const std::lock_guard guard(_lock);
+            const std::string answer = _server.Command(line);
+            if (!answer.empty()) std::clog << answer << std::endl;
+            Deliver();
+        }
+    }
+
+private:
+    void Talk(Descriptor socket) {
+        std::unique_lock guard(_lock);
+        const auto identity = _server.Faults.WrongKey ? std::make_shared<const TlsIdentity>() : _identity;
+        guard.unlock();
+        ClientConnection connection(
+            std::move(socket), identity,
+            {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), MaxFrameOut, MaxFrameIn},
+            [this](const std::string& line) { return AnswerHandshake(line); });
+
+        guard.lock();
+        std::optional<GameServer::Client> client(std::in_place, _server);
+        _connections[&*client] = &connection;
+        while (!client->Closed) {
+            guard.unlock();
+            const std::optional<JsonNode> message = connection.Receive();
+            guard.lock();
+            if (const int64_t delay = _server.Faults.AnswerDelayMillis; delay > 0) {
+                guard.unlock();
+                std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+                guard.lock();
+            }
+            if (!message) break;
+            client->Receive(*message);
+            Deliver();
+        }
+        _connections.erase(&*client);
+        client.reset();
+        guard.unlock();
+        while (connection.Receive()) {  // the last answers are on their way
+        }
+    }
+
+    std::string AnswerHandshake(const std::string& line) {
+        const std::lock_guard guard(_lock);
+        if (line != "v101") return "unknown protocol";
+        return _server.Faults.HandshakeAnswer.empty() ? "ok" : _server.Faults.HandshakeAnswer;
+    }
+
+    // Anything may have changed for any client.
+    void Deliver() {
+        for (const auto& [client, connection] : _connections) {
+            std::deque<JsonNode>& outgoing = client->Outgoing;
+            for (; !outgoing.empty(); outgoing.pop_front()) connection->Send(std::move(outgoing.front()));
+            if (client->Closed) connection->Finish();
+        }
+    }
+
+    static constexpr int32_t MaxFrameIn = 262'144;
+    static constexpr int32_t MaxFrameOut = 393'216;
+
+    std::mutex _lock;  // guards the server and the connections
+    GameServer _server;
+    std::map<GameServer::Client*, ClientConnection*> _connections;
+    std::shared_ptr<const TlsIdentity> _identity;
+};
+
+// As the game does that has started it. It may be gone already.
+void EndWith(pid_t parent) {
+    std::signal(SIGINT, SIG_IGN);  // meant for the game, which ends this one
+    prctl(PR_SET_PDEATHSIG, SIGTERM);
+    if (getppid() != parent) std::exit(0);
+}
+
+[[noreturn]] void Run(std::span<char*> arguments) {
+    GameServerSettings settings;
+    settings.ConfigurationFolder = CONFIGURATION_FOLDER;
+    int32_t port = ServerAddress::DefaultPort;
+    for (size_t i = 0; i + 1 < arguments.size(); i += 2) {
+        const std::string option = arguments[i], value = arguments[i + 1];
+        if (option == "--players") {
+            settings.PlayersFolder = value;
+        } else if (option == "--port") {
+            port = std::stoi(value);
+        } else if (option == "--configuration") {
+            settings.ConfigurationFolder = value;
+        } else if (option == "--parent") {
+            EndWith(std::stoi(value));
+        } else {
+            throw ArgumentException("Unknown option " + option);
+        }
+    }
+    if (settings.PlayersFolder.empty() || arguments.size() % 2 != 0) {
+        throw ArgumentException("Usage: morvik_server --players FOLDER [--port N] [--configuration FOLDER]");
+    }
+    settings.Now = [] { return GameTime::DateTimeToGameTime(std::chrono::system_clock::now()); };
+    settings.Seed = static_cast<int32_t>(std::random_device()());
+
+    LogToErrorOutput log;
+    Logging::UseSink(&log);
+    Service service(settings, settings.PlayersFolder + "/key.pem");
+    TcpListener listener(port);
+    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << std::endl;
+    std::thread([&service] { service.ReadCommands(); }).detach();
+    service.Serve(listener);
+}
+
+}  // namespace
+}  // namespace morvik
+
+int main(int count, char** arguments) {
+    std::signal(SIGTTIN, SIG_IGN);  // in the background there are no commands, but the server goes on
+    try {
+        morvik::Run({arguments + 1, static_cast<size_t>(count - 1)});
+    } catch (const std::exception& error) {
+        std::cerr << error.what() << std::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,53 @@
+#include <gtest/gtest.h>
+
+#include <filesystem>
+
+#include "app/app.h"
+#include "core/runtime/runtime.h"
+#include "core/support/files.h"
+#include "devtools/gallery.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/drawing/material.h"
+#include "engine/engine.h"
+#include "engine/motion/animation.h"
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
+
+namespace morvik {
+namespace {
+
+// Every template, scene, motion and material that ships is built once; all that is wrong is told with file and line.
+TEST(AssetsCheckTest, AllThatShipsIsSound) {
+    engine::InitializeEngine();
+    RegisterRuntimeTypes();
+    RegisterAppTypes();
+    RegisterGalleryTypes();
+    const engine::World world;
+
+    const std::filesystem::path folder = engine::Folders::Packaged();
+    int checked = 0;
+    const auto options = std::filesystem::directory_options::follow_directory_symlink;
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, options)) {
+        const std::string file = std::filesystem::relative(entry.path(), folder), ending = entry.path().extension();
+        const std::string path = file.substr(0, file.size() - ending.size());
+        if (ending == ".tree") {
+            const std::optional<std::string> text = ReadFile(entry.path());
+            ASSERT_TRUE(text) << file;
+            for (const auto& problem : engine::Template::Check(*text, file)) ADD_FAILURE() << problem.ToString();
+        } else if (ending == ".motion") {
+            EXPECT_TRUE(engine::Assets::Load<engine::AnimationClip>(path)) << file;
+        } else if (ending == ".states") {
+            EXPECT_TRUE(engine::Assets::Load<engine::StateChart>(path)) << file;
+        } else if (ending == ".material" || ending == ".glsl") {
+            EXPECT_TRUE(engine::Assets::Load<engine::Material>(path)) << file;
+        } else {
+            continue;
+        }
+        checked++;
+    }
+    EXPECT_GT(checked, 20) << folder;
+}
+
+}  // namespace
+}  // namespace morvik

@@ -1,0 +1,481 @@
+#include "server/game_server.h"
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include "core/json/json_handler.h"
+#include "core/json/json_text.h"
+#include "core/support/files.h"
+#include "net/messages/messages.h"
+#include "net/messages/session_messages.h"
+#include "state/configuration/client_config.h"
+#include "state/configuration/configuration_files.h"
+#include "state/rules/operation_rules.h"
+#include "state/rules/root_operations.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+
+// Costs a gem and, once the server has given a seed, pays some.
+class DrawOperation : public OperationOf<OperationType::PickCasinoClassCard> {
+    POLYMORPHIC_MODEL(DrawOperation, Operation)
+};
+MODEL_MEMBERS(DrawOperation) = {};
+
+namespace {
+
+using testing::ElementsAre;
+
+OperationResult Draw(GameProgress& state, const DrawOperation& operation) {
+    if (operation.HasRandom()) {
+        state.AddGold(operation.GetServerRandom().NextInt(10, 100));
+        return OperationResult::Ok;
+    }
+    state.AddGold(-1);
+    return OperationResult::NeedRandom;
+}
+
+std::shared_ptr<Operation> Gems(int32_t amount) {
+    auto operation = std::make_shared<DonateOperation>();
+    operation->Gems = amount;
+    return operation;
+}
+
+// A client as far as the server sees it: its own copy of the state, and the log since the last acknowledgement.
+class Player {
+public:
+    explicit Player(GameServer& server, const int64_t& clock) : _clock(clock) { Connect(server); }
+
+    void Connect(GameServer& server) {
+        _connection.reset();
+        _connection.emplace(server);
+        if (DeviceId.empty()) {
+            RegistrationRequest request;
+            request.ConfigIds = _config.GetIdsOnly();
+            Send(request);
+        } else {
+            LoginRequest request;
+            request.ConfigIds = _config.GetIdsOnly();
+            request.DeviceId = DeviceId;
+            request.AuthToken = AuthToken;
+            Send(request);
+        }
+    }
+
+    // Sends and takes all that comes back.
+    void Send(const ClientToServerMessage& message) {
+        _connection->Receive(JsonHandler::Write(message));
+        Receive();
+    }
+    void Receive() {
+        Frames.clear();
+        for (; !_connection->Outgoing.empty(); _connection->Outgoing.pop_front()) {
+            const JsonNode& message = _connection->Outgoing.front();
+            Frames.emplace_back(message.GetField("frame").Str());
+            Take(message);
+        }
+    }
+
+    void Apply(std::shared_ptr<Operation> operation) {
+        State->CatchUp(_clock);
+        State->Apply(*operation);
+        operation->Time = State->Time;
+        operation->Hash = static_cast<int32_t>(JsonHandler::Hash(*State));
+        Log.push_back(std::move(operation));
+    }
+    void TakeOver() { Apply(std::make_shared<ApplyPendingOperationsOperation>(std::exchange(Pending, {}))); }
+
+    void Update() {
+        UpdateProgressRequest request;
+        request.BaseVersion = Version;
+        request.BaseHash = Hash;
+        request.Operations = Log;
+        Send(request);
+    }
+    void Do(std::shared_ptr<Operation> operation) {
+        Apply(std::move(operation));
+        Update();
+    }
+
+    bool Closed() const { return _connection->Closed; }
+
+    std::string DeviceId, AuthToken;
+    std::shared_ptr<GameProgress> State;
+    int32_t Version = 0, Hash = 0;
+    std::vector<std::shared_ptr<Operation>> Log;
+    std::vector<std::shared_ptr<PendingOperation>> Pending;
+    std::vector<std::string> Frames;                                 // of the last answers
+    std::shared_ptr<const UpdateProgressConflictResponse> Conflict;  // the latest
+    std::string Error;
+
+private:
+    void Take(const JsonNode& json) {
+        const auto message = JsonHandler::Read<std::shared_ptr<ServerToClientMessage>>(json);
+        if (const auto* config = dynamic_cast<const ConfigChangedNotification*>(message.get())) {
+            _config.Merge(config->Config);
+            if (config->RemainingNotifications > 0) return;
+            const auto whole = _config.Apply();
+            _rules = {whole, &whole->Logic};
+            if (State) State->Init(_rules, false);
+        } else if (const auto* registration = dynamic_cast<const RegistrationResponse*>(message.get())) {
+            DeviceId = registration->DeviceId;
+            AuthToken = registration->AuthToken;
+            Set(0, registration->Progress);
+        } else if (const auto* state = dynamic_cast<const GetProgressResponse*>(message.get())) {
+            Set(state->Version, state->Progress);
+        } else if (const auto conflict = std::dynamic_pointer_cast<const UpdateProgressConflictResponse>(message)) {
+            Conflict = conflict;
+            Set(conflict->Version, conflict->Progress);
+        } else if (const auto* ok = dynamic_cast<const UpdateProgressOkResponse*>(message.get())) {
+            ASSERT_EQ(ok->Results.size(), Log.size());
+            if (!Log.empty()) Hash = Log.back()->Hash;
+            Version += static_cast<int32_t>(Log.size());
+            Log.clear();
+        } else if (const auto* pending = dynamic_cast<const PendingOperationsNotification*>(message.get())) {
+            Pending.insert(Pending.end(), pending->Operations.begin(), pending->Operations.end());
+        } else if (const auto* error = dynamic_cast<const ErrorResponse*>(message.get())) {
+            Error = error->Code;
+        }
+    }
+    void Set(int32_t version, std::shared_ptr<GameProgress> state) {
+        Version = version;
+        Hash = static_cast<int32_t>(JsonHandler::Hash(*state));
+        state->Init(_rules, false);
+        State = std::move(state);
+        Log.clear();
+        Pending.clear();
+    }
+
+    const int64_t& _clock;
+    std::optional<GameServer::Client> _connection;
+    ClientConfigAndId _config;
+    std::shared_ptr<const LogicConfiguration> _rules;
+};
+
+class GameServerTest : public testing::Test {
+protected:
+    GameServerTest() {
+        static const bool once = [] {
+            OperationRules::Instance().Add<DrawOperation>(
+                [](GameProgress& state, auto& operation) { return Draw(state, operation); });
+            return true;
+        }();
+        static_cast<void>(once);
+        Start();
+    }
+
+    // Again, for a server that was killed.
+    void Start() {
+        Server.reset();
+        Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Clock; }, 1});
+    }
+
+    // The server's own copy, from disk.
+    JsonNode Stored(const Player& player) const { return PlayerStore(Folder.Path).Find(player.DeviceId)->Progress; }
+
+    ScratchFolder Folder;
+    int64_t Clock = 830'000'000;
+    std::optional<GameServer> Server;
+};
+
+TEST_F(GameServerTest, RegistersAndPlays) {
+    Player player(*Server, Clock);
+    EXPECT_EQ(player.Frames.size(), 7u);  // the client had no part of the configuration
+    EXPECT_EQ(player.Frames.back(), "RegistrationResponse");
+    const int32_t gems = player.State->Gold;
+
+    Clock += 3600;
+    player.Apply(Gems(5));
+    player.Do(Gems(7));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(player.Version, 2);
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+    EXPECT_EQ(player.State->Gold, gems + 12);
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+}
+
+TEST_F(GameServerTest, AnswersAgainWhatWasAppliedAlready) {
+    Player player(*Server, Clock);
+    Server->Faults.LoseConnectionBeforeAnswer = 1;
+    player.Do(Gems(5));
+    EXPECT_TRUE(player.Frames.empty());
+    EXPECT_TRUE(player.Closed());
+
+    Start();
+    player.Connect(*Server);
+    EXPECT_THAT(player.Frames, ElementsAre("LoginResponse"));
+    player.Do(Gems(7));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(player.Version, 2);
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+}
+
+// Each case begins with a player at version 2 on both sides.
+TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
+    struct Case {
+        const char* Name;
+        std::function<void(Player&)> Prepare;
+        UpdateProgressReason Reason;
+        int32_t ConflictVersion;
+        int32_t Version = 2;
+    };
+    const Case cases[] = {
+        {"an older client", [](Player& player) { player.Version = 1; }, UpdateProgressReason::FastForward, 0},
+        {"another past",
+         [](Player& player) {
+             player.Version = 1;
+             player.Apply(Gems(8));
+         },
+         UpdateProgressReason::FastForward, 0},
+        {"an unknown past", [](Player& player) { player.Version = 3; }, UpdateProgressReason::HistoryConflict, 0},
+        {"a negative version", [](Player& player) { player.Version = -2'147'483'647; },
+         UpdateProgressReason::HistoryConflict, 0},
+        {"another state", [](Player& player) { player.Hash++; }, UpdateProgressReason::StateConflict, 2},
+        {"another outcome",
+         [](Player& player) {
+             player.Apply(Gems(1));
+             player.Apply(Gems(2));
+             player.Log.back()->Hash++;
+             player.Apply(Gems(3));
+         },
+         UpdateProgressReason::StateConflict, 4, 3},
+        {"a rule that fails",
+         [](Player& player) {
+             player.Apply(Gems(1));
+             player.Log.push_back(Gems(-1'000'000));
+             player.Log.back()->Time = player.State->Time;
+         },
+         UpdateProgressReason::Error, 4, 3},
+        {"a time before the last one",
+         [](Player& player) {
+             player.Apply(Gems(1));
+             player.Log.back()->Time--;
+         },
+         UpdateProgressReason::Error, 3},
+        {"a time far ahead",
+         [this](Player& player) {
+             Clock += 1'000'000'000'000;
+             player.Apply(Gems(1));
+             Clock -= 1'000'000'000'000;
+         },
+         UpdateProgressReason::Error, 3},
+        {"a seed of the client's own",
+         [](Player& player) {
+             auto draw = std::make_shared<DrawOperation>();
+             draw->RandomSeed = 5;
+             player.Apply(draw);
+         },
+         UpdateProgressReason::Error, 3},
+        {"an unknown pending operation",
+         [](Player& player) {
+             player.Pending = {std::make_shared<ShowPopupPendingOperation>("7", "key")};
+             player.TakeOver();
+         },
+         UpdateProgressReason::Error, 3},
+        {"an unknown configuration", [](Player& player) { player.Apply(std::make_shared<ConfigUpdatedOperation>(7)); },
+         UpdateProgressReason::Error, 3},
+    };
+    for (const Case& test : cases) {
+        SCOPED_TRACE(test.Name);
+        Player player(*Server, Clock);
+        player.Apply(Gems(5));
+        player.Do(Gems(7));
+        const int32_t gems = player.State->Gold;
+        test.Prepare(player);
+        player.Update();
+        ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+        EXPECT_EQ(player.Conflict->Reason, test.Reason);
+        EXPECT_EQ(player.Conflict->ConflictId.has_value(), test.ConflictVersion != 0);
+        EXPECT_EQ(player.Conflict->ConflictVersion, test.ConflictVersion);
+        EXPECT_EQ(player.Version, test.Version);
+        EXPECT_EQ(player.State->Gold, gems + test.Version - 2);
+
+        player.Do(Gems(1));
+        EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    }
+}
+
+TEST_F(GameServerTest, KeepsTheDetailsOfAConflict) {
+    Player player(*Server, Clock);
+    Server->Command("conflict");
+    player.Apply(Gems(5));
+    ConflictDetailsRequest details;
+    details.Progress = JsonHandler::Write(*player.State);
+    player.Update();
+    EXPECT_EQ(player.Conflict->Reason, UpdateProgressReason::StateConflict);
+    details.Id = "../" + *player.Conflict->ConflictId;
+    player.Send(details);
+    details.Id = *player.Conflict->ConflictId;
+    player.Send(details);
+    const auto report = ReadFile(Folder.Path.string() + "/conflicts/" + details.Id + ".json");
+    ASSERT_TRUE(report);
+    EXPECT_EQ(ParseJson(*report).GetField("client"), details.Progress);
+    EXPECT_EQ(ParseJson(*report).GetField("server"), JsonHandler::Write(*player.State));
+    EXPECT_FALSE(std::filesystem::exists(Folder.Path / (details.Id + ".json")));
+}
+
+TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
+    Player player(*Server, Clock);
+    player.Do(std::make_shared<DrawOperation>());
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse", "PendingOperationsNotification"));
+    ASSERT_EQ(player.Pending.size(), 1u);
+    EXPECT_EQ(static_cast<const ContinueWithRandomPendingOperation&>(*player.Pending[0]).ProgressVersion, 1);
+
+    Start();
+    player.Pending.clear();
+    player.Connect(*Server);
+    EXPECT_THAT(player.Frames, ElementsAre("LoginResponse", "PendingOperationsNotification"));
+    player.Send(GetProgressRequest());
+    EXPECT_THAT(player.Frames, ElementsAre("GetProgressResponse", "PendingOperationsNotification"));
+    const int32_t gems = player.State->Gold;
+    const auto pending = player.Pending;
+    player.TakeOver();
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_GE(player.State->Gold, gems + 10);
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+
+    player.Pending = pending;
+    player.TakeOver();
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+}
+
+TEST_F(GameServerTest, ChangesRulesWhereTheClientDid) {
+    Player player(*Server, Clock);
+    player.State->CatchUp(Clock += 10);
+    player.Apply(std::make_shared<DonateOperation>());
+    const std::string changed = Server->Command("config other.logic.base.initialFoodStorageCapacity 9000");
+    EXPECT_EQ(Server->Command("config other.logic.base.initialFodStorageCapacity 9000").substr(0, 6), "error:");
+    player.Receive();
+    EXPECT_THAT(player.Frames, ElementsAre("ConfigChangedNotification"));
+
+    // The log holds operations of before, of the moment between, and of after the change.
+    auto food = std::make_shared<DonateOperation>();
+    food->Food = 6000;
+    player.Apply(food);
+    player.Apply(std::make_shared<ConfigUpdatedOperation>(std::stoi(changed.substr(changed.find('=') + 1))));
+    player.Apply(Gems(1));
+    EXPECT_EQ(player.State->Food, 8000);
+
+    // The files have not changed. A player goes on under the rules that he knows, and gets the others.
+    Start();
+    player.Update();
+    player.Connect(*Server);
+    EXPECT_THAT(player.Frames, ElementsAre("ConfigChangedNotification", "LoginResponse"));
+}
+
+TEST_F(GameServerTest, PutsADamagedFileAside) {
+    Player player(*Server, Clock);
+    const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
+    WriteFile(path, "{\"deviceId\": 5}");
+    player.Connect(*Server);
+    EXPECT_EQ(player.Error, "unknown_device");
+    EXPECT_EQ(ReadFile(path + ".damaged"), "{\"deviceId\": 5}");
+    EXPECT_FALSE(ReadFile(path));
+}
+
+TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
+    Player other(*Server, Clock);
+    Player player(*Server, Clock);
+    const auto answer = [&](const char* message, bool loggedIn) {
+        GameServer::Client stranger(*Server);
+        if (loggedIn) {
+            LoginRequest login;
+            login.DeviceId = player.DeviceId;
+            login.AuthToken = player.AuthToken;
+            stranger.Receive(JsonHandler::Write(login));
+            stranger.Outgoing.clear();
+        }
+        stranger.Receive(ParseJson(message));
+        const JsonNode last = stranger.Outgoing.empty() ? JsonNode() : stranger.Outgoing.back();
+        EXPECT_EQ(stranger.Outgoing.size(), 1u) << message;
+        return std::string((last.FindField("code") ? last.GetField("code") : last.GetField("reason")).Str());
+    };
+    EXPECT_EQ(answer("[]", false), "unsupported");
+    EXPECT_EQ(answer("{\"frame\": \"GetProgressRequest\"}", false), "unsupported");
+    EXPECT_EQ(answer("{\"frame\": \"LoginRequest\"}", false), "server");
+    EXPECT_EQ(answer("{\"frame\": \"UpdateProgressRequest\", \"operations\": 5}", true), "server");
+    EXPECT_EQ(answer(R"({"frame": "UpdateProgressRequest", "baseVersion": 0, "baseHash": 0, "operations": []})", true),
+              "StateConflict");
+    EXPECT_EQ(answer("{\"frame\": \"CreateAllianceRequest\"}", true), "unsupported");
+
+    for (const std::string& id : {player.DeviceId, "../" + player.DeviceId, std::string(100'000, 'a'), std::string()}) {
+        Player thief(*Server, Clock);
+        thief.DeviceId = id;
+        thief.Connect(*Server);
+        EXPECT_EQ(thief.Error, "unknown_device");
+        EXPECT_TRUE(thief.Closed());
+    }
+    other.Do(Gems(1));
+    EXPECT_THAT(other.Frames, ElementsAre("UpdateProgressOkResponse"));
+}
+
+TEST_F(GameServerTest, EndsTheOlderOfTwoSessions) {
+    Player first(*Server, Clock);
+    Player second(*Server, Clock);
+    second.DeviceId = first.DeviceId;
+    second.AuthToken = first.AuthToken;
+    second.Connect(*Server);
+    first.Do(Gems(1));
+    EXPECT_EQ(first.Error, "other_session");
+    EXPECT_EQ(Stored(first).GetField("gold"), JsonNode(first.State->Gold - 1));
+}
+
+TEST_F(GameServerTest, TellsClientsThatTheTimeHasMoved) {
+    Player player(*Server, Clock);
+    Server->Command("time 86400");
+    player.Do(Gems(1));
+    ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+    EXPECT_EQ(player.Conflict->ServerTime, Clock + 86'400);
+    EXPECT_EQ(player.Version, 1);
+
+    // Never to before what the player has done.
+    Clock += 86'400;
+    player.Do(Gems(1));
+    Clock -= 86'400;
+    EXPECT_EQ(Server->Command("time -1000000"), "It is " + std::to_string(Clock + 86'400));
+    Start();
+    player.Connect(*Server);
+    EXPECT_EQ(Server->Command("time"), "It is " + std::to_string(Clock + 86'400));
+}
+
+TEST_F(GameServerTest, CommandsReachThePlayers) {
+    EXPECT_EQ(Server->Command("popup hello"), "Nobody is logged in");
+    Player player(*Server, Clock);
+    const int32_t gems = player.State->Gold;
+    for (const char* line : {"donate gems 100 food 5", "cost Gold 30", "popup hello you"}) {
+        EXPECT_EQ(Server->Command(line), "Sent") << line;
+    }
+    EXPECT_EQ(Server->Command("cost Gold 100000"), "error: NotEnoughGems");
+    EXPECT_EQ(Server->Command("donate gold 5"), "error: Nobody can be given gold");
+    player.Receive();
+    EXPECT_EQ(player.Pending.size(), 3u);
+    player.TakeOver();
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player).GetField("gold"), JsonNode(gems + 70));
+    EXPECT_NE(Server->Command("players").find("version 1, gems " + std::to_string(gems + 70) + ", logged in"),
+              std::string::npos);
+
+    Server->Command("error refresh");
+    player.Receive();
+    EXPECT_EQ(player.Error, "refresh");
+    Server->Command("ban cheater");
+    player.Receive();
+    EXPECT_THAT(player.Frames, ElementsAre("PlayerBannedResponse"));
+    EXPECT_TRUE(player.Closed());
+    player.Connect(*Server);
+    EXPECT_THAT(player.Frames, ElementsAre("PlayerBannedResponse"));
+    Server->Command("ban");
+    Server->Command("login overloaded");
+    player.Connect(*Server);
+    EXPECT_EQ(player.Error, "overloaded");
+    Server->Command("login");
+    player.Connect(*Server);
+    EXPECT_THAT(player.Frames, ElementsAre("LoginResponse"));
+}
+
+}  // namespace
+}  // namespace morvik
