@@ -29,7 +29,7 @@ TEST(AssetsCheckTest, AllThatShipsIsSound) {
     int checked = 0;
     const auto options = std::filesystem::directory_options::follow_directory_symlink;
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder, options)) {
-        const std::string file = std::filesystem::relative(entry.path(), folder), ending = entry.path().extension();
+        const std::string file = entry.path().lexically_relative(folder), ending = entry.path().extension();
         const std::string path = file.substr(0, file.size() - ending.size());
         if (ending == ".tree") {
             const std::optional<std::string> text = ReadFile(entry.path());

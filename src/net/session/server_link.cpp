@@ -46,7 +46,7 @@ LinkMakers LinkMakers::Tcp(std::shared_ptr<const VerifyingTlsAuthentication> aut
     LinkMakers makers;
     makers.Main = [settings](const std::string& host, int32_t port, bool ipVersion6) {
         ServerConnectionSettings main = settings(host, port, ipVersion6, "v101");
-        main.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), 262'144, 393'216};
+        main.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), MainSendBufferSize, 393'216};
         main.LogRegistrationRequest = [](double seconds) { Telemetry::Sink().LogRegistrationRequest(seconds); };
         return std::make_unique<TcpLink<ClientToServerMessage, ServerToClientMessage>>(std::move(main), PingRequest());
     };

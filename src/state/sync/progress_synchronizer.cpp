@@ -17,7 +17,6 @@ namespace {
 
 constexpr int64_t KeepAlivePeriodMillis = 60000;
 constexpr int64_t ActivelyPlayingPeriodMillis = 5000;
-constexpr size_t MainSendBufferSize = 262144;  // of the connection
 
 }  // namespace
 
@@ -79,8 +78,7 @@ void ProgressSynchronizer::InternalUpdateProgress() {
     UpdateProgressRequest request;
     request.BaseVersion = _progressTracker.BaseVersion();
     request.BaseHash = _progressTracker.BaseHash();
-    request.Operations.assign(operations.begin(),
-                              operations.begin() + static_cast<ptrdiff_t>(CountOperationsToSend()));
+    request.Operations.assign(operations.begin(), operations.begin() + static_cast<ptrdiff_t>(CountOperationsToSend()));
 
     if (_currentState == SynchronizerState::Idle) SetCurrentState(SynchronizerState::Syncing);
     _updateUnderWay = true;
@@ -116,8 +114,7 @@ void ProgressSynchronizer::OnConflict(const UpdateProgressConflictResponse& resp
     if (!id.empty()) {
         Logging::LogWarning("PM: progress conflict " + id);
         if (response.ConflictVersion == _lastSetProgressVersion) {
-            Logging::LogWarning(
-                "PM: Conflict on server version of a progress. This is not going to end good.");
+            Logging::LogWarning("PM: Conflict on server version of a progress. This is not going to end good.");
             ConfuseAndDropLog();
             _surroundings.ErrorOccurred("conflict");
             return;
@@ -139,7 +136,7 @@ void ProgressSynchronizer::SendConflictDetails(const std::string& id, int32_t ve
     request.Id = id;
     request.Progress = *progress;
     try {
-        std::vector<uint8_t> frame(MainSendBufferSize);
+        std::vector<uint8_t> frame(LinkMakers::MainSendBufferSize);
         JsonToEva1().Encode(frame, JsonHandler::Write(request));
     } catch (const ProtocolException& error) {
         Logging::LogException("PM: progress conflict, cannot send its details", error);

@@ -452,6 +452,29 @@ TEST_F(ProgressSynchronizerTest, ConflictTakesTheServersState) {
     EXPECT_THAT(_client->Errors, ElementsAre("conflict"));
 }
 
+// A larger message than the connection carries would end the session.
+TEST_F(ProgressSynchronizerTest, LargeStateStaysOutOfTheConflictReport) {
+    Donate(1);
+    Frame();
+    Acknowledge(1);
+    Frame();
+    _client->Progress.PersistState();
+    JsonNode saved = ParseJson(*_saved->GetString("Progress")), track = saved.GetField("progressTrackv101"),
+             state = track.GetField("baseProgress"), padding;
+    for (int i = 0; i < 300; i++) padding.Add(JsonNode(std::string(1000, 'x')));
+    state.SetField("padding", padding);
+    track.SetField("baseProgress", state);
+    saved.SetField("progressTrackv101", track);
+    _saved->SetString("Progress", ToJsonText(saved));
+
+    Restart();
+    _client->Progress.TriggerProgressRefresh();
+    LogIn();
+    Refuse(5, 200, "id", 1);
+    EXPECT_THAT(Frame(), IsEmpty());
+    EXPECT_EQ(Gems(), 200);
+}
+
 TEST_F(ProgressSynchronizerTest, NewerConfigurationComesWithTheState) {
     ClientConfigAndId update;
     update.SetPart(ConfigPartId::shop, JsonNode::Object());
