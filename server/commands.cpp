@@ -5,7 +5,6 @@
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/errors.h"
-#include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "server/game_server.h"
 #include "state/configuration/configuration_files.h"

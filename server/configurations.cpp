@@ -16,7 +16,7 @@ std::shared_ptr<const LogicConfiguration> RulesIn(const ClientConfigAndId& confi
 }
 
 std::string PathOf(const GameServerSettings& settings, int32_t configId) {
-    return settings.PlayersFolder + "/configurations/" + std::to_string(configId);
+    return settings.PlayersFolder + "/configurations/" + std::to_string(static_cast<uint32_t>(configId));
 }
 
 }  // namespace

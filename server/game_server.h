@@ -6,13 +6,11 @@
 #include <memory>
 #include <span>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "core/collections/indexed_dictionary.h"
 #include "core/json/json_node.h"
 #include "core/random/deterministic_random.h"
-#include "net/messages/message.h"
 #include "net/messages/progress_messages.h"
 #include "server/player_store.h"
 #include "state/configuration/client_config_and_id.h"

@@ -55,7 +55,7 @@ public:
         for (std::string line; std::getline(std::cin, line);) {
             const std::lock_guard guard(_lock);
             const std::string answer = _server.Command(line);
-            if (!answer.empty()) std::clog << answer << std::endl;
+            std::clog << answer << (answer.empty() || answer.ends_with('\n') ? "" : "\n") << std::flush;
             Deliver();
         }
     }

@@ -14,8 +14,7 @@ namespace morvik {
 
 namespace {
 
-// Enough for a client that was killed long after its last save: it repeats what is known here.
-constexpr size_t MaxRecentOperations = 500;
+constexpr size_t RecentOperations = 200;     // that are kept at least
 constexpr int64_t MaxSecondsAhead = 86'400;  // that a client's clock may be before this one
 
 // Operations are compared and stored as they came.
@@ -123,9 +122,9 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     }
 
     if (player.Version != client._player->Version) {
-        if (player.Recent.size() > MaxRecentOperations) {
-            player.Recent.erase(player.Recent.begin(), player.Recent.end() - MaxRecentOperations);
-        }
+        // The client repeats everything since its base until it gets an answer.
+        const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
+        if (player.Recent.size() > kept) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
         _players.Save(player);
         KeepClockAfter(player);
         *client._player = player;
@@ -147,15 +146,14 @@ std::shared_ptr<GameProgress> GameServer::ReadState(const ServerPlayer& player) 
 }
 
 void GameServer::Apply(ServerPlayer& player, const JsonNode& json) {
-    const auto operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
-    const auto* update = dynamic_cast<const ConfigUpdatedOperation*>(operation.get());
-    const auto ownId = static_cast<int32_t>(player.Progress.GetField("configId").Long());
+    const bool isUpdate = json.GetField("operationType").Str() == NameOf(OperationType::ConfigUpdated);
+    const auto ownId = static_cast<int32_t>((isUpdate ? json : player.Progress).GetField("configId").Long());
     try {
-        ApplyUnder(update ? update->ConfigId : ownId, player, json);
+        ApplyUnder(ownId, player, json);
     } catch (const std::exception&) {
         // A client has new rules a moment before it tells so, and others of its operations may come between.
         const int32_t newestId = _configuration.ConfigId();
-        if (update || newestId == ownId) throw;
+        if (isUpdate || newestId == ownId) throw;
         try {
             return ApplyUnder(newestId, player, json);
         } catch (const std::exception&) {

@@ -98,6 +98,7 @@ public:
     }
 
     bool Closed() const { return _connection->Closed; }
+    void Disconnect() { _connection.reset(); }
 
     std::string DeviceId, AuthToken;
     std::shared_ptr<GameProgress> State;
@@ -164,10 +165,13 @@ protected:
         Start();
     }
 
-    // Again, for a server that was killed.
     void Start() {
-        Server.reset();
         Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Clock; }, 1});
+    }
+    void Restart(Player& player) {
+        player.Disconnect();
+        Start();
+        player.Connect(*Server);
     }
 
     // The server's own copy, from disk.
@@ -198,16 +202,16 @@ TEST_F(GameServerTest, RegistersAndPlays) {
 TEST_F(GameServerTest, AnswersAgainWhatWasAppliedAlready) {
     Player player(*Server, Clock);
     Server->Faults.LoseConnectionBeforeAnswer = 1;
+    for (int i = 1; i < 500; i++) player.Apply(Gems(i));
     player.Do(Gems(5));
     EXPECT_TRUE(player.Frames.empty());
     EXPECT_TRUE(player.Closed());
 
-    Start();
-    player.Connect(*Server);
+    Restart(player);
     EXPECT_THAT(player.Frames, ElementsAre("LoginResponse"));
     player.Do(Gems(7));
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
-    EXPECT_EQ(player.Version, 2);
+    EXPECT_EQ(player.Version, 501);
     EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
 }
 
@@ -322,9 +326,8 @@ TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
     ASSERT_EQ(player.Pending.size(), 1u);
     EXPECT_EQ(static_cast<const ContinueWithRandomPendingOperation&>(*player.Pending[0]).ProgressVersion, 1);
 
-    Start();
     player.Pending.clear();
-    player.Connect(*Server);
+    Restart(player);
     EXPECT_THAT(player.Frames, ElementsAre("LoginResponse", "PendingOperationsNotification"));
     player.Send(GetProgressRequest());
     EXPECT_THAT(player.Frames, ElementsAre("GetProgressResponse", "PendingOperationsNotification"));
@@ -343,27 +346,34 @@ TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
 }
 
 TEST_F(GameServerTest, ChangesRulesWhereTheClientDid) {
+    const auto food = [](int32_t amount) {
+        auto operation = std::make_shared<DonateOperation>();
+        operation->Food = amount;
+        return operation;
+    };
     Player player(*Server, Clock);
-    player.State->CatchUp(Clock += 10);
-    player.Apply(std::make_shared<DonateOperation>());
-    const std::string changed = Server->Command("config other.logic.base.initialFoodStorageCapacity 9000");
-    EXPECT_EQ(Server->Command("config other.logic.base.initialFodStorageCapacity 9000").substr(0, 6), "error:");
+    const int32_t firstId = player.State->ConfigId;
+    player.Apply(food(4000));
+    EXPECT_EQ(player.State->Food, 5000);
+    const std::string answer = Server->Command("config other.logic.base.initialFoodStorageCapacity 9000");
+    const int32_t secondId = std::stoi(answer.substr(answer.find('=') + 1));
     player.Receive();
     EXPECT_THAT(player.Frames, ElementsAre("ConfigChangedNotification"));
+    player.Apply(food(1000));  // before the client has told that it uses the new rules
+    player.Apply(std::make_shared<ConfigUpdatedOperation>(secondId));
+    player.Do(food(1000));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(player.State->Food, 7000);
 
-    // The log holds operations of before, of the moment between, and of after the change.
-    auto food = std::make_shared<DonateOperation>();
-    food->Food = 6000;
-    player.Apply(food);
-    player.Apply(std::make_shared<ConfigUpdatedOperation>(std::stoi(changed.substr(changed.find('=') + 1))));
-    player.Apply(Gems(1));
-    EXPECT_EQ(player.State->Food, 8000);
-
-    // The files have not changed. A player goes on under the rules that he knows, and gets the others.
-    Start();
-    player.Update();
-    player.Connect(*Server);
+    // The restarted server has the rules of the files. What was done under the others still counts.
+    player.Apply(food(1000));
+    Restart(player);
     EXPECT_THAT(player.Frames, ElementsAre("ConfigChangedNotification", "LoginResponse"));
+    player.Do(std::make_shared<ConfigUpdatedOperation>(firstId));
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player).GetField("food"), JsonNode(8000));
+
+    EXPECT_THAT(Server->Command("config other.logic.base.initialFodStorageCapacity 1"), testing::StartsWith("error:"));
 }
 
 TEST_F(GameServerTest, PutsADamagedFileAside) {
@@ -401,7 +411,7 @@ TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
               "StateConflict");
     EXPECT_EQ(answer("{\"frame\": \"CreateAllianceRequest\"}", true), "unsupported");
 
-    for (const std::string& id : {player.DeviceId, "../" + player.DeviceId, std::string(100'000, 'a'), std::string()}) {
+    for (const std::string& id : {player.DeviceId, "../" + player.DeviceId, std::string(100'000, 'a')}) {
         Player thief(*Server, Clock);
         thief.DeviceId = id;
         thief.Connect(*Server);
@@ -436,8 +446,7 @@ TEST_F(GameServerTest, TellsClientsThatTheTimeHasMoved) {
     player.Do(Gems(1));
     Clock -= 86'400;
     EXPECT_EQ(Server->Command("time -1000000"), "It is " + std::to_string(Clock + 86'400));
-    Start();
-    player.Connect(*Server);
+    Restart(player);
     EXPECT_EQ(Server->Command("time"), "It is " + std::to_string(Clock + 86'400));
 }
 

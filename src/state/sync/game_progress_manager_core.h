@@ -40,11 +40,11 @@ public:
     // ---- changing ----
 
     // `onSuccess` gets the server's answer, much later or never. What the rule throws passes through; the operation is
-    // not logged then.
+    // not logged then, and until the server's state has come nothing more can be applied.
     OperationResult Apply(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess = {});
 
     // For rules that may need a seed from the server. `onSuccess` gets the operation that holds the outcome: at once,
-    // or after the seed has come. Only one can wait.
+    // or after the seed has come; never when the rule refuses. Only one can wait.
     template <class T>
     void DoOperationWithContinuation(std::shared_ptr<T> operation, std::function<void(const T&)> onSuccess) {
         ApplyWithContinuation(std::move(operation), [onSuccess = std::move(onSuccess)](const Operation& outcome) {
@@ -96,6 +96,8 @@ protected:
 
 private:
     // apply_path.cpp
+    void ChangeProgress(const std::function<void(GameProgress& state)>& change);
+    OperationResult ApplyAndLog(const std::shared_ptr<Operation>& operation, OnOperationResponse onSuccess);
     void ApplyWithContinuation(std::shared_ptr<Operation> operation, std::function<void(const Operation&)> onSuccess);
     void ApplyContinuationIfNeeded();
 
@@ -105,13 +107,18 @@ private:
 
     // pending_queue.cpp
     void AddPendingOperations(const PendingOperationsNotification& notification);
-    void ApplyPendingOperations(std::vector<std::shared_ptr<PendingOperation>> batch);
+    // Out of the queue; the oldest first.
+    std::vector<std::shared_ptr<PendingOperation>> TakePendingOperations(
+        const std::function<bool(const PendingOperation&)>& predicate, size_t limit);
+    void ApplyPendingOperations(const std::vector<std::shared_ptr<PendingOperation>>& batch);
 
     // change_events.cpp
     void ProcessPendingEvents();
 
     std::shared_ptr<Operation> _currentlyAppliedOperation;
+    bool _progressBroken = false;            // a change has failed half-way
     int32_t _progressVersionToContinue = 0;  // 0: nothing is awaited
+    OperationType _operationToContinue = {};
     std::function<void(const Operation&)> _onOperationContinued;
     std::vector<std::shared_ptr<PendingOperation>> _pendingOperations;  // the oldest first
     Subscription _configurationUpdated;

@@ -5,6 +5,7 @@
 #include "core/json/json_handler.h"
 #include "core/support/clock.h"
 #include "core/support/errors.h"
+#include "core/support/integers.h"
 #include "core/support/logging.h"
 #include "net/session/server_connector_core.h"
 #include "net/wire/eva1.h"
@@ -25,7 +26,6 @@ ProgressSynchronizer::~ProgressSynchronizer() = default;
 void ProgressSynchronizer::TriggerProgressRefresh() { _needRefresh = true; }
 
 void ProgressSynchronizer::TriggerFullRefresh() {
-    _needRefresh = true;
     _needSetProgress = true;
     _progressTracker.ClearPendingNotifications();
 }
@@ -46,8 +46,8 @@ void ProgressSynchronizer::Synchronize() {
     if (!_replacedProgress.empty() && _replacedInFrame != Clock::Current().FrameNumber()) _replacedProgress.clear();
     if (_updateUnderWay || !_surroundings.Server->MainServiceConnected()) return;
     if (_currentState == SynchronizerState::Idle) {
-        if (_needRefresh || _progressTracker.HasPendingNotifications() || _progressTracker.HasPendingOperations() ||
-            TimeToSendKeepAlive()) {
+        if (_needRefresh || _needSetProgress || _progressTracker.HasPendingNotifications() ||
+            _progressTracker.HasPendingOperations() || TimeToSendKeepAlive()) {
             InternalUpdateProgress();
         }
     } else if (_currentState == SynchronizerState::Confused) {
@@ -61,7 +61,7 @@ void ProgressSynchronizer::Synchronize() {
 }
 
 void ProgressSynchronizer::AppendOperation(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess) {
-    _progressTracker.AppendOperation(std::move(operation), *_gameProgress, std::move(onSuccess));
+    _progressTracker.AppendOperation(std::move(operation), Present(_gameProgress), std::move(onSuccess));
 }
 
 // Of a log that is not trusted, what lies before the first operation whose outcome was lost.

@@ -111,9 +111,9 @@ private:
     int32_t _replacedInFrame = 0;
     ProgressTracker _progressTracker;
     int32_t _lastSetProgressVersion = 0;
-    bool _updateUnderWay = false;  // sent on this connection, not answered yet
-    bool _needRefresh = false;
-    bool _needSetProgress = false;
+    bool _updateUnderWay = false;   // sent on this connection, not answered yet
+    bool _needRefresh = false;      // another update is wanted
+    bool _needSetProgress = false;  // the next answer announces the state
     RealTimer _progressUpdateTimer;
     RealTimer _keepAliveTimer;
     RealTimer _progressSyncTimer;

@@ -1,6 +1,7 @@
 #include "core/json/json_text.h"
 #include "core/support/clock.h"
 #include "core/support/errors.h"
+#include "core/support/integers.h"
 #include "core/support/logging.h"
 #include "core/support/telemetry.h"
 #include "core/time/game_time.h"
@@ -119,7 +120,7 @@ void ProgressSynchronizer::PersistState() {
     _surroundings.Preferences->Save();
 }
 
-void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(*_gameProgress); }
+void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(Present(_gameProgress)); }
 
 // A state may come with a newer configuration, which waits to be used.
 void ProgressSynchronizer::ActivateConfigOf(const GameProgress& progress) {

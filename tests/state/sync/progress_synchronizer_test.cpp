@@ -72,7 +72,7 @@ protected:
     void PostProgressSet(UpdateProgressReason reason) override { Announced.push_back(reason); }
 };
 
-// Its outcome comes with the answer of the server.
+// Its outcome comes with the answer of the server. Stands in until there are battles.
 class StartBattle : public OperationOf<OperationType::StartPveBattle> {
 public:
     bool RequiresRollback() const override { return true; }
@@ -279,19 +279,26 @@ TEST_F(ProgressSynchronizerTest, TellsThatThePlayerIsActive) {
     EXPECT_THAT(Frame(50), IsEmpty());
 }
 
-// A refresh that is asked for while an older update is under way leads to another one.
-TEST_F(ProgressSynchronizerTest, RefreshAnnouncesTheStateAgain) {
-    _client->Progress.Announced.clear();
+TEST_F(ProgressSynchronizerTest, FullRefreshAnnouncesTheStateAgain) {
     Donate(1, [](const auto&) { FAIL() << "its screen is gone"; });
-    Frame();
     _client->Progress.TriggerFullRefresh();
+    Frame();
+    _client->Progress.Announced.clear();
+    EXPECT_THAT(Reconnect(), ElementsAre("UpdateProgressRequest"));
     Acknowledge(1);
-    EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
+    EXPECT_THAT(Frame(), IsEmpty());
     EXPECT_THAT(_client->Progress.Announced, ElementsAre(UpdateProgressReason::NotChanged));
+}
+
+TEST_F(ProgressSynchronizerTest, RefreshIsNotLost) {
+    _client->Progress.TriggerProgressRefresh();
+    EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
+    _client->Progress.TriggerProgressRefresh();  // what it is to bring may be younger than the one under way
+    Acknowledge(0);
+    EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
     EXPECT_THAT(Reconnect(), ElementsAre("UpdateProgressRequest"));
     Acknowledge(0);
     EXPECT_THAT(Frame(), IsEmpty());
-    EXPECT_EQ(_client->Progress.Announced.size(), 1u);
 }
 
 TEST_F(ProgressSynchronizerTest, LostConnectionRepeatsWhatWasUnderWay) {
@@ -386,11 +393,7 @@ TEST_F(ProgressSynchronizerTest, RestartContinuesTheSavedLog) {
 }
 
 TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
-    static const bool known = [] {
-        ModelFamilyOf<Operation>().Add<StartBattle>();
-        return true;
-    }();
-    ASSERT_TRUE(known);
+    [[maybe_unused]] static const ModelFamily& once = ModelFamilyOf<Operation>().Add<StartBattle>();
     Donate(1);
     Apply(std::make_shared<StartBattle>());
     Donate(2);

@@ -1,0 +1,65 @@
+#include "app/local_server.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <cerrno>
+#include <csignal>
+#include <filesystem>
+
+#include "engine/device/device.h"
+#include "net/connection/socket.h"
+#include "net/session/server_settings.h"
+
+namespace morvik {
+
+namespace {
+std::string Folder() { return engine::Folders::Private() + "/server"; }
+}  // namespace
+
+LocalServer::LocalServer() {
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
+    const std::string folder = Folder(), parent = std::to_string(getpid());
+    const char* const arguments[] = {program.c_str(), "--parent",     parent.c_str(), "--port", "0",
+                                     "--players",     folder.c_str(), nullptr};
+    int ends[2];
+    if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
+    const Descriptor output(ends[0]);
+    {
+        const Descriptor input(ends[1]);
+        posix_spawn_file_actions_t actions;
+        posix_spawn_file_actions_init(&actions);
+        posix_spawn_file_actions_adddup2(&actions, input.Value(), STDOUT_FILENO);
+        const int error =
+            posix_spawn(&_process, program.c_str(), &actions, nullptr, const_cast<char* const*>(arguments), environ);
+        posix_spawn_file_actions_destroy(&actions);
+        if (error != 0) throw SocketException("Cannot start " + program, error);
+    }
+    std::string address;
+    for (char c; read(output.Value(), &c, 1) == 1 && c != '\n';) address += c;
+    if (address.empty()) {
+        End();
+        throw InputOutputException("The local game server did not start");
+    }
+    UseServer(address);
+}
+
+LocalServer::~LocalServer() { End(); }
+
+// What it has answered is on disk, so that it needs no farewell.
+void LocalServer::End() {
+    kill(_process, SIGTERM);
+    waitpid(_process, nullptr, 0);
+}
+
+void UseServer(const std::string& address) {
+    const size_t key = address.find('/');
+    ServerSettings& settings = ServerSettings::Current();
+    settings.Url = "morlink://" + address.substr(0, key) + "/";
+    settings.Key = key == address.npos ? TlsIdentity(Folder() + "/key.pem").PublicKeyDigest()
+                                       : KeyDigest::Parse(address.substr(key + 1));
+}
+
+}  // namespace morvik

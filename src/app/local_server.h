@@ -1,0 +1,28 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+
+namespace morvik {
+
+// The game server that comes with the game, so that a new machine plays at once: a process of its own that ends with
+// this object, or with the game however that ends. Lines that are typed where the game was started are its commands.
+class LocalServer {
+public:
+    // Returns when it listens and ServerSettings names it. Fails with an InputOutputException.
+    LocalServer();
+    ~LocalServer();
+    LocalServer(const LocalServer&) = delete;
+
+private:
+    void End();
+
+    pid_t _process = 0;
+};
+
+// Plays on another server: "HOST:PORT/KEY", as it prints it. One without a key must have the local server's, because it
+// was started on the same folder.
+void UseServer(const std::string& address);
+
+}  // namespace morvik
