@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "core/json/json_handler.h"
@@ -105,12 +106,15 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     }
     if (RefuseByFault(client, player.get())) return;
 
-    // What an older connection still brings is no longer this player's.
-    for (Client* other : _clients) {
-        if (!other->_player || other->_player->DeviceId != player->DeviceId) continue;
-        SendError(*other, "other_session");
-        Close(*other);
+    // A player has one session: on the connection that was made last, even if an older one's login comes later.
+    const auto own = std::find(_clients.begin(), _clients.end(), &client);
+    for (auto other = _clients.begin(); other != _clients.end(); other++) {
+        if (!(*other)->_player || (*other)->_player->DeviceId != player->DeviceId) continue;
+        Client& older = **std::min(own, other);
+        SendError(older, "other_session");
+        Close(older);
     }
+    if (client.Closed) return;
 
     KeepClockAfter(*player);
     client._player = std::move(player);

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "app/app.h"
+#include "app/conductor.h"
 #include "app/configuration.h"
+#include "app/status_board.h"
 #include "engine/scene/field_types.h"
 #include "net/session/server_connector.h"
+#include "state/sync/game_progress_manager.h"
 
 namespace morvik {
 
@@ -32,6 +35,10 @@ void RegisterAppTypes() {
     engine::ComponentType::Register<Boot>();
     engine::ComponentType::Register<Configuration>();
     engine::ComponentType::Register<ServerConnector>();
+    engine::ComponentType::Register<GameProgressManager>();
+    engine::ComponentType::Register<Conductor>();
+    engine::ComponentType::Register<NumberImage>();
+    engine::ComponentType::Register<StatusBoard>();
 }
 
 }  // namespace morvik

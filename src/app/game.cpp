@@ -2,9 +2,11 @@
 
 #include <chrono>
 #include <cstdio>
+#include <optional>
 #include <thread>
 
 #include "app/app.h"
+#include "app/local_server.h"
 #include "core/runtime/runtime.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
@@ -16,6 +18,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
+#include "net/messages/messages.h"
 
 namespace morvik {
 
@@ -45,12 +48,15 @@ void SavePicture(const std::string& file) {
 int RunGame(const Options& options) {
     engine::InitializeEngine();
     RegisterRuntimeTypes();
+    RegisterMessages();
     RegisterAppTypes();
     RegisterGalleryTypes();
 
     const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
     const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
-    if (options.OffScreen) Clock::Use(std::make_shared<ManualClock>());
+    // A page by itself may go as fast as the machine. The game shares its time with a server.
+    const bool realTime = !options.OffScreen || options.Page.empty();
+    if (!realTime) Clock::Use(std::make_shared<ManualClock>());
     engine::World world;
     Renderer::Open(options.OffScreen ? Renderer::Target::OffScreen : Renderer::Target::Window, width, height, "Morvik");
     using Sound = engine::SoundDevice;
@@ -67,6 +73,8 @@ int RunGame(const Options& options) {
         Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture, options.Frames < 0 ? 90 : options.Frames);
         return 0;
     }
+    std::optional<LocalServer> server;
+    if (!options.Server.empty()) UseServer(options.Server);
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
     } else {
@@ -76,7 +84,9 @@ int RunGame(const Options& options) {
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         world.RunFrame();
-        if (!options.OffScreen) {
+        // The first picture does not wait for it; the services that need it are loaded later.
+        if (frame == 0 && options.Page.empty() && options.Server.empty()) server.emplace();
+        if (realTime) {
             // A frame that showed nothing new did not wait for the display.
             const auto length = std::chrono::microseconds(1'000'000 / engine::Device::Current().TargetFrameRate);
             std::this_thread::sleep_until(start + length);

@@ -29,7 +29,7 @@ int Number(const std::string& text) {
 const std::vector<Switch>& Switches() {
     static const std::vector<Switch> switches = {
         {"--help", "", "this text", [](Options& o, const std::string&) { o.Help = true; }},
-        {"--off-screen", "", "run without window and sound device, as fast as the machine goes",
+        {"--off-screen", "", "run without window and sound device; pages go as fast as the machine",
          [](Options& o, const std::string&) { o.OffScreen = true; }},
         {"--frames", "N", "end after N frames", [](Options& o, const std::string& v) { o.Frames = Number(v); }},
         {"--picture", "FILE", "write the last frame as a PNG", [](Options& o, const std::string& v) { o.Picture = v; }},

@@ -424,6 +424,7 @@ TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
 
 TEST_F(GameServerTest, EndsTheOlderOfTwoSessions) {
     Player first(*Server, Clock);
+    GameServer::Client delayed(*Server);
     Player second(*Server, Clock);
     second.DeviceId = first.DeviceId;
     second.AuthToken = first.AuthToken;
@@ -431,6 +432,14 @@ TEST_F(GameServerTest, EndsTheOlderOfTwoSessions) {
     first.Do(Gems(1));
     EXPECT_EQ(first.Error, "other_session");
     EXPECT_EQ(Stored(first).GetField("gold"), JsonNode(first.State->Gold - 1));
+
+    LoginRequest login;
+    login.DeviceId = first.DeviceId;
+    login.AuthToken = first.AuthToken;
+    delayed.Receive(JsonHandler::Write(login));
+    EXPECT_TRUE(delayed.Closed);
+    second.Update();
+    EXPECT_EQ(second.Error, "");
 }
 
 TEST_F(GameServerTest, TellsClientsThatTheTimeHasMoved) {

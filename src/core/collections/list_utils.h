@@ -58,6 +58,7 @@ public:
     }
 
     // For screens only: the rules draw from a DeterministicRandom.
+    static size_t RandomPosition(size_t count);  // below it
     template <class T>
     static const T& PickRandom(const std::vector<T>& list) {
         if (list.empty()) throw Exception("Tried to pick a entry from an empty list");
@@ -106,9 +107,6 @@ public:
 
     // Each weight as a percentage of their sum, as shown to the player; all 0 when the sum is not positive.
     static std::vector<float> WeightsToPercentages(std::span<const int32_t> weights);
-
-private:
-    static size_t RandomPosition(size_t count);
 };
 
 // A list as a stack: its last item is the top.

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "core/runtime/task.h"
 #include "core/support/routine.h"
 #include "core/support/vectors.h"
 #include "engine/drawing/texture.h"
@@ -84,6 +85,14 @@ public:
     }
     static void ExecuteDelayedAction(engine::Component& component, float delayInSeconds, std::function<void()> action) {
         component.StartRoutine(EngineTools::DelayedActionRoutine(delayInSeconds, std::move(action)));
+    }
+    // The task ends with the component.
+    static std::shared_ptr<Task> StartTask(engine::Component& component, std::string debugId, Routine routine,
+                                           std::vector<TaskTag> tags = {}) {
+        return TaskManager::Run(std::move(debugId), &component, std::move(routine), std::move(tags));
+    }
+    static std::shared_ptr<Task> StartTask(engine::Component& component, Routine routine, std::vector<TaskTag> tags = {}) {
+        return StartTask(component, "", std::move(routine), std::move(tags));
     }
     // Runs a routine to its end at once; a yield that is neither nothing nor a routine ends the whole run.
     static void SynchronousTask(Routine routine);

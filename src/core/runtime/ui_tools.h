@@ -6,6 +6,7 @@
 #include <utility>
 #include <vector>
 
+#include "core/collections/list_utils.h"
 #include "core/runtime/task.h"
 #include "core/support/vectors.h"
 #include "engine/drawing/graphic.h"
@@ -55,6 +56,15 @@ public:
 
     static void DestroyAllChildren(engine::Object& parent, const engine::Object* exception = nullptr) {
         parent.DestroyChildren(exception);
+    }
+
+    // In another order each time.
+    template <class T>
+    static std::vector<T> Randomize(std::vector<T> sequence) {
+        for (size_t left = sequence.size(); left > 1; left--) {
+            std::swap(sequence[left - 1], sequence[ListUtils::RandomPosition(left)]);
+        }
+        return sequence;
     }
 
     // ---- lists of views ----

@@ -22,7 +22,7 @@ bool RoutineHandle::Running() const {
 }
 
 RoutineHandle RoutineRunner::Start(Component& owner, Routine routine) {
-    if (!owner.IsActive()) {
+    if (!owner.Enabled() || !owner.Owner().ActiveInTree()) {  // OnCreated may start some too
         throw InvalidOperationException("Routine " + routine.Description() + " cannot start: " + owner.Name() +
                                         " is inactive");
     }

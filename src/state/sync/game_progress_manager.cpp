@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/conductor.h"
 #include "core/runtime/inject.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
@@ -25,6 +26,7 @@ void GameProgressManager::Initialize() {
     surroundings.Server = &*_serverConnector;
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = _savedProgress.get();
+    surroundings.ErrorOccurred = &Conductor::ErrorOccurred;
     Start(std::move(surroundings));
     ZorBehaviour::Initialize();
 }

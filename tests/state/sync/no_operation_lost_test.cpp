@@ -152,8 +152,6 @@ public:
         std::vector<int32_t> lost;
         std::set_difference(_certain.begin(), _certain.end(), marks.begin(), marks.end(), std::back_inserter(lost));
         EXPECT_THAT(lost, testing::IsEmpty());
-        int draws=0, batches=0, conf=0; for (auto& o: _ledger) { auto t=o.GetField("operationType").Str(); draws+= t=="PlayFreeLottery"; batches+= t=="ApplyPendingOperations"; conf+= t=="ConfigUpdated"; }
-        printf("DBG marks %zu certain %zu ledger %zu draws %d batches %d conf %d gifts %d\n", marks.size(), _certain.size(), _ledger.size(), draws, batches, conf, _gifts);
 
         const IGameProgress& state = _app->Progress.CurrentProgress();
         EXPECT_EQ(state.Gold, gems);
@@ -236,7 +234,6 @@ private:
 
     void Save() {
         _app->Progress.PersistState();
-        if (!_app->Playing) return;
         for (const auto& operation : _app->Progress.GetUnsentOperations()) {
             if (const int32_t mark = MarkOf(JsonHandler::Write(*operation))) _certain.insert(mark);
         }
