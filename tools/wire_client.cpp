@@ -1,15 +1,9 @@
-// Tries the connection to a game server by hand.
-//
-//     wire_client morlink://HOST:PORT/ KEY       connects, follows redirects and exchanges a ping; KEY is the server's
-//                                                key digest, 32 hexadecimal digits
-//     wire_client --serve PORT KEYFILE [ANSWER]  a server to try it with. It keeps its key in the file. ANSWER goes out
-//                                                instead of "ok", such as "try morlink://127.0.0.1:8444/"
+// Tries the connection to a game server by hand: connects, follows redirects and exchanges a ping.
+//     wire_client morlink://HOST:PORT/ KEY      KEY is the digest of the server's key, 32 hexadecimal digits
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <thread>
 
-#include "net/connection/client_connection.h"
 #include "net/connection/tcp_server_connection.h"
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
@@ -62,45 +56,20 @@ int Connect(std::string target, const KeyDigest& key) {
     }
 }
 
-int Serve(int32_t port, const std::string& keyFile, const std::string& answer) {
-    const auto identity = std::make_shared<TlsIdentity>(keyFile);
-    TcpListener listener(port);
-    std::printf("Serving morlink://127.0.0.1:%d/ %s\n", listener.Port(),
-                identity->PublicKeyDigest().ToString().c_str());
-    std::fflush(stdout);
-    while (true) {
-        ClientConnection client(
-            listener.Accept(), identity,
-            {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), ServerFrameLimit, ClientFrameLimit},
-            [&](const std::string& line) {
-                std::printf("Asked for %s, answered %s\n", line.c_str(), answer.c_str());
-                return answer;
-            });
-        while (const auto message = client.Receive()) {
-            std::printf("Received %s\n", std::string(message->GetField("frame").Str()).c_str());
-            client.Send(JsonHandler::Write(PingResponse()));
-        }
-        std::printf("Client gone\n");
-        std::fflush(stdout);
-    }
-}
-
 }  // namespace
 
 }  // namespace morvik
 
 int main(int argc, char** argv) {
-    const std::vector<std::string> arguments(argv + 1, argv + argc);
+    if (argc != 3) {
+        std::fprintf(stderr, "usage: wire_client morlink://HOST:PORT/ KEY\n");
+        return 2;
+    }
     try {
         morvik::RegisterMessages();
-        if (arguments.size() >= 3 && arguments[0] == "--serve") {
-            return morvik::Serve(std::atoi(argv[2]), arguments[2], arguments.size() > 3 ? arguments[3] : "ok");
-        }
-        if (arguments.size() == 2) return morvik::Connect(arguments[0], morvik::KeyDigest::Parse(arguments[1]));
+        return morvik::Connect(argv[1], morvik::KeyDigest::Parse(argv[2]));
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
-    std::fprintf(stderr, "usage: wire_client morlink://HOST:PORT/ KEY | --serve PORT KEYFILE [ANSWER]\n");
-    return 2;
 }
