@@ -21,6 +21,7 @@
 
 #include "core/support/errors.h"
 #include "core/support/logging.h"
+#include "core/support/parse_number.h"
 #include "core/time/game_time.h"
 #include "net/connection/client_connection.h"
 #include "net/wire/eva3.h"
@@ -133,11 +134,11 @@ void EndWith(pid_t parent) {
         if (option == "--players") {
             settings.PlayersFolder = value;
         } else if (option == "--port") {
-            port = std::stoi(value);
+            port = RequireNumber<int32_t>(value);
         } else if (option == "--configuration") {
             settings.ConfigurationFolder = value;
         } else if (option == "--parent") {
-            EndWith(std::stoi(value));
+            EndWith(RequireNumber<pid_t>(value));
         } else {
             throw ArgumentException("Unknown option " + option);
         }
@@ -164,6 +165,9 @@ int main(int count, char** arguments) {
     std::signal(SIGTTIN, SIG_IGN);  // in the background there are no commands, but the server goes on
     try {
         morvik::Run({arguments + 1, static_cast<size_t>(count - 1)});
+    } catch (const morvik::ArgumentException& error) {
+        std::cerr << error.what() << std::endl;
+        return 2;
     } catch (const std::exception& error) {
         std::cerr << error.what() << std::endl;
         return 1;

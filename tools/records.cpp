@@ -3,7 +3,6 @@
 //     records --seed N      prints the draws that the rules make from a seed
 
 #include <cstdio>
-#include <cstdlib>
 #include <memory>
 #include <optional>
 #include <string>
@@ -15,6 +14,7 @@
 #include "core/random/deterministic_random.h"
 #include "core/support/errors.h"
 #include "core/support/files.h"
+#include "core/support/parse_number.h"
 
 namespace morvik {
 
@@ -109,7 +109,7 @@ int PrintSeed(int32_t seed) {
 int main(int argc, char** argv) {
     const std::string first = argc > 1 ? argv[1] : "";
     try {
-        if (argc == 3 && first == "--seed") return morvik::PrintSeed(std::atoi(argv[2]));
+        if (argc == 3 && first == "--seed") return morvik::PrintSeed(morvik::RequireNumber<int32_t>(argv[2]));
         if (argc == 2 && !first.starts_with("--")) return morvik::CheckFile(first);
     } catch (const morvik::JsonException& error) {
         std::fprintf(stderr, "%s: at \"%s\": %s\n", argv[1], error.Path().c_str(), error.what());

@@ -25,6 +25,7 @@
 #include "core/json/json_text.h"
 #include "core/support/errors.h"
 #include "core/support/files.h"
+#include "core/support/parse_number.h"
 #include "state/configuration/client_config.h"
 #include "state/configuration/configuration_files.h"
 #include "state/rules/game_progress.h"
@@ -134,7 +135,7 @@ private:
 };
 
 int Run(std::span<char*> arguments) {
-    std::string configurationFolder = "assets/configuration", stateFile;
+    std::string configurationFolder = CONFIGURATION_FOLDER, stateFile;
     int32_t seed = 1;
     for (size_t i = 0; i < arguments.size(); i += 2) {
         const std::string option = arguments[i];
@@ -146,7 +147,7 @@ int Run(std::span<char*> arguments) {
         } else if (option == "--state") {
             stateFile = value;
         } else if (option == "--seed") {
-            seed = std::stoi(value);
+            seed = RequireNumber<int32_t>(value);
         } else {
             throw ArgumentException("Unknown option " + option);
         }

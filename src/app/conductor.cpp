@@ -21,6 +21,8 @@ engine::Handle<Conductor> Instance;
 
 void Conductor::PostAwake() {
     Instance = this;
+    _connectorErrors = _serverConnector->OnErrorOccurred.Subscribe(&Conductor::ErrorOccurred);
+    _progressErrors = _gameProgressManager->OnErrorOccurred.Subscribe(&Conductor::ErrorOccurred);
 }
 
 void Conductor::Initialize() {
@@ -56,7 +58,8 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
     }
     if (errorCode == "server.protocol_error") _gameProgressManager->ConfuseAndDropLog();  // it refuses what is in it
     if (errorCode != "bundles.downloaderror") _gameProgressManager->RollbackIfRequired();
-    DoRestartApp(false);
+    // No dialog holds the player back yet, and a server in trouble must not be asked in every frame.
+    BehaviourExtension::ExecuteDelayedAction(*this, 2, [this] { DoRestartApp(false); });
 }
 
 // A broken rule that nobody handled leaves a broken state. One that somebody caught is no reason to begin anew.

@@ -31,6 +31,8 @@ private:
     engine::Handle<GameProgressManager> _gameProgressManager;
     engine::Handle<ServerConnector> _serverConnector;
     bool _handlingException = false;
+    Subscription _connectorErrors;
+    Subscription _progressErrors;
     Subscription _log;
 
     COMPONENT(Conductor, ZorBehaviour)

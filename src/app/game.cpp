@@ -26,14 +26,10 @@ using engine::Renderer;
 
 namespace {
 
-// A finger that touches the screen for a moment: "540,960@30".
 void InjectTaps(const Options& options, int frame) {
-    for (const std::string& tap : options.Taps) {
-        float x = 0, y = 0;
-        int at = 0;
-        if (std::sscanf(tap.c_str(), "%f,%f@%d", &x, &y, &at) != 3) throw ArgumentException("\"" + tap + "\" is no tap");
-        if (frame == at) engine::Input::Current().InjectPress({x, y});
-        if (frame == at + 3) engine::Input::Current().InjectRelease();
+    for (const Options::Tap& tap : options.Taps) {
+        if (frame == tap.Frame) engine::Input::Current().InjectPress({tap.X, tap.Y});
+        if (frame == tap.Frame + 3) engine::Input::Current().InjectRelease();
     }
 }
 
@@ -58,25 +54,27 @@ int RunGame(const Options& options) {
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
     engine::World world;
-    Renderer::Open(options.OffScreen ? Renderer::Target::OffScreen : Renderer::Target::Window, width, height, "Morvik");
-    using Sound = engine::SoundDevice;
-    Sound::Open(!options.Sound.empty()  ? Sound::Output::File
-                : options.OffScreen     ? Sound::Output::Silent
-                                        : Sound::Output::Speakers,
-                options.Sound);
-
     if (options.Page == "list") {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;
     }
+    Renderer::Open(options.OffScreen ? Renderer::Target::OffScreen : Renderer::Target::Window, width, height, "Morvik");
+    using Sound = engine::SoundDevice;
+    Sound::Open(!options.Sound.empty() ? Sound::Output::File
+                : options.OffScreen    ? Sound::Output::Silent
+                                       : Sound::Output::Speakers,
+                options.Sound);
+
     if (options.Page == "all") {
-        Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture, options.Frames < 0 ? 90 : options.Frames);
+        Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture,
+                           options.Frames < 0 ? 90 : options.Frames);
         return 0;
     }
     std::optional<LocalServer> server;
     if (!options.Server.empty()) UseServer(options.Server);
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
+        if (world.Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
     } else {
         Gallery::Open(options.Page);
     }

@@ -1,10 +1,11 @@
 #include "app/options.h"
 
-#include <charconv>
+#include <cstdio>
 #include <functional>
 #include <string_view>
 
 #include "core/support/errors.h"
+#include "core/support/parse_number.h"
 
 namespace morvik {
 
@@ -17,13 +18,21 @@ struct Switch {
     std::function<void(Options&, const std::string&)> Set;
 };
 
-int Number(const std::string& text) {
-    int number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || end != text.data() + text.size() || number < 0) {
-        throw ArgumentException("\"" + text + "\" is no number");
+void SetSize(Options& options, const std::string& text) {
+    int end = 0;
+    if (std::sscanf(text.c_str(), "%dx%d%n", &options.Width, &options.Height, &end) != 2 || text[end] != 0 ||
+        options.Width < 1 || options.Height < 1) {
+        throw ArgumentException("\"" + text + "\" is no size, such as 1080x1920");
     }
-    return number;
+}
+
+void AddTap(Options& options, const std::string& text) {
+    Options::Tap tap;
+    int end = 0;
+    if (std::sscanf(text.c_str(), "%f,%f@%d%n", &tap.X, &tap.Y, &tap.Frame, &end) != 3 || text[end] != 0) {
+        throw ArgumentException("\"" + text + "\" is no tap, such as 540,960@30");
+    }
+    options.Taps.push_back(tap);
 }
 
 const std::vector<Switch>& Switches() {
@@ -31,23 +40,17 @@ const std::vector<Switch>& Switches() {
         {"--help", "", "this text", [](Options& o, const std::string&) { o.Help = true; }},
         {"--off-screen", "", "run without window and sound device; pages go as fast as the machine",
          [](Options& o, const std::string&) { o.OffScreen = true; }},
-        {"--frames", "N", "end after N frames", [](Options& o, const std::string& v) { o.Frames = Number(v); }},
+        {"--frames", "N", "end after N frames",
+         [](Options& o, const std::string& v) { o.Frames = RequireNumber<int>(v); }},
         {"--picture", "FILE", "write the last frame as a PNG", [](Options& o, const std::string& v) { o.Picture = v; }},
         {"--sound", "FILE", "write what would have been heard as a WAV",
          [](Options& o, const std::string& v) { o.Sound = v; }},
-        {"--size", "WxH", "the screen's size in pixels; 1080x1920 off screen",
-         [](Options& o, const std::string& v) {
-             const size_t by = v.find('x');
-             if (by == v.npos) throw ArgumentException("\"" + v + "\" is no size, such as 1080x1920");
-             o.Width = Number(v.substr(0, by));
-             o.Height = Number(v.substr(by + 1));
-         }},
-        {"--tap", "X,Y@FRAME", "touch the screen there for a moment; may be repeated",
-         [](Options& o, const std::string& v) { o.Taps.push_back(v); }},
+        {"--size", "WxH", "the screen's size in pixels; 1080x1920 off screen", SetSize},
+        {"--tap", "X,Y@FRAME", "touch the screen there for a moment; may be repeated", AddTap},
         {"--page", "NAME", "open a page of the gallery; \"list\" names them, \"all\" draws all into one sheet",
          [](Options& o, const std::string& v) { o.Page = v; }},
         {"--scene", "NAME", "open a scene", [](Options& o, const std::string& v) { o.Scene = v; }},
-        {"--server", "HOST:PORT", "play on that game server, not on the local one",
+        {"--server", "ADDRESS", "play on that game server, not on one of its own: HOST:PORT/KEY, as it prints it",
          [](Options& o, const std::string& v) { o.Server = v; }},
     };
     return switches;
@@ -63,7 +66,7 @@ Options Options::Parse(int argc, const char* const* argv) {
         for (const Switch& known : Switches()) {
             if (known.Name == argument) found = &known;
         }
-        if (!found) throw ArgumentException("unknown switch " + std::string(argument));
+        if (!found) throw ArgumentException("Unknown switch " + std::string(argument));
         if (!found->Value.empty() && ++i >= argc) {
             throw ArgumentException(std::string(argument) + " needs " + std::string(found->Value));
         }

@@ -12,9 +12,17 @@ COMPONENT_FIELDS(NumberImage) = {
 };
 
 COMPONENT_FIELDS(StatusBoard) = {
-    INJECT(_gameProgressManager), INJECT(_serverConnector),
-    FIELD(_gems),  FIELD(_food),   FIELD(_iron),       FIELD(_recruits),
-    FIELD(_level), FIELD(_energy), FIELD(_energyFill), FIELD(_online), FIELD(_offline),
+    INJECT(_gameProgressManager),
+    INJECT(_serverConnector),
+    FIELD(_gems),
+    FIELD(_food),
+    FIELD(_iron),
+    FIELD(_recruits),
+    FIELD(_level),
+    FIELD(_energy),
+    FIELD(_energyFill),
+    FIELD(_online),
+    FIELD(_offline),
 };
 
 void NumberImage::SetValue(int64_t value) {
@@ -33,8 +41,12 @@ void NumberImage::FillMesh(engine::Mesh& mesh) {
     for (const char digit : std::to_string(_value)) {
         const uint8_t strokes = digit == '-' ? 0b0001000 : Strokes[digit - '0'];
         const morvik::Rect places[] = {
-            {0, height - line, width, line}, {0, half, line, half},       {width - line, half, line, half},
-            {0, half - line / 2, width, line}, {0, 0, line, half},        {width - line, 0, line, half},
+            {0, height - line, width, line},
+            {0, half, line, half},
+            {width - line, half, line, half},
+            {0, half - line / 2, width, line},
+            {0, 0, line, half},
+            {width - line, 0, line, half},
             {0, 0, width, line},
         };
         for (int i = 0; i < 7; i++) {
@@ -64,7 +76,8 @@ void StatusBoard::Show() {
     const TimedResourceState& energy = progress.PveEnergy;
     const int32_t capacity = std::max(energy.MaxCapacity(), 1);
     _energy->SetValue(energy.GetCurrentAmount());
-    _energyFill->Transform().SetAnchors({0, 0}, {std::min(1.0f, static_cast<float>(energy.GetCurrentAmount()) / capacity), 1});
+    _energyFill->Transform().SetAnchors({0, 0},
+                                        {std::min(1.0f, static_cast<float>(energy.GetCurrentAmount()) / capacity), 1});
 }
 
 }  // namespace morvik

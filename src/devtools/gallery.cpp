@@ -15,7 +15,9 @@ using namespace engine;
 
 std::vector<std::string> Gallery::Names() {
     std::vector<std::string> names;
-    for (const auto& page : Assets::LoadFolder<Template>("pages")) names.push_back(page->Name());
+    for (const auto& page : Assets::LoadFolder<Template>("pages")) {
+        if (page->Path() == "pages/" + page->Name()) names.push_back(page->Name());  // the others are parts of pages
+    }
     std::sort(names.begin(), names.end());
     return names;
 }
@@ -54,9 +56,7 @@ void PutThumbnail(Picture& sheet, const Picture& page, int32_t left, int32_t bot
 
 }  // namespace
 
-void Gallery::Open(const std::string& page) {
-    Show(page);
-}
+void Gallery::Open(const std::string& page) { Show(page); }
 
 void Gallery::DrawSheet(const std::string& file, int frames) {
     constexpr int32_t Columns = 6, Gap = 12;

@@ -13,7 +13,7 @@ int main(int argc, char** argv) {
         }
         return RunGame(options);
     } catch (const ArgumentException& error) {
-        std::fprintf(stderr, "%s\n\n%s", error.what(), Options::HelpText().c_str());
+        std::fprintf(stderr, "%s\n--help lists all switches.\n", error.what());
         return 2;
     } catch (const std::exception& error) {
         std::fprintf(stderr, "%s: %s\n", TypeNameOf(error).c_str(), error.what());

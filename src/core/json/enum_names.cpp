@@ -1,11 +1,11 @@
 #include "core/json/enum_names.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 
 #include "core/json/hasher.h"
 #include "core/support/errors.h"
+#include "core/support/parse_number.h"
 
 namespace morvik {
 
@@ -27,10 +27,10 @@ EnumTable::EnumTable(const char* typeName, const char* declaration) : _typeName(
             std::string_view number = item.substr(equals + 1);
             number.remove_prefix(std::min(number.find_first_not_of(" \t\n"), number.size()));
             number = number.substr(0, number.find_last_not_of(" \t\n") + 1);
-            const auto [end, error] = std::from_chars(number.data(), number.data() + number.size(), next);
-            if (error != std::errc() || end != number.data() + number.size()) {
+            const auto value = ParseNumber<int32_t>(number);
+            if (!value)
                 throw ArgumentException(_typeName + "." + std::string(name) + " must be a plain decimal number");
-            }
+            next = *value;
         }
         _entries.push_back({std::string(name), next, Hasher::StringHash(name), JsonNode(name)});
         next++;
@@ -84,10 +84,7 @@ uint32_t EnumTable::NameHash(int32_t value) const {
 std::optional<int32_t> EnumTable::Parse(std::string_view name) const {
     const uint32_t position = _byName.Find(name, Names());
     if (position != KeyIndex<std::string>::None) return _entries[position].Value;
-    int32_t value = 0;
-    const auto [end, error] = std::from_chars(name.data(), name.data() + name.size(), value);
-    if (error != std::errc() || end != name.data() + name.size()) return std::nullopt;
-    return value;
+    return ParseNumber<int32_t>(name);
 }
 
 void FailUnknownEnumName(const EnumTable& table, std::string_view name) {

@@ -1,7 +1,6 @@
 #include "core/json/json_difference.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 #include <span>
 #include <string>
@@ -9,6 +8,7 @@
 #include <vector>
 
 #include "core/support/errors.h"
+#include "core/support/parse_number.h"
 
 namespace morvik {
 
@@ -134,13 +134,9 @@ JsonNode ApplyToObject(Fields from, Fields changes) {
 JsonNode ApplyToItems(std::span<const JsonNode> from, Fields changes) {
     std::vector<JsonNode> items(from.begin(), from.end());
     for (const auto& [key, change] : changes) {
-        const std::string_view text = key.Str();
-        size_t index = 0;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), index);
-        if (error != std::errc() || end != text.data() + text.size() || index >= items.size()) {
-            Fail("no item " + std::string(text));
-        }
-        items[index] = ApplyDifference(items[index], change);
+        const auto index = ParseNumber<size_t>(key.Str());
+        if (!index || *index >= items.size()) Fail("no item " + std::string(key.Str()));
+        items[*index] = ApplyDifference(items[*index], change);
     }
     return JsonNode::ArrayOf(items);
 }

@@ -1,8 +1,7 @@
 #include "core/runtime/cached_pref.h"
 
-#include <charconv>
-
 #include "core/support/errors.h"
+#include "core/support/parse_number.h"
 #include "engine/device/preferences.h"
 
 namespace morvik {
@@ -31,12 +30,8 @@ template <>
 int64_t CachedPref<int64_t>::Read() const {
     const std::optional<std::string> text = Preferences::Current().GetString(_key);
     if (!text) return _defaultValue;
-    int64_t value = 0;
-    const auto [end, error] = std::from_chars(text->data(), text->data() + text->size(), value);
-    if (error != std::errc() || end != text->data() + text->size()) {
-        throw FormatException("Preference " + _key + " is no number: " + *text);
-    }
-    return value;
+    if (const auto value = ParseNumber<int64_t>(*text)) return *value;
+    throw FormatException("Preference " + _key + " is no number: " + *text);
 }
 template <>
 void CachedPref<int64_t>::Write() const {

@@ -14,7 +14,8 @@ namespace morvik {
 template <class T>
 class CachedPref {
 public:
-    explicit CachedPref(std::string key, T defaultValue = {}) : _key(std::move(key)), _defaultValue(std::move(defaultValue)) {}
+    explicit CachedPref(std::string key, T defaultValue = {})
+        : _key(std::move(key)), _defaultValue(std::move(defaultValue)) {}
 
     const T& Value() const {
         if (!_value) _value = Read();
@@ -36,9 +37,9 @@ private:
     mutable std::optional<T> _value;
 };
 
-using CachedPrefBool = CachedPref<bool>;      // stored as 1 or 0
+using CachedPrefBool = CachedPref<bool>;  // stored as 1 or 0
 using CachedPrefInt = CachedPref<int32_t>;
-using CachedPrefLong = CachedPref<int64_t>;   // stored as decimal text; other text fails
+using CachedPrefLong = CachedPref<int64_t>;  // stored as decimal text; other text fails
 using CachedPrefString = CachedPref<std::string>;
 
 }  // namespace morvik

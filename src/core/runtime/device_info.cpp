@@ -19,9 +19,7 @@ float HeightToWidth() {
     return screen.y / screen.x;
 }
 
-bool ModelContains(std::string_view part) {
-    return Device::Current().Model.find(part) != std::string::npos;
-}
+bool ModelContains(std::string_view part) { return Device::Current().Model.find(part) != std::string::npos; }
 
 }  // namespace
 
@@ -39,29 +37,19 @@ const std::string& DeviceInfo::UniqueId() {
     return uniqueId;
 }
 
-bool DeviceInfo::IsAnyIpad() {
-    return ModelContains("iPad");
-}
+bool DeviceInfo::IsAnyIpad() { return ModelContains("iPad"); }
 
-bool DeviceInfo::IsGalaxyS10() {
-    return ModelContains("SM-G97");
-}
+bool DeviceInfo::IsGalaxyS10() { return ModelContains("SM-G97"); }
 
 bool DeviceInfo::HasNotch() {
     return Device::Current().SafeArea.Height < Device::Current().ScreenSize.y && !IsAnyIpad();
 }
 
-bool DeviceInfo::IsTallDisplay() {
-    return HeightToWidth() > 1.98f;
-}
+bool DeviceInfo::IsTallDisplay() { return HeightToWidth() > 1.98f; }
 
-bool DeviceInfo::IsWideDisplay() {
-    return HeightToWidth() < 1.35f;
-}
+bool DeviceInfo::IsWideDisplay() { return HeightToWidth() < 1.35f; }
 
-bool DeviceInfo::IsWiderThanDefault() {
-    return HeightToWidth() < 1.75f;
-}
+bool DeviceInfo::IsWiderThanDefault() { return HeightToWidth() < 1.75f; }
 
 float DeviceInfo::PixelDensityComparedToFullHd() {
     const Vector2 screen = Device::Current().ScreenSize;
@@ -81,9 +69,7 @@ bool DeviceInfo::IsTablet() {
 }
 
 // Nothing here tells a real phone from an imitated one; the desktop build passes as a phone.
-bool DeviceInfo::IsEmulator() {
-    return false;
-}
+bool DeviceInfo::IsEmulator() { return false; }
 
 engine::Object* DeviceInfo::MainCanvas() {
     static engine::Handle<engine::Object> canvas;

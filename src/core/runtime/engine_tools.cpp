@@ -37,9 +37,7 @@ const EngineTools::SpriteData& EngineTools::GetSpriteData(const engine::Sprite& 
     return SpriteGeometries().try_emplace(sprite.InstanceId(), sprite).first->second;
 }
 
-void EngineTools::ClearSpriteData() {
-    SpriteGeometries().clear();
-}
+void EngineTools::ClearSpriteData() { SpriteGeometries().clear(); }
 
 EngineTools::SpriteData::SpriteData(const engine::Sprite& sprite) {
     const engine::Sprite::Geometry& mesh = sprite.Mesh();
@@ -47,12 +45,9 @@ EngineTools::SpriteData::SpriteData(const engine::Sprite& sprite) {
     if (vertices != uvs) {
         engine::EngineLog::Write(LogKind::Error, "Sprite " + sprite.Name() + " has different vertex and uv counts: " +
                                                      std::to_string(vertices) + "/" + std::to_string(uvs));
-        return;
     }
-    if (vertices == 0) {
-        engine::EngineLog::Write(LogKind::Warning, "Sprite " + sprite.Name() + " has no vertices!");
-        return;
-    }
+    if (vertices == 0) engine::EngineLog::Write(LogKind::Warning, "Sprite " + sprite.Name() + " has no vertices!");
+    if (vertices == 0 || vertices != uvs) return;
     Vertices = mesh.Vertices;
     UV = mesh.Uv;
     Triangles = mesh.Triangles;
@@ -124,8 +119,6 @@ bool RunToEnd(Routine& routine) {
 
 }  // namespace
 
-void BehaviourExtension::SynchronousTask(Routine routine) {
-    RunToEnd(routine);
-}
+void BehaviourExtension::SynchronousTask(Routine routine) { RunToEnd(routine); }
 
 }  // namespace morvik

@@ -36,7 +36,8 @@ public:
     template <class T>
     static T& GetComponentOrDie(engine::Object& object) {
         if (T* component = object.Get<T>()) return *component;
-        throw InvalidOperationException("No component of type " + T::Type().Name() + " in game object " + object.Name());
+        throw InvalidOperationException("No component of type " + T::Type().Name() + " in game object " +
+                                        object.Name());
     }
 
     // The geometry of a sprite with what effects need of it.
@@ -91,7 +92,8 @@ public:
                                            std::vector<TaskTag> tags = {}) {
         return TaskManager::Run(std::move(debugId), &component, std::move(routine), std::move(tags));
     }
-    static std::shared_ptr<Task> StartTask(engine::Component& component, Routine routine, std::vector<TaskTag> tags = {}) {
+    static std::shared_ptr<Task> StartTask(engine::Component& component, Routine routine,
+                                           std::vector<TaskTag> tags = {}) {
         return StartTask(component, "", std::move(routine), std::move(tags));
     }
     // Runs a routine to its end at once; a yield that is neither nothing nor a routine ends the whole run.

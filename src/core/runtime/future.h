@@ -15,10 +15,14 @@ public:
     using Exception::Exception;
 };
 
-// A result that arrives later, exactly once, as a value or as an error.
+// A result that arrives later, exactly once, as a value or as an error. Those who share one hold it by pointer.
 template <class T>
 class Future {
 public:
+    Future() = default;
+    Future(Future&&) = default;
+    Future& operator=(Future&&) = default;
+
     static Future Succeeded(T value) {
         Future future;
         future.TrySucceed(std::move(value));

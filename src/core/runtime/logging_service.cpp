@@ -36,22 +36,16 @@ private:
 
 }  // namespace
 
-bool LoggingService::Debug() {
-    return LoggingEnabled.Value();
-}
+bool LoggingService::Debug() { return LoggingEnabled.Value(); }
 
 void LoggingService::SetDebug(bool debug) {
     LoggingEnabled.SetValue(debug);
     ResetLoggerLevel();
 }
 
-void LoggingService::ResetLoggerLevel() {
-    EngineLog::SetFilter(Debug() ? LogKind::Log : LogKind::Warning);
-}
+void LoggingService::ResetLoggerLevel() { EngineLog::SetFilter(Debug() ? LogKind::Log : LogKind::Warning); }
 
-void LoggingService::UseTracker(LogTracker tracker) {
-    Tracker = std::move(tracker);
-}
+void LoggingService::UseTracker(LogTracker tracker) { Tracker = std::move(tracker); }
 
 void LoggingService::Initialize() {
     ResetLoggerLevel();
@@ -61,7 +55,7 @@ void LoggingService::Initialize() {
 }
 
 void LoggingService::OnDestroyed() {
-    Logging::UseSink(nullptr);
+    if (IsInitialized()) Logging::UseSink(nullptr);  // otherwise a later one, which removes itself
 }
 
 // Info lines of the game always reach the device's log; those that others write there depend on the switch.
@@ -93,7 +87,7 @@ void LoggingService::OnLogMessage(const engine::LogLine& line) {
     if (engine::Device::Current().Quitting || line.Kind == LogKind::Log) return;
     if (line.Kind == LogKind::Warning) return LogToCrashlytics(line.Kind, line.Message, {});
 
-    const std::string stackTrace = FixOrBuildStackTrace(line.StackTrace);
+    const std::string stackTrace = FilterOutInnerLoggingClasses(line.StackTrace);
     Track(line.Kind, line.Message, stackTrace);
     LogToCrashlytics(line.Kind, line.Message, stackTrace);
     if (line.Kind == LogKind::Exception) return;
@@ -104,18 +98,16 @@ void LoggingService::OnLogMessage(const engine::LogLine& line) {
                                    : CrashException(kind, line.Message, stackTrace));
 }
 
-std::string LoggingService::FixOrBuildStackTrace(const std::string& stackTrace) {
-    const std::string stack = stackTrace.empty() ? Exception("").StackTrace() : stackTrace;
-    std::string_view rest = stack;
-    while (!rest.empty()) {
-        std::string_view line = rest.substr(0, rest.find('\n'));
+std::string LoggingService::FilterOutInnerLoggingClasses(std::string_view stackTrace) {
+    while (!stackTrace.empty()) {
+        std::string_view line = stackTrace.substr(0, stackTrace.find('\n'));
         const size_t length = line.size();
         line.remove_prefix(std::min(line.find_first_not_of(" \t"), line.size()));
         if (line.starts_with("at ")) line.remove_prefix(3);
         if (!line.starts_with("morvik::engine::") && !line.starts_with("morvik::Logging")) break;
-        rest.remove_prefix(std::min(length + 1, rest.size()));
+        stackTrace.remove_prefix(std::min(length + 1, stackTrace.size()));
     }
-    return std::string(rest.empty() ? NoStackTrace : rest);
+    return std::string(stackTrace.empty() ? NoStackTrace : stackTrace);
 }
 
 }  // namespace morvik

@@ -28,8 +28,8 @@ public:
     static void LogInfoToCrashlytics(std::string_view message) { LogToCrashlytics(LogKind::Log, message, {}); }
     static void LogToCrashlytics(LogKind kind, std::string_view message, std::string_view stackTrace);
 
-    // Without the leading frames that belong to logging itself; never empty.
-    static std::string FixOrBuildStackTrace(const std::string& stackTrace);
+    // Without the leading frames that belong to the engine and to logging itself; never empty.
+    static std::string FilterOutInnerLoggingClasses(std::string_view stackTrace);
 
 protected:
     void Initialize() override;

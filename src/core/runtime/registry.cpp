@@ -40,9 +40,7 @@ void Registry::TakeOver(Registry& other) {
     }
 }
 
-void Registry::RegisterComponent(engine::Entity& component) {
-    _components.emplace_back(component);
-}
+void Registry::RegisterComponent(engine::Entity& component) { _components.emplace_back(component); }
 
 engine::Entity* Registry::Find(const engine::FieldType& type) {
     for (const auto& component : _components) {

@@ -8,9 +8,7 @@ void RoutineQueue::AddRoutine(std::string id, Routine routine) {
     _state->Pending.push_back({std::move(id), std::move(routine)});
 }
 
-void RoutineQueue::ExecutePendingRoutines(engine::Component& component) {
-    Execute(_state, component);
-}
+void RoutineQueue::ExecutePendingRoutines(engine::Component& component) { Execute(_state, component); }
 
 void RoutineQueue::Execute(const std::shared_ptr<State>& state, engine::Component& component) {
     if (!state->Pending.empty() && !state->Playing) component.StartRoutine(ExecuteNext(state, component));

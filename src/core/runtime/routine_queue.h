@@ -14,11 +14,11 @@ namespace morvik {
 // When the component that plays them is hidden or destroyed, or a routine fails, the queue stays blocked until Clear().
 class RoutineQueue {
 public:
-    void AddRoutine(std::string id, Routine routine);              // starts nothing
-    void ExecutePendingRoutines(engine::Component& component);     // unless one is being played
-    void Clear();                                                  // a routine that is being played goes on
-    Routine ClearRestOfRoutines();                                 // to queue: drops what stands behind it
-    std::string GetDebugState() const;                             // the ids of those that wait
+    void AddRoutine(std::string id, Routine routine);           // starts nothing
+    void ExecutePendingRoutines(engine::Component& component);  // unless one is being played
+    void Clear();                                               // a routine that is being played goes on
+    Routine ClearRestOfRoutines();                              // to queue: drops what stands behind it
+    std::string GetDebugState() const;                          // the ids of those that wait
 
 private:
     struct RoutineDetails {

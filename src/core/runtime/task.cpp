@@ -50,9 +50,7 @@ Task& Task::Default() {
     return task;
 }
 
-Task& Task::Current() {
-    return CurrentTask ? *CurrentTask : Default();
-}
+Task& Task::Current() { return CurrentTask ? *CurrentTask : Default(); }
 
 bool Task::Step() {
     if (_routines.empty()) return false;
@@ -83,7 +81,9 @@ bool Task::Step() {
         if (OnExceptionThrown) {
             engine::RunGuarded([&, handler = OnExceptionThrown] { handler(error); });
         } else {
-            Logging::LogException("Uncaught exception in task " + DebugId(), error);
+            // As Logging::LogException() does, but nobody has handled it: the session may have to begin anew.
+            Logging::LogWarning("Uncaught exception in task " + DebugId() + ". Exception follows:");
+            engine::EngineLog::WriteException(error);
         }
         return false;
     }
@@ -97,17 +97,9 @@ void Task::Kill() {
     for (const Finalizer& finalizer : std::exchange(_finalizers, {})) engine::RunGuarded(finalizer);
 }
 
-bool Task::HasTag(const TaskTag& tag) const {
-    return std::find(_tags.begin(), _tags.end(), tag) != _tags.end();
-}
+bool Task::HasTag(const TaskTag& tag) const { return std::find(_tags.begin(), _tags.end(), tag) != _tags.end(); }
 
-const std::string& Task::DebugId() {
-    return _debugId;
-}
-
-std::string Task::ToString() {
-    return _debugId + ListUtils::Print(_tags);
-}
+std::string Task::ToString() const { return _debugId + ListUtils::Print(_tags); }
 
 void Task::AddFinalizer(Finalizer action) {
     if (this == &Default()) throw InvalidOperationException("Cannot add finalizer to default task");
@@ -202,9 +194,7 @@ void TaskManager::StepAll() {
     _lastUpdateFrame = Clock::Current().FrameNumber();
 }
 
-bool TaskManager::Active() {
-    return &Task::Current() != &Task::Default();
-}
+bool TaskManager::Active() { return &Task::Current() != &Task::Default(); }
 
 void TaskManager::KillAllWithTag(const TaskTag& tag) {
     TaskManager& manager = Instance();
@@ -225,27 +215,19 @@ std::shared_ptr<Task> TaskManager::RunningTaskWithTag(const TaskTag& tag) const 
     return nullptr;
 }
 
-bool TaskManager::IsTaskWithTagRunning(const TaskTag& tag) {
-    return Instance().RunningTaskWithTag(tag) != nullptr;
-}
+bool TaskManager::IsTaskWithTagRunning(const TaskTag& tag) { return Instance().RunningTaskWithTag(tag) != nullptr; }
 
 // ---- waiting ----
 
-// An entry of the diagnostic text for as long as the wait goes on.
-class TaskManager::Wait {
-public:
-    Wait(std::string id, std::string tagId)
-        : _entry(std::make_shared<WaitingTask>(WaitingTask{std::move(id), std::move(tagId)})) {
-        Instance()._waitingTasks.push_back(_entry);
-    }
-    void End() { std::erase(Instance()._waitingTasks, _entry); }
-
-private:
-    std::shared_ptr<WaitingTask> _entry;
-};
+std::shared_ptr<const std::string> TaskManager::NoteWait(const std::string& waitingTaskId, const std::string& tagId) {
+    std::erase_if(_waits, [](const auto& wait) { return wait.expired(); });
+    auto wait = std::make_shared<const std::string>(waitingTaskId + " waiting for " + tagId);
+    _waits.push_back(wait);
+    return wait;
+}
 
 Routine TaskManager::WaitForTagToFinish(TaskTag tag, std::string waitingTaskId, float timeout, bool errorOnTimeout) {
-    Wait wait(waitingTaskId, tag.Id());
+    const auto wait = Instance().NoteWait(waitingTaskId, tag.Id());
     float waited = 0;
     while (const std::shared_ptr<Task> running = Instance().RunningTaskWithTag(tag)) {
         const float frame = Clock::Current().UnscaledDeltaTime();
@@ -258,15 +240,14 @@ Routine TaskManager::WaitForTagToFinish(TaskTag tag, std::string waitingTaskId, 
             } else {
                 Logging::LogInfo(message);
             }
-            break;
+            co_return;
         }
         co_yield NextFrame{};
     }
-    wait.End();
 }
 
 Routine TaskManager::WaitForTaskToFinish(std::shared_ptr<Task> task, std::string waitingTaskId, float timeout) {
-    Wait wait(waitingTaskId, "Task: " + task->DebugId());
+    const auto wait = Instance().NoteWait(waitingTaskId, "Task: " + task->DebugId());
     float waited = 0;
     while (task->IsAlive()) {
         const float frame = Clock::Current().UnscaledDeltaTime();
@@ -274,11 +255,10 @@ Routine TaskManager::WaitForTaskToFinish(std::shared_ptr<Task> task, std::string
         if (waited > timeout) {
             engine::EngineLog::Write(LogKind::Error, "Frozen task detected while waiting for task " + task->DebugId() +
                                                          ".\n" + GetDebugState());
-            break;
+            co_return;
         }
         co_yield NextFrame{};
     }
-    wait.End();
 }
 
 std::string TaskManager::GetDebugState() {
@@ -288,7 +268,9 @@ std::string TaskManager::GetDebugState() {
     text += "\nNext Frame:\n";
     for (const auto& task : manager._nextFrameTasks) text += task->ToString() + "\n";
     text += "\nWaiting:\n";
-    for (const auto& waiting : manager._waitingTasks) text += waiting->Id + " waiting for " + waiting->TagId + "\n";
+    for (const auto& wait : manager._waits) {
+        if (const auto alive = wait.lock()) text += *alive + "\n";
+    }
     return text;
 }
 

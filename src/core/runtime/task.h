@@ -39,8 +39,8 @@ public:
     void Kill();
     bool IsAlive() const { return !_routines.empty(); }
     bool HasTag(const TaskTag& tag) const;
-    const std::string& DebugId();
-    std::string ToString();
+    const std::string& DebugId() const { return _debugId; }
+    std::string ToString() const;
 
     // Undoes a temporary state when the task ends; on an ended task it runs at once. Fails on the default task.
     void AddFinalizer(Finalizer action);
@@ -100,19 +100,15 @@ protected:
     void OnCreated() override;
 
 private:
-    struct WaitingTask {
-        std::string Id;
-        std::string TagId;
-    };
-    class Wait;
-
     std::shared_ptr<Task> RunRoutine(std::string debugId, engine::Component* owner, Routine routine,
                                      std::vector<TaskTag> tags);
     void StepAll();
+    // A line of the diagnostic text, for as long as the waiting routine keeps it.
+    std::shared_ptr<const std::string> NoteWait(const std::string& waitingTaskId, const std::string& tagId);
 
     std::vector<std::shared_ptr<Task>> _runningTasks;    // for the coming pass
     std::vector<std::shared_ptr<Task>> _nextFrameTasks;  // for the one after it
-    std::vector<std::shared_ptr<WaitingTask>> _waitingTasks;
+    std::vector<std::weak_ptr<const std::string>> _waits;
     int32_t _lastUpdateFrame = -1;
     Subscription _pass;
 

@@ -33,13 +33,9 @@ void TimeProvider::OnAppPaused(bool paused) {
     if (!paused) Resume();
 }
 
-double TimeProvider::UnscaledTimeSinceStartup() const {
-    return Clock::Current().UnscaledTime();
-}
+double TimeProvider::UnscaledTimeSinceStartup() const { return Clock::Current().UnscaledTime(); }
 
-double TimeProvider::ScaledTimeSinceStartup() const {
-    return Clock::Current().Time();
-}
+double TimeProvider::ScaledTimeSinceStartup() const { return Clock::Current().Time(); }
 
 int64_t TimeProvider::TimeMillis() const {
     return (_lastFrameTicks - Clock::TicksAtEpoch) / (Clock::TicksPerSecond / 1000);

@@ -17,10 +17,11 @@ engine::RoutineHandle UiTools::GenericTween(engine::Component& component, float 
 
 engine::RoutineHandle UiTools::ScaleTween(engine::Component& component, engine::Object& object, float duration,
                                           std::function<Vector3(float)> scaleFormula) {
-    return GenericTween(component, duration,
-                        [target = engine::Handle<engine::Object>(object), formula = std::move(scaleFormula)](float phase) {
-                            if (target) target->Transform().SetLocalScale(formula(phase));
-                        });
+    return GenericTween(
+        component, duration,
+        [target = engine::Handle<engine::Object>(object), formula = std::move(scaleFormula)](float phase) {
+            if (target) target->Transform().SetLocalScale(formula(phase));
+        });
 }
 
 std::vector<engine::Object*> UiTools::FindChildrenWithTag(const engine::Object& parent, std::string_view tag) {

@@ -83,7 +83,8 @@ public:
         views.emplace_back(view);
         return view;
     }
-    // Anew for each definition, in order, named by its GetIdentifier() or, in a list of pairs, by the first of the pair.
+    // Anew for each definition, in order, named by its GetIdentifier() or, in a list of pairs, by the first of the
+    // pair.
     template <class View, class Definitions>
     static void InstantiateListFromDefinitions(const Definitions& definitions, engine::Object& container,
                                                const engine::Template& item, std::vector<engine::Handle<View>>& views) {

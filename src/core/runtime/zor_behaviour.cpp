@@ -61,7 +61,8 @@ void ZorSingletonBehavior::OnCreated() {
     // "Once in a process" means once in a world: tests make several.
     static int32_t worldOfClasses = 0;
     static std::set<const engine::ComponentType*> knownSingletonClasses;
-    if (std::exchange(worldOfClasses, engine::World::Number()) != engine::World::Number()) knownSingletonClasses.clear();
+    if (std::exchange(worldOfClasses, engine::World::Number()) != engine::World::Number())
+        knownSingletonClasses.clear();
     if (!knownSingletonClasses.insert(&ActualType()).second) return Owner().Remove(*this);
     ZorBehaviour::OnCreated();
 }

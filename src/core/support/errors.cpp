@@ -37,7 +37,12 @@ std::string FunctionName(const char* symbol) {
     std::string name = demangled ? demangled.get() : symbol;
     constexpr std::string_view anonymous = "(anonymous namespace)::";
     for (size_t at; (at = name.find(anonymous)) != name.npos;) name.erase(at, anonymous.size());
-    return name.substr(0, name.find('('));
+    int templates = 0;
+    for (size_t i = 0; i < name.size(); i++) {
+        templates += (name[i] == '<') - (name[i] == '>');
+        if (name[i] == '(' && templates == 0 && !name.substr(0, i).ends_with("operator")) return name.substr(0, i);
+    }
+    return name;
 }
 
 int AddFrame(void* data, uintptr_t, const char* file, int line, const char* function) {

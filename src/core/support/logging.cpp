@@ -8,9 +8,7 @@ namespace {
 std::atomic<LogSink*> Sink;
 }
 
-void Logging::UseSink(LogSink* sink) {
-    Sink = sink;
-}
+void Logging::UseSink(LogSink* sink) { Sink = sink; }
 
 void Logging::LogInfo(std::string_view message) {
     if (LogSink* sink = Sink) sink->LogInfo(message);

@@ -3,8 +3,10 @@
 #include <atomic>
 #include <cstdio>
 #include <mutex>
+#include <thread>
 
 #include "core/support/errors.h"
+#include "engine/scene/world.h"
 
 namespace morvik::engine {
 
@@ -12,7 +14,8 @@ namespace {
 
 std::atomic<LogKind> MostVerbose = LogKind::Log;
 std::mutex OutputLock;
-thread_local bool InsideHook = false;
+const std::thread::id MainThread = std::this_thread::get_id();
+bool InsideHook = false;
 
 // From the least to the most verbose.
 int Verbosity(LogKind kind) {
@@ -44,8 +47,16 @@ void EngineLog::Write(const LogLine& line) {
         std::fprintf(stderr, "%s: %s\n", NameOf(line.Kind).c_str(), line.Message.c_str());
         if (!line.StackTrace.empty()) std::fprintf(stderr, "%s\n", line.StackTrace.c_str());
     }
-    if (InsideHook) return;
-    InsideHook = true;
+    if (Line.Empty()) return;
+    LogLine told = line;
+    const bool isError = Verbosity(line.Kind) < Verbosity(LogKind::Warning);
+    if (isError && line.StackTrace.empty()) told.StackTrace = Exception("").StackTrace();
+    if (std::this_thread::get_id() == MainThread) return CallHooks(told);
+    World::Post([told] { CallHooks(told); });
+}
+
+void EngineLog::CallHooks(const LogLine& line) {
+    if (std::exchange(InsideHook, true)) return;
     try {
         Line.Fire(line);
     } catch (const std::exception& error) {

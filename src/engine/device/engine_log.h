@@ -11,14 +11,14 @@ namespace morvik::engine {
 
 struct LogLine {
     std::string Message;
-    std::string StackTrace;  // may be empty
+    std::string StackTrace;  // for errors: that of the error, or of the call that wrote the line
     LogKind Kind;
     bool Handled = false;
 };
 
 // The device's log. A line passes when its kind is not more verbose than the filter; only such lines reach the hooks.
-// Any thread may write; the hooks run on the writing thread, and a line that is written from inside a hook reaches the
-// log but no hook.
+// Any thread may write; the hooks run on the main thread, for lines of others at the start of the next frame. A line
+// that is written from inside a hook reaches the log but no hook.
 class EngineLog {
 public:
     static LogKind Filter();
@@ -34,6 +34,7 @@ public:
 
 private:
     static void Write(const LogLine& line);
+    static void CallHooks(const LogLine& line);
 };
 
 }  // namespace morvik::engine

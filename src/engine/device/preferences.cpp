@@ -4,10 +4,10 @@
 #include <unistd.h>
 
 #include <cerrno>
-#include <charconv>
 #include <map>
 #include <variant>
 
+#include "core/support/parse_number.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 
@@ -137,10 +137,9 @@ private:
             return true;
         }
         if (kind == 'i') {
-            int32_t number = 0;
-            const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-            if (error != std::errc() || end != text.data() + text.size()) return false;
-            _values[*key] = number;
+            const auto number = ParseNumber<int32_t>(text);
+            if (!number) return false;
+            _values[*key] = *number;
             return true;
         }
         auto value = Unescape(text);

@@ -115,7 +115,9 @@ void RegisterDrawingTypes() {
     ComponentType::Register<Shadow>();
     ComponentType::Register<Outline>();
 
-    RegisterAssetTypes();
+    Assets::Register<Shader>({"shader", {".glsl"}, [](const std::string&, std::string bytes) {
+                                  return std::shared_ptr<Asset>(std::make_shared<Shader>(std::move(bytes)));
+                              }});
     Assets::Register<Texture>({"picture", {".png", ".jpg"}, MakeTexture, true});
     Assets::Register<Sprite>({"sprite", {".png", ".jpg"}, MakeSprite, true, PackedSprites, MakePackedSprite});
     Assets::Register<Material>({"material", {".material", ".glsl"}, MakeMaterial});

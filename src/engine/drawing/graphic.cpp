@@ -62,7 +62,7 @@ void Graphic::OnCanvasChanged() {
     if (_element != 0) Renderer::Current().OrderChanged(Owner());
 }
 
-void Graphic::OnFieldsAnimated() {
+void Graphic::OnFieldsChanged() {
     MarkMeshDirty();
     MarkMaterialDirty();
 }

@@ -50,7 +50,7 @@ protected:
     void OnDisabled() override;
     void OnRectResized() override;
     void OnCanvasChanged() override;
-    void OnFieldsAnimated() override;
+    void OnFieldsChanged() override;
 
 private:
     friend class Renderer;
@@ -73,7 +73,7 @@ protected:
     void MarkChanged();  // the graphic's mesh
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
-    void OnFieldsAnimated() override { MarkChanged(); }
+    void OnFieldsChanged() override { MarkChanged(); }
 
     COMPONENT(MeshEffect, Component)
 };

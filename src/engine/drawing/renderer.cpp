@@ -176,7 +176,7 @@ void Renderer::State::Visit(Object& object, Inherited state) {
 
 // Canvases and groups count for the object itself, masks only below it. False when nothing of it is drawn.
 bool Renderer::State::VisitMore(Object& object, Inherited& state, Inherited& below) {
-    if (const auto* canvas = object.Get<Canvas>()) {
+    if (const Canvas* canvas = object.Get<Canvas>()) {
         if (!canvas->Enabled()) return false;
         state.OnCanvas = true;
         if (canvas->OverridesSorting()) state.SortingOrder = canvas->SortingOrder();
@@ -187,8 +187,8 @@ bool Renderer::State::VisitMore(Object& object, Inherited& state, Inherited& bel
         Clips.push_back({&mask, below.Clip, picture, nullptr});
         below.Clip = static_cast<uint32_t>(Clips.size() - 1);
     };
-    if (auto* mask = object.Get<RectMask>(); mask && mask->Enabled()) addClip(*mask, nullptr);
-    if (auto* mask = object.Get<SpriteMask>(); mask && mask->Enabled()) {
+    if (RectMask* mask = object.Get<RectMask>(); mask && mask->Enabled()) addClip(*mask, nullptr);
+    if (SpriteMask* mask = object.Get<SpriteMask>(); mask && mask->Enabled()) {
         addClip(*mask, object.Get<Image>());
         if (!mask->ShowMaskGraphic) state.Opacity = 0;  // it can still be hit
     }
@@ -196,14 +196,14 @@ bool Renderer::State::VisitMore(Object& object, Inherited& state, Inherited& bel
 }
 
 float Renderer::State::OpacityOf(const Object& object, float above) {
-    const auto* group = object._drawing == HasMore ? object.Get<CanvasGroup>() : nullptr;
+    const CanvasGroup* group = object._drawing == HasMore ? object.Get<CanvasGroup>() : nullptr;
     if (!group || !group->Enabled()) return above;
     return group->Alpha() * (group->IgnoreParentGroups ? 1 : above);
 }
 
 void Renderer::State::SetOpacity(Object& object, float above) {
     const float opacity = OpacityOf(object, above);
-    const auto* mask = object._drawing == HasMore ? object.Get<SpriteMask>() : nullptr;
+    const SpriteMask* mask = object._drawing == HasMore ? object.Get<SpriteMask>() : nullptr;
     const bool hidden = mask && mask->Enabled() && !mask->ShowMaskGraphic;
     ForGraphics(object, [&](uint32_t index) {
         Rows[index].Opacity = hidden ? 0 : opacity;
@@ -446,6 +446,9 @@ void Renderer::Close() {
 }
 
 void Renderer::Resize(int32_t width, int32_t height) {
+    Device& device = Device::Current();
+    device.ScreenSize = {static_cast<float>(width), static_cast<float>(height)};
+    device.SafeArea = {0, 0, device.ScreenSize.x, device.ScreenSize.y};
     _state->Width = width;
     _state->Height = height;
     _state->Changed = true;

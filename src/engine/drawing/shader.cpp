@@ -30,12 +30,6 @@ const Shader::Parameter* Shader::Find(std::string_view name) const {
 }
 
 std::shared_ptr<const Shader> Shader::Load(std::string_view name) {
-    [[maybe_unused]] static const bool known = [] {
-        Assets::Register<Shader>({"Shader", {".glsl"}, [](const std::string&, std::string bytes) {
-                                      return std::shared_ptr<Asset>(std::make_shared<Shader>(std::move(bytes)));
-                                  }});
-        return true;
-    }();
     std::string file(name.substr(name.find('/') + 1));
     for (char& c : file) c = c == ' ' ? '_' : c >= 'A' && c <= 'Z' ? static_cast<char>(c + 'a' - 'A') : c;
     if (auto shader = Assets::Load<Shader>("shaders/" + file)) return shader;

@@ -9,7 +9,7 @@ namespace {
 
 template <class Mask>
 bool MasksOut(const Object& object, Vector2 point) {
-    const auto* mask = object.Get<Mask>();
+    const Mask* mask = object.Get<Mask>();
     return mask && mask->Enabled() && !object.Transform().ContainsScreenPoint(point);
 }
 

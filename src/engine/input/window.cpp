@@ -82,10 +82,7 @@ private:
         const Vector2 size{static_cast<float>(width), static_cast<float>(height)};
         if (size == _size || width == 0 || height == 0) return;
         _size = size;
-        Device& device = Device::Current();
-        device.ScreenSize = size;
-        device.SafeArea = {0, 0, size.x, size.y};
-        SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), nullptr, &device.DotsPerInch, nullptr);
+        SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(_window), nullptr, &Device::Current().DotsPerInch, nullptr);
         Renderer::Current().Resize(width, height);
         World::Current().ResizeScreen();
     }

@@ -72,7 +72,7 @@ namespace {
 template <class Use>
 bool AllGroups(const Object& object, const Use& use) {
     for (const Object* above = &object; above; above = above->Parent()) {
-        const auto* group = above->Get<CanvasGroup>();
+        const CanvasGroup* group = above->Get<CanvasGroup>();
         if (!group || !group->Enabled()) continue;
         if (!use(*group)) return false;
         if (group->IgnoreParentGroups) break;
@@ -109,7 +109,7 @@ void CanvasGroup::OnEnabled() { Renderer::Current().OpacityChanged(Owner()); }
 
 void CanvasGroup::OnDisabled() { Renderer::Current().OpacityChanged(Owner()); }
 
-void CanvasGroup::OnFieldsAnimated() { Renderer::Current().OpacityChanged(Owner()); }
+void CanvasGroup::OnFieldsChanged() { Renderer::Current().OpacityChanged(Owner()); }
 
 void RegisterLayoutTypes() {
     ComponentType::Register<Canvas>();

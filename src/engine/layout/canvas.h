@@ -57,7 +57,7 @@ public:
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFieldsAnimated() override;
+    void OnFieldsChanged() override;
 
 private:
     float _alpha = 1;

@@ -49,12 +49,10 @@ public:
                 if (part.Element && part.Owner->Exists()) {
                     RunGuarded([element = part.Element, axis] { element->CalculateInput(axis); });
                 }
+                if (part.Controller && part.Controller->SizesItself()) SetLayout(part, axis);
             }
             for (size_t i = first; i < end; i++) {
-                const Part part = _parts[i];
-                if (part.Controller && part.Owner->Exists()) {
-                    RunGuarded([controller = part.Controller, axis] { controller->SetLayout(axis); });
-                }
+                if (_parts[i].Controller) SetLayout(_parts[i], axis);
             }
         }
         _rebuilding = outer;
@@ -67,6 +65,10 @@ private:
         LayoutElement* Element;
         LayoutController* Controller;
     };
+
+    static void SetLayout(Part part, Axis axis) {
+        if (part.Owner->Exists()) RunGuarded([&] { part.Controller->SetLayout(axis); });
+    }
 
     static bool HasController(const Object& object) {
         for (Component* component = object.FirstComponent(); component; component = Object::NextComponent(*component)) {

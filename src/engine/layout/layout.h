@@ -35,7 +35,9 @@ class LayoutController {
 public:
     virtual ~LayoutController() = default;
     virtual void SetLayout(Axis axis) = 0;
-    // Those that size their own rectangle come before those that fill it with children.
+    // Those that size their own rectangle come before those that fill it with children. They do it once more
+    // beforehand, as soon as their own inputs are known: a row above them that leaves their size alone places them by
+    // it.
     virtual bool SizesItself() const { return false; }
 };
 
@@ -72,7 +74,7 @@ public:
 protected:
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
-    void OnFieldsAnimated() override { MarkChanged(); }
+    void OnFieldsChanged() override { MarkChanged(); }
 
     COMPONENT(FixedLayout, Component)
 };
@@ -124,7 +126,7 @@ public:
 protected:
     void OnEnabled() override { MarkChanged(); }
     void OnDisabled() override { MarkChanged(); }
-    void OnFieldsAnimated() override { MarkChanged(); }
+    void OnFieldsChanged() override { MarkChanged(); }
 
     struct Child {
         engine::Transform* Place;

@@ -12,7 +12,7 @@ namespace {
 float Along(Axis axis, Vector2 vector) { return axis == Axis::Horizontal ? vector.x : vector.y; }
 
 bool IgnoresLayout(const Object& object) {
-    const auto* fixed = object.Get<FixedLayout>();
+    const FixedLayout* fixed = object.Get<FixedLayout>();
     return fixed && fixed->Enabled() && fixed->IgnoreLayout;
 }
 

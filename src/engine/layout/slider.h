@@ -18,7 +18,7 @@ public:
 
 protected:
     void OnEnabled() override { ShowValue(); }
-    void OnFieldsAnimated() override { ShowValue(); }
+    void OnFieldsChanged() override { ShowValue(); }
 
 private:
     void ShowValue();

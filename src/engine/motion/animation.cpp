@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <set>
 
 #include "core/support/clock.h"
 #include "engine/engine.h"
@@ -39,9 +40,7 @@ public:
 
     template <class T>
     T Read(const TemplateValue& value) {
-        T read{};
-        FieldTypeOf<T>::Value.Read(&read, value, *this);
-        return read;
+        return ReadValue<T>(value, *this);
     }
     // "0.3:creak"
     std::pair<float, std::string> ReadKey(const TemplateValue& value) {
@@ -54,45 +53,53 @@ public:
         }
         return {time, std::string(end + 1, text.data() + text.size())};
     }
-    void ThrowProblems() const {
-        if (Problems.empty()) return;
-        std::string message;
-        for (const Template::Problem& problem : Problems) message += (message.empty() ? "" : "\n") + problem.ToString();
-        throw FormatException(message);
-    }
-
     std::vector<Template::Problem> Problems;
 
 private:
     const std::string& _file;
 };
 
-bool LooksLikeCurve(const TemplateValue& value) {
-    const std::string& key = value.Item(0).Text;
-    const size_t colon = key.find(':');
-    return colon != key.npos && colon + 1 < key.size() && std::strchr("+-.0123456789", key[colon + 1]);
-}
-
+// A field of the named component, or a setting of the object's own place.
 void ReadTrack(AnimationClip& clip, std::string object, std::string component, const TemplateValue::Setting& setting,
                MotionReader& reader) {
     AnimationClip::Track track{std::move(object), std::move(component), setting.Key, {}, {}};
-    if (setting.Value.Kind == TemplateValue::Form::Settings) {
+    const FieldType* field = nullptr;
+    if (track.Component.empty()) {
+        static const std::set<std::string_view> places{"position", "size", "scale", "rotation", "active"};
+        if (!places.contains(setting.Key))
+            reader.Report(setting.Value, "an object has no \"" + setting.Key + "\" that moves");
+    } else if (const ComponentType* type = ComponentType::Find(track.Component); !type) {
+        return reader.Report(setting.Value, "there is no component \"" + track.Component + "\"");
+    } else if (const FieldInfo* info = type->FindField(setting.Key); !info) {
+        return reader.Report(setting.Value, track.Component + " has no field \"" + setting.Key + "\"");
+    } else if (field = info->Type; field->AnimatedFloats == 0 && !field->LoadAsset) {
+        return reader.Report(setting.Value, "no keyframes can drive \"" + setting.Key + "\", a " + field->Name());
+    }
+
+    if (field && field->LoadAsset) {
+        for (size_t i = 0; i < setting.Value.Count(); i++) {
+            const auto [time, path] = reader.ReadKey(setting.Value.Item(i));
+            auto asset = field->LoadAsset(path);
+            if (!asset) reader.Report(setting.Value.Item(i), "there is no asset \"" + path + "\"");
+            track.Assets.emplace_back(time, std::move(asset));
+        }
+        if (!track.Assets.empty()) clip.Duration = std::max(clip.Duration, track.Assets.back().first);
+    } else if (setting.Value.Kind == TemplateValue::Form::Settings) {
         for (const TemplateValue::Setting& part : setting.Value.Settings) {
-            const size_t index = std::string_view("xyzwrgba").find(part.Key) % 4;
-            if (part.Key.size() != 1 || std::string_view("xyzwrgba").find(part.Key) == std::string_view::npos) {
+            constexpr std::string_view Names = "xyzwrgba";
+            const size_t index = part.Key.size() == 1 ? Names.find(part.Key) : Names.npos;
+            if (index == Names.npos) {
                 reader.Report(part.Value, "\"" + part.Key + "\" is no part of a vector or colour");
                 continue;
             }
-            if (track.Parts.size() <= index) track.Parts.resize(index + 1);
-            track.Parts[index] = reader.Read<Curve>(part.Value);
+            // Never just one: that would stand for the whole.
+            track.Parts.resize(std::max({track.Parts.size(), index % 4 + 1, size_t{2}}));
+            track.Parts[index % 4] = reader.Read<Curve>(part.Value);
         }
-    } else if (LooksLikeCurve(setting.Value)) {
-        track.Parts.push_back(reader.Read<Curve>(setting.Value));
     } else {
-        for (size_t i = 0; i < setting.Value.Count(); i++) track.Assets.push_back(reader.ReadKey(setting.Value.Item(i)));
+        track.Parts.push_back(reader.Read<Curve>(setting.Value));
     }
     for (const Curve& part : track.Parts) clip.Duration = std::max(clip.Duration, part.Duration());
-    if (!track.Assets.empty()) clip.Duration = std::max(clip.Duration, track.Assets.back().first);
     clip.Tracks.push_back(std::move(track));
 }
 
@@ -102,7 +109,7 @@ std::shared_ptr<AnimationClip> AnimationClip::FromText(std::string_view text, co
     MotionReader reader(file);
     const std::vector<TemplateNode> nodes = ParseTemplate(text, file, reader.Problems);
     if (nodes.size() != 1) reader.Report(nodes.size() > 1 ? nodes[1].Line : 1, "a clip has one object at its top");
-    reader.ThrowProblems();
+    ThrowProblems(reader.Problems);
 
     auto clip = std::make_shared<AnimationClip>();
     float duration = 0;
@@ -121,12 +128,14 @@ std::shared_ptr<AnimationClip> AnimationClip::FromText(std::string_view text, co
             }
         }
         for (const TemplateNode::Part& part : node.Components) {
-            for (const TemplateValue::Setting& setting : part.Settings) ReadTrack(*clip, path, part.Type, setting, reader);
+            for (const TemplateValue::Setting& setting : part.Settings)
+                ReadTrack(*clip, path, part.Type, setting, reader);
         }
-        for (const TemplateNode& child : node.Children) self(self, child, path.empty() ? child.Name : path + "/" + child.Name);
+        for (const TemplateNode& child : node.Children)
+            self(self, child, path.empty() ? child.Name : path + "/" + child.Name);
     };
     read(read, nodes[0], "");
-    reader.ThrowProblems();
+    ThrowProblems(reader.Problems);
     if (duration > 0) clip->Duration = duration;
     clip->SetName(nodes[0].Name);
     return clip;
@@ -140,46 +149,62 @@ std::shared_ptr<StateChart> StateChart::FromText(std::string_view text, const st
         StateChart::State state;
         state.Name = node.Name;
         for (const auto& [key, value] : node.Settings) {
-            if (key == "clip") state.Clip = reader.Read<std::shared_ptr<AnimationClip>>(value);
-            else if (key == "speed") state.Speed = reader.Read<float>(value);
-            else reader.Report(value, "a state has no setting \"" + key + "\"");
+            if (key == "clip")
+                state.Clip = reader.Read<std::shared_ptr<AnimationClip>>(value);
+            else if (key == "speed")
+                state.Speed = reader.Read<float>(value);
+            else
+                reader.Report(value, "a state has no setting \"" + key + "\"");
         }
         for (const TemplateNode& child : node.Children) {
             Way way;
-            const auto to = std::find_if(nodes.begin(), nodes.end(), [&](const auto& n) { return n.Name == child.Name; });
+            const auto to =
+                std::find_if(nodes.begin(), nodes.end(), [&](const auto& n) { return n.Name == child.Name; });
             if (to == nodes.end()) reader.Report(child.Line, "there is no state \"" + child.Name + "\"");
             way.To = static_cast<size_t>(to - nodes.begin());
             for (const auto& [key, value] : child.Settings) {
-                if (key == "if") way.If = value.Text;
-                else if (key == "unless") way.Unless = value.Text;
-                else if (key == "trigger") way.Trigger = value.Text;
-                else if (key == "atEnd") way.AtEnd = reader.Read<bool>(value);
-                else reader.Report(value, "a way has no setting \"" + key + "\"");
+                if (key == "if")
+                    way.If = value.Text;
+                else if (key == "unless")
+                    way.Unless = value.Text;
+                else if (key == "trigger")
+                    way.Trigger = value.Text;
+                else if (key == "atEnd")
+                    way.AtEnd = reader.Read<bool>(value);
+                else
+                    reader.Report(value, "a way has no setting \"" + key + "\"");
             }
             state.Ways.push_back(std::move(way));
         }
         chart->States.push_back(std::move(state));
     }
     if (chart->States.empty()) reader.Report(1, "there is no state");
-    reader.ThrowProblems();
+    ThrowProblems(reader.Problems);
     return chart;
 }
 
 // ---- playing ----
 
+void AnimationClip::Track::Drive(float time, std::span<float> floats) const {
+    for (size_t i = 0; i < std::min(Parts.size(), floats.size()); i++) {
+        if (!Parts[i].Keys().empty()) floats[i] = Parts[i].Evaluate(time);
+    }
+}
+
 // Where a track writes to. Found anew when a clip begins, since parts of the tree may have come and gone.
 struct AnimationPlayer::Target {
     const AnimationClip::Track* Track;
-    Handle<Object> Place;       // for the object's own place and flag
-    Handle<Component> Part;     // else
+    Handle<Object> Place;    // for the object's own place and flag
+    Handle<Component> Part;  // else
     const FieldInfo* Field = nullptr;
     size_t AssetShown = SIZE_MAX;
 };
 
 void AnimationPlayer::OnEnabled() {
     _motion = World::Current().Motion.Subscribe([this] {
-        if (!_playing) return;
-        Advance((UnscaledTime ? Clock::Current().UnscaledDeltaTime() : Clock::Current().DeltaTime()) * Speed);
+        const Clock& clock = Clock::Current();
+        if (_playing)
+            RunGuarded([&] { Advance((UnscaledTime ? clock.UnscaledDeltaTime() : clock.DeltaTime()) * Speed); });
     });
     if (PlayOnEnable && !Clips.empty()) Play(Clips[0]);
 }
@@ -226,7 +251,7 @@ void AnimationPlayer::FindTargets() {
 }
 
 float AnimationPlayer::NormalizedTime() const {
-    return _clip && _clip->Duration > 0 ? _time / _clip->Duration : 0;
+    return _clip && _clip->Duration > 0 ? static_cast<float>(_time / _clip->Duration) : 0;
 }
 
 void AnimationPlayer::SetNormalizedTime(float time) {
@@ -236,7 +261,7 @@ void AnimationPlayer::SetNormalizedTime(float time) {
 
 void AnimationPlayer::Advance(float seconds) {
     if (!_clip) return;
-    const float before = _time;
+    const double before = _time;
     _time += seconds;
     const std::shared_ptr<AnimationClip> clip = _clip;  // a handler may play another
     if (!clip->Loop && _time >= clip->Duration) {
@@ -244,76 +269,71 @@ void AnimationPlayer::Advance(float seconds) {
         _playing = false;
     }
     WriteFields();
+    const bool repeats = clip->Loop && clip->Duration > 0;
     for (const auto& [time, name] : clip->Events) {
-        const float round = clip->Loop && clip->Duration > 0 ? std::floor(before / clip->Duration) * clip->Duration : 0;
-        for (float due = time + round; due <= _time && clip == _clip; due += clip->Duration) {
+        double due = time + (repeats ? std::floor(before / clip->Duration) * clip->Duration : 0);
+        for (; due <= _time && clip == _clip; due += clip->Duration) {
             if (due > before || (due == 0 && before == 0 && seconds > 0)) EventReached.Fire(name);
-            if (!clip->Loop || clip->Duration <= 0) break;
+            if (!repeats) break;
         }
     }
 }
 
+// What hears of the new values may play another clip, or end all this: nothing is looked at after it.
 void AnimationPlayer::WriteFields() {
-    if (!_clip) return;
-    const float time = _clip->Loop && _clip->Duration > 0 ? std::fmod(_time, _clip->Duration) : _time;
-    for (Target& target : _targets) {
-        const AnimationClip::Track& track = *target.Track;
-        if (!track.Assets.empty()) {
-            size_t shown = 0;
-            while (shown + 1 < track.Assets.size() && track.Assets[shown + 1].first <= time) shown++;
-            if (shown == std::exchange(target.AssetShown, shown) || !target.Part) continue;
-            MotionReader reader(track.Field);
-            TemplateValue path;
-            path.Text = track.Assets[shown].second;
-            target.Field->Type->Read(reinterpret_cast<char*>(target.Part.Get()) + target.Field->Offset, path, reader);
-            target.Part->OnFieldsAnimated();
-            continue;
-        }
-        float floats[4] = {};
-        const auto drive = [&] {
-            for (size_t i = 0; i < track.Parts.size() && i < 4; i++) {
-                if (!track.Parts[i].Keys().empty()) floats[i] = track.Parts[i].Evaluate(time);
-            }
-        };
-        if (target.Field) {
-            if (!target.Part || target.Field->Type->AnimatedFloats == 0) continue;
-            void* field = reinterpret_cast<char*>(target.Part.Get()) + target.Field->Offset;
-            target.Field->Type->GetFloats(field, floats);
-            drive();
-            target.Field->Type->SetFloats(field, floats);
-            target.Part->OnFieldsAnimated();
-            continue;
-        }
-        if (!target.Place) continue;
-        engine::Transform& place = target.Place->Transform();
-        const auto load = [&](Vector3 v) { floats[0] = v.x, floats[1] = v.y, floats[2] = v.z; };
-        if (track.Field == "position") {
-            load({place.AnchoredPosition(), place.LocalPosition().z});
-            drive();
-            place.SetLocalPosition({place.LocalPosition().XY(), floats[2]});
-            place.SetAnchoredPosition({floats[0], floats[1]});
-        } else if (track.Field == "size") {
-            load(place.SizeDelta());
-            drive();
-            place.SetSizeDelta({floats[0], floats[1]});
-        } else if (track.Field == "scale") {
-            load(place.LocalScale());
-            drive();
-            // One curve scales all directions.
-            place.SetLocalScale(track.Parts.size() == 1 ? Vector3(floats[0], floats[0], floats[0])
-                                                        : Vector3(floats[0], floats[1], floats[2]));
-        } else if (track.Field == "rotation") {
-            if (track.Parts.size() == 1) {
-                place.SetLocalRotation(track.Parts[0].Evaluate(time));
-            } else {
-                load(place.LocalRotation());
-                drive();
-                place.SetLocalRotation({floats[0], floats[1], floats[2]});
-            }
-        } else if (track.Field == "active") {
-            drive();
-            target.Place->SetActive(floats[0] >= 0.5f);
-        }
+    const std::shared_ptr<AnimationClip> clip = _clip;
+    if (!clip) return;
+    const double time = clip->Loop && clip->Duration > 0 ? std::fmod(_time, clip->Duration) : _time;
+    for (size_t i = 0; i < _targets.size() && clip == _clip; i++) {
+        _targets[i].Field ? WriteField(_targets[i], static_cast<float>(time))
+                          : WritePlace(_targets[i], static_cast<float>(time));
+    }
+}
+
+void AnimationPlayer::WriteField(Target& target, float time) {
+    const AnimationClip::Track& track = *target.Track;
+    Component* part = target.Part.Get();
+    if (!part) return;
+    void* field = reinterpret_cast<char*>(part) + target.Field->Offset;
+    const FieldType& type = *target.Field->Type;
+    if (!track.Assets.empty()) {
+        size_t shown = 0;
+        while (shown + 1 < track.Assets.size() && track.Assets[shown + 1].first <= time) shown++;
+        if (shown == std::exchange(target.AssetShown, shown)) return;
+        type.SetAsset(field, track.Assets[shown].second);
+    } else {
+        float floats[4] = {}, before[4] = {};
+        type.GetFloats(field, before);
+        type.GetFloats(field, floats);
+        track.Drive(time, floats);
+        if (std::ranges::equal(floats, before)) return;
+        type.SetFloats(field, floats);
+    }
+    RunGuarded([part] { part->OnFieldsChanged(); });
+}
+
+void AnimationPlayer::WritePlace(const Target& target, float time) {
+    const AnimationClip::Track& track = *target.Track;
+    if (!target.Place) return;
+    engine::Transform& place = target.Place->Transform();
+    const auto driven = [&](Vector3 present) {
+        float floats[4] = {present.x, present.y, present.z};
+        track.Drive(time, floats);
+        return Vector3{floats[0], floats[1], floats[2]};
+    };
+    const bool single = track.Parts.size() == 1;  // drives the scale of all directions, or turns about z
+    if (track.Field == "position") {
+        const Vector3 position = driven({place.AnchoredPosition(), place.LocalPosition().z});
+        place.SetLocalPosition({place.LocalPosition().XY(), position.z});
+        place.SetAnchoredPosition(position.XY());
+    } else if (track.Field == "size") {
+        place.SetSizeDelta(driven(place.SizeDelta()).XY());
+    } else if (track.Field == "scale") {
+        single ? place.SetLocalScale(driven({}).x) : place.SetLocalScale(driven(place.LocalScale()));
+    } else if (track.Field == "rotation") {
+        single ? place.SetLocalRotation(driven({}).x) : place.SetLocalRotation(driven(place.LocalRotation()));
+    } else if (track.Field == "active") {
+        target.Place->SetActive(driven({}).x >= 0.5f);
     }
 }
 
@@ -344,9 +364,7 @@ bool AnimationController::Flag(std::string_view name) const {
     return found != _flags.end() && found->second;
 }
 
-const std::string& AnimationController::State() const {
-    return Present().Name;
-}
+const std::string& AnimationController::State() const { return Present().Name; }
 
 void AnimationController::Enter(size_t state, float normalizedTime) {
     _state = state;
@@ -362,17 +380,11 @@ void AnimationController::Play(std::string_view state, float normalizedTime) {
     throw ArgumentException("There is no state \"" + std::string(state) + "\" on " + Name());
 }
 
-float AnimationController::NormalizedTime() const {
-    return Player().NormalizedTime();
-}
+float AnimationController::NormalizedTime() const { return Player().NormalizedTime(); }
 
-void AnimationController::SetNormalizedTime(float time) {
-    Player().SetNormalizedTime(time);
-}
+void AnimationController::SetNormalizedTime(float time) { Player().SetNormalizedTime(time); }
 
-float AnimationController::StateLength() const {
-    return Present().Clip ? Present().Clip->Duration : 0;
-}
+float AnimationController::StateLength() const { return Present().Clip ? Present().Clip->Duration : 0; }
 
 void AnimationController::Advance(float seconds) {
     Player().Advance(seconds * Speed * Present().Speed);
@@ -396,10 +408,10 @@ void AnimationController::OnFrame() {
 void RegisterMotionTypes() {
     ComponentType::Register<AnimationPlayer>();
     ComponentType::Register<AnimationController>();
-    Assets::Register<AnimationClip>({"Clip", {".motion"}, [](const std::string& path, std::string text) {
+    Assets::Register<AnimationClip>({"clip", {".motion"}, [](const std::string& path, std::string text) {
                                          return std::shared_ptr<Asset>(AnimationClip::FromText(text, path + ".motion"));
                                      }});
-    Assets::Register<StateChart>({"States", {".states"}, [](const std::string& path, std::string text) {
+    Assets::Register<StateChart>({"chart of states", {".states"}, [](const std::string& path, std::string text) {
                                       return std::shared_ptr<Asset>(StateChart::FromText(text, path + ".states"));
                                   }});
 }

@@ -2,6 +2,7 @@
 
 #include <map>
 #include <memory>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -14,7 +15,8 @@
 
 namespace morvik::engine {
 
-// Keyframes for a tree of objects. A clip is a text file "NAME.motion", written like a template whose values are curves:
+// Keyframes for a tree of objects. A clip is a text file "NAME.motion", written like a template whose values are
+// curves:
 //
 //     open duration=0.6 loop=true events=[0.3:creak]
 //         position={y=[0:0, 0.3:40, 0.6:0]}                  # of the animated object itself
@@ -25,11 +27,13 @@ namespace morvik::engine {
 class AnimationClip : public Asset {
 public:
     struct Track {
-        std::string Object;     // path below the animated object; empty for itself
-        std::string Component;  // type name; empty for the object's own place and its active flag
-        std::string Field;      // as written in templates
-        std::vector<Curve> Parts;                               // one for each float; without keys: not driven
-        std::vector<std::pair<float, std::string>> Assets;      // time and path, for fields that hold an asset
+        std::string Object;        // path below the animated object; empty for itself
+        std::string Component;     // type name; empty for the object's own place and its active flag
+        std::string Field;         // as written in templates
+        std::vector<Curve> Parts;  // one for each float; without keys: not driven
+        std::vector<std::pair<float, std::shared_ptr<Asset>>> Assets;  // shown from a time on, in fields that hold one
+
+        void Drive(float time, std::span<float> floats) const;
     };
     std::vector<Track> Tracks;
     float Duration = 0;
@@ -52,7 +56,7 @@ public:
     void Play(std::shared_ptr<AnimationClip> clip, float normalizedTime = 0);
     void Stop() { _playing = false; }  // where it stands
     bool Playing() const { return _playing; }
-    float NormalizedTime() const;      // above 1 after the first round of a loop
+    float NormalizedTime() const;  // above 1 after the first round of a loop
     void SetNormalizedTime(float time);
     const std::shared_ptr<AnimationClip>& Current() const { return _clip; }
 
@@ -67,10 +71,12 @@ private:
     struct Target;
     void FindTargets();
     void WriteFields();
+    static void WriteField(Target& target, float time);
+    static void WritePlace(const Target& target, float time);
 
     std::shared_ptr<AnimationClip> _clip;
     std::vector<Target> _targets;
-    float _time = 0;
+    double _time = 0;
     bool _playing = false;
     Subscription _motion;
 

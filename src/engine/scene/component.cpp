@@ -10,13 +10,9 @@ const ComponentType& Component::Type() {
     return type;
 }
 
-Transform& Component::Transform() const {
-    return _owner->Transform();
-}
+Transform& Component::Transform() const { return _owner->Transform(); }
 
-const std::string& Component::Name() const {
-    return _owner->Name();
-}
+const std::string& Component::Name() const { return _owner->Name(); }
 
 void Component::SetEnabled(bool enabled) {
     if (_enabled == enabled) return;
@@ -24,34 +20,36 @@ void Component::SetEnabled(bool enabled) {
     UpdateActive();
 }
 
+bool Component::MayBeActive() const { return _enabled && !_ending && _owner->ActiveInTree(); }
+
 // Brings the component in line with its own flag and its object's, with the hooks that belong to the change.
 void Component::UpdateActive() {
     const Handle<Component> self(this);
     if (!self) return;
-    if (!_created && _owner->ActiveInTree()) {
+    if (!_created && !_ending && _owner->ActiveInTree()) {
         _created = true;
-        Guard([this] { OnCreated(); });
+        RunGuarded([this] { OnCreated(); });
         if (!self) return;
     }
-    const bool active = _enabled && _created && _owner->ActiveInTree();
+    const bool active = _created && MayBeActive();
     if (active == _active) return;
     _active = active;
     if (active) {
         World::Current()._state->Enabled(*this);
-        Guard([this] { OnEnabled(); });
+        RunGuarded([this] { OnEnabled(); });
     } else {
         StopAllRoutines();
-        Guard([this] { OnDisabled(); });
+        RunGuarded([this] { OnDisabled(); });
     }
 }
 
-RoutineHandle Component::StartRoutine(Routine routine) {
-    return RoutineRunner::Start(*this, std::move(routine));
+void Component::TellDestroyed() {
+    if (std::exchange(_created, false)) RunGuarded([this] { OnDestroyed(); });
 }
 
-void Component::StopRoutine(const RoutineHandle& routine) {
-    RoutineRunner::Stop(routine);
-}
+RoutineHandle Component::StartRoutine(Routine routine) { return RoutineRunner::Start(*this, std::move(routine)); }
+
+void Component::StopRoutine(const RoutineHandle& routine) { RoutineRunner::Stop(routine); }
 
 void Component::StopAllRoutines() {
     if (_hasRoutines) RoutineRunner::StopAll(*this);

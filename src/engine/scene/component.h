@@ -36,7 +36,7 @@ public:
 
     Object& Owner() const { return *_owner; }  // the object; valid until the end of the frame of its destruction
     engine::Transform& Transform() const;
-    const std::string& Name() const;           // the object's
+    const std::string& Name() const;  // the object's
 
     bool Enabled() const { return _enabled; }
     void SetEnabled(bool enabled);
@@ -51,7 +51,7 @@ public:
 
     // Another component of the same object, or none.
     template <class T>
-    T* Get() const;
+    Found<T> Get() const;
 
 protected:
     // In this order. Created once, at the first activation in the tree.
@@ -74,8 +74,8 @@ public:  // the engine looks at which of these a class overrides
 protected:
     virtual void OnBeforeParentChanged() {}
     virtual void OnParentChanged() {}
-    virtual void OnCanvasChanged() {}   // another canvas above it, or none any more
-    virtual void OnFieldsAnimated() {}  // keyframes have written fields
+    virtual void OnCanvasChanged() {}  // other canvases may lie above it now
+    virtual void OnFieldsChanged() {}  // keyframes or CopyFields() have written them
 
 private:
     friend class Object;
@@ -84,7 +84,9 @@ private:
     friend class RoutineRunner;
     friend class AnimationPlayer;
 
+    bool MayBeActive() const;
     void UpdateActive();
+    void TellDestroyed();
 
     Object* _owner = nullptr;
     Component* _next = nullptr;  // of the same object
@@ -92,6 +94,7 @@ private:
     bool _created = false;
     bool _started = false;
     bool _active = false;
+    bool _ending = false;  // from the start of its destruction on
     bool _hasRoutines = false;
     bool _inFrameLists = false;
 };

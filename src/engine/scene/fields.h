@@ -65,6 +65,9 @@ struct FieldType {
     bool (*Accepts)(const Entity& entity) = nullptr;
     void (*Refer)(void* field, Entity* entity) = nullptr;
     Entity* (*FindOn)(Object& object) = nullptr;  // what the field would refer to on that object
+    // Assets: of the field's kind, or none; and storing one.
+    std::shared_ptr<Asset> (*LoadAsset)(std::string_view path) = nullptr;
+    void (*SetAsset)(void* field, const std::shared_ptr<Asset>& asset) = nullptr;
 };
 
 // Defined for every supported type in field_types.h, which only .cpp files with a field list include.
@@ -86,7 +89,13 @@ struct FieldInfo {
 
 // Hooks that a type overrides; the engine calls no others.
 enum class Hook : uint16_t {
-    Frame = 1, LateFrame = 2, RectResized = 4, ScreenSizeChanged = 8, AppPaused = 16, AppFocused = 32, AppQuit = 64,
+    Frame = 1,
+    LateFrame = 2,
+    RectResized = 4,
+    ScreenSizeChanged = 8,
+    AppPaused = 16,
+    AppFocused = 32,
+    AppQuit = 64,
     ChildrenChanged = 128,
 };
 
@@ -113,6 +122,7 @@ public:
     // ComponentType::Register<Badge>(). None when a name is unknown.
     template <class T>
     static void Register() {
+        static_assert(std::is_default_constructible_v<T>, "no template can make an abstract component");
         Register(T::Type());
     }
     static void Register(const ComponentType& type);
@@ -140,35 +150,36 @@ private:                                                                        
     template <class T>                                                                               \
     static constexpr uint16_t OverriddenHooks();
 
-#define COMPONENT_FIELDS(ClassName)                                                                                \
-    template <class T>                                                                                             \
-    constexpr uint16_t ClassName::OverriddenHooks() {                                                              \
-        using ::morvik::engine::Component;                                                                         \
-        using ::morvik::engine::Hook;                                                                              \
-        uint16_t hooks = 0;                                                                                        \
+#define COMPONENT_FIELDS(ClassName)                                                                                  \
+    template <class T>                                                                                               \
+    constexpr uint16_t ClassName::OverriddenHooks() {                                                                \
+        using ::morvik::engine::Component;                                                                           \
+        using ::morvik::engine::Hook;                                                                                \
+        uint16_t hooks = 0;                                                                                          \
         const auto add = [&](Hook hook, bool overridden) { hooks |= overridden ? static_cast<uint16_t>(hook) : 0; }; \
-        add(Hook::Frame, !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>);                           \
-        add(Hook::LateFrame, !std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>);                   \
-        add(Hook::RectResized, !std::is_same_v<decltype(&T::OnRectResized), void (Component::*)()>);               \
-        add(Hook::ScreenSizeChanged, !std::is_same_v<decltype(&T::OnScreenSizeChanged), void (Component::*)()>);   \
-        add(Hook::AppPaused, !std::is_same_v<decltype(&T::OnAppPaused), void (Component::*)(bool)>);               \
-        add(Hook::AppFocused, !std::is_same_v<decltype(&T::OnAppFocused), void (Component::*)(bool)>);             \
-        add(Hook::AppQuit, !std::is_same_v<decltype(&T::OnAppQuit), void (Component::*)()>);                       \
-        add(Hook::ChildrenChanged, !std::is_same_v<decltype(&T::OnChildrenChanged), void (Component::*)()>);       \
-        return hooks;                                                                                              \
-    }                                                                                                              \
-    const ::morvik::engine::ComponentType& ClassName::Type() {                                                     \
-        static const ::morvik::engine::ComponentType type(#ClassName, &FieldBase::Type(),                          \
-                                                          ::morvik::engine::ComponentMaker<ClassName>(),           \
-                                                          OverriddenHooks<ClassName>(), FieldList);                \
-        return type;                                                                                               \
-    }                                                                                                              \
+        add(Hook::Frame, !std::is_same_v<decltype(&T::OnFrame), void (Component::*)()>);                             \
+        add(Hook::LateFrame, !std::is_same_v<decltype(&T::OnLateFrame), void (Component::*)()>);                     \
+        add(Hook::RectResized, !std::is_same_v<decltype(&T::OnRectResized), void (Component::*)()>);                 \
+        add(Hook::ScreenSizeChanged, !std::is_same_v<decltype(&T::OnScreenSizeChanged), void (Component::*)()>);     \
+        add(Hook::AppPaused, !std::is_same_v<decltype(&T::OnAppPaused), void (Component::*)(bool)>);                 \
+        add(Hook::AppFocused, !std::is_same_v<decltype(&T::OnAppFocused), void (Component::*)(bool)>);               \
+        add(Hook::AppQuit, !std::is_same_v<decltype(&T::OnAppQuit), void (Component::*)()>);                         \
+        add(Hook::ChildrenChanged, !std::is_same_v<decltype(&T::OnChildrenChanged), void (Component::*)()>);         \
+        return hooks;                                                                                                \
+    }                                                                                                                \
+    const ::morvik::engine::ComponentType& ClassName::Type() {                                                       \
+        static const ::morvik::engine::ComponentType type(#ClassName, &FieldBase::Type(),                            \
+                                                          ::morvik::engine::ComponentMaker<ClassName>(),             \
+                                                          OverriddenHooks<ClassName>(), FieldList);                  \
+        return type;                                                                                                 \
+    }                                                                                                                \
     constinit const std::initializer_list<::morvik::engine::FieldInfo> ClassName::FieldList
 
-#define FIELD(Name)                                                                                 \
-    ::morvik::engine::FieldInfo {                                                                   \
-        #Name, offsetof(FieldSelf, Name), &::morvik::engine::FieldTypeOf<decltype(FieldSelf::Name)>::Value \
-    }
+template <class T>
+constexpr FieldInfo MakeField(const char* name, size_t offset, FieldFlag flag = FieldFlag::None) {
+    return {name, offset, &FieldTypeOf<T>::Value, flag};
+}
+#define FIELD(Name) ::morvik::engine::MakeField<decltype(FieldSelf::Name)>(#Name, offsetof(FieldSelf, Name))
 
 template <class T>
 constexpr ComponentType::Maker ComponentMaker() {
@@ -187,7 +198,7 @@ constexpr ComponentType::Maker ComponentMaker() {
 //         FIELD_STRUCT(Row)
 //     };
 //     FIELD_STRUCT_FIELDS(Row) = {FIELD(Icon), FIELD(Height)};   // in the .cpp
-#define FIELD_STRUCT(StructName) \
+#define FIELD_STRUCT(StructName)  \
     using FieldSelf = StructName; \
     static const std::initializer_list<::morvik::engine::FieldInfo> FieldList;
 #define FIELD_STRUCT_FIELDS(StructName) \

@@ -20,9 +20,7 @@ struct SlotTable {
 
 // A free slot keeps the number of the next free one where a used one keeps its entity. No handle reads it: they all
 // have an older generation.
-uint32_t NextFree(const EntitySlot& slot) {
-    return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(slot.Target));
-}
+uint32_t NextFree(const EntitySlot& slot) { return static_cast<uint32_t>(reinterpret_cast<uintptr_t>(slot.Target)); }
 void SetNextFree(EntitySlot& slot, uint32_t next) {
     slot.Target = reinterpret_cast<Entity*>(static_cast<uintptr_t>(next));
 }
@@ -50,9 +48,7 @@ uint32_t TakeSlot(Entity* entity) {
 
 Entity::Entity() : _slot(TakeSlot(this)), _instanceId(NextInstanceId()) {}
 
-Entity::~Entity() {
-    Forget();
-}
+Entity::~Entity() { Forget(); }
 
 void Entity::Forget() {
     if (_slot == 0) return;

@@ -42,6 +42,28 @@ struct EntitySlot {
 };
 extern EntitySlot* EntitySlots;
 
+// Using a reference that reads as none is an error that the caller's boundary logs, never a crash.
+template <class T>
+T& Existing(T* target) {
+    if (!target) throw NullReferenceException("Object reference not set to an instance of an object");
+    return *target;
+}
+
+// What a look-up answers: a plain pointer, or none, which is checked when it is used at once:
+// `Find("Title")->SetActive(true)`.
+template <class T>
+class Found {
+public:
+    Found(std::nullptr_t) : _target(nullptr) {}
+    explicit Found(T* target) : _target(target) {}
+    operator T*() const { return _target; }
+    T* operator->() const { return &Existing(_target); }
+    T& operator*() const { return Existing(_target); }
+
+private:
+    T* _target;
+};
+
 // A reference that reads as none once its target is destroyed. It is 8 bytes, cheap to copy, and owns nothing: keep
 // handles, never raw pointers, across frames, in members and in callbacks.
 template <class T>
@@ -57,8 +79,10 @@ public:
     }
     Handle(T& target) : Handle(&target) {}
     template <class Derived>
-        requires std::is_convertible_v<Derived*, T*>
-    Handle(const Handle<Derived>& other) : Handle(static_cast<T*>(other.Get())) {}
+    requires std::is_convertible_v<Derived*, T*> Handle(Found<Derived> target) : Handle(static_cast<T*>(target)) {}
+    template <class Derived>
+    requires std::is_convertible_v<Derived*, T*> Handle(const Handle<Derived>& other)
+        : Handle(static_cast<T*>(other.Get())) {}
 
     T* Get() const {
         if (_slot == 0) return nullptr;
@@ -67,13 +91,8 @@ public:
     }
     explicit operator bool() const { return Get() != nullptr; }
 
-    // Using a reference that reads as none is an error that the caller's boundary logs.
-    T* operator->() const { return &**this; }
-    T& operator*() const {
-        T* target = Get();
-        if (!target) throw NullReferenceException("Object reference not set to an instance of an object");
-        return *target;
-    }
+    T* operator->() const { return &Existing(Get()); }
+    T& operator*() const { return Existing(Get()); }
 
     friend bool operator==(const Handle& a, const Handle& b) { return a.Get() == b.Get(); }
 

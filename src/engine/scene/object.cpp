@@ -29,9 +29,7 @@ std::vector<Handle<Component>> ComponentsBelow(const Object& object) {
     return found;
 }
 
-Object::Object() : _name(Shared({})), _tag(Shared({})) {
-    _transform._owner = this;
-}
+Object::Object() : _name(Shared({})), _tag(Shared({})) { _transform._owner = this; }
 
 Object::~Object() {
     for (Component* component = _components; component;) {
@@ -46,8 +44,7 @@ Object& Object::Create(std::string_view name, Object* parent) {
     auto* object = new Object;
     object->SetName(name);
     World::State& state = *World::Current()._state;
-    object->Attach(parent ? *parent : state.SceneRoot(state.ActiveScene));
-    object->UpdateActive();
+    object->EnterTree(parent ? *parent : state.SceneRoot(state.ActiveScene));
     return *object;
 }
 
@@ -61,23 +58,24 @@ void Object::SetTag(std::string_view tag) {
 
 // ---- tree ----
 
-void Object::Attach(Object& parent, int32_t index) {
+void Object::Attach(Object& parent) {
     _parent = &parent;
-    auto& siblings = parent._children;
-    const auto place = static_cast<size_t>(std::clamp<int64_t>(index, 0, static_cast<int64_t>(siblings.size())));
-    siblings.insert(siblings.begin() + static_cast<ptrdiff_t>(place), this);
-    for (size_t i = place; i < siblings.size(); i++) siblings[i]->_siblingIndex = static_cast<int32_t>(i);
-    _transform.UpdateSize();
-    parent.TellChildrenChanged();
+    _siblingIndex = parent.ChildCount();
+    parent._children.push_back(this);
 }
 
 void Object::Detach() {
-    auto& siblings = _parent->_children;
+    auto& siblings = std::exchange(_parent, nullptr)->_children;
     siblings.erase(siblings.begin() + _siblingIndex);
-    for (size_t i = static_cast<size_t>(_siblingIndex); i < siblings.size(); i++) {
-        siblings[i]->_siblingIndex = static_cast<int32_t>(i);
-    }
-    std::exchange(_parent, nullptr)->TellChildrenChanged();
+    for (size_t i = static_cast<size_t>(_siblingIndex); i < siblings.size(); i++) siblings[i]->_siblingIndex--;
+}
+
+// For new ones, in which no hook has run yet.
+void Object::EnterTree(Object& parent) {
+    Attach(parent);
+    _transform.UpdateSize();
+    parent.TellChildrenChanged();
+    UpdateActive();
 }
 
 void Object::TellChildrenChanged() {
@@ -117,23 +115,27 @@ bool Object::IsPartOf(const Object& ancestor) const {
 }
 
 void Object::SetParent(Object* parent, Keep keep) {
-    if (_destroying || parent == Parent()) return;
-    if (parent && parent->IsPartOf(*this)) {
-        throw ArgumentException("Object " + Name() + " cannot be moved below itself");
-    }
+    if (_destroying || !_parent || parent == Parent()) return;
     World::State& state = *World::Current()._state;
-    Object& target = parent ? *parent : state.SceneRoot(state.ActiveScene);
+    MoveTo(parent ? *parent : state.SceneRoot(state.ActiveScene), keep);
+}
 
-    const auto tell = [this](void (Component::*hook)()) {
-        for (const Handle<Component>& component : ComponentsBelow(*this)) {
-            if (component && component->IsActive()) Guard([&] { (component.Get()->*hook)(); });
+void Object::MoveTo(Object& target, Keep keep) {
+    const auto check = [&] {
+        for (const Object* above = &target; above; above = above->_parent) {
+            if (above == this) throw ArgumentException("Object " + Name() + " cannot be moved below itself");
+            if (above->_destroying) throw InvalidOperationException("Object " + above->Name() + " is being destroyed");
         }
     };
     const Handle<Object> self(this);
-    tell(&Component::OnBeforeParentChanged);
-    if (!self) return;
+    check();
+    TellBelow(&Component::OnBeforeParentChanged);
+    if (!self || _destroying) return;
+    check();
 
+    // No hook runs while the object is between two places.
     const Matrix world = _transform.LocalToWorld();
+    Object& before = *_parent;
     Detach();
     _transform.InvalidateMatrices();
     Attach(target);
@@ -145,25 +147,30 @@ void Object::SetParent(Object* parent, Keep keep) {
         _transform.SetLocalScale(scale);
     }
     if (World::State::Listener) World::State::Listener->OrderChanged(*this);
-    UpdateActive();
-    if (!self) return;
-    tell(&Component::OnParentChanged);
-    if (self) tell(&Component::OnCanvasChanged);
+    const bool changed = UpdateFlags();
+    _transform.UpdateSize();
+    before.TellChildrenChanged();
+    target.TellChildrenChanged();
+    if (changed) UpdateComponents();
+    if (self) TellBelow(&Component::OnParentChanged);
+    if (self) TellCanvasChanged();
 }
 
-void Object::TellCanvasChanged() {
+void Object::TellBelow(void (Component::*hook)()) {
     for (const Handle<Component>& component : ComponentsBelow(*this)) {
-        if (component && component->IsActive()) Guard([&] { component->OnCanvasChanged(); });
+        if (component && component->IsActive()) RunGuarded([&] { (component.Get()->*hook)(); });
     }
 }
 
-Object* Object::Find(std::string_view path) const {
+void Object::TellCanvasChanged() { TellBelow(&Component::OnCanvasChanged); }
+
+Found<Object> Object::Find(std::string_view path) const {
     const size_t slash = path.find('/');
     const std::string_view name = path.substr(0, slash);
     for (Object* child : _children) {
         if (child->Name() != name) continue;
-        if (slash == path.npos) return child;
-        if (Object* found = child->Find(path.substr(slash + 1))) return found;
+        if (slash == path.npos) return Found<Object>(child);
+        if (Object* found = child->Find(path.substr(slash + 1))) return Found<Object>(found);
     }
     return nullptr;
 }
@@ -180,18 +187,21 @@ void Object::SetActive(bool active) {
 // The flags of the whole subtree are right before the first hook runs; a hook that changes them again is obeyed, since
 // every component looks at its object when its turn comes.
 void Object::UpdateActive() {
-    const auto mark = [](const auto& self, Object& object) -> bool {
-        const bool active = object._active && object._parent && object._parent->_activeInTree;
-        if (active == object._activeInTree) return false;
-        object._activeInTree = active;
-        for (Object* child : object._children) self(self, *child);
-        return true;
-    };
-    if (!mark(mark, *this)) return;
-    if (!_components && _children.empty()) return;
+    if (UpdateFlags()) UpdateComponents();
+}
+
+void Object::UpdateComponents() {
     for (const Handle<Component>& component : ComponentsBelow(*this)) {
         if (component) component->UpdateActive();
     }
+}
+
+bool Object::UpdateFlags() {
+    const bool active = _active && _parent && _parent->_activeInTree;
+    if (active == _activeInTree) return false;
+    _activeInTree = active;
+    for (Object* child : _children) child->UpdateFlags();
+    return true;
 }
 
 // ---- components ----
@@ -212,13 +222,12 @@ Component& Object::Add(const ComponentType& type) {
 }
 
 void Object::Remove(Component& component) {
-    if (!component.Exists()) return;
+    if (component._ending) return;  // from one of its last hooks
     const Handle<Component> handle(component);
-    component._enabled = false;
+    component._ending = true;
     component.UpdateActive();
-    if (!handle) return;  // its own hook removed it already
-    if (component._created) Guard([&] { component.OnDestroyed(); });
-    if (!handle) return;
+    if (handle) component.TellDestroyed();
+    if (!handle) return;  // the object has gone meanwhile
     component.Forget();
     for (Component** link = &_components; *link; link = &(*link)->_next) {
         if (*link != &component) continue;
@@ -231,22 +240,26 @@ void Object::Remove(Component& component) {
 // ---- the end ----
 
 void Object::Destroy() {
-    if (_destroying || _isScene) return;
+    if (_destroying || !_parent) return;
     const std::vector<Handle<Component>> components = ComponentsBelow(*this);
+    for (const Handle<Component>& component : components) component->_ending = true;
     const auto mark = [](const auto& self, Object& object) -> void {
         object._destroying = true;
         for (Object* child : object._children) self(self, *child);
     };
     mark(mark, *this);
     _active = false;
-    UpdateActive();
+    UpdateFlags();
+    UpdateComponents();
     for (const Handle<Component>& component : components) {
-        if (component && component->_created) Guard([&] { component->OnDestroyed(); });
+        if (component) component->TellDestroyed();
     }
     if (World::State::Listener) World::State::Listener->OrderChanged(*this);
+    Object& parent = *_parent;
     Detach();
     ForgetAll();
     World::Current()._state->DestroyedObjects.push_back(this);
+    parent.TellChildrenChanged();
 }
 
 void Object::ForgetAll() {

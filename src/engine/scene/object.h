@@ -40,7 +40,7 @@ public:
     const engine::Transform& Transform() const { return _transform; }
 
     // ---- tree ----
-    Object* Parent() const { return _parent && !_parent->_isScene ? _parent : nullptr; }
+    Found<Object> Parent() const { return Found<Object>(_parent && !_parent->_isScene ? _parent : nullptr); }
     std::span<Object* const> Children() const { return _children; }  // until the tree changes
     int32_t ChildCount() const { return static_cast<int32_t>(_children.size()); }
     Object& Child(int32_t index) const;  // a bad index fails
@@ -54,42 +54,39 @@ public:
     void SetParent(Object* parent, Keep keep = Keep::LocalPlacement);  // as the last child; none: to the top level
 
     // "Slider/Fill Area/Fill"; the first of equal names, hidden ones too. None when there is no such child.
-    Object* Find(std::string_view path) const;
+    Found<Object> Find(std::string_view path) const;
 
     void Destroy();
     void DestroyChildren(const Object* exception = nullptr);  // from the last to the first
 
     // ---- components ----
     template <class T>
-        requires std::derived_from<T, Component>
-    T& Add() {
-        return static_cast<T&>(Add(T::Type()));
-    }
+    requires std::derived_from<T, Component> T& Add() { return static_cast<T&>(Add(T::Type())); }
     Component& Add(const ComponentType& type);
     void Remove(Component& component);  // destroys it
 
     // The first that is a T (also an interface that components implement), or none.
     template <class T>
-    T* Get() const {
+    Found<T> Get() const {
         for (Component* component = _components; component; component = component->_next) {
-            if (T* found = As<T>(component)) return found;
+            if (T* found = As<T>(component)) return Found<T>(found);
         }
         return nullptr;
     }
     // In this object or, else, the nearest ancestor.
     template <class T>
-    T* GetInAncestors() const {
+    Found<T> GetInAncestors() const {
         for (const Object* object = this; object; object = object->_parent) {
-            if (T* found = object->Get<T>()) return found;
+            if (T* found = object->Get<T>()) return Found<T>(found);
         }
         return nullptr;
     }
     // In this object and its descendants, in tree order, hidden ones included.
     template <class T>
-    T* GetInDescendants() const {
-        if (T* found = Get<T>()) return found;
+    Found<T> GetInDescendants() const {
+        if (T* found = Get<T>()) return Found<T>(found);
         for (const Object* child : _children) {
-            if (T* found = child->GetInDescendants<T>()) return found;
+            if (T* found = child->GetInDescendants<T>()) return Found<T>(found);
         }
         return nullptr;
     }
@@ -111,6 +108,7 @@ private:
     friend class Scenes;
     friend class Template;
     friend class Transform;
+    friend class TreeBuilder;
     friend class World;
 
     template <class T>
@@ -132,11 +130,16 @@ private:
     Object();
     ~Object() override;
 
-    void Attach(Object& parent, int32_t index = INT32_MAX);
+    void Attach(Object& parent);  // as the last child; tells nobody
     void Detach();
+    void EnterTree(Object& parent);
+    void MoveTo(Object& parent, Keep keep);
+    void TellBelow(void (Component::*hook)());  // the active components of the subtree
     void TellChildrenChanged();
     void Append(Component& component);  // without any hook
     void UpdateActive();                // brings the subtree in line with the active flags, hooks included
+    bool UpdateFlags();                 // of the subtree; false when they were right
+    void UpdateComponents();
     void ForgetAll();
 
     engine::Transform _transform;
@@ -155,7 +158,7 @@ private:
 };
 
 template <class T>
-T* Component::Get() const {
+Found<T> Component::Get() const {
     return _owner->Get<T>();
 }
 

@@ -22,7 +22,7 @@ bool RoutineHandle::Running() const {
 }
 
 RoutineHandle RoutineRunner::Start(Component& owner, Routine routine) {
-    if (!owner.Enabled() || !owner.Owner().ActiveInTree()) {  // OnCreated may start some too
+    if (!owner.MayBeActive()) {  // OnCreated may start some too
         throw InvalidOperationException("Routine " + routine.Description() + " cannot start: " + owner.Name() +
                                         " is inactive");
     }
@@ -48,7 +48,7 @@ void RoutineRunner::Run(const std::shared_ptr<Running>& running) {
     r.AtEndOfFrame = false;
     while (!r.Stack.empty()) {
         bool yielded = false;
-        const bool sound = Guard([&] { yielded = r.Stack.back().Advance(); });
+        const bool sound = RunGuarded([&] { yielded = r.Stack.back().Advance(); });
         if (!sound) r.Stopped = true;  // those that wait for it never go on
         if (r.Stopped) break;
         if (!yielded) {

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "engine/assets/assets.h"
-#include "engine/scene/template_reader.h"
+#include "engine/scene/template_builder.h"
 #include "engine/scene/world_state.h"
 
 namespace morvik::engine {
@@ -22,57 +22,54 @@ public:
 // Builds the scene's top-level objects one after another, and shows them together at the end.
 class Scenes::Loading : public SceneLoad {
 public:
-    Loading(std::string name, Mode mode) : _name(std::move(name)), _mode(mode) {}
-    ~Loading() override {
-        for (Object* object : _built) delete object;
-    }
+    Loading(std::string name, Mode mode)
+        : _name(std::move(name)),
+          _mode(mode),
+          _builder("scenes/" + _name + ".tree"),
+          _root(World::State::MakeSceneRoot()) {}
+    ~Loading() override { delete _root; }
 
     bool IsDone() const override { return _done; }
     float Progress() const override {
         if (_done) return 1;
-        return _total == 0 ? 0 : 0.9f * static_cast<float>(_built.size()) / static_cast<float>(_total);
+        return _nodes.empty() ? 0 : 0.9f * static_cast<float>(_root->ChildCount()) / static_cast<float>(_nodes.size());
     }
 
-    // Works for some milliseconds; true when the scene stands.
+    // Works for some milliseconds; true when the scene stands, or there is none.
     bool Work(double milliseconds) {
         using Clock = std::chrono::steady_clock;
         const auto end = Clock::now() + std::chrono::duration<double, std::milli>(milliseconds);
-        const std::string file = "scenes/" + _name + ".tree";
-        if (!_read) {
-            _read = true;
-            const auto text = Assets::Load<SceneText>("scenes/" + _name);
-            if (!text) EngineLog::Write(LogKind::Error, "There is no scene \"" + _name + "\"");
-            std::vector<Template::Problem> problems;
-            if (text) _nodes = ParseTemplate(text->Text, file, problems);
-            Tell(problems);
-            _total = _nodes.size();
+        if (!std::exchange(_read, true)) {
+            const std::string path = "scenes/" + _name;
+            const auto text = Assets::Load<SceneText>(path);
+            if (!text) {
+                EngineLog::Write(LogKind::Error, "There is no scene \"" + _name + "\"");
+                return _done = true;
+            }
+            _nodes = ParseTemplate(text->Text, path + ".tree", _builder.Problems);
         }
-        while (_built.size() < _total) {
+        for (auto i = static_cast<size_t>(_root->ChildCount()); i < _nodes.size(); i++) {
             if (Clock::now() > end) return false;
-            std::vector<Template::Problem> problems;
-            _built.push_back(Template::BuildRoot(_nodes[_built.size()], file, problems));
-            Tell(problems);
+            _builder.Build(_nodes[i], _root);
         }
         if (!AllowActivation) return false;
+        _builder.Connect(*_root);
+        for (const auto& problem : _builder.Problems) EngineLog::Write(LogKind::Error, problem.ToString());
         Show();
         return _done = true;
     }
 
 private:
-    static void Tell(const std::vector<Template::Problem>& problems) {
-        for (const auto& problem : problems) EngineLog::Write(LogKind::Error, problem.ToString());
-    }
-
     void Show() {
         World::State& state = *World::Current()._state;
         if (_mode == Mode::Single) {
             for (const std::string& other : Loaded()) Unload(other);
         }
-        Object& root = state.SceneRoot(_name);
+        Object& root = *std::exchange(_root, nullptr);
+        state.Scenes.push_back({_name, &root});
         if (_mode == Mode::Single || state.ActiveScene.empty()) state.ActiveScene = _name;
-        const std::vector<Object*> objects = std::exchange(_built, {});
-        for (Object* object : objects) object->Attach(root);
-        for (const Handle<Object> object : std::vector<Handle<Object>>(objects.begin(), objects.end())) {
+        root._activeInTree = true;
+        for (const Handle<Object> object : std::vector<Handle<Object>>(root._children.begin(), root._children.end())) {
             if (object) object->UpdateActive();
         }
     }
@@ -80,15 +77,13 @@ private:
     std::string _name;
     Mode _mode;
     std::vector<TemplateNode> _nodes;
-    std::vector<Object*> _built;
-    size_t _total = 0;
+    TreeBuilder _builder;
+    Object* _root;  // until it is shown
     bool _read = false;
     bool _done = false;
 };
 
-void Scenes::Load(std::string_view name, Mode mode) {
-    Loading(std::string(name), mode).Work(1e9);
-}
+void Scenes::Load(std::string_view name, Mode mode) { Loading(std::string(name), mode).Work(1e9); }
 
 std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string_view name, Mode mode) {
     auto loading = std::make_shared<Loading>(std::string(name), mode);
@@ -105,16 +100,12 @@ std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string_view name, Mode mode) {
 
 void Scenes::Unload(const std::string& name) {
     World::State& state = *World::Current()._state;
-    const auto scene = std::find_if(state.Scenes.begin() + 1, state.Scenes.end(),
-                                    [&](const World::State::Scene& s) { return s.Name == name; });
-    if (scene == state.Scenes.end()) return;
-    Object* root = scene->Root;
-    root->DestroyChildren();
-    state.Scenes.erase(std::find_if(state.Scenes.begin(), state.Scenes.end(),
-                                    [&](const World::State::Scene& s) { return s.Root == root; }));
-    if (state.ActiveScene == name) state.ActiveScene = state.Scenes.back().Name;
-    root->ForgetAll();
-    state.DestroyedObjects.push_back(root);
+    for (size_t i = 1; i < state.Scenes.size(); i++) {
+        if (state.Scenes[i].Name != name) continue;
+        state.DestroyScene(i);
+        if (state.ActiveScene == name) state.ActiveScene = state.Scenes.back().Name;
+        return;
+    }
 }
 
 std::shared_ptr<LoadingOperation> Scenes::UnloadAsync(std::string_view name) {
@@ -134,9 +125,7 @@ bool Scenes::IsLoaded(std::string_view name) {
     return std::find(names.begin(), names.end(), name) != names.end();
 }
 
-const std::string& Scenes::Active() {
-    return World::Current()._state->ActiveScene;
-}
+const std::string& Scenes::Active() { return World::Current()._state->ActiveScene; }
 
 void Scenes::SetActive(std::string_view name) {
     if (!IsLoaded(name)) throw ArgumentException("Scene \"" + std::string(name) + "\" is not loaded");
@@ -147,13 +136,12 @@ void Scenes::KeepAlive(Object& object) {
     Object* top = &object;
     while (top->Parent()) top = top->Parent();
     Object& keep = *World::Current()._state->Scenes[0].Root;
-    if (top->_parent == &keep) return;
+    if (!top->_parent || top->_parent == &keep) return;
     top->Detach();
     top->Attach(keep);
+    if (World::State::Listener) World::State::Listener->OrderChanged(*top);
 }
 
-void Scenes::SetLoadingBudget(double milliseconds) {
-    LoadingBudget = milliseconds;
-}
+void Scenes::SetLoadingBudget(double milliseconds) { LoadingBudget = milliseconds; }
 
 }  // namespace morvik::engine

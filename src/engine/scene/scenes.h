@@ -17,7 +17,8 @@ public:
     bool AllowActivation = true;
 };
 
-// Scenes are template files in "scenes/" whose top-level objects are the scene's.
+// Scenes are template files in "scenes/" with any number of objects at the top. For a reference, the scene lies above
+// them: "../Services/Clock", "/Services/Clock". A missing scene is a line in the log, and everything stays as it was.
 class Scenes {
 public:
     enum class Mode { Single, Additive };  // Single unloads all others
@@ -32,7 +33,7 @@ public:
     static const std::string& Active();
     static void SetActive(std::string_view name);
 
-    // The object, with all below it, stays when its scene goes.
+    // The whole tree of the object, from its top-level ancestor on, stays when its scene goes.
     static void KeepAlive(Object& object);
 
     // How much of a frame loading may take: milliseconds.

@@ -10,9 +10,6 @@
 
 namespace morvik::engine {
 
-class TemplateReader;
-struct TemplateNode;
-
 // A tree of objects to copy, written as a text file "NAME.tree" that people read and write. A bare word is an object, a
 // line with a colon one of its components; indentation says what belongs to what.
 //
@@ -27,9 +24,9 @@ struct TemplateNode;
 //                 : StyledText key="yes"
 //         No < widgets/button position=200,60
 //
-// Places: anchors (left center right stretch, top middle bottom stretch, or four shares), pivot, position, size (of what
-// goes beyond the anchors), margins (left, top, right, bottom), scale, rotation. Also: active, tag, layer. A long line
-// goes on in the next, deeper indented ones.
+// Places: anchors (left center right stretch, then top middle bottom stretch; or four shares), pivot, position, size
+// (of what goes beyond the anchors), margins (left, top, right, bottom), scale, rotation. Also: active, tag, layer. A
+// long line goes on in the next, deeper indented ones.
 //
 // A template is read and built at the first use. One that does not exist is answered with none, silently and cheaply.
 class Template : public Asset {
@@ -40,7 +37,7 @@ public:
     ~Template() override;
 
     // The root object of the template itself. It was never activated, but its components take calls. A change shows in
-    // every later copy.
+    // every later copy. It can be neither moved nor destroyed.
     Object& Root() const { return *_root; }
 
     // A deep copy: references inside the template point into the copy, those to outside stay. It is as active as its
@@ -50,13 +47,14 @@ public:
     T& Instantiate(Object* parent = nullptr) const {  // the copy's T, on its root or below; fails when it has none
         Object& copy = Instantiate(parent);
         T* component = copy.GetInDescendants<T>();
-        if (!component) throw InvalidOperationException("No component of type " + T::Type().Name() + " in " + copy.Name());
+        if (!component)
+            throw InvalidOperationException("No component of type " + T::Type().Name() + " in " + copy.Name());
         return *component;
     }
 
     // Live objects are copied in the same way.
     static Object& Copy(const Object& original, Object* parent = nullptr);
-    // Takes over all field values of another component of the same type; references stay as they are.
+    // Takes over all field values of another component of the same type; references point where the other's do.
     static void CopyFields(Component& to, const Component& from);
 
     struct Problem {
@@ -67,16 +65,16 @@ public:
         std::string ToString() const { return File + ":" + std::to_string(Line) + ": " + Message; }
     };
     // Builds a text without showing it and lists all that is wrong: unknown components, fields, references and assets,
-    // values of the wrong type.
+    // values of the wrong type. What lies in "scenes/" may have several objects at its top.
     static std::vector<Problem> Check(std::string_view text, const std::string& file);
 
 private:
-    friend class Scenes;
+    friend class TreeBuilder;
     class CopiesOfTree;
 
     explicit Template(Object* root) : _root(root) {}
-    static Object* BuildRoot(const TemplateNode& root, const std::string& file, std::vector<Problem>& problems);
-    static void CopyBase(Object& object, const TemplateNode& node, TemplateReader& reader);
+    // None when the text has no object.
+    static Object* Build(std::string_view text, const std::string& file, bool scene, std::vector<Problem>& problems);
     static void CopyTree(Object& to, const Object& from);
     static void CopyFields(Component& to, const Component& from, const CopyMap& copies);
 

@@ -41,6 +41,10 @@ public:
     }
     std::vector<TemplateValue::Setting> Settings(char end = 0) {
         std::vector<TemplateValue::Setting> settings;
+        ReadSettings(settings, end);
+        return settings;
+    }
+    void ReadSettings(std::vector<TemplateValue::Setting>& settings, char end = 0) {
         while (!AtEnd()) {
             if (end && _text[_at] == end) break;
             if (!NextIsSetting()) {
@@ -51,9 +55,14 @@ public:
             const size_t equals = _text.find('=', _at);
             std::string key(_text.substr(_at, equals - _at));
             _at = equals + 1;
-            settings.push_back({std::move(key), Value(0, true)});
+            TemplateValue value = Value(0, true);
+            // A second one would pull away what references into the first are to be written to.
+            if (std::ranges::find(settings, key, &TemplateValue::Setting::Key) != settings.end()) {
+                Fail("\"" + key + "\" is set twice");
+            } else {
+                settings.push_back({std::move(key), std::move(value)});
+            }
         }
-        return settings;
     }
 
 private:
@@ -182,10 +191,11 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
 
         if (parser.NextIsSetting()) {
             if (!settings || indent <= settingsIndent) {
-                problems.push_back({file, first, "settings go on a deeper indented line below their object or component"});
+                problems.push_back(
+                    {file, first, "settings go on a deeper indented line below their object or component"});
                 continue;
             }
-            for (auto& setting : parser.Settings()) settings->push_back(std::move(setting));
+            parser.ReadSettings(*settings);
             continue;
         }
         while (!open.empty() && open.back().Indent >= indent) open.pop_back();

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -13,8 +12,8 @@ namespace morvik::engine {
 struct TemplateValue {
     struct Setting;
 
-    std::string Text;                     // of a word; quotes and escapes are resolved
-    std::vector<TemplateValue> Items;     // of a list
+    std::string Text;                  // of a word; quotes and escapes are resolved
+    std::vector<TemplateValue> Items;  // of a list
     std::vector<Setting> Settings;
     enum class Form : uint8_t { Word, List, Settings } Kind = Form::Word;
     int Line = 0;
@@ -63,7 +62,11 @@ struct TemplateNode {
 // The text of a scene: like a template, but with any number of objects at the top.
 class SceneText : public TextAsset {};
 
+// All objects at the top of the text.
 std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file,
                                         std::vector<Template::Problem>& problems);
+
+// One error with all of them, unless there is none.
+void ThrowProblems(const std::vector<Template::Problem>& problems);
 
 }  // namespace morvik::engine

@@ -7,9 +7,7 @@
 
 namespace morvik::engine {
 
-const Transform* Transform::ParentTransform() const {
-    return _owner->_parent ? &_owner->_parent->_transform : nullptr;
-}
+const Transform* Transform::ParentTransform() const { return _owner->_parent ? &_owner->_parent->_transform : nullptr; }
 
 Vector2 Transform::AnchorPoint() const {
     const Transform* parent = ParentTransform();
@@ -18,9 +16,7 @@ Vector2 Transform::AnchorPoint() const {
     return (between - parent->_pivot) * parent->_size;
 }
 
-Matrix Transform::LocalMatrix() const {
-    return Matrix::Of(LocalPosition(), _rotation, _scale);
-}
+Matrix Transform::LocalMatrix() const { return Matrix::Of(LocalPosition(), _rotation, _scale); }
 
 const Matrix& Transform::LocalToWorld() const {
     if (_matrixValid) return _localToWorld;
@@ -51,13 +47,28 @@ void Transform::Moved() {
 }
 
 void Transform::UpdateSize() {
-    const Transform* parent = ParentTransform();
-    const Vector2 size = (parent ? (_anchorMax - _anchorMin) * parent->_size : Vector2()) + _sizeDelta;
-    if (size == _size) return;
-    _size = size;
-    Moved();  // children hang on this rectangle
-    for (Object* child : _owner->_children) child->_transform.UpdateSize();
-    CallHooks(*_owner, Hook::RectResized, [](Component& component) { component.OnRectResized(); });
+    // All sizes are right before the first hook runs, which may change the tree.
+    std::vector<Handle<Object>> below;
+    const auto update = [&below](const auto& self, Transform& transform) -> bool {
+        const Transform* parent = transform.ParentTransform();
+        const Vector2 anchored = parent ? (transform._anchorMax - transform._anchorMin) * parent->_size : Vector2();
+        const Vector2 size = anchored + transform._sizeDelta;
+        if (size == transform._size) return false;
+        transform._size = size;
+        transform.Moved();  // children hang on this rectangle
+        for (Object* child : transform._owner->_children) {
+            if (self(self, child->_transform) && child->_components) below.emplace_back(child);
+        }
+        return true;
+    };
+    if (!update(update, *this)) return;
+    const auto tell = [](Object& object) {
+        CallHooks(object, Hook::RectResized, [](Component& component) { component.OnRectResized(); });
+    };
+    for (const Handle<Object>& object : below) {
+        if (object) tell(*object);
+    }
+    tell(*_owner);
 }
 
 void Transform::SetAnchors(Vector2 min, Vector2 max) {
@@ -88,13 +99,9 @@ void Transform::SetSizeDelta(Vector2 delta) {
     UpdateSize();
 }
 
-Vector2 Transform::OffsetMin() const {
-    return _anchoredPosition - _sizeDelta * _pivot;
-}
+Vector2 Transform::OffsetMin() const { return _anchoredPosition - _sizeDelta * _pivot; }
 
-Vector2 Transform::OffsetMax() const {
-    return _anchoredPosition + _sizeDelta * (Vector2{1, 1} - _pivot);
-}
+Vector2 Transform::OffsetMax() const { return _anchoredPosition + _sizeDelta * (Vector2{1, 1} - _pivot); }
 
 void Transform::SetOffsetMin(Vector2 offset) {
     const Vector2 change = offset - OffsetMin();
@@ -108,9 +115,7 @@ void Transform::SetOffsetMax(Vector2 offset) {
     SetSizeDelta(_sizeDelta + change);
 }
 
-morvik::Rect Transform::Rect() const {
-    return {-_pivot.x * _size.x, -_pivot.y * _size.y, _size.x, _size.y};
-}
+morvik::Rect Transform::Rect() const { return {-_pivot.x * _size.x, -_pivot.y * _size.y, _size.x, _size.y}; }
 
 void Transform::SetSize(Axis axis, float size) {
     SetSize(axis == Axis::Horizontal ? Vector2{size, _size.y} : Vector2{_size.x, size});
@@ -148,9 +153,7 @@ void Transform::StretchToParent() {
     SetSizeDelta({});
 }
 
-Vector3 Transform::LocalPosition() const {
-    return {AnchorPoint() + _anchoredPosition, _z};
-}
+Vector3 Transform::LocalPosition() const { return {AnchorPoint() + _anchoredPosition, _z}; }
 
 void Transform::SetLocalPosition(Vector3 position) {
     if (_z != position.z) {
@@ -172,9 +175,7 @@ void Transform::SetLocalRotation(Vector3 degrees) {
     Moved();
 }
 
-Vector3 Transform::Position() const {
-    return LocalToWorld().Origin;
-}
+Vector3 Transform::Position() const { return LocalToWorld().Origin; }
 
 void Transform::SetPosition(Vector3 position) {
     const Transform* parent = ParentTransform();
@@ -187,21 +188,13 @@ Vector3 Transform::WorldScale() const {
     return scale;
 }
 
-Vector3 Transform::ToWorld(Vector3 localPoint) const {
-    return LocalToWorld().Point(localPoint);
-}
+Vector3 Transform::ToWorld(Vector3 localPoint) const { return LocalToWorld().Point(localPoint); }
 
-Vector3 Transform::ToLocal(Vector3 worldPoint) const {
-    return LocalToWorld().Inverse().Point(worldPoint);
-}
+Vector3 Transform::ToLocal(Vector3 worldPoint) const { return LocalToWorld().Inverse().Point(worldPoint); }
 
-Vector3 Transform::VectorToWorld(Vector3 localVector) const {
-    return LocalToWorld().Vector(localVector);
-}
+Vector3 Transform::VectorToWorld(Vector3 localVector) const { return LocalToWorld().Vector(localVector); }
 
-Vector3 Transform::VectorToLocal(Vector3 worldVector) const {
-    return LocalToWorld().Inverse().Vector(worldVector);
-}
+Vector3 Transform::VectorToLocal(Vector3 worldVector) const { return LocalToWorld().Inverse().Vector(worldVector); }
 
 std::array<Vector3, 4> Transform::WorldCorners() const {
     const morvik::Rect rect = Rect();

@@ -15,10 +15,6 @@ int32_t WorldNumber = 0;
 
 }  // namespace
 
-bool RunGuarded(const std::function<void()>& action) {
-    return Guard(action);
-}
-
 World::World() : _state(std::make_unique<State>()) {
     if (CurrentWorld) throw InvalidOperationException("There is a world already");
     CurrentWorld = this;
@@ -27,13 +23,8 @@ World::World() : _state(std::make_unique<State>()) {
 }
 
 World::~World() {
-    while (!_state->Scenes.empty()) {
-        Object* root = _state->Scenes.back().Root;
-        root->DestroyChildren();
-        root->ForgetAll();
-        delete root;
-        _state->Scenes.pop_back();
-    }
+    _state->ActiveScene = "";  // the last to go takes what the others' last hooks make
+    while (!_state->Scenes.empty()) _state->DestroyScene(_state->Scenes.size() - 1);
     _state->Free();
     CurrentWorld = nullptr;
 }
@@ -43,17 +34,11 @@ World& World::Current() {
     return *CurrentWorld;
 }
 
-int32_t World::Number() {
-    return WorldNumber;
-}
+int32_t World::Number() { return WorldNumber; }
 
-void World::Listen(TreeListener* listener) {
-    State::Listener = listener;
-}
+void World::Listen(TreeListener* listener) { State::Listener = listener; }
 
-void World::AtEndOfFrame(std::function<void()> action) {
-    _state->EndOfFrame.push_back(std::move(action));
-}
+void World::AtEndOfFrame(std::function<void()> action) { _state->EndOfFrame.push_back(std::move(action)); }
 
 void World::Post(std::function<void()> action) {
     const std::lock_guard lock(State::PostedLock);
@@ -63,21 +48,21 @@ void World::Post(std::function<void()> action) {
 void World::RunFrame() {
     State& state = *_state;
     Clock::Current().BeginFrame();
-    Guard([this] { Begin.Fire(); });
+    RunGuarded([this] { Begin.Fire(); });
 
     std::vector<std::function<void()>> posted;
     {
         const std::lock_guard lock(State::PostedLock);
         posted.swap(State::Posted);
     }
-    for (const auto& action : posted) Guard(action);
-    Guard([this] { Input.Fire(); });
+    for (const auto& action : posted) RunGuarded(action);
+    RunGuarded([this] { Input.Fire(); });
 
     while (!state.ToStart.empty()) {
         for (const Handle<Component>& component : std::exchange(state.ToStart, {})) {
             if (!component || !component->_active || component->_started) continue;
             component->_started = true;
-            Guard([&] { component->OnStart(); });
+            RunGuarded([&] { component->OnStart(); });
         }
     }
 
@@ -87,16 +72,16 @@ void World::RunFrame() {
         for (size_t i = 0, count = components.size(); i < count; i++) {
             Component* component = components[i].Get();
             if (component && component->_active) {
-                if (component->_started) Guard([&] { (component->*hook)(); });
+                if (component->_started) RunGuarded([&] { (component->*hook)(); });
             } else {
                 someInactive = true;
             }
         }
     };
     step(state.Frame, &Component::OnFrame);
-    Guard([this] { GameTasks.Fire(); });
+    RunGuarded([this] { GameTasks.Fire(); });
     state.Routines.Step();
-    Guard([this] { Motion.Fire(); });
+    RunGuarded([this] { Motion.Fire(); });
     step(state.LateFrame, &Component::OnLateFrame);
     if (someInactive) {
         for (auto* components : {&state.Frame, &state.LateFrame}) {
@@ -108,10 +93,10 @@ void World::RunFrame() {
         }
     }
 
-    Guard([this] { Layout.Fire(); });
-    Guard([this] { Draw.Fire(); });
+    RunGuarded([this] { Layout.Fire(); });
+    RunGuarded([this] { Draw.Fire(); });
 
-    for (const auto& action : std::exchange(state.EndOfFrame, {})) Guard(action);
+    for (const auto& action : std::exchange(state.EndOfFrame, {})) RunGuarded(action);
     state.Routines.StepEndOfFrame();
     state.Free();
 }
@@ -138,12 +123,27 @@ Object& World::State::SceneRoot(const std::string& name) {
     for (const Scene& scene : Scenes) {
         if (scene.Name == name) return *scene.Root;
     }
-    auto* root = new Object;
-    root->_isScene = true;
+    Object* root = MakeSceneRoot();
     root->_activeInTree = true;
-    root->_transform.SetSizeDelta({});
     Scenes.push_back({name, root});
     return *root;
+}
+
+Object* World::State::MakeSceneRoot() {
+    auto* root = new Object;
+    root->_isScene = true;
+    root->_transform.SetSizeDelta({});
+    return root;
+}
+
+void World::State::DestroyScene(size_t index) {
+    Object* root = Scenes[index].Root;
+    root->_destroying = true;
+    root->_activeInTree = false;  // what the last hooks make here comes to no life any more
+    root->DestroyChildren();
+    std::erase_if(Scenes, [root](const Scene& scene) { return scene.Root == root; });
+    root->ForgetAll();
+    DestroyedObjects.push_back(root);
 }
 
 // ---- finding ----
@@ -163,25 +163,25 @@ template <class Matches>
 Object* FindBelow(const Object& parent, const Matches& matches) {
     for (Object* child : parent.Children()) {
         if (matches(*child)) return child;
-        if (Object* found = FindBelow(*child, matches)) return found;
+        if (Object* found = FindBelow(*child, matches)) return Found<Object>(found);
     }
     return nullptr;
 }
 
 }  // namespace
 
-Object* World::FindByTag(std::string_view tag) const {
+Found<Object> World::FindByTag(std::string_view tag) const {
     for (const State::Scene& scene : _state->Scenes) {
         const auto matches = [tag](const Object& object) { return object.ActiveInTree() && object.Tag() == tag; };
-        if (Object* found = FindBelow(*scene.Root, matches)) return found;
+        if (Object* found = FindBelow(*scene.Root, matches)) return Found<Object>(found);
     }
     return nullptr;
 }
 
-Object* World::FindByName(std::string_view name) const {
+Found<Object> World::FindByName(std::string_view name) const {
     for (const State::Scene& scene : _state->Scenes) {
         const auto matches = [name](const Object& object) { return object.Name() == name; };
-        if (Object* found = FindBelow(*scene.Root, matches)) return found;
+        if (Object* found = FindBelow(*scene.Root, matches)) return Found<Object>(found);
     }
     return nullptr;
 }
@@ -195,7 +195,7 @@ void TellAll(const World& world, Hook hook, const Call& call) {
     for (const Object* root : world.Roots()) {
         for (const Handle<Component>& component : ComponentsBelow(*root)) {
             if (component && component->IsActive() && component->ActualType().Overrides(hook)) {
-                Guard([&] { call(*component); });
+                RunGuarded([&] { call(*component); });
             }
         }
     }

@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "core/support/event.h"
+#include "engine/device/engine_log.h"
 #include "engine/scene/object.h"
 
 namespace morvik::engine {
@@ -22,8 +23,9 @@ public:
 
 // All loaded scenes and the frame that moves them. One exists at a time; tests make a fresh one each.
 //
-// A frame: clocks and posted actions -> pointer and keys -> OnFrame -> GameTasks and component routines -> keyframes -> OnLateFrame -> layout ->
-// meshes -> drawing -> end of frame: waiting routines go on, destroyed objects are freed.
+// A frame: clocks and posted actions -> contacts, pointer and keys -> OnFrame -> game tasks and component routines ->
+// keyframes -> OnLateFrame -> layout -> meshes -> drawing -> end of frame: waiting routines go on, destroyed objects
+// are freed.
 class World {
 public:
     World();
@@ -49,12 +51,12 @@ public:
     static void Post(std::function<void()> action);
 
     // In all loaded scenes.
-    Object* FindByTag(std::string_view tag) const;  // active ones only
-    Object* FindByName(std::string_view name) const;
+    Found<Object> FindByTag(std::string_view tag) const;  // active ones only
+    Found<Object> FindByName(std::string_view name) const;
     template <class T>
-    T* FindFirst() const {  // the first T, in tree order, hidden objects included
+    Found<T> FindFirst() const {  // the first T, in tree order, hidden objects included
         for (Object* root : Roots()) {
-            if (T* found = root->GetInDescendants<T>()) return found;
+            if (T* found = root->GetInDescendants<T>()) return Found<T>(found);
         }
         return nullptr;
     }
@@ -81,6 +83,15 @@ private:
 
 // Runs code that belongs to one object: whatever escapes is written to the engine's log as an "Exception" line that
 // begins with the error's type name. True when nothing escaped.
-bool RunGuarded(const std::function<void()>& action);
+template <class Action>
+bool RunGuarded(const Action& action) {
+    try {
+        action();
+        return true;
+    } catch (...) {
+        EngineLog::WriteCurrentException();
+        return false;
+    }
+}
 
 }  // namespace morvik::engine

@@ -4,24 +4,11 @@
 #include <string>
 #include <vector>
 
-#include "engine/device/engine_log.h"
 #include "engine/scene/world.h"
 
 // What the files of this folder share; nobody else includes it.
 
 namespace morvik::engine {
-
-// The exception boundary without the cost of a std::function.
-template <class Action>
-bool Guard(const Action& action) {
-    try {
-        action();
-        return true;
-    } catch (...) {
-        EngineLog::WriteCurrentException();
-        return false;
-    }
-}
 
 class RoutineRunner {
 public:
@@ -29,7 +16,7 @@ public:
     static void Stop(const RoutineHandle& routine);
     static void StopAll(Component& owner);
 
-    void Step();          // those that wait for a frame, seconds, a load
+    void Step();  // those that wait for a frame, seconds, a load
     void StepEndOfFrame();
 
 private:
@@ -66,6 +53,8 @@ struct World::State {
     static inline TreeListener* Listener = nullptr;
 
     Object& SceneRoot(const std::string& name);  // made when it is missing
+    static Object* MakeSceneRoot();              // outside the world: nothing in it is active
+    void DestroyScene(size_t index);
     void Enabled(Component& component);
     void Free();
 };
@@ -76,7 +65,7 @@ void CallHooks(Object& object, Hook hook, const Call& call) {
     for (Component* component = object.FirstComponent(); component;) {
         Component* next = Object::NextComponent(*component);
         if (component->IsActive() && component->ActualType().Overrides(hook)) {
-            Guard([&] { call(*component); });
+            RunGuarded([&] { call(*component); });
         }
         component = next;
     }

@@ -2,7 +2,6 @@
 
 #include <sys/socket.h>
 
-#include "app/conductor.h"
 #include "core/runtime/inject.h"
 #include "engine/device/preferences.h"
 #include "state/sync/configuration_manager.h"
@@ -19,7 +18,7 @@ void ServerConnector::Initialize() {
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));
-    surroundings.ErrorOccurred = &Conductor::ErrorOccurred;
+    surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
     Start(std::move(surroundings));
     ZorSingletonBehavior::Initialize();
 }

@@ -11,6 +11,9 @@ public:
     void OnFrame() override;
     void OnAppPaused(bool paused) override;
 
+    // The session cannot go on: "network", "api." with the server's refusal and others.
+    Event<const std::string&> OnErrorOccurred;
+
 protected:
     void Initialize() override;
 

@@ -9,10 +9,11 @@ namespace morvik {
 IGameProgress& GameProgressManagerCore::CurrentProgress() const { return Present(LiveProgress()); }
 
 void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgress& state)>& change) {
-    if (_progressBroken) throw GameLogicException("The state is broken, and the server's has not come yet");
+    if (_progressBroken) throw InvalidOperationException("The state is broken, and the server's has not come yet");
     try {
         change(Present(LiveProgress()));
     } catch (...) {
+        _currentlyAppliedOperation.reset();
         _progressBroken = true;
         Confuse();
         throw;
@@ -21,18 +22,12 @@ void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgre
 
 OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Operation>& operation,
                                                      OnOperationResponse onSuccess) {
-    struct Current {
-        Current(std::shared_ptr<Operation>& slot, const std::shared_ptr<Operation>& applied) : _slot(slot) {
-            _slot = applied;
-        }
-        ~Current() { _slot.reset(); }
-        std::shared_ptr<Operation>& _slot;
-    } current(_currentlyAppliedOperation, operation);
-
     OperationResult result = OperationResult::Ok;
     ChangeProgress([&](GameProgress& state) {
+        _currentlyAppliedOperation = operation;
         result = state.Apply(*operation);
         AppendOperation(operation, std::move(onSuccess));
+        _currentlyAppliedOperation.reset();
     });
     return result;
 }

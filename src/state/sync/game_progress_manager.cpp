@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/conductor.h"
 #include "core/runtime/inject.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
@@ -26,7 +25,7 @@ void GameProgressManager::Initialize() {
     surroundings.Server = &*_serverConnector;
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = _savedProgress.get();
-    surroundings.ErrorOccurred = &Conductor::ErrorOccurred;
+    surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
     Start(std::move(surroundings));
     ZorBehaviour::Initialize();
 }

@@ -19,6 +19,9 @@ public:
     void OnAppPaused(bool paused) override;
     void OnAppQuit() override;
 
+    // The session cannot go on with this state: "conflict" and others.
+    Event<const std::string&> OnErrorOccurred;
+
 protected:
     void Initialize() override;
 

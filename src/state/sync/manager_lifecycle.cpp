@@ -81,9 +81,8 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
 
 void GameProgressManagerCore::OnConfigurationUpdated() {
     if (!LiveProgress() || _progressBroken) return;
-    ChangeProgress([this](GameProgress& state) {
-        state.Init(Surroundings().Configuration->LogicConfiguration(), false);
-    });
+    ChangeProgress(
+        [this](GameProgress& state) { state.Init(Surroundings().Configuration->LogicConfiguration(), false); });
     UpdateConfiguration();
 }
 

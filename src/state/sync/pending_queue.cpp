@@ -42,6 +42,7 @@ PendingOperations GameProgressManagerCore::TakePendingOperations(
 void GameProgressManagerCore::ApplyNextPendingOperations() {
     ProgressScreens* const screens = Surroundings().Screens;
     const int32_t activity = screens ? screens->CurrentActivity() : 0;
+    // A popup has waited for its turn: what comes first now may be awaited elsewhere.
     if (HasValidGameProgress()) ApplyContinuationIfNeeded();
     if (HasValidGameProgress() && HasPendingOperations()) {
         const PendingOperationType type = _pendingOperations.front()->OperationType();

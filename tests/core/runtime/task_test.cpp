@@ -85,7 +85,8 @@ TEST_F(TaskTest, FinalisersRunOnceHoweverItEnds) {
     };
     const Case cases[] = {
         {"finished", [&] { return TaskManager::Run("", nullptr, Counting(&_journal, "x", 1)); }, [](Task&) {}},
-        {"killed", [&] { return TaskManager::Run("", nullptr, Counting(&_journal, "x", 9)); }, [](Task& t) { t.Kill(); }},
+        {"killed", [&] { return TaskManager::Run("", nullptr, Counting(&_journal, "x", 9)); },
+         [](Task& t) { t.Kill(); }},
         {"failed", [&] { return TaskManager::Run("", nullptr, Failing()); }, [](Task&) {}},
         {"owner hidden", [&] { return TaskManager::Run("", &_owner, Counting(&_journal, "x", 9)); },
          [&](Task&) { _object.SetActive(false); }},
@@ -139,7 +140,6 @@ TEST_F(TaskTest, TweensBeginAtZeroAndEndAtOneOnce) {
     TaskManager::Run("", nullptr, Task::GenericTween(0, note));
     EXPECT_EQ(phases, std::vector<float>{1});
 }
-
 
 TEST_F(TaskTest, ComponentTweensAreRefusedInsideTasks) {
     std::string error;

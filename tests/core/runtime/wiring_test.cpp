@@ -51,9 +51,14 @@ public:
 };
 COMPONENT_FIELDS(Chat) = {INJECT_OPTIONAL(_shop)};
 
+class Prices : public engine::DataAsset {
+public:
+    DataAsset* Copy() const override { return new Prices; }
+};
+
 class Lost : public Plain {
 public:
-    engine::Handle<engine::DataAsset> _nobodyHasIt;
+    engine::Handle<Prices> _nobodyHasIt;
     COMPONENT(Lost, Plain)
 };
 COMPONENT_FIELDS(Lost) = {INJECT(_nobodyHasIt)};
@@ -95,10 +100,21 @@ TEST_F(WiringTest, AFailingStartStopsOnlyThoseThatWaitForIt) {
 
 TEST_F(WiringTest, AMissingServiceIsNamed) {
     std::string message;
-    const Subscription lines = engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { message = line.Message; });
+    const Subscription lines =
+        engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { message = line.Message; });
     Scene<Lost>().SetActive(true);
-    EXPECT_NE(message.find("Asked for unregistered object of type "), message.npos);
+    EXPECT_NE(message.find("Asked for unregistered object of type Prices"), message.npos);
     EXPECT_TRUE(StartOrder.empty());
+}
+
+TEST_F(WiringTest, DataAssetsAreCopiedOnceForEachTypeAskedFor) {
+    Prices original;
+    Registry& registry = *Scene<>().Get<Registry>();
+    registry.RegisterComponent(original);
+    const Prices& copy = registry.Get<Prices>();
+    EXPECT_NE(&copy, &original);
+    EXPECT_EQ(&registry.Get<Prices>(), &copy);
+    EXPECT_NE(&registry.Get<engine::DataAsset>(), &copy);
 }
 
 TEST_F(WiringTest, InjectionMayComeBeforeCreation) {

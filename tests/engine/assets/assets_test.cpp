@@ -33,7 +33,7 @@ std::shared_ptr<Asset> MakeRecipe(const std::string&, std::string bytes) {
 class AssetsTest : public testing::Test {
 protected:
     AssetsTest() {
-        RegisterAssetTypes();
+        InitializeEngine();
         Assets::Register<Recipe>({"recipe",
                                   {".recipe", ".old"},
                                   MakeRecipe,

@@ -17,7 +17,7 @@ namespace {
 class BundleTest : public testing::Test {
 protected:
     BundleTest() {
-        RegisterAssetTypes();
+        InitializeEngine();
         const std::string large(100'000, 'x');
         std::map<std::string, std::string> assets;
         for (const auto& [name, content] : std::map<std::string, std::string>{
@@ -53,7 +53,7 @@ TEST_F(BundleTest, HoldsAssetsWithSubAssets) {
 }
 
 TEST_F(BundleTest, HoldsPicturesAsSprites) {
-    RegisterDrawingTypes();
+    InitializeEngine();
     Picture picture{2, 3, std::vector<Color32>(6)};
     WriteFile(_folder / "hero.png", picture.EncodePng());
     Bundle::Write(_file, {{"hero/bust.png", _folder / "hero.png"}});

@@ -3,6 +3,7 @@
 #include <arpa/inet.h>
 #include <openssl/ssl.h>
 #include <openssl/x509.h>
+#include <signal.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -77,6 +78,7 @@ private:
     }
 
     void MakeCertificate() {
+        signal(SIGPIPE, SIG_IGN);  // a client that refuses it hangs up at any moment
         EVP_PKEY* key = EVP_RSA_gen(2048);
         X509* certificate = X509_new();
         X509_gmtime_adj(X509_getm_notBefore(certificate), 0);

@@ -89,7 +89,7 @@ TEST_F(WebTest, RefusesUnknownCertificates) {
 }
 
 TEST_F(WebTest, BundlesAreDownloadedOnceAndOnlyKeptWhole) {
-    RegisterAssetTypes();
+    InitializeEngine();
     WriteFile(_folder / "sky.txt", std::string(50'000, 's'));
     Bundle::Write(_folder / "sky.bundle", {{"sky.txt", _folder / "sky.txt"}});
     std::string bytes;

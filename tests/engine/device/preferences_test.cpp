@@ -90,7 +90,8 @@ TEST(Preferences, SurviveKillsAtAnyMoment) {
         const int32_t number = preferences->GetInt("number", 0);
         ASSERT_TRUE(number == saved[0] || number == saved[0] + 1) << number << " " << saved[0];
         const int32_t text = std::stoi(preferences->GetString("text", "0"));
-        ASSERT_TRUE(text == saved[1] || text == saved[1] + 1) << text << " " << saved[1];
+        // A text that was written but not noted before one kill may still be the last at the next.
+        ASSERT_TRUE(text >= saved[1] && text <= number) << text << " " << saved[1] << " " << number;
     }
     EXPECT_GT(saved[0], 300);
     munmap(shared, 4096);

@@ -25,7 +25,7 @@ TEST(DrawingAssetsTest, FindsPicturesSpritesAndMaterials) {
     write("looks/gold.material", "shader glow\nblend One OneMinusSourceColor\n_Color1 1 0.5 0 1\n_Noise art/ui-0\n");
     write("looks/wrong.material", "shader glow\n_Colour1 1 0.5 0 1\n");
     write("cut.png", Picture{40, 40, std::vector<Color32>(1600)}.EncodePng().substr(0, 60));
-    RegisterDrawingTypes();
+    InitializeEngine();
 
     const auto frame = Assets::Load<Sprite>("frame");
     ASSERT_TRUE(frame);

@@ -6,6 +6,7 @@
 #include "engine/device/device.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/renderer.h"
+#include "engine/engine.h"
 
 namespace morvik {
 
@@ -25,9 +26,10 @@ protected:
     static constexpr int32_t Side = 64;
 
     DrawingTest() {
+        InitializeEngine();
         Clock::Use(std::make_shared<ManualClock>());
-        Device::Current().ScreenSize = {1080, 1920};
         Renderer::Open(Renderer::Target::OffScreen, Side, Side);
+        Device::Current().ScreenSize = {1080, 1920};
         _canvas = &Object::Create("Canvas");
         _canvas->Add<Canvas>();
     }

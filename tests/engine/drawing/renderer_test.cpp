@@ -300,7 +300,6 @@ TEST_F(RendererTest, ComesBackAfterTheDeviceWasLost) {
 }
 
 TEST_F(RendererTest, EveryShaderCompiles) {
-    RegisterDrawingTypes();
     const LogLines log;
     Image& mask = AddImage({0, 0, 10, 10}, White);
     mask.Owner().Add<SpriteMask>();

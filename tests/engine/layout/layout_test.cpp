@@ -200,6 +200,19 @@ TEST_F(LayoutTest, WhatChangesIsInPlaceAtTheEndOfTheFrame) {
     EXPECT_EQ(left(2), 600);
 }
 
+TEST_F(LayoutTest, ARowPlacesWhatSizesItselfByItsNewSize) {
+    auto& row = Make<HorizontalGroup>({500, 100});
+    std::vector<Object*> chips;
+    for (const float width : {200.0f, 30.0f, 40.0f}) {
+        chips.push_back(&Child(row));
+        Wish(*chips.back(), {0, 0}, {width, 50});
+        chips.back()->Add<SizeFitter>().Horizontal = FitMode::Preferred;
+    }
+    Layout::Rebuild(row.Transform());
+    EXPECT_EQ(PlaceOf(*chips[1]), (Rect{200, 0, 30, 100}));
+    EXPECT_EQ(PlaceOf(*chips[2]), (Rect{230, 0, 40, 100}));
+}
+
 TEST_F(LayoutTest, HiddenPartsAreLaidOutOnRequest) {
     auto& row = Make<HorizontalGroup>({500, 100});
     row.Owner().SetActive(false);

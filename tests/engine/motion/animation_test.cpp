@@ -14,7 +14,7 @@ public:
     Color Light;
     float _power = 0;
     int Changes = 0;
-    void OnFieldsAnimated() override { Changes++; }
+    void OnFieldsChanged() override { Changes++; }
     COMPONENT(Lamp, Component)
 };
 COMPONENT_FIELDS(Lamp) = {FIELD(Light), FIELD(_power)};

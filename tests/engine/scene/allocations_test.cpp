@@ -1,29 +1,10 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-#include <new>
-
 #include "engine/drawing/image.h"
 #include "engine/engine.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
-
-// Counts what the program allocates, for the promises that name a number.
-static thread_local int64_t Allocations = 0;
-
-static void* CountedAllocate(size_t size, size_t alignment) {
-    Allocations++;
-    const size_t whole = (size + alignment - 1) / alignment * alignment;
-    void* memory = alignment > alignof(std::max_align_t) ? std::aligned_alloc(alignment, whole) : std::malloc(size ? size : 1);
-    if (!memory) throw std::bad_alloc();
-    return memory;
-}
-void* operator new(size_t size) { return CountedAllocate(size, 1); }
-void* operator new(size_t size, std::align_val_t alignment) { return CountedAllocate(size, static_cast<size_t>(alignment)); }
-void operator delete(void* memory) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t) noexcept { std::free(memory); }
-void operator delete(void* memory, std::align_val_t) noexcept { std::free(memory); }
-void operator delete(void* memory, size_t, std::align_val_t) noexcept { std::free(memory); }
+#include "tests/count_allocations.h"
 
 namespace morvik::engine {
 namespace {
@@ -34,7 +15,8 @@ TEST(AllocationsTest, CopyingATemplateTakesAtMostThreeAnObject) {
     std::string text = "Card size=300,400\n    : Image mode=Sliced\n";
     int64_t objects = 1;
     for (; objects <= 40; objects += 2) {
-        text += "    Row" + std::to_string(objects) + "\n        : Image color=#FF8000\n        Icon\n            : Image\n";
+        text += "    Row" + std::to_string(objects) +
+                "\n        : Image color=#FF8000\n        Icon\n            : Image\n";
     }
     const auto card = Template::FromText(text, "card.tree");
     Object& canvas = Object::Create("canvas");

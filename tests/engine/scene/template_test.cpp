@@ -5,6 +5,7 @@
 #include "engine/engine.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/world.h"
+#include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
 namespace {
@@ -29,14 +30,16 @@ public:
     std::vector<Slot> Slots;
     Handle<Sample> Friend;
     Handle<Object> _child;
-    int Enabled = 0;
+    int Enabled = 0, Told = 0;
 
     void OnEnabled() override { Enabled++; }
+    void OnFieldsChanged() override { Told++; }
 
     COMPONENT(Sample, Component)
 };
 COMPONENT_FIELDS(Sample) = {
-    FIELD(Text), FIELD(Speed), FIELD(Mood), FIELD(Offset), FIELD(Tint), FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
+    FIELD(Text),  FIELD(Speed), FIELD(Mood),   FIELD(Offset), FIELD(Tint),
+    FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
 };
 
 constexpr char Sheet[] = R"(
@@ -54,7 +57,7 @@ class TemplateTest : public testing::Test {
 protected:
     TemplateTest() {
         ComponentType::Register<Sample>();
-        RegisterSceneTypes();
+        InitializeEngine();
     }
     World _world;
 };
@@ -96,7 +99,7 @@ TEST_F(TemplateTest, AllMistakesAreToldWithTheirLines) {
     const auto problems = Template::Check(R"(Panel anchors=up
     : Sampel
     : Sample speed=fast height=3 friend=Nobody mood=Angry
-             offset=1,2,3 tint=#12
+             offset=1,2,3 tint=#12 speed=1
     Part color=1
       : Sample text="open
   nonsense [
@@ -113,12 +116,86 @@ TEST_F(TemplateTest, AllMistakesAreToldWithTheirLines) {
              "bad.tree:3: Mood has no value \"Angry\"",
              "bad.tree:4: 2 numbers are expected, not 3",
              "bad.tree:4: \"#12\" is no colour",
+             "bad.tree:4: \"speed\" is set twice",
              "bad.tree:5: an object has no setting \"color\"",
              "bad.tree:6: a closing quote is missing",
              "bad.tree:7: key=value expected",
          }) {
         EXPECT_NE(told.find(part), told.npos) << part << "\n--- told:\n" << told;
     }
+}
+
+TEST_F(TemplateTest, EqualNamesAreDifferentParts) {
+    const auto row = Template::FromText(R"(Row
+    : Sample speed=1
+    : Sample speed=2
+    Star position=1,0
+    Star position=2,0
+)",
+                                        "row.tree");
+    ASSERT_EQ(row->Root().ChildCount(), 2);
+    EXPECT_EQ(row->Root().Child(1).Transform().AnchoredPosition().x, 2);
+    EXPECT_EQ(row->Root().GetAllInDescendants<Sample>().size(), 2u);
+}
+
+TEST_F(TemplateTest, BuildsOnOthersAndChangesTheirParts) {
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder / "assets/widgets");
+    WriteFile(folder / "assets/widgets/button.tree", R"(Button size=300,100
+    : Sample text=button friend=Label child=Label
+    Label
+        : Sample text=ok
+    Star position=1,0
+    Star position=2,0
+)");
+    WriteFile(folder / "assets/widgets/loop.tree", "Loop < widgets/loop\n");
+    const auto dialog = Template::FromText(R"(Dialog
+    Yes < widgets/button position=0,50
+        : Sample speed=3 friend=""
+        Label
+            : Sample text=yes
+        Star
+        Star active=false
+        Star position=3,0
+    Label
+)",
+                                           "dialog.tree");
+    Object& yes = *dialog->Instantiate().Find("Yes");
+    const Sample& sample = *yes.Get<Sample>();
+    EXPECT_EQ(yes.Transform().Size(), (Vector2{300, 100}));
+    EXPECT_EQ(sample.Text, "button");
+    EXPECT_EQ(sample.Speed, 3);
+    EXPECT_FALSE(sample.Friend);  // taken back
+    EXPECT_EQ(sample._child.Get(), yes.Find("Label"));
+    EXPECT_EQ(yes.Find("Label")->Get<Sample>()->Text, "yes");
+    ASSERT_EQ(yes.ChildCount(), 4);  // the third star is new
+    EXPECT_FALSE(yes.Child(2).Active());
+    EXPECT_EQ(yes.Child(3).Transform().AnchoredPosition().x, 3);
+    EXPECT_FALSE(Assets::Load<Template>("widgets/loop"));
+}
+
+TEST_F(TemplateTest, PlacesDoNotDependOnTheOrderOfTheirSettings) {
+    const auto panel = Template::FromText(
+        "Panel size=400,300\n    Bar margins=10,20,30,40 pivot=0,1 anchors=stretch\n"
+        "    Deep position=5,6,7 anchors=left,top\n",
+        "panel.tree");
+    const Transform& bar = panel->Root().Find("Bar")->Transform();
+    EXPECT_EQ(bar.OffsetMin(), (Vector2{10, 40}));
+    EXPECT_EQ(bar.OffsetMax(), (Vector2{-30, -20}));
+    const Transform& deep = panel->Root().Find("Deep")->Transform();
+    EXPECT_EQ(deep.AnchoredPosition(), (Vector2{5, 6}));
+    EXPECT_EQ(deep.LocalPosition().z, 7);
+}
+
+TEST_F(TemplateTest, CopiedFieldsAreTold) {
+    Sample& from = Object::Create("from").Add<Sample>();
+    Sample& to = Object::Create("to").Add<Sample>();
+    from.Text = "new";
+    from.Friend = from;
+    Template::CopyFields(to, from);
+    EXPECT_EQ(to.Text, "new");
+    EXPECT_EQ(to.Friend.Get(), &from);
+    EXPECT_EQ(to.Told, 1);
 }
 
 TEST_F(TemplateTest, AnyTextEndsInAListOfProblems) {

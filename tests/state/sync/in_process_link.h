@@ -26,9 +26,8 @@ struct Outage {
 // break. A frame that was sent goes on when its sender is gone.
 class InProcessNetwork {
 public:
-    GameServer* Server = nullptr;                          // none: nobody listens
-    std::function<int64_t()> Delay = [] { return 0; };     // milliseconds that the next frame takes
-    std::function<void(const JsonNode& message)> Arrived;  // at the server, which has answered it
+    GameServer* Server = nullptr;                       // none: nobody listens
+    std::function<int64_t()> Delay = [] { return 0; };  // milliseconds that the next frame takes
 
     LinkMakers Links();
 
@@ -50,8 +49,11 @@ private:
     class Connection {
     public:
         Connection(InProcessNetwork& network, GameServer* server) : _network(network) {
-            if (server) _server = std::make_unique<GameServer::Client>(*server);
-            if (!server) BreaksAt = 0;
+            if (server) {
+                _server = std::make_unique<GameServer::Client>(*server);
+            } else {
+                Break({});
+            }
         }
 
         void Send(const JsonNode& message) {
@@ -73,7 +75,6 @@ private:
                 const JsonNode message = _fromEva1.Decode(_toServer.front().Bytes);
                 _toServer.pop_front();
                 _server->Receive(message);
-                if (_network.Arrived) _network.Arrived(message);
             }
             for (; _server && !_server->Outgoing.empty(); _server->Outgoing.pop_front()) {
                 if (!Broken) Put(_toClient, _toEva3, 393'216, _server->Outgoing.front());

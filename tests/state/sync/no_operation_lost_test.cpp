@@ -224,9 +224,11 @@ private:
             _app->Progress.Confuse();
         } else if (event < 40) {
             _clock->Advance(Upto(20'000));
-        } else if (event < 45 && _server) {
+        } else if (event < 45 && _server && _app->Playing) {
             const int32_t gems = 1000 * Upto(9);
-            if (_server->Command("donate gems " + std::to_string(gems)) == "Sent") _gifts += gems;
+            const int64_t gifts = Player()->NextPendingId;
+            _server->Command("donate gems " + std::to_string(gems));
+            if (Player()->NextPendingId > gifts) _gifts += gems;
         } else if (event < 47 && _server) {
             _server->Command("config other.logic.pveEnergy.productionIntervalSeconds " + std::to_string(60 + Upto(60)));
         }
@@ -288,8 +290,8 @@ private:
     std::unique_ptr<App> _app;
 
     int32_t _lastMark = 0;
-    int32_t _gifts = 0;           // gems that the server has given by itself
-    std::set<int32_t> _certain;   // operations that were acknowledged or saved
+    int32_t _gifts = 0;          // gems that the server has given by itself
+    std::set<int32_t> _certain;  // operations that were acknowledged or saved
     std::vector<JsonNode> _ledger;
 };
 
