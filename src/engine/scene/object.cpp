@@ -117,10 +117,7 @@ bool Object::IsPartOf(const Object& ancestor) const {
 void Object::SetParent(Object* parent, Keep keep) {
     if (_destroying || !_parent || parent == Parent()) return;
     World::State& state = *World::Current()._state;
-    MoveTo(parent ? *parent : state.SceneRoot(state.ActiveScene), keep);
-}
-
-void Object::MoveTo(Object& target, Keep keep) {
+    Object& target = parent ? *parent : state.SceneRoot(state.ActiveScene);
     const auto check = [&] {
         for (const Object* above = &target; above; above = above->_parent) {
             if (above == this) throw ArgumentException("Object " + Name() + " cannot be moved below itself");

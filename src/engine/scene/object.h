@@ -133,7 +133,6 @@ private:
     void Attach(Object& parent);  // as the last child; tells nobody
     void Detach();
     void EnterTree(Object& parent);
-    void MoveTo(Object& parent, Keep keep);
     void TellBelow(void (Component::*hook)());  // the active components of the subtree
     void TellChildrenChanged();
     void Append(Component& component);  // without any hook

@@ -90,11 +90,12 @@ std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string_view name, Mode mode) {
     // Goes on frame by frame until it is done, also when nobody holds the operation any more.
     struct Step {
         std::shared_ptr<Loading> Scene;
+        int32_t World;  // its scenes go with it
         void operator()() const {
-            if (!Scene->Work(LoadingBudget)) World::Current().Post(*this);
+            if (World == engine::World::Number() && !Scene->Work(LoadingBudget)) engine::World::Post(*this);
         }
     };
-    World::Current().Post(Step{loading});
+    World::Post(Step{loading, World::Number()});
     return loading;
 }
 

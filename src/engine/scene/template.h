@@ -24,6 +24,9 @@ namespace morvik::engine {
 //                 : StyledText key="yes"
 //         No < widgets/button position=200,60
 //
+// Parts of equal names, and components of one type, are changed in the order in which they stand; what is one too many
+// is new. A reference that is written as "" is taken back.
+//
 // Places: anchors (left center right stretch, then top middle bottom stretch; or four shares), pivot, position, size
 // (of what goes beyond the anchors), margins (left, top, right, bottom), scale, rotation. Also: active, tag, layer. A
 // long line goes on in the next, deeper indented ones.

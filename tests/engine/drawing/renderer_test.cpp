@@ -288,6 +288,19 @@ TEST_F(RendererTest, ARenderTargetIsATexture) {
     EXPECT_EQ(picture.At(12, 8), Black);
 }
 
+TEST_F(RendererTest, TheScreenIsAsLargeAsWhatIsDrawn) {
+    Renderer::Open(Renderer::Target::OffScreen, 30, 60);
+    _world.ResizeScreen();
+    Object& corner = AddObject({0, 0, 36, 36});
+    corner.Transform().SetAnchors({1, 1}, {1, 1});
+    corner.Transform().SetAnchoredPosition({-36, -36});
+    corner.Add<Image>().SetColor(Red);
+    const Picture picture = Draw();
+    EXPECT_EQ(picture.Height, 60);
+    EXPECT_EQ(picture.At(29, 59), Red);
+    EXPECT_EQ(picture.At(28, 59), Black);
+}
+
 TEST_F(RendererTest, ComesBackAfterTheDeviceWasLost) {
     Image& image = AddImage({0, 0, 10, 10}, White);
     image.SetSprite(MakeSprite(1, {Green}));

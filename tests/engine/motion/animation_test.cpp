@@ -14,7 +14,11 @@ public:
     Color Light;
     float _power = 0;
     int Changes = 0;
-    void OnFieldsChanged() override { Changes++; }
+    std::function<void()> Then;
+    void OnFieldsChanged() override {
+        Changes++;
+        if (const auto then = Then) then();
+    }
     COMPONENT(Lamp, Component)
 };
 COMPONENT_FIELDS(Lamp) = {FIELD(Light), FIELD(_power)};
@@ -62,6 +66,37 @@ open duration=1 events=[0.5:creak]
 
     player.SetNormalizedTime(0.5f);  // no time passes
     EXPECT_NEAR(lamp._power, 2, 1e-4);
+}
+
+TEST_F(AnimationTest, WrongNamesAreToldWithTheirLines) {
+    try {
+        AnimationClip::FromText("wrong\n    colour=[0:1]\n    : Lamp watts=[0:1]\n    : Lump power=[0:1]\n",
+                                "wrong.motion");
+        FAIL();
+    } catch (const FormatException& error) {
+        EXPECT_STREQ(error.what(),
+                     "wrong.motion:2: an object has no \"colour\" that moves\n"
+                     "wrong.motion:3: Lamp has no field \"watts\"\n"
+                     "wrong.motion:4: there is no component \"Lump\"");
+    }
+}
+
+TEST_F(AnimationTest, WhatHearsOfNewValuesMayPlayAnotherClip) {
+    const auto first = AnimationClip::FromText("first\n    size=[0:5, 1:6]\n    : Lamp power=[0:1, 1:2]\n", "a.motion");
+    const auto second = AnimationClip::FromText("second\n    : Lamp power=[0:7]\n", "b.motion");
+    Object& object = Object::Create("lamp");
+    Lamp& lamp = object.Add<Lamp>();
+    auto& player = object.Add<AnimationPlayer>();
+    lamp.Then = [&] {
+        lamp.Then = nullptr;
+        player.Play(second);
+    };
+    player.Play(first);
+    EXPECT_EQ(player.Current(), second);
+    EXPECT_EQ(lamp._power, 7);
+    const int changes = lamp.Changes;
+    for (int i = 0; i < 3; i++) _world.RunFrame();
+    EXPECT_EQ(lamp.Changes, changes);  // nobody is told of what stays
 }
 
 TEST_F(AnimationTest, ChartsFollowFlagsAndTriggers) {
