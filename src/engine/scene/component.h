@@ -44,7 +44,8 @@ public:
     bool IsActive() const { return _active; }
 
     // Runs the first step inside the call, then one a frame. The routine waits for what it yields: frames, seconds, the
-    // end of the frame, another routine, a load. It is dropped when the component is disabled or destroyed.
+    // end of the frame, another routine, a load. It is dropped when the component is disabled or destroyed,
+    // and does not start on an inactive one: that is a line in the log.
     RoutineHandle StartRoutine(Routine routine);
     void StopRoutine(const RoutineHandle& routine);
     void StopAllRoutines();  // may be called from inside one of them

@@ -23,8 +23,9 @@ bool RoutineHandle::Running() const {
 
 RoutineHandle RoutineRunner::Start(Component& owner, Routine routine) {
     if (!owner.MayBeActive()) {  // OnCreated may start some too
-        throw InvalidOperationException("Routine " + routine.Description() + " cannot start: " + owner.Name() +
-                                        " is inactive");
+        EngineLog::Write(LogKind::Error,
+                         "Routine " + routine.Description() + " cannot start: " + owner.Name() + " is inactive");
+        return {};
     }
     auto running = std::make_shared<Running>();
     running->Owner = owner;

@@ -164,6 +164,14 @@ TEST_F(WorldTest, RoutinesEndWithTheirComponent) {
     EXPECT_EQ(journal, (Journal{"a0", "rest of the step"}));
 }
 
+TEST_F(WorldTest, ARoutineOnAHiddenObjectDoesNotStart) {
+    Journal journal;
+    Recorder& owner = Add("owner");
+    owner.Owner().SetActive(false);
+    EXPECT_FALSE(owner.StartRoutine(Steps(journal, "a", 2)).Running());
+    EXPECT_EQ(journal, Journal{});
+}
+
 TEST_F(WorldTest, SiblingsKeepTheirOrder) {
     Object& parent = Object::Create("parent");
     const auto names = [&] {
