@@ -10,14 +10,10 @@ namespace morvik::bench {
 
 namespace {
 
-size_t Parse(const sample::Document& document) {
+rapidjson::Document Parse(const sample::Document& document) {
     rapidjson::Document dom;
     dom.Parse(document.Text.data(), document.Text.size());
-    return dom.MemberCount();
-}
-
-void ParseInto(rapidjson::Document& dom, const sample::Document& document) {
-    dom.Parse(document.Text.data(), document.Text.size());
+    return dom;
 }
 
 size_t Write(const rapidjson::Document& dom) {
@@ -29,17 +25,15 @@ size_t Write(const rapidjson::Document& dom) {
 
 }  // namespace
 
-size_t RapidJsonParsesPlayer() { return Parse(sample::PlayerDocument()); }
-size_t RapidJsonParsesConfiguration() { return Parse(sample::ConfigurationDocument()); }
+size_t RapidJsonParsesPlayer() { return Parse(sample::PlayerDocument()).MemberCount(); }
+size_t RapidJsonParsesConfiguration() { return Parse(sample::ConfigurationDocument()).MemberCount(); }
 
 size_t RapidJsonWritesPlayer() {
-    static rapidjson::Document dom;
-    if (dom.IsNull()) ParseInto(dom, sample::PlayerDocument());
+    static const rapidjson::Document dom = Parse(sample::PlayerDocument());
     return Write(dom);
 }
 size_t RapidJsonWritesConfiguration() {
-    static rapidjson::Document dom;
-    if (dom.IsNull()) ParseInto(dom, sample::ConfigurationDocument());
+    static const rapidjson::Document dom = Parse(sample::ConfigurationDocument());
     return Write(dom);
 }
 

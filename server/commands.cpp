@@ -5,6 +5,7 @@
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/errors.h"
+#include "core/support/parse_number.h"
 #include "net/messages/session_messages.h"
 #include "server/game_server.h"
 #include "state/configuration/configuration_files.h"
@@ -16,17 +17,7 @@ namespace {
 
 using Words = std::vector<std::string>;
 
-int64_t Number(const std::string& word) {
-    size_t end = 0;
-    try {
-        const int64_t number = std::stoll(word, &end);
-        if (end == word.size()) return number;
-    } catch (const std::exception&) {
-    }
-    throw ArgumentException("\"" + word + "\" is no number");
-}
-
-int32_t CountIn(const Words& words) { return words.empty() ? 1 : static_cast<int32_t>(Number(words[0])); }
+int32_t CountIn(const Words& words) { return words.empty() ? 1 : RequireNumber<int32_t>(words[0]); }
 std::string TextIn(const Words& words) { return words.empty() ? "" : words[0]; }
 
 // "gems 100 food 5"
@@ -35,7 +26,7 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
-        json.SetField(words[i], JsonNode(Number(words[i + 1])));
+        json.SetField(words[i], JsonNode(RequireNumber<int64_t>(words[i + 1])));
     }
     return JsonHandler::Read<std::shared_ptr<Operation>>(json);
 }
@@ -109,7 +100,7 @@ std::string GameServer::Command(const std::string& line) {
         {"cost", "Food 50", "takes from all who are logged in",
          [](GameServer& server, const Words& words, std::string& answer) {
              if (words.size() != 2) throw ArgumentException("Which resource, and how much?");
-             const SimpleCost cost(static_cast<int32_t>(Number(words[1])), ParseEnum<ResourceType>(words[0]));
+             const SimpleCost cost(RequireNumber<int32_t>(words[1]), ParseEnum<ResourceType>(words[0]));
              answer = server.Push([&](const ServerPlayer& player) {
                  const OperationResult result = cost.CanApply(*server.ReadState(player));
                  if (result != OperationResult::Ok) throw ArgumentException(NameOf(result));  // no client could go on
@@ -139,7 +130,7 @@ std::string GameServer::Command(const std::string& line) {
          }},
         {"time", "[SECONDS]", "moves game time on, or back as far as the last thing that a player did",
          [](GameServer& server, const Words& words, std::string& answer) {
-             if (!words.empty()) server._clockOffset += Number(words[0]);
+             if (!words.empty()) server._clockOffset += RequireNumber<int64_t>(words[0]);
              for (Client* client : server._clients) {
                  if (!client->_player) continue;
                  server.KeepClockAfter(*client->_player);
@@ -178,7 +169,7 @@ std::string GameServer::Command(const std::string& line) {
          }},
         {"delay", "[MILLISECONDS]", "answers so late",
          [](GameServer& server, const Words& words, std::string&) {
-             server.Faults.AnswerDelayMillis = words.empty() ? 0 : Number(words[0]);
+             server.Faults.AnswerDelayMillis = words.empty() ? 0 : RequireNumber<int64_t>(words[0]);
          }},
         {"handshake", "[LINE]", "refuses new connections, or sends them on: \"try morlink://HOST:PORT/\"",
          [](GameServer& server, const Words& words, std::string&) {

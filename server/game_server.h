@@ -48,7 +48,6 @@ class GameServer {
 public:
     // Fails when the configuration cannot be used.
     explicit GameServer(GameServerSettings settings);
-    ~GameServer();
 
     // One connection. It must not outlive the server.
     class Client {

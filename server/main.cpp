@@ -9,7 +9,6 @@
 #include <sys/prctl.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <chrono>
 #include <csignal>
 #include <iostream>
@@ -66,10 +65,10 @@ private:
         std::unique_lock guard(_lock);
         const auto identity = _server.Faults.WrongKey ? std::make_shared<const TlsIdentity>() : _identity;
         guard.unlock();
-        ClientConnection connection(
-            std::move(socket), identity,
-            {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), MaxFrameOut, MaxFrameIn},
-            [this](const std::string& line) { return AnswerHandshake(line); });
+        ClientConnection connection(std::move(socket), identity,
+                                    {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(),
+                                     MainProtocol::ReceiveBufferSize, MainProtocol::SendBufferSize},
+                                    [this](const std::string& line) { return AnswerHandshake(line); });
 
         guard.lock();
         std::optional<GameServer::Client> client(std::in_place, _server);
@@ -96,7 +95,7 @@ private:
 
     std::string AnswerHandshake(const std::string& line) {
         const std::lock_guard guard(_lock);
-        if (line != "v101") return "unknown protocol";
+        if (line != MainProtocol::ApiVersion) return "unknown protocol";
         return _server.Faults.HandshakeAnswer.empty() ? "ok" : _server.Faults.HandshakeAnswer;
     }
 
@@ -108,9 +107,6 @@ private:
             if (client->Closed) connection->Finish();
         }
     }
-
-    static constexpr int32_t MaxFrameIn = 262'144;
-    static constexpr int32_t MaxFrameOut = 393'216;
 
     std::mutex _lock;  // guards the server and the connections
     GameServer _server;

@@ -46,7 +46,7 @@ public:
 
     // None when the device is unknown. A damaged file is put aside under another name, and its player is unknown.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
-    void Save(const ServerPlayer& player) const;  // on disk when it returns; fails otherwise
+    void Save(const ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;
 
 private:

@@ -21,8 +21,6 @@ GameServer::GameServer(GameServerSettings settings)
     UseConfiguration(ReadDefaultConfigAndId(_settings.ConfigurationFolder));
 }
 
-GameServer::~GameServer() = default;
-
 GameServer::Client::Client(GameServer& server) : _server(server) { _server._clients.push_back(this); }
 GameServer::Client::~Client() { std::erase(_server._clients, this); }
 

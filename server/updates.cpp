@@ -134,8 +134,10 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     }
     if (client._needsState) return SendState(client, UpdateProgressReason::FastForward);
     Send(client, response);
-    const auto firstNew = static_cast<size_t>(player.NextPendingId - firstNewId);
-    SendPendingOperations(client, std::span(player.PendingOperations).last(firstNew));
+    // Fewer are left when the client has guessed a seed and taken it over at once.
+    const auto added = static_cast<size_t>(player.NextPendingId - firstNewId);
+    const std::span<const std::shared_ptr<PendingOperation>> open = player.PendingOperations;
+    SendPendingOperations(client, open.last(std::min(added, open.size())));
 }
 
 std::shared_ptr<GameProgress> GameServer::ReadState(const ServerPlayer& player) {

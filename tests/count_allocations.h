@@ -18,6 +18,13 @@ static void* CountedAllocate(size_t size, size_t alignment) {
     return memory;
 }
 void* operator new(size_t size) { return CountedAllocate(size, 1); }
+void* operator new(size_t size, const std::nothrow_t&) noexcept {  // a sanitizer's own would not come here
+    try {
+        return operator new(size);
+    } catch (const std::bad_alloc&) {
+        return nullptr;
+    }
+}
 void* operator new(size_t size, std::align_val_t alignment) {
     return CountedAllocate(size, static_cast<size_t>(alignment));
 }

@@ -5,13 +5,12 @@
 #include "core/json/json_handler.h"
 #include "net/messages/session_messages.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 #include "state/configuration/client_config.h"
 #include "state/configuration/configuration_files.h"
 
 namespace morvik {
 namespace {
-
-constexpr size_t MaxFrameSize = 393'216;  // that a client accepts
 
 // The server sends a changed part whole.
 void CheckSizes(const ClientConfigAndId& configuration, const std::string& folder) {
@@ -20,9 +19,9 @@ void CheckSizes(const ClientConfigAndId& configuration, const std::string& folde
         ConfigChangedNotification message;
         message.Config = single;
         const size_t size = JsonToEva3().Encode(buffer, JsonHandler::Write(message));
-        if (size <= MaxFrameSize) continue;
+        if (size <= MainProtocol::ReceiveBufferSize) continue;
         throw ProtocolException(folder + "/" + NameOf(part) + ".json: too large to send, " + std::to_string(size) +
-                                " of " + std::to_string(MaxFrameSize) + " bytes");
+                                " of " + std::to_string(MainProtocol::ReceiveBufferSize) + " bytes");
     }
 }
 

@@ -8,15 +8,13 @@
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 
 namespace morvik {
 
 namespace {
 
 using Connection = TcpServerConnection<ClientToServerMessage, ServerToClientMessage>;
-
-constexpr int32_t ClientFrameLimit = 262'144;
-constexpr int32_t ServerFrameLimit = 393'216;
 
 // The first message that comes; none when the connection closes.
 std::shared_ptr<ServerToClientMessage> Ask(Connection& connection, const ClientToServerMessage& request) {
@@ -38,9 +36,9 @@ int Connect(std::string target, const KeyDigest& key) {
         Connection connection({.Host = address.Host,
                                .Port = address.Port,
                                .TlsAuthentication = authentication,
-                               .Negotiator = ProtocolNegotiator("v101"),
+                               .Negotiator = ProtocolNegotiator(MainProtocol::ApiVersion),
                                .Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(),
-                                          ClientFrameLimit, ServerFrameLimit}});
+                                          MainProtocol::SendBufferSize, MainProtocol::ReceiveBufferSize}});
         if (const auto answer = Ask(connection, PingRequest())) {
             std::printf("Received %s\n", answer->ToString().c_str());
             return 0;

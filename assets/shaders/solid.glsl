@@ -3,6 +3,7 @@ uniform vec4 _EmisColor;
 uniform vec4 _Tiling;  // = 1 1 0 0
 
 vec4 Shade() {
-    vec4 pixel = texture(_MainTex, uv * _Tiling.xy) * color;
+    vec2 place = uv * _Tiling.xy;  // textures from files end at their edges
+    vec4 pixel = textureGrad(_MainTex, fract(place), dFdx(place), dFdy(place)) * color;
     return vec4(pixel.rgb * light + _EmisColor.rgb, pixel.a);
 }

@@ -33,7 +33,7 @@ void Conductor::Initialize() {
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
         _serverConnector->OnAppInitCompleted();
         DoRestartApp(true);
-        engine::Scenes::UnloadAsync("Boot");
+        engine::Scenes::Unload("Boot");
     });
 }
 

@@ -70,8 +70,11 @@ int RunGame(const Options& options) {
                            options.Frames < 0 ? 90 : options.Frames);
         return 0;
     }
-    std::optional<LocalServer> server;
     if (!options.Server.empty()) UseServer(options.Server);
+    // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.
+    std::optional<LocalServer> server;
+    const bool ownServer = options.Page.empty() && options.Server.empty();
+    if (ownServer && options.Scene != "Boot") server.emplace();
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
         if (world.Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
@@ -79,11 +82,10 @@ int RunGame(const Options& options) {
         Gallery::Open(options.Page);
     }
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
+        if (ownServer && frame == 1 && !server) server.emplace();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         world.RunFrame();
-        // The first picture does not wait for it; the services that need it are loaded later.
-        if (frame == 0 && options.Page.empty() && options.Server.empty()) server.emplace();
         if (realTime) {
             // A frame that showed nothing new did not wait for the display.
             const auto length = std::chrono::microseconds(1'000'000 / engine::Device::Current().TargetFrameRate);

@@ -13,7 +13,6 @@ class ServerConnector;
 // A whole number, drawn from strokes. For boards that must do without the game's texts.
 class NumberImage : public engine::Graphic {
 public:
-    int64_t Value() const { return _value; }
     void SetValue(int64_t value);
 
 protected:

@@ -345,6 +345,20 @@ TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
 }
 
+TEST_F(GameServerTest, TakesAGuessedSeed) {
+    Player first(*Server, Clock);
+    first.Do(std::make_shared<DrawOperation>());
+    first.Disconnect();
+    Start();  // gives the same seeds again
+
+    Player player(*Server, Clock);
+    player.Apply(std::make_shared<DrawOperation>());
+    player.Pending = first.Pending;
+    player.TakeOver();
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+}
+
 TEST_F(GameServerTest, ChangesRulesWhereTheClientDid) {
     const auto food = [](int32_t amount) {
         auto operation = std::make_shared<DonateOperation>();

@@ -15,8 +15,8 @@ struct ToolRun {
     std::string Messages;
 };
 
-inline ToolRun RunTool(const std::string& program, const std::string& source, const std::string& output) {
-    FILE* pipe = popen((program + " " + source + " " + output + " 2>&1").c_str(), "r");
+inline ToolRun RunTool(const std::string& program, const std::string& first, const std::string& second) {
+    FILE* pipe = popen((program + " " + first + " " + second + " 2>&1").c_str(), "r");
     std::string messages;
     for (int c; (c = fgetc(pipe)) != EOF;) messages += static_cast<char>(c);
     return {WEXITSTATUS(pclose(pipe)), messages};

@@ -178,14 +178,14 @@ void AddReverb(std::vector<float>& signal, const Recipe& recipe, double spread) 
 }
 
 // Mean power of the parts that are heard: quiet stretches and the dying end do not count.
-double Power(const Channels& sound, int rate, double scale) {
+double Power(const Channels& sound, int rate) {
     size_t block = rate / 40;
     std::vector<double> powers;
     for (size_t start = 0; start < sound.Left.size(); start += block) {
         double sum = 0;
         size_t end = std::min(start + block, sound.Left.size());
         for (size_t i = start; i < end; ++i) sum += sound.Left[i] * sound.Left[i] + sound.Right[i] * sound.Right[i];
-        powers.push_back(sum / (2 * block) * scale);
+        powers.push_back(sum / (2 * block));
     }
     double loudest = *std::max_element(powers.begin(), powers.end()), sum = 0;
     int count = 0;
@@ -198,7 +198,7 @@ double Power(const Channels& sound, int rate, double scale) {
 }
 
 void Level(Channels& sound, const Recipe& recipe) {
-    double power = Power(sound, recipe.Rate, 1), peak = 0;
+    double power = Power(sound, recipe.Rate), peak = 0;
     for (const auto* channel : {&sound.Left, &sound.Right}) {
         for (float value : *channel) peak = std::max(peak, double(std::abs(value)));
     }

@@ -9,27 +9,28 @@
 
 namespace morvik {
 
+static std::string_view Trimmed(std::string_view text) {
+    text.remove_prefix(std::min(text.find_first_not_of(" \t\n"), text.size()));
+    return text.substr(0, text.find_last_not_of(" \t\n") + 1);
+}
+
 EnumTable::EnumTable(const char* typeName, const char* declaration) : _typeName(typeName) {
     // The declaration is the text between the braces: "None, Red, Blue = 5, Purple".
     std::string_view rest(declaration);
     int32_t next = 0;
     while (!rest.empty()) {
         const size_t comma = std::min(rest.find(','), rest.size());
-        std::string_view item = rest.substr(0, comma);
+        const std::string_view item = rest.substr(0, comma);
         rest.remove_prefix(std::min(comma + 1, rest.size()));
 
         const size_t equals = item.find('=');
-        std::string_view name = item.substr(0, equals);
-        name.remove_prefix(std::min(name.find_first_not_of(" \t\n"), name.size()));
-        name = name.substr(0, name.find_last_not_of(" \t\n") + 1);
+        const std::string_view name = Trimmed(item.substr(0, equals));
         if (name.empty()) continue;
         if (equals != item.npos) {
-            std::string_view number = item.substr(equals + 1);
-            number.remove_prefix(std::min(number.find_first_not_of(" \t\n"), number.size()));
-            number = number.substr(0, number.find_last_not_of(" \t\n") + 1);
-            const auto value = ParseNumber<int32_t>(number);
-            if (!value)
+            const auto value = ParseNumber<int32_t>(Trimmed(item.substr(equals + 1)));
+            if (!value) {
                 throw ArgumentException(_typeName + "." + std::string(name) + " must be a plain decimal number");
+            }
             next = *value;
         }
         _entries.push_back({std::string(name), next, Hasher::StringHash(name), JsonNode(name)});

@@ -9,10 +9,7 @@ void JsonException::AddStep(std::string_view key) {
     _path.insert(0, key);
 }
 
-void JsonException::AddStep(size_t index) {
-    if (!_path.empty() && _path.front() != '[') _path.insert(0, 1, '.');
-    _path.insert(0, '[' + std::to_string(index) + ']');
-}
+void JsonException::AddStep(size_t index) { AddStep('[' + std::to_string(index) + ']'); }
 
 std::string JsonHandler::GetJsonFieldName(std::string_view memberName) {
     memberName.remove_prefix(std::min(memberName.find_first_not_of('_'), memberName.size()));

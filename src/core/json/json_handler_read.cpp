@@ -78,6 +78,18 @@ std::shared_ptr<void> MakeObject(const ModelInfo& declared, const JsonNode& node
     return declared.Make()();
 }
 
+// Calls use(child). An error tells which one it was.
+template <class Use>
+void UseChild(const JsonNode& parent, size_t index, const Use& use) {
+    const bool hasKeys = parent.IsObject();
+    try {
+        use(hasKeys ? parent.Fields()[index].Value : parent.Items()[index]);
+    } catch (...) {
+        if (hasKeys) PassOn(parent.Fields()[index].Key.Str());
+        PassOn(index);
+    }
+}
+
 }  // namespace
 
 void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::string_view keyField) {
@@ -116,20 +128,7 @@ void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::str
 }
 
 void ReadChild(const TypeInfo& type, void* value, const JsonNode& parent, size_t index) {
-    if (parent.IsObject()) {
-        const JsonNode::Field& field = parent.Fields()[index];
-        try {
-            ReadValue(type, value, field.Value, {});
-        } catch (...) {
-            PassOn(field.Key.Str());
-        }
-    } else {
-        try {
-            ReadValue(type, value, parent.Items()[index], {});
-        } catch (...) {
-            PassOn(index);
-        }
-    }
+    UseChild(parent, index, [&](const JsonNode& child) { ReadValue(type, value, child, {}); });
 }
 
 void ReadChildKey(const TypeInfo& type, void* key, const JsonNode& parent, size_t index, std::string_view keyField) {
@@ -137,14 +136,11 @@ void ReadChildKey(const TypeInfo& type, void* key, const JsonNode& parent, size_
         static_cast<std::string*>(key)->assign(parent.Fields()[index].Key.Str());
         return;
     }
-    const JsonNode& child = parent.IsObject() ? parent.Fields()[index].Value : parent.Items()[index];
-    const JsonNode& found = child.GetField(keyField);
-    try {
+    UseChild(parent, index, [&](const JsonNode& child) {
+        const JsonNode& found = child.GetField(keyField);
         if (found.IsNull()) throw JsonException("No value for mandatory field " + std::string(keyField));
         ReadValue(type, key, found, {});
-    } catch (...) {
-        PassOn(index);
-    }
+    });
 }
 
 }  // namespace morvik

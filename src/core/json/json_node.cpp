@@ -208,8 +208,8 @@ bool JsonNode::operator==(const JsonNode& other) const {
     switch (_kind) {
         case JsonKind::Null: return true;
         case JsonKind::Bool:
-        case JsonKind::Integer: return Get<int64_t>() == other.Get<int64_t>();
-        case JsonKind::Number: return Get<float>() == other.Get<float>();
+        case JsonKind::Integer:
+        case JsonKind::Number: return Get<int64_t>() == other.Get<int64_t>();
         case JsonKind::String: return Str() == other.Str();
         case JsonKind::Array: {
             const auto a = Items(), b = other.Items();

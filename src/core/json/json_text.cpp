@@ -133,20 +133,18 @@ void WriteArray(rapidjson::PrettyWriter<Buffer>& writer, const JsonNode& node) {
 
 template <class Writer>
 void WriteNode(Writer& writer, const JsonNode& node) {
-    const auto text = [](const JsonNode& from) { return from.Str(); };
+    const auto length = [](const JsonNode& text) { return static_cast<rapidjson::SizeType>(text.Str().size()); };
     switch (node.Kind()) {
         case JsonKind::Null: writer.Null(); return;
         case JsonKind::Bool: writer.Bool(node.Bool()); return;
         case JsonKind::Integer: writer.Int64(node.Long()); return;
         case JsonKind::Number: WriteFloat(writer, node.Number()); return;
-        case JsonKind::String:
-            writer.String(text(node).data(), static_cast<rapidjson::SizeType>(text(node).size()));
-            return;
+        case JsonKind::String: writer.String(node.Str().data(), length(node)); return;
         case JsonKind::Array: WriteArray(writer, node); return;
         case JsonKind::Object:
             writer.StartObject();
             for (const JsonNode::Field& field : node.Fields()) {
-                writer.Key(text(field.Key).data(), static_cast<rapidjson::SizeType>(text(field.Key).size()));
+                writer.Key(field.Key.Str().data(), length(field.Key));
                 WriteNode(writer, field.Value);
             }
             writer.EndObject();

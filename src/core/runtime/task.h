@@ -32,7 +32,7 @@ class Task {
 public:
     using Finalizer = std::function<void()>;
 
-    // The task whose step is running, else Default().
+    // The task whose step is running, else Default(). A step that starts another task counts as Default() from then on.
     static Task& Current();
     static Task& Default();
 

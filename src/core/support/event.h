@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <algorithm>
 #include <functional>
 #include <memory>
 #include <utility>
@@ -39,62 +39,45 @@ public:
     // The handler is called until the returned subscription ends.
     Subscription Subscribe(Handler handler) {
         if (!handler) return {};
-        auto entry = std::make_shared<Handler>(std::move(handler));
-        Add({entry, nullptr});
-        return Subscription(std::move(entry));
+        const auto entry = std::make_shared<Handler>(std::move(handler));
+        if (!_entries) {
+            _entries = std::make_shared<Entries>();
+        } else if (_entries.use_count() > 1) {  // being walked
+            _entries = std::make_shared<Entries>(*_entries);
+        }
+        std::erase_if(*_entries, [](const auto& other) { return other.expired(); });
+        _entries->push_back(entry);
+        return Subscription(entry);
     }
 
     // The handler is called for the rest of the event's life. For parts of one object, and for services that live as
     // long as the program.
-    void SubscribeForever(Handler handler) {
-        if (handler) {
-            auto entry = std::make_shared<Handler>(std::move(handler));
-            Add({entry, entry});
-        }
-    }
+    void SubscribeForever(Handler handler) { _kept.push_back(Subscribe(std::move(handler))); }
 
     template <class... Values>
     void Fire(const Values&... values) const {
-        // The snapshot shares the list; Add() makes a new one when somebody still walks the old.
-        const std::shared_ptr<const std::vector<Entry>> entries = _entries;
+        // The snapshot shares the list; Subscribe() makes a new one when somebody still walks the old.
+        const std::shared_ptr<const Entries> entries = _entries;
         if (!entries) return;
-        for (const Entry& entry : *entries) {
-            if (const auto handler = entry.handler.lock()) (*handler)(values...);
+        for (const auto& entry : *entries) {
+            if (const auto handler = entry.lock()) (*handler)(values...);
         }
     }
 
     bool Empty() const {
-        if (_entries) {
-            for (const Entry& entry : *_entries) {
-                if (!entry.handler.expired()) return false;
-            }
-        }
-        return true;
+        return !_entries || std::all_of(_entries->begin(), _entries->end(), [](const auto& e) { return e.expired(); });
     }
 
-    void Clear() { _entries.reset(); }
+    void Clear() {
+        _entries.reset();
+        _kept.clear();
+    }
 
 private:
-    struct Entry {
-        std::weak_ptr<Handler> handler;
-        std::shared_ptr<Handler> kept;  // set for handlers that nobody else holds
-    };
+    using Entries = std::vector<std::weak_ptr<Handler>>;
 
-    void Add(Entry added) {
-        auto entries = std::make_shared<std::vector<Entry>>();
-        if (_entries && _entries.use_count() == 1) {
-            entries = std::move(_entries);
-            std::erase_if(*entries, [](const Entry& entry) { return entry.handler.expired(); });
-        } else if (_entries) {
-            for (const Entry& entry : *_entries) {
-                if (!entry.handler.expired()) entries->push_back(entry);
-            }
-        }
-        entries->push_back(std::move(added));
-        _entries = std::move(entries);
-    }
-
-    std::shared_ptr<std::vector<Entry>> _entries;
+    std::shared_ptr<Entries> _entries;
+    std::vector<Subscription> _kept;
 };
 
 }  // namespace morvik

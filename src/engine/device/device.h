@@ -22,7 +22,6 @@ struct Device {
     int32_t Cores = 1;
     int32_t ProcessorMegahertz = 0;  // 0 when unknown
     float DotsPerInch = 0;           // 0 when unknown
-    int32_t RefreshRate = 60;
 
     Vector2 ScreenSize{1080, 1920};           // pixels
     morvik::Rect SafeArea{0, 0, 1080, 1920};  // without notch and bars

@@ -47,11 +47,12 @@ void EngineLog::Write(const LogLine& line) {
         std::fprintf(stderr, "%s: %s\n", NameOf(line.Kind).c_str(), line.Message.c_str());
         if (!line.StackTrace.empty()) std::fprintf(stderr, "%s\n", line.StackTrace.c_str());
     }
-    if (Line.Empty()) return;
+    const bool onMainThread = std::this_thread::get_id() == MainThread;
+    if (onMainThread && Line.Empty()) return;  // others must not look at the hooks
     LogLine told = line;
     const bool isError = Verbosity(line.Kind) < Verbosity(LogKind::Warning);
     if (isError && line.StackTrace.empty()) told.StackTrace = Exception("").StackTrace();
-    if (std::this_thread::get_id() == MainThread) return CallHooks(told);
+    if (onMainThread) return CallHooks(told);
     World::Post([told] { CallHooks(told); });
 }
 

@@ -102,7 +102,7 @@ public:
 
     void Save() override {
         if (_file < 0) {
-            Rewrite(Keep::AfterPowerCut);
+            Rewrite();
         } else if (fsync(_file) != 0) {
             EngineLog::Write(LogKind::Error, "Cannot write " + _path + ": " + std::strerror(errno));
         }
@@ -164,7 +164,7 @@ private:
         if (!damaged.empty()) {
             EngineLog::Write(LogKind::Warning, "Damaged preferences were set aside: " + _path + ".damaged");
             WriteFile(_path + ".damaged", damaged);
-            Rewrite(Keep::AfterKill);
+            Rewrite();
         } else if (!content.empty()) {
             Append();
             _size = content.size();
@@ -173,7 +173,7 @@ private:
 
     void Changed(std::string_view key, const Value* value) override {
         if (_file < 0 || _size > _compactAt) {
-            Rewrite(Keep::AfterKill);
+            Rewrite();
             return;
         }
         const std::string line = Line(key, value);
@@ -181,23 +181,23 @@ private:
         if (written == static_cast<ssize_t>(line.size())) {
             _size += line.size();
         } else {
-            Rewrite(Keep::AfterKill);  // a full disk, most likely; the half line must not stay
+            Rewrite();  // a full disk, most likely; the half line must not stay
         }
     }
 
-    void AllChanged() override { Rewrite(Keep::AfterKill); }
+    void AllChanged() override { Rewrite(); }
 
-    // The old file stays when this fails, and the next change tries again.
-    bool Rewrite(Keep keep) {
+    // The old file stays when this fails, and the next change tries again. It may hold what was saved: the new one has
+    // to be on the disk before it takes the old one's place.
+    void Rewrite() {
         std::string content;
         for (const auto& [key, value] : _values) content += Line(key, &value);
         if (_file >= 0) close(_file);
         _file = -1;
-        if (!WriteFile(_path, content, keep)) return false;
+        if (!WriteFile(_path, content, Keep::AfterPowerCut)) return;
         _size = content.size();
         _compactAt = _size * 2 + 65536;
         Append();
-        return true;
     }
 
     void Append() { _file = open(_path.c_str(), O_WRONLY | O_APPEND | O_CLOEXEC); }

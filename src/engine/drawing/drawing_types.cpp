@@ -28,9 +28,15 @@ std::shared_ptr<Asset> MakeSprite(const std::string& path, std::string bytes) {
 
 // The index of the packed pages; its format stands in tools/art/pack_atlas.cpp.
 const JsonNode& ArtIndex() {
-    static const JsonNode index = [] {
+    static const JsonNode index = []() -> JsonNode {
         const auto text = Assets::Load<TextAsset>("art/index");
-        return text ? ParseJson(text->Text) : JsonNode();
+        if (!text) return {};
+        try {
+            return ParseJson(text->Text);
+        } catch (const std::exception& error) {
+            EngineLog::Write(LogKind::Error, std::string("art/index: ") + error.what());
+            return {};
+        }
     }();
     return index;
 }

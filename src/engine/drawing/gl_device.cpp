@@ -159,7 +159,6 @@ GlDevice::GlDevice(std::unique_ptr<GlContext> context) : _context(std::move(cont
     UploadElements({{}}, 0, 1);
     UploadClips({{}});
     glDisable(GL_CULL_FACE);  // elements are mirrored by a scale of -1
-    glPixelStorei(GL_UNPACK_ALIGNMENT, 4);
     _current = this;
 }
 

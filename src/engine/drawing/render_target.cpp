@@ -28,7 +28,8 @@ void RenderTarget::Copy(const std::shared_ptr<Texture>& source, const Material& 
     device->DrawInto(*this);
     Mesh mesh;
     mesh.AddQuad({0, 0, 1, 1}, {0, 0, 1, 1}, {255, 255, 255});
-    const bool usual = material.SourceBlend() == Blend::SourceAlpha;
+    const bool usual =
+        material.SourceBlend() == Blend::SourceAlpha && material.DestinationBlend() == Blend::OneMinusSourceAlpha;
     device->DrawMesh(mesh, material, source.get(), !usual);
     GlDevice::MarkChanged();
 }

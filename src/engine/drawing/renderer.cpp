@@ -458,8 +458,9 @@ bool Renderer::DrawFrame() {
     State& state = *_state;
     state.LastFrame.MeshesFilled = 0;
     state.LastFrame.MatricesUpdated = 0;
+    // The order may have been found already, for a pointer: then the arrays still wait.
     const bool changed = GlDevice::TakeChanged() || state.Changed || state.Backdrop || state.OrderDirty ||
-                         !state.Marked.empty() || !state.MovedTrees.empty() ||
+                         state.IndicesDirty || !state.Marked.empty() || !state.MovedTrees.empty() ||
                          state.FirstChangedRow < state.EndOfChangedRows;
     if (!changed) return false;
     state.Changed = false;

@@ -16,7 +16,8 @@ Texture::~Texture() {
 
 void Texture::Write(int32_t x, int32_t y, int32_t width, int32_t height, std::span<const Color32> pixels) {
     if (x < 0 || y < 0 || width < 0 || height < 0 || x > Width() - width || y > Height() - height ||
-        pixels.size() != static_cast<size_t>(width) * static_cast<size_t>(height)) {
+        pixels.size() != static_cast<size_t>(width) * static_cast<size_t>(height) ||
+        pixels.size() > _picture.Pixels.size()) {  // a render target keeps none
         throw ArgumentException("Pixels for a part that the texture " + Name() + " does not have");
     }
     if (pixels.empty()) return;

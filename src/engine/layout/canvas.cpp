@@ -46,6 +46,9 @@ void Canvas::ClearSortingOrder() {
     Renderer::Current().OrderChanged(Owner());
 }
 
+// The renderer has to know of one that is never enabled too.
+void Canvas::OnCreated() { Renderer::Current().OrderChanged(Owner()); }
+
 void Canvas::OnEnabled() {
     FitToScreen();
     Owner().TellCanvasChanged();

@@ -26,6 +26,7 @@ public:
     static Canvas* Of(const Object& object);  // the nearest on or above it, or none
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
     void OnParentChanged() override { FitToScreen(); }

@@ -72,7 +72,7 @@ void ReadTrack(AnimationClip& clip, std::string object, std::string component, c
         return reader.Report(setting.Value, "there is no component \"" + track.Component + "\"");
     } else if (const FieldInfo* info = type->FindField(setting.Key); !info) {
         return reader.Report(setting.Value, track.Component + " has no field \"" + setting.Key + "\"");
-    } else if (field = info->Type; field->AnimatedFloats == 0 && !field->LoadAsset) {
+    } else if (field = info->Type; !field->SetFloats && !field->LoadAsset) {
         return reader.Report(setting.Value, "no keyframes can drive \"" + setting.Key + "\", a " + field->Name());
     }
 
@@ -399,7 +399,7 @@ void AnimationController::OnFrame() {
         if (!way.If.empty() && !Flag(way.If)) continue;
         if (!way.Unless.empty() && Flag(way.Unless)) continue;
         if (!way.Trigger.empty() && !Flag(way.Trigger)) continue;
-        if (way.AtEnd && player.NormalizedTime() < 1 && Present().Clip) continue;
+        if (way.AtEnd && StateLength() > 0 && player.NormalizedTime() < 1) continue;
         if (!way.Trigger.empty()) ResetTrigger(way.Trigger);
         return Enter(way.To, 0);
     }

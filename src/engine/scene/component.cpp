@@ -32,13 +32,13 @@ void Component::UpdateActive() {
         if (!self) return;
     }
     const bool active = _created && MayBeActive();
+    if (!active) StopAllRoutines();  // OnCreated may have started some, too
     if (active == _active) return;
     _active = active;
     if (active) {
         World::Current()._state->Enabled(*this);
         RunGuarded([this] { OnEnabled(); });
     } else {
-        StopAllRoutines();
         RunGuarded([this] { OnDisabled(); });
     }
 }

@@ -53,7 +53,6 @@ struct FieldTypeOf<T> {
         .Name = [] { return std::string(std::is_same_v<T, bool> ? "flag" : "number"); },
         .Read = &Read,
         .Copy = &CopyField<T>,
-        .AnimatedFloats = 1,
         .SetFloats =
             [](void* field, const float* values) {
                 if constexpr (std::is_same_v<T, bool>) {
@@ -106,7 +105,6 @@ struct FloatsFieldType {
                 if (reader.ReadFloats(value, reinterpret_cast<float*>(&read), Count)) *static_cast<T*>(field) = read;
             },
         .Copy = &CopyField<T>,
-        .AnimatedFloats = Count,
         .SetFloats = [](void* field, const float* values) { std::memcpy(field, values, sizeof(T)); },
         .GetFloats = [](const void* field, float* values) { std::memcpy(values, field, sizeof(T)); },
     };
@@ -127,7 +125,6 @@ struct FieldTypeOf<Color> {
         .Read = [](void* field, const TemplateValue& value,
                    TemplateReader& reader) { reader.ReadColor(value, *static_cast<Color*>(field)); },
         .Copy = &CopyField<Color>,
-        .AnimatedFloats = 4,
         .SetFloats = [](void* field, const float* values) { std::memcpy(field, values, sizeof(Color)); },
         .GetFloats = [](const void* field, float* values) { std::memcpy(values, field, sizeof(Color)); },
     };

@@ -52,16 +52,14 @@ public:
 
 // What can be done with one type of field.
 struct FieldType {
-    std::string (*Name)() = nullptr;  // for messages: "Handle<Image>"
+    std::string (*Name)() = nullptr;  // for messages: "number", "Image"
     // Reads the written value; reports what is wrong to the reader, with its line, and leaves the field alone then.
     void (*Read)(void* field, const TemplateValue& value, TemplateReader& reader) = nullptr;
     void (*Copy)(void* to, const void* from, const CopyMap& copies) = nullptr;
-    // Number of floats that a keyframe track drives: 1 for numbers and flags, 2 to 4 for vectors and colours; 0 when it
-    // cannot be driven.
-    int AnimatedFloats = 0;
+    // What keyframes drive: one float for numbers and flags, 2 to 4 for vectors and colours. None for all others.
     void (*SetFloats)(void* field, const float* values) = nullptr;
     void (*GetFloats)(const void* field, float* values) = nullptr;
-    // References: the entity as this field's type, or none when it is of another type; and storing it.
+    // References: whether the field can hold the entity, and storing it.
     bool (*Accepts)(const Entity& entity) = nullptr;
     void (*Refer)(void* field, Entity* entity) = nullptr;
     Entity* (*FindOn)(Object& object) = nullptr;  // what the field would refer to on that object

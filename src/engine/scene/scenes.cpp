@@ -12,11 +12,6 @@ namespace {
 
 double LoadingBudget = 4;  // milliseconds a frame
 
-class NothingToLoad : public LoadingOperation {
-public:
-    bool IsDone() const override { return true; }
-};
-
 }  // namespace
 
 // Builds the scene's top-level objects one after another, and shows them together at the end.
@@ -69,9 +64,8 @@ private:
         state.Scenes.push_back({_name, &root});
         if (_mode == Mode::Single || state.ActiveScene.empty()) state.ActiveScene = _name;
         root._activeInTree = true;
-        for (const Handle<Object> object : std::vector<Handle<Object>>(root._children.begin(), root._children.end())) {
-            if (object) object->UpdateActive();
-        }
+        for (Object* object : root._children) object->UpdateFlags();
+        root.UpdateComponents();
     }
 
     std::string _name;
@@ -99,19 +93,14 @@ std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string_view name, Mode mode) {
     return loading;
 }
 
-void Scenes::Unload(const std::string& name) {
+void Scenes::Unload(std::string_view name) {
     World::State& state = *World::Current()._state;
     for (size_t i = 1; i < state.Scenes.size(); i++) {
         if (state.Scenes[i].Name != name) continue;
         state.DestroyScene(i);
-        if (state.ActiveScene == name) state.ActiveScene = state.Scenes.back().Name;
+        if (!IsLoaded(state.ActiveScene)) state.ActiveScene = state.Scenes.back().Name;
         return;
     }
-}
-
-std::shared_ptr<LoadingOperation> Scenes::UnloadAsync(std::string_view name) {
-    Unload(std::string(name));
-    return std::make_shared<NothingToLoad>();
 }
 
 std::vector<std::string> Scenes::Loaded() {

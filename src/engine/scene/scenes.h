@@ -25,7 +25,7 @@ public:
 
     static void Load(std::string_view name, Mode mode = Mode::Single);
     static std::shared_ptr<SceneLoad> LoadAsync(std::string_view name, Mode mode);
-    static std::shared_ptr<LoadingOperation> UnloadAsync(std::string_view name);
+    static void Unload(std::string_view name);  // at once
     static bool IsLoaded(std::string_view name);
     static std::vector<std::string> Loaded();
 
@@ -41,7 +41,6 @@ public:
 
 private:
     class Loading;
-    static void Unload(const std::string& name);
 };
 
 }  // namespace morvik::engine

@@ -23,7 +23,7 @@ Object& TreeBuilder::Build(const TemplateNode& node, Object* parent) {
     auto* object = new Object;
     if (!node.Base.empty()) CopyBase(*object, node);
     object->SetName(node.Name);
-    if (parent) object->Attach(*parent);
+    if (parent) object->EnterTree(*parent);
     Fill(*object, node);
     return *object;
 }

@@ -16,7 +16,6 @@ public:
 
     bool AtEnd() {
         while (_at < _text.size() && (_text[_at] == ' ' || _text[_at] == '\t')) _at++;
-        if (_at < _text.size() && _text[_at] == '#' && (_at == 0 || _text[_at - 1] == ' ')) _at = _text.size();
         return _at >= _text.size();
     }
     bool Take(char c) {
@@ -39,12 +38,12 @@ public:
         if (_at == start) Fail("\"" + std::string(1, _text[_at++]) + "\" is not expected here");
         return std::string(_text.substr(start, _at - start));
     }
-    std::vector<TemplateValue::Setting> Settings(char end = 0) {
+    std::vector<TemplateValue::Setting> Settings(char end = 0, int depth = 0) {
         std::vector<TemplateValue::Setting> settings;
-        ReadSettings(settings, end);
+        ReadSettings(settings, end, depth);
         return settings;
     }
-    void ReadSettings(std::vector<TemplateValue::Setting>& settings, char end = 0) {
+    void ReadSettings(std::vector<TemplateValue::Setting>& settings, char end = 0, int depth = 0) {
         while (!AtEnd()) {
             if (end && _text[_at] == end) break;
             if (!NextIsSetting()) {
@@ -55,7 +54,7 @@ public:
             const size_t equals = _text.find('=', _at);
             std::string key(_text.substr(_at, equals - _at));
             _at = equals + 1;
-            TemplateValue value = Value(0, true);
+            TemplateValue value = Value(depth, true);
             // A second one would pull away what references into the first are to be written to.
             if (std::ranges::find(settings, key, &TemplateValue::Setting::Key) != settings.end()) {
                 Fail("\"" + key + "\" is set twice");
@@ -87,7 +86,7 @@ private:
         if (_at < _text.size() && _text[_at] == '{') {
             _at++;
             value.Kind = TemplateValue::Form::Settings;
-            value.Settings = Settings('}');
+            value.Settings = Settings('}', depth + 1);
             if (!Take('}')) Fail("a \"}\" is missing");
             return value;
         }
@@ -135,16 +134,32 @@ private:
     std::vector<Template::Problem>& _problems;
 };
 
-// How many brackets of a line are still open at its end.
-int OpenBrackets(std::string_view line) {
+std::string_view TakeLine(std::string_view& text) {
+    const size_t end = std::min(text.find('\n'), text.size());
+    std::string_view line = text.substr(0, end);
+    text.remove_prefix(std::min(end + 1, text.size()));
+    if (line.ends_with('\r')) line.remove_suffix(1);
+    return line;
+}
+
+// Cuts the comment off; answers how many more brackets the line opens than it closes. Within a line, a comment has
+// blanks on both sides of its '#': "#FF8000" is a colour.
+int ReadBrackets(std::string_view& line) {
     int open = 0;
     bool quoted = false;
     for (size_t i = 0; i < line.size(); i++) {
-        if (line[i] == '"' && (i == 0 || line[i - 1] != '\\')) quoted = !quoted;
-        if (quoted) continue;
-        if (line[i] == '#' && (i == 0 || line[i - 1] == ' ')) break;
-        open += line[i] == '[' || line[i] == '{';
-        open -= line[i] == ']' || line[i] == '}';
+        const char c = line[i];
+        if (c == '"') quoted = !quoted;
+        if (quoted) {
+            i += c == '\\';
+            continue;
+        }
+        if (c == '#' && (i == 0 || (line[i - 1] == ' ' && (i + 1 == line.size() || line[i + 1] == ' ')))) {
+            line = line.substr(0, i);
+            break;
+        }
+        open += c == '[' || c == '{';
+        open -= c == ']' || c == '}';
     }
     return open;
 }
@@ -165,26 +180,23 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
 
     int number = 0;
     while (!text.empty()) {
-        number++;
-        const size_t end = std::min(text.find('\n'), text.size());
-        std::string_view line = text.substr(0, end);
-        text.remove_prefix(std::min(end + 1, text.size()));
-        if (!line.empty() && line.back() == '\r') line.remove_suffix(1);
-
+        const int first = ++number;
+        std::string_view line = TakeLine(text);
         const size_t indent = std::min(line.find_first_not_of(' '), line.size());
         if (indent < line.size() && line[indent] == '\t') {
-            problems.push_back({file, number, "indent with blanks, not with tabs"});
+            problems.push_back({file, first, "indent with blanks, not with tabs"});
             continue;
         }
+        line.remove_prefix(indent);
+        int brackets = ReadBrackets(line);
+        std::string joined(line);
         // A list may go over several lines.
-        std::string joined(line.substr(indent));
-        const int first = number;
-        while (OpenBrackets(joined) > 0 && !text.empty() && number < first + 100) {
+        while (brackets > 0 && !text.empty() && number < first + 100) {
             number++;
-            const size_t next = std::min(text.find('\n'), text.size());
+            line = TakeLine(text);
+            brackets += ReadBrackets(line);
             joined += ' ';
-            joined += text.substr(0, next);
-            text.remove_prefix(std::min(next + 1, text.size()));
+            joined += line;
         }
         LineParser parser(joined, first, file, problems);
         if (parser.AtEnd()) continue;

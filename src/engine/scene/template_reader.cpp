@@ -21,11 +21,12 @@ bool TemplateReader::ReadFloats(const TemplateValue& value, float* floats, size_
     }
     for (size_t i = 0; i < count; i++) {
         const std::string& text = value.Item(i).Text;
-        const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), floats[i]);
-        if (error != std::errc() || end != text.data() + text.size()) {
+        const std::optional<float> number = ParseNumber<float>(text);
+        if (!number) {
             Report(value, "\"" + text + "\" is no number");
             return false;
         }
+        floats[i] = *number;
     }
     return true;
 }
@@ -58,8 +59,9 @@ void FieldTypeOf<Curve>::Read(void* field, const TemplateValue& value, TemplateR
         size_t count = 0;
         for (; count < 3 && !text.empty(); count++) {
             const std::string_view part = text.substr(0, text.find(':'));
-            const auto [end, error] = std::from_chars(part.data(), part.data() + part.size(), parts[count]);
-            if (error != std::errc() || end != part.data() + part.size()) break;
+            const std::optional<float> number = ParseNumber<float>(part);
+            if (!number) break;
+            parts[count] = *number;
             text.remove_prefix(std::min(part.size() + 1, text.size()));
         }
         if (count < 2 || !text.empty()) {

@@ -163,7 +163,7 @@ template <class Matches>
 Object* FindBelow(const Object& parent, const Matches& matches) {
     for (Object* child : parent.Children()) {
         if (matches(*child)) return child;
-        if (Object* found = FindBelow(*child, matches)) return Found<Object>(found);
+        if (Object* found = FindBelow(*child, matches)) return found;
     }
     return nullptr;
 }

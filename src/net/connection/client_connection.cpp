@@ -47,7 +47,7 @@ void ClientConnection::Run(Descriptor socket) {
         stream.Negotiate([this](int descriptor, short events) { _link.Wait(descriptor, events); });
         const std::string answer = _answer(_link.ReadLine(stream));
         _link.Write(stream, answer + "\n");
-        if (answer != "ok") _link.Finish();
+        if (answer != "ok") _link.Leave(stream);  // its frames may be of any protocol
         _link.Exchange(stream, {.OnMessage = [this](const JsonNode& message) {
                            const std::lock_guard guard(_lock);
                            _readQueue.push_back(message);

@@ -3,6 +3,7 @@
 #include <poll.h>
 
 #include <cerrno>
+#include <chrono>
 #include <optional>
 
 namespace morvik {
@@ -76,18 +77,20 @@ void FrameLink::Write(SocketStream& stream, std::string_view text) {
 
 void FrameLink::Exchange(SocketStream& stream, Handler handler) {
     std::span<const uint8_t> unsent;
+    Deliver(handler);  // what came with the other side's line
     while (true) {
-        Deliver(handler);
         // Reading comes first: a server that refuses the connection answers and closes while frames are on their way.
         const size_t received = stream.Read(_reader.Room());
         if (received != 0) {
             _reader.Received(received);
             if (handler.OnRead) handler.OnRead();
+            Deliver(handler);
         }
         if (unsent.empty()) unsent = NextFrame(stream);
         const size_t sent = unsent.empty() ? 0 : stream.Write(unsent);
         unsent = unsent.subspan(sent);
-        if (received == 0 && sent == 0) Poll(stream.Socket(), stream.Events());
+        // Without a wait too: Close() has to be heard while the other side talks on and on.
+        Poll(stream.Socket(), stream.Events(), received == 0 && sent == 0 ? -1 : 0);
     }
 }
 
@@ -106,7 +109,6 @@ std::span<const uint8_t> FrameLink::NextFrame(SocketStream& stream) {
     std::optional<JsonNode> message;
     {
         const std::lock_guard guard(_lock);
-        if (_closed) throw Closed();
         if (!_writeQueue.empty()) {
             message = std::move(_writeQueue.front());
             _writeQueue.pop_front();
@@ -119,11 +121,13 @@ std::span<const uint8_t> FrameLink::NextFrame(SocketStream& stream) {
     return buffer.first(WriteFrame(buffer, *_format.Encoder, *message));
 }
 
-// Closing at once could destroy what the other side has not read yet: it closes first, or a second passes.
 void FrameLink::Leave(SocketStream& stream) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(1);
     try {
         stream.FinishWriting();
-        while (Poll(stream.Socket(), POLLIN, 1000)) stream.Read(_reader.Room());
+        while (std::chrono::steady_clock::now() < end) {
+            if (Poll(stream.Socket(), POLLIN, 1000)) stream.Read(_reader.Room());
+        }
     } catch (const InputOutputException&) {
         // The other side has closed.
     }

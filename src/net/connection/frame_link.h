@@ -51,12 +51,14 @@ public:
     };
     // Moves frames both ways until the connection ends, by Closed or by an error.
     [[noreturn]] void Exchange(SocketStream& stream, Handler handler);
+    // Ends the connection by Closed. Closing at once could destroy what the other side has not read yet: it closes
+    // first, or a second passes.
+    [[noreturn]] void Leave(SocketStream& stream);
 
 private:
     bool Poll(int descriptor, short events, int timeoutMillis = -1);
     void Deliver(Handler& handler);
     std::span<const uint8_t> NextFrame(SocketStream& stream);
-    [[noreturn]] void Leave(SocketStream& stream);
 
     FrameFormat _format;
     FrameReader _reader;

@@ -1,6 +1,5 @@
 #include "net/connection/tls.h"
 
-#include <fcntl.h>
 #include <openssl/err.h>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
@@ -8,11 +7,11 @@
 #include <openssl/x509.h>
 #include <unistd.h>
 
-#include <cerrno>
 #include <charconv>
 #include <cstdio>
 
-#include "net/connection/socket.h"
+#include "core/support/errors.h"
+#include "core/support/files.h"
 
 namespace morvik {
 
@@ -94,14 +93,14 @@ TlsIdentity::TlsIdentity(const std::string& path) : TlsContext(true) {
         return;
     }
     Create();
-    const int descriptor = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, 0600);
-    if (descriptor < 0) throw SocketException("Cannot write " + path, errno);
-    const std::unique_ptr<FILE, int (*)(FILE*)> file(fdopen(descriptor, "w"), fclose);
-    Check(PEM_write_X509(file.get(), SSL_CTX_get0_certificate(_context.get())) == 1 &&
-              PEM_write_PrivateKey(file.get(), SSL_CTX_get0_privatekey(_context.get()), nullptr, nullptr, 0, nullptr,
-                                   nullptr) == 1 &&
-              std::fflush(file.get()) == 0,
+    const std::unique_ptr<BIO, int (*)(BIO*)> text(BIO_new(BIO_s_mem()), BIO_free);
+    Check(PEM_write_bio_X509(text.get(), SSL_CTX_get0_certificate(_context.get())) == 1 &&
+              PEM_write_bio_PrivateKey(text.get(), SSL_CTX_get0_privatekey(_context.get()), nullptr, nullptr, 0,
+                                       nullptr, nullptr) == 1,
           "Cannot store the key");
+    char* content;
+    const long size = BIO_get_mem_data(text.get(), &content);
+    WriteFile(path, {content, static_cast<size_t>(size)});
 }
 
 void TlsIdentity::Create() {

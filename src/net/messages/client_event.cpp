@@ -6,7 +6,13 @@
 namespace morvik {
 
 MODEL_MEMBERS(ClientEvent) = {
-    MEMBER(_c), MEMBER(_t), MEMBER(_ts), MEMBER(_msg, Optional), MEMBER(_dt, Optional), MEMBER(_b, Optional),
+    MEMBER(_c),
+    MEMBER(_t),
+    MEMBER(_ts),
+    MEMBER(_msg, Optional),
+    MEMBER(_dt, Optional),
+    MEMBER(_b, Optional),
+    AFTER_READ(ForceSizeLimits),
 };
 
 ClientEvent::ClientEvent(std::string category, std::string eventType, int64_t timeMillis,
@@ -17,8 +23,12 @@ ClientEvent::ClientEvent(std::string category, std::string eventType, int64_t ti
       _msg(std::move(message)),
       _dt(std::move(details)),
       _b(BuildInfo::Build) {
+    ForceSizeLimits();
+}
+
+void ClientEvent::ForceSizeLimits() {
     constexpr size_t limit = MaxRecordSize;
-    const size_t baseSize = Utf16Length(_c) + Utf16Length(_t) + Utf16Length(*_b) + 68;
+    const size_t baseSize = Utf16Length(_c) + Utf16Length(_t) + Utf16Length(_b.value_or("")) + 68;
     size_t size = baseSize;
     if (_msg) {
         size += 2 * Utf16Length(*_msg);

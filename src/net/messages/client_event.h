@@ -23,6 +23,8 @@ public:
     int32_t Size() const { return _size; }  // about as many bytes as it takes in a message
 
 private:
+    void ForceSizeLimits();
+
     std::string _c;   // category
     std::string _t;   // event type
     int64_t _ts = 0;  // milliseconds

@@ -3,6 +3,7 @@
 #include "core/support/telemetry.h"
 #include "net/messages/session_messages.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 
 namespace morvik {
 
@@ -45,8 +46,9 @@ LinkMakers LinkMakers::Tcp(std::shared_ptr<const VerifyingTlsAuthentication> aut
     };
     LinkMakers makers;
     makers.Main = [settings](const std::string& host, int32_t port, bool ipVersion6) {
-        ServerConnectionSettings main = settings(host, port, ipVersion6, "v101");
-        main.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), MainSendBufferSize, 393'216};
+        ServerConnectionSettings main = settings(host, port, ipVersion6, MainProtocol::ApiVersion);
+        main.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), MainProtocol::SendBufferSize,
+                       MainProtocol::ReceiveBufferSize};
         main.LogRegistrationRequest = [](double seconds) { Telemetry::Sink().LogRegistrationRequest(seconds); };
         return std::make_unique<TcpLink<ClientToServerMessage, ServerToClientMessage>>(std::move(main), PingRequest());
     };

@@ -33,8 +33,6 @@ using ChatLink = ServerLink<chat::ClientToServerMessage, chat::ServerToClientMes
 // How links are made. The connection starts at once and tells by its state how far it has come. Chat may be empty:
 // there is none then.
 struct LinkMakers {
-    static constexpr int32_t MainSendBufferSize = 262'144;  // the largest message to the main service, in bytes
-
     std::function<std::unique_ptr<MainLink>(const std::string& host, int32_t port, bool ipVersion6)> Main;
     std::function<std::unique_ptr<ChatLink>(const std::string& host, int32_t port, bool ipVersion6)> Chat;
 

@@ -1,8 +1,7 @@
 #include "net/wire/handshake.h"
 
-#include <charconv>
-
 #include "core/support/logging.h"
+#include "core/support/parse_number.h"
 
 namespace morvik {
 
@@ -26,12 +25,8 @@ ServerAddress ServerAddress::Parse(std::string_view uri) {
     std::string_view port = hostEnd == std::string_view::npos ? "" : authority.substr(hostEnd + (bracketed ? 1 : 0));
     if (address.Host.empty() || (bracketed && hostEnd == std::string_view::npos)) throw fail();
     if (!port.empty()) {
-        const char* const end = port.data() + port.size();
-        const auto result = std::from_chars(port.data() + 1, end, address.Port);
-        if (port[0] != ':' || result.ec != std::errc() || result.ptr != end || address.Port < 1 ||
-            address.Port > 65535) {
-            throw fail();
-        }
+        address.Port = ParseNumber<int32_t>(port.substr(1)).value_or(0);
+        if (port[0] != ':' || address.Port < 1 || address.Port > 65535) throw fail();
     }
     return address;
 }

@@ -38,6 +38,13 @@ private:
     std::string _currentApi;
 };
 
+// What both ends of a connection to the main service have agreed on. The sizes are the client's, in bytes.
+struct MainProtocol {
+    static constexpr const char* ApiVersion = "v101";
+    static constexpr int32_t SendBufferSize = 262'144;
+    static constexpr int32_t ReceiveBufferSize = 393'216;
+};
+
 // Where a server listens.
 struct ServerAddress {
     static constexpr int32_t DefaultPort = 8443;

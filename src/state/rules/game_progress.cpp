@@ -96,9 +96,7 @@ void GameProgress::CatchUp(int64_t serverTime) {
     VideoAds.CatchUp();
 }
 
-OperationResult GameProgress::Apply(Operation& operation) { return Apply0(operation); }
-
-OperationResult GameProgress::Apply0(Operation& operation) {
+OperationResult GameProgress::Apply(Operation& operation) {
     static InvalidRandom invalidRandom;
     operation.UnsafeRandom = &invalidRandom;
     if (Operation::CanUseUnsafeRandom(operation.OperationType())) operation.UnsafeRandom = &Random;

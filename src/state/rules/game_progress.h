@@ -126,8 +126,6 @@ public:
     void DeclineSaleOfPersonalInformation(const DeclineSaleOfPersonalInformationOperation& operation);
 
 private:
-    OperationResult Apply0(Operation& operation);
-
     int64_t _nextUniqueId = 0;
     std::vector<std::unique_ptr<const GameProgressEvent>> _pendingEvents;
 

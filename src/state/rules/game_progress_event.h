@@ -4,7 +4,6 @@
 #include <string>
 #include <vector>
 
-#include "core/collections/ordered_set.h"
 #include "core/json/enum_names.h"
 
 namespace morvik {

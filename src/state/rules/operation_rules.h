@@ -25,7 +25,7 @@ public:
     void Add(Rule) {
         static_assert(std::is_empty_v<Rule>, "a rule captures nothing");
         ModelFamilyOf<Operation>().Add<T>();
-        _rules[static_cast<size_t>(T::Type)] = [](GameProgress& state, Operation& operation) {
+        std::get<static_cast<size_t>(T::Type)>(_rules) = [](GameProgress& state, Operation& operation) {
             T& own = static_cast<T&>(operation);
             if constexpr (std::is_void_v<decltype(Rule()(state, own))>) {
                 Rule()(state, own);

@@ -3,9 +3,11 @@
 #include <filesystem>
 
 #include "core/rules/glh.h"
+#include "core/support/build_info.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
 #include "engine/device/preferences.h"
+#include "net/wire/handshake.h"
 #include "state/configuration/configuration_files.h"
 
 namespace morvik {
@@ -14,7 +16,7 @@ namespace {
 
 // The cache counts only while this key holds this value: protocol and client version.
 constexpr const char* VersionKey = "version";
-constexpr const char* VersionValue = "v101_51.1.0";
+std::string VersionValue() { return std::string(MainProtocol::ApiVersion) + "_" + BuildInfo::Version; }
 constexpr const char* CombinedConfigFile = "combinedConfig";
 
 }  // namespace
@@ -91,7 +93,7 @@ void ConfigurationManager::LoadConfiguration() {
 }
 
 bool ConfigurationManager::LoadCache() {
-    if (_preferences.GetString(VersionKey) != VersionValue) return false;
+    if (_preferences.GetString(VersionKey) != VersionValue()) return false;
     ClientConfigAndId config = ReadCachedParts(_cachePath);
     if (!config.IsComplete()) return false;
     try {
@@ -118,7 +120,7 @@ void ConfigurationManager::LoadDefault() {
 
 void ConfigurationManager::SaveParts(const ClientConfigAndId& parts) {
     WriteCachedParts(parts, _cachePath);
-    _preferences.SetString(VersionKey, VersionValue);
+    _preferences.SetString(VersionKey, VersionValue());
 }
 
 }  // namespace morvik

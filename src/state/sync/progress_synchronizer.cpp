@@ -9,6 +9,7 @@
 #include "core/support/logging.h"
 #include "net/session/server_connector_core.h"
 #include "net/wire/eva1.h"
+#include "net/wire/handshake.h"
 
 // What is asked of the server, and its answers.
 
@@ -18,6 +19,17 @@ namespace {
 
 constexpr int64_t KeepAlivePeriodMillis = 60000;
 constexpr int64_t ActivelyPlayingPeriodMillis = 5000;
+
+// A larger message than a frame holds would end the connection.
+bool FitsIntoFrame(const ClientToServerMessage& message) {
+    std::vector<uint8_t> frame(MainProtocol::SendBufferSize);
+    try {
+        JsonToEva1().Encode(frame, JsonHandler::Write(message));
+        return true;
+    } catch (const ProtocolException&) {
+        return false;
+    }
+}
 
 }  // namespace
 
@@ -61,6 +73,7 @@ void ProgressSynchronizer::Synchronize() {
 }
 
 void ProgressSynchronizer::AppendOperation(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess) {
+    if (_logDropped) return;  // no server can follow from the state that has been left
     _progressTracker.AppendOperation(std::move(operation), Present(_gameProgress), std::move(onSuccess));
 }
 
@@ -79,6 +92,8 @@ void ProgressSynchronizer::InternalUpdateProgress() {
     request.BaseVersion = _progressTracker.BaseVersion();
     request.BaseHash = _progressTracker.BaseHash();
     request.Operations.assign(operations.begin(), operations.begin() + static_cast<ptrdiff_t>(CountOperationsToSend()));
+    // After a long time without a connection the log goes in parts.
+    while (!FitsIntoFrame(request)) request.Operations.resize(request.Operations.size() / 2);
 
     if (_currentState == SynchronizerState::Idle) SetCurrentState(SynchronizerState::Syncing);
     _updateUnderWay = true;
@@ -87,9 +102,10 @@ void ProgressSynchronizer::InternalUpdateProgress() {
     _surroundings.Server->SendMainServiceMessage(request, false);
 }
 
-// False for the answer to an update that was given up.
+// False for the answer to an update that was given up. When a handler fails, the next frame goes on from here.
 bool ProgressSynchronizer::TakeUpdateAnswer() {
     if (!std::exchange(_updateUnderWay, false)) return false;
+    if (_currentState == SynchronizerState::Syncing) SetCurrentState(SynchronizerState::Idle);
     if (_progressSyncTimer.Active()) {
         OnProgressSynced.Fire(static_cast<float>(_progressSyncTimer.ElapsedMillis()) / 1000);
     }
@@ -98,7 +114,6 @@ bool ProgressSynchronizer::TakeUpdateAnswer() {
 
 void ProgressSynchronizer::OnUpdateAcknowledged(const UpdateProgressOkResponse& response) {
     if (!TakeUpdateAnswer()) return;
-    if (_currentState == SynchronizerState::Syncing) SetCurrentState(SynchronizerState::Idle);
     _progressTracker.Ack(response.Results);
     if (_currentState == SynchronizerState::Idle && std::exchange(_needSetProgress, false)) {
         PostProgressSet(UpdateProgressReason::NotChanged);
@@ -124,7 +139,7 @@ void ProgressSynchronizer::OnConflict(const UpdateProgressConflictResponse& resp
     SetProgressFromServer(response.Version, response.Progress, response.Reason, response.ServerTime);
 }
 
-// The server compares them with its own state. Larger ones than a frame holds would end the connection.
+// The server compares them with its own state.
 void ProgressSynchronizer::SendConflictDetails(const std::string& id, int32_t version) {
     const JsonNode* progress = _progressTracker.GetProgressFor(version);
     if (!progress) {
@@ -135,14 +150,11 @@ void ProgressSynchronizer::SendConflictDetails(const std::string& id, int32_t ve
     ConflictDetailsRequest request;
     request.Id = id;
     request.Progress = *progress;
-    try {
-        std::vector<uint8_t> frame(LinkMakers::MainSendBufferSize);
-        JsonToEva1().Encode(frame, JsonHandler::Write(request));
-    } catch (const ProtocolException& error) {
-        Logging::LogException("PM: progress conflict, cannot send its details", error);
-        return;
+    if (FitsIntoFrame(request)) {
+        _surroundings.Server->SendMainServiceMessage(request, false);
+    } else {
+        Logging::LogWarning("PM: progress conflict, its details are too large to send");
     }
-    _surroundings.Server->SendMainServiceMessage(request, false);
 }
 
 void ProgressSynchronizer::GetProgress() {
@@ -154,10 +166,9 @@ void ProgressSynchronizer::GetProgress() {
 
 void ProgressSynchronizer::OnProgressReceived(const GetProgressResponse& response) {
     if (_currentState != SynchronizerState::Resyncing) return;
-    if (CountOperationsToSend() > 0) {  // logged meanwhile
-        SetCurrentState(SynchronizerState::Confused);
-        return;
-    }
+    // Asks again, unless this state is taken.
+    SetCurrentState(SynchronizerState::Confused);
+    if (CountOperationsToSend() > 0) return;  // logged meanwhile
     SetProgressFromServer(response.Version, response.Progress, UpdateProgressReason::FastForward, response.ServerTime);
 }
 

@@ -38,7 +38,8 @@ struct ProgressSurroundings {
 };
 
 // Keeps the client's copy of the player's state in step with the server's, over lost connections, restarts and
-// conflicts. It owns the live state and the log. An acknowledged or saved operation is never lost, repeated or moved.
+// conflicts. It owns the live state and the log. An acknowledged or saved operation is never lost, repeated or moved by
+// what breaks. Only a state that the server sends in answer to an update replaces what it has not applied.
 //
 // One request is under way at a time. The server answers every update: with as many results as it has applied
 // operations, or with a conflict and its own state.
@@ -48,7 +49,8 @@ public:
 
     // The state cannot be trusted: the whole one is fetched, after the server has got what the log still holds.
     void Confuse();
-    // The same, but the log is dropped: it belongs to another account, or the server cannot take it.
+    // The same, but the log is dropped: it belongs to another account, or the server cannot take it. What is applied
+    // before the server's state has come is lost too.
     void ConfuseAndDropLog();
     // The session starts anew after an error. An operation that still waits for its outcome will not get it.
     void RollbackIfRequired();
@@ -111,6 +113,7 @@ private:
     int32_t _replacedInFrame = 0;
     ProgressTracker _progressTracker;
     int32_t _lastSetProgressVersion = 0;
+    bool _logDropped = false;       // until the server's state comes
     bool _updateUnderWay = false;   // sent on this connection, not answered yet
     bool _needRefresh = false;      // another update is wanted
     bool _needSetProgress = false;  // the next answer announces the state

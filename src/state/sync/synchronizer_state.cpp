@@ -61,6 +61,7 @@ void ProgressSynchronizer::Confuse() {
 void ProgressSynchronizer::ConfuseAndDropLog() {
     Confuse();
     _updateUnderWay = false;
+    _logDropped = true;
     _progressTracker.DropOperations();
     _surroundings.Preferences->Delete(ProgressPrefKey);
     _surroundings.Preferences->Save();
@@ -149,7 +150,7 @@ void ProgressSynchronizer::SetProgressFromServer(int32_t version, std::shared_pt
         _replacedInFrame = Clock::Current().FrameNumber();
     }
     _gameProgress = std::move(progress);
-    _needRefresh = _needSetProgress = false;
+    _logDropped = _needRefresh = _needSetProgress = false;
     SetCurrentState(SynchronizerState::Idle);
     PostProgressSet(reason);
     PersistState();

@@ -212,6 +212,7 @@ TEST(JsonHandler, TellsWhatIsWrongAndWhere) {
                 readTeam(R"({"heroes":[{"id":"a","colour":"red"}]})"));
     expectError("No value for mandatory field id", "spare[0]", readTeam(R"({"spare":[null]})"));
     expectError("No value for mandatory field id", "heroes[0]", readTeam(R"({"heroes":[null]})"));
+    expectError("No value for mandatory field id", "heroes.a", readTeam(R"({"heroes":{"a":{}}})"));
     expectError("Trying to insert duplicate key in ordered dictionary: a", "heroes",
                 readTeam(R"({"heroes":[{"id":"a"},{"id":"a"}]})"));
     expectError("Trying to insert duplicate key in ordered dictionary: a", "items",

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "core/support/clock.h"
+#include "core/support/event.h"
 #include "core/support/integers.h"
 #include "core/support/text.h"
 #include "core/support/text_form.h"
@@ -89,6 +90,28 @@ TEST(Clock, CountsScaledAndPlainFrames) {
     EXPECT_EQ(clock.FrameNumber(), 2);
     EXPECT_EQ(clock.MonotonicMillis() - millis, 11'000);
     EXPECT_EQ(clock.WallTicks() - ticks, 11 * Clock::TicksPerSecond);
+}
+
+TEST(Event, HandlersMayChangeItWhileItFires) {
+    auto event = std::make_unique<Event<>>();
+    std::string calls;
+    const auto note = [&](char name) { return [&calls, name] { calls += name; }; };
+    Subscription removed, added;
+    event->SubscribeForever([&] {
+        removed.Cancel();
+        added = event->Subscribe(note('a'));
+    });
+    removed = event->Subscribe(note('r'));
+    event->SubscribeForever(note('k'));
+    event->Fire();
+    EXPECT_EQ(calls, "k");
+
+    // What is kept for the life of the event may belong to its owner, and is not called after them.
+    event = std::make_unique<Event<>>();
+    event->SubscribeForever([&] { event.reset(); });
+    event->SubscribeForever(note('k'));
+    event->Fire();
+    EXPECT_EQ(calls, "k");
 }
 
 TEST(Color32, RoundsAndLimits) {

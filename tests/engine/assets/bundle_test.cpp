@@ -53,7 +53,6 @@ TEST_F(BundleTest, HoldsAssetsWithSubAssets) {
 }
 
 TEST_F(BundleTest, HoldsPicturesAsSprites) {
-    InitializeEngine();
     Picture picture{2, 3, std::vector<Color32>(6)};
     WriteFile(_folder / "hero.png", picture.EncodePng());
     Bundle::Write(_file, {{"hero/bust.png", _folder / "hero.png"}});

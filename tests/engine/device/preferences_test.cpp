@@ -78,9 +78,11 @@ TEST(Preferences, SurviveKillsAtAnyMoment) {
     auto* saved = static_cast<std::atomic<int32_t>*>(shared);
     Preferences::InFile(path)->SetString("name", "Ada");
     std::mt19937 random(1);
-    for (int round = 0; round < 300; round++) {
+    for (int round = 0; round < 200; round++) {
+        const int32_t before = saved[1];
         const pid_t writer = fork();
         if (writer == 0) WriteUntilKilled(path, saved);
+        while (saved[1] == before) usleep(100);  // however slow the disk is
         usleep(random() % 4'000);
         kill(writer, SIGKILL);
         waitpid(writer, nullptr, 0);

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "core/support/errors.h"
-#include "engine/drawing/texture.h"
+#include "engine/drawing/render_target.h"
 
 namespace morvik::engine {
 namespace {
@@ -44,6 +44,7 @@ TEST(TextureTest, RefusesPixelsOutsideOfIt) {
     EXPECT_THROW(texture.Write(1, 0, 2, 2, pixels), ArgumentException);
     EXPECT_THROW(texture.Write(-1, 0, 2, 2, pixels), ArgumentException);
     EXPECT_THROW(texture.Write(0, 0, 2, 1, pixels), ArgumentException);
+    EXPECT_THROW(RenderTarget(2, 2).Write(0, 0, 2, 2, pixels), ArgumentException);
 }
 
 }  // namespace

@@ -32,6 +32,25 @@ TEST_F(RendererTest, DrawsInTreeOrderAndByCanvas) {
     EXPECT_EQ(Draw().At(5, 5), Green);
 }
 
+TEST_F(RendererTest, WhatHidesBetweenAPointerAndTheFrameIsGone) {
+    Image& image = AddImage({0, 0, 10, 10}, Red);
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    image.Owner().SetActive(false);
+    EXPECT_TRUE(Renderer::Current().DrawingOrder().empty());
+    EXPECT_EQ(Draw().At(5, 5), Black);
+}
+
+TEST_F(RendererTest, ACanvasThatWasNeverEnabledShowsNothing) {
+    Object& panel = AddObject({0, 0, 10, 10});
+    panel.SetActive(false);
+    panel.Add<Canvas>().SetEnabled(false);
+    AddImage({0, 0, 10, 10}, Red, &panel);
+    panel.SetActive(true);
+    EXPECT_EQ(Draw().At(5, 5), Black);
+    panel.Get<Canvas>()->SetEnabled(true);
+    EXPECT_EQ(Draw().At(5, 5), Red);
+}
+
 TEST_F(RendererTest, FollowsWhatMoves) {
     Object& panel = AddObject({0, 0, 10, 10});
     AddImage({0, 0, 4, 4}, Red, &panel);
@@ -281,6 +300,10 @@ TEST_F(RendererTest, ARenderTargetIsATexture) {
 
     copy->Copy(MakeTexture(1, {{10, 20, 30, 40}}), *Material::Default());
     EXPECT_EQ(copy->ReadBack().At(8, 8), (Color32{10, 20, 30, 40}));
+    Material adds("default");
+    adds.SetBlend(Blend::SourceAlpha, Blend::One);
+    copy->Copy(MakeTexture(1, {{100, 0, 0}}), adds);
+    EXPECT_EQ(copy->ReadBack().At(8, 8), (Color32{110, 20, 30}));
 
     AddObject({0, 0, 16, 16}).Add<TextureImage>().SetTexture(target);
     const Picture picture = Draw();
@@ -310,6 +333,26 @@ TEST_F(RendererTest, ComesBackAfterTheDeviceWasLost) {
     EXPECT_TRUE(Renderer::Current().TakePicture().Pixels.empty());
     Renderer::Open(Renderer::Target::OffScreen, Side, Side);
     EXPECT_EQ(Draw().At(5, 5), Green);
+}
+
+TEST_F(RendererTest, ASolidBodyRepeatsItsTexture) {
+    Device::Current().ScreenSize = {Side, Side};
+    const Camera& camera = Object::Create("camera").Add<Camera>();
+    Object& ground = Object::Create("ground");
+    ground.Transform().SetLocalPosition({0, 0, 5});
+    SolidImage& image = ground.Add<SolidImage>();
+    image.Size = {4, 4, 0};
+    image.Material = std::make_shared<Material>("solid");
+    image.Material->SetTexture("_MainTex", MakeTexture(2, {Red, Green}));
+    image.Material->SetVector("_Tiling", {2, 1, 0, 0});
+    const Picture picture = Draw();
+    std::string seen;
+    for (const float x : {-1.5f, -0.5f, 0.5f, 1.5f}) {
+        const Vector2 place = camera.WorldToScreen({x, 0, 5});
+        const Color32 pixel = picture.At(static_cast<int32_t>(place.x), static_cast<int32_t>(place.y));
+        seen += pixel.r > 0 ? 'r' : pixel.g > 0 ? 'g' : '.';
+    }
+    EXPECT_EQ(seen, "rgrg");
 }
 
 TEST_F(RendererTest, EveryShaderCompiles) {

@@ -112,6 +112,8 @@ gleam
     fly atEnd=true
 )",
                                             "drone.states");
+    controller.Chart->States[2].Clip =
+        AnimationClip::FromText("pose\n    size=[0:5]\n", "pose.motion");  // lasts no time
     const auto states = [&](int frames) {
         for (int i = 0; i < frames; i++) _world.RunFrame();
         return controller.State();

@@ -16,7 +16,9 @@ public:
     Handle<Object> Other;
 
 protected:
-    void OnEnabled() override { Calls.push_back("+" + Name() + (Other ? ">" + Other->Name() : "")); }
+    void OnEnabled() override {
+        Calls.push_back("+" + Name() + (Other && Other->ActiveInTree() ? ">" + Other->Name() : ""));
+    }
     void OnDestroyed() override {
         Calls.push_back("-" + Name());
         Object::Create("echo").Add<Mark>();  // a last effect
@@ -89,7 +91,7 @@ TEST_F(ScenesTest, LoadingWaitsForItsPermissionAndShowsAllAtOnce) {
     EXPECT_TRUE(load->IsDone());
     EXPECT_EQ(Take().size(), 2u);
     EXPECT_EQ(Scenes::Active(), "Two");
-    Scenes::UnloadAsync("Two");
+    Scenes::Unload("Two");
     EXPECT_EQ(Scenes::Active(), "One");
 }
 

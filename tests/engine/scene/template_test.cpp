@@ -26,6 +26,7 @@ public:
     engine::Mood Mood = engine::Mood::Calm;
     Vector2 Offset;
     morvik::Color Tint;
+    std::vector<morvik::Color> Glows;
     engine::Curve Curve;
     std::vector<Slot> Slots;
     Handle<Sample> Friend;
@@ -38,8 +39,8 @@ public:
     COMPONENT(Sample, Component)
 };
 COMPONENT_FIELDS(Sample) = {
-    FIELD(Text),  FIELD(Speed), FIELD(Mood),   FIELD(Offset), FIELD(Tint),
-    FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
+    FIELD(Text),  FIELD(Speed), FIELD(Mood),  FIELD(Offset), FIELD(Tint),
+    FIELD(Glows), FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
 };
 
 constexpr char Sheet[] = R"(
@@ -48,6 +49,8 @@ Panel anchors=stretch,top size=0,80 tag=Head
     : Sample text="two words # and a \"quote\"" speed=2.5 mood=Wild tint=#FF8000
              offset=3,-4 curve=[0:0, 0.5:2, 1:1] child="Left part/Deep"
              slots=[{place="Left part" count=3}, {place=.}]
+             glows=[#FF8000, #00FF00,  # two of them
+                    #0000FF]           # and a third
     "Left part" position=10,20 active=false
         : Sample friend=..
         Deep
@@ -78,6 +81,7 @@ TEST_F(TemplateTest, CopiesPointIntoThemselves) {
     EXPECT_EQ(sample.Mood, Mood::Wild);
     EXPECT_EQ(Color32(sample.Tint), Color32(255, 128, 0));
     EXPECT_EQ(sample.Offset, (Vector2{3, -4}));
+    EXPECT_EQ(sample.Glows, (std::vector<Color>{{1, 128 / 255.0f, 0}, {0, 1, 0}, {0, 0, 1}}));
     EXPECT_EQ(sample.Curve.Keys().size(), 3u);
 
     Object* left = copy.Find("Left part");
@@ -148,6 +152,7 @@ TEST_F(TemplateTest, BuildsOnOthersAndChangesTheirParts) {
     Star position=1,0
     Star position=2,0
 )");
+    WriteFile(folder / "assets/widgets/shade.tree", "Shade anchors=stretch size=0,0\n");
     WriteFile(folder / "assets/widgets/loop.tree", "Loop < widgets/loop\n");
     const auto dialog = Template::FromText(R"(Dialog
     Yes < widgets/button position=0,50
@@ -158,9 +163,12 @@ TEST_F(TemplateTest, BuildsOnOthersAndChangesTheirParts) {
         Star active=false
         Star position=3,0
     Label
+    Shade < widgets/shade
 )",
                                            "dialog.tree");
-    Object& yes = *dialog->Instantiate().Find("Yes");
+    const Object& copy = dialog->Instantiate();
+    EXPECT_EQ(copy.Find("Shade")->Transform().Size(), copy.Transform().Size());
+    Object& yes = *copy.Find("Yes");
     const Sample& sample = *yes.Get<Sample>();
     EXPECT_EQ(yes.Transform().Size(), (Vector2{300, 100}));
     EXPECT_EQ(sample.Text, "button");
@@ -199,6 +207,10 @@ TEST_F(TemplateTest, CopiedFieldsAreTold) {
 }
 
 TEST_F(TemplateTest, AnyTextEndsInAListOfProblems) {
+    std::string deep = "Panel\n    : Sample slots=";
+    for (int i = 0; i < 100'000; i++) deep += "{slots=";
+    EXPECT_FALSE(Template::Check(deep, "deep.tree").empty());
+
     std::string text = Sheet;
     uint32_t random = 7;
     for (int round = 0; round < 3000; round++) {

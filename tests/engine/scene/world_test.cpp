@@ -164,6 +164,21 @@ TEST_F(WorldTest, RoutinesEndWithTheirComponent) {
     EXPECT_EQ(journal, (Journal{"a0", "rest of the step"}));
 }
 
+TEST_F(WorldTest, ARoutineEndsWithAnObjectThatItsFirstHookHides) {
+    Journal journal;
+    Object& object = Object::Create("object");
+    object.SetActive(false);
+    Recorder& owner = object.Add<Recorder>();
+    owner.Then = [&](const std::string& what) {
+        if (what != "created") return;
+        owner.StartRoutine(Steps(journal, "a", 9));
+        object.SetActive(false);
+    };
+    object.SetActive(true);
+    _world.RunFrame();
+    EXPECT_EQ(journal, Journal{"a0"});
+}
+
 TEST_F(WorldTest, ARoutineOnAHiddenObjectDoesNotStart) {
     Journal journal;
     Recorder& owner = Add("owner");

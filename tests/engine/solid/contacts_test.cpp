@@ -105,13 +105,13 @@ TEST_F(ContactsTest, DeadUnitIsNotHitAgain) {
 
 TEST_F(ContactsTest, StepsFollowTheirOwnLength) {
     Make("a", {});
+    Make("b", {});
     Contacts::SetStepSeconds(1);
     for (int i = 0; i < 49; i++) EXPECT_TRUE(Frame().empty());
-    _world.RunFrame();
-    EXPECT_TRUE(Frame().empty());
-    Make("b", {});
+    EXPECT_EQ(Frame().size(), 2u);
+    Make("c", {});
     Contacts::SetStepSeconds(0.005);
-    EXPECT_EQ(Frame().size(), 2u);  // of the four steps in the frame, the first
+    EXPECT_EQ(Frame().size(), 4u);  // of the four steps in the frame, the first
 }
 
 }  // namespace

@@ -27,6 +27,7 @@ TEST_F(SolidImageTest, ShowsWhatIsNearestBehindTheCanvases) {
     const Picture picture = Draw();
     const Vector2 far = _camera->WorldToScreen({1.2f, 0, 8});
     EXPECT_GT(picture.At(32, 32).r, 100);
+    EXPECT_GT(picture.At(37, 32).r, 100) << "before the capsule, which is drawn later";
     EXPECT_GT(picture.At(static_cast<int32_t>(far.x), static_cast<int32_t>(far.y)).g, 100);
     EXPECT_EQ(picture.At(2, 2), Blue);
     AddImage({0, 0, 64, 64}, Red).Owner().Transform().SetLocalScale(100);

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 #include <netinet/in.h>
+#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -11,6 +12,7 @@
 #include "net/connection/client_connection.h"
 #include "net/connection/tcp_server_connection.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 
 namespace morvik {
 
@@ -25,9 +27,6 @@ namespace {
 
 using Connection = TcpServerConnection<Note, Note>;
 using enum TcpServerConnectionState;
-
-constexpr int32_t ClientFrameLimit = 262'144;
-constexpr int32_t ServerFrameLimit = 393'216;
 
 Note Text(const std::string& text) {
     Note note;
@@ -65,9 +64,9 @@ struct Server {
     std::unique_ptr<ClientConnection> Accept() {
         return std::make_unique<ClientConnection>(
             Listener.Accept(), Identity,
-            FrameFormat{std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), ServerFrameLimit,
-                        ClientFrameLimit},
-            [this](const std::string& line) { return line == "v101" ? Answer : "unknown " + line; });
+            FrameFormat{std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), MainProtocol::ReceiveBufferSize,
+                        MainProtocol::SendBufferSize},
+            [this](const std::string& line) { return line == MainProtocol::ApiVersion ? Answer : "unknown " + line; });
     }
     std::string Address() const { return "morlink://127.0.0.1:" + std::to_string(Listener.Port()) + "/"; }
 
@@ -84,9 +83,9 @@ ServerConnectionSettings Settings(const std::string& address, const TlsIdentity*
     if (identity) {
         settings.TlsAuthentication = std::make_shared<VerifyingTlsAuthentication>(identity->PublicKeyDigest());
     }
-    settings.Negotiator = ProtocolNegotiator("v101");
-    settings.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), ClientFrameLimit,
-                       ServerFrameLimit};
+    settings.Negotiator = ProtocolNegotiator(MainProtocol::ApiVersion);
+    settings.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva3ToJson>(), MainProtocol::SendBufferSize,
+                       MainProtocol::ReceiveBufferSize};
     return settings;
 }
 
@@ -116,6 +115,7 @@ TEST(TcpServerConnection, FollowsARedirectAndTalksThere) {
     std::exception_ptr error = connection->Error();
     const auto target = redirects.NextTarget(error);
     ASSERT_EQ(target, second.Address());
+    EXPECT_EQ(refused->Receive(), std::nullopt);
 
     connection = std::make_unique<Connection>(Settings(*target, first.Identity.get()));
     connection->Send(Text("login"), true);
@@ -186,6 +186,40 @@ TEST(TcpServerConnection, ClosesWithTheErrorOfAMessageThatDoesNotFit) {
     EXPECT_EQ(ErrorOf(connection), "Encoded string is too long (65536) bytes");
 }
 
+// A server that refuses and closes at once, while the client still has much to send.
+TEST(TcpServerConnection, ReadsTheAnswerOfAServerThatIsGone) {
+    TcpListener listener;
+    Connection connection(Settings("morlink://127.0.0.1:" + std::to_string(listener.Port()), nullptr));
+    for (int i = 0; i < 200; i++) connection.Send(Text(std::string(60'000, 'x')), false);  // more than sockets hold
+    {
+        const Descriptor client = listener.Accept();
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        ASSERT_EQ(send(client.Value(), "too old\n", 8, 0), 8);
+    }
+    ASSERT_TRUE(Closes(connection));
+    EXPECT_EQ(ErrorOf(connection), "too old");
+}
+
+TEST(ClientConnection, LetsTheOtherSideCloseFirst) {
+    TcpListener listener;
+    std::optional<Descriptor> other =
+        ConnectTcp("127.0.0.1", listener.Port(), false, 4096, 4096, [](int socket, short events) {
+            pollfd waited{socket, events, 0};
+            poll(&waited, 1, -1);
+        });
+    ClientConnection client(listener.Accept(), nullptr,
+                            {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), 4096, 4096},
+                            [](const std::string&) { return "ok"; });
+    ASSERT_EQ(send(other->Value(), "v1\n", 3, 0), 3);
+    for (int i = 0; i < 3; i++) {
+        client.Finish();
+        std::this_thread::sleep_for(std::chrono::milliseconds(30));
+    }
+    EXPECT_FALSE(client.Ended());
+    other.reset();
+    EXPECT_TRUE(Soon([&] { return client.Ended(); }));
+}
+
 TEST(TcpServerConnection, NamesTheSocketError) {
     const int32_t port = TcpListener().Port();  // nobody listens there any more
     Connection connection(Settings("morlink://127.0.0.1:" + std::to_string(port), nullptr));
@@ -244,6 +278,34 @@ TEST(TcpServerConnection, ClosesPromptlyInEveryState) {
         connection.reset();
         EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
     }
+}
+
+// The server talks without a pause and never listens.
+TEST(TcpServerConnection, ClosesPromptlyWhileMessagesPourIn) {
+    TcpListener listener;
+    ServerConnectionSettings settings = Settings("morlink://127.0.0.1:" + std::to_string(listener.Port()), nullptr);
+    settings.Negotiator.reset();
+    auto connection = std::make_unique<Connection>(std::move(settings));
+    for (int i = 0; i < 200; i++) connection->Send(Text(std::string(60'000, 'x')), false);  // more than sockets hold
+
+    std::vector<uint8_t> frame(100), frames;
+    JsonToEva3 encoder;
+    frame.resize(WriteFrame(frame, encoder, JsonHandler::Write(Text("news"))));
+    for (int i = 0; i < 5000; i++) frames.insert(frames.end(), frame.begin(), frame.end());
+    std::thread server([&frames, client = listener.Accept()] {
+        const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+        for (size_t at = 0; std::chrono::steady_clock::now() < end;) {
+            const ssize_t sent = send(client.Value(), &frames[at], frames.size() - at, MSG_NOSIGNAL);
+            if (sent < 0 && errno != EAGAIN) break;
+            if (sent > 0) at = (at + static_cast<size_t>(sent)) % frames.size();
+        }
+    });
+    EXPECT_TRUE(Next(*connection));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    const auto start = std::chrono::steady_clock::now();
+    connection.reset();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(1));
+    server.join();
 }
 
 class TimedConnection : public testing::Test {

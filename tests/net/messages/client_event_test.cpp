@@ -39,5 +39,10 @@ TEST(ClientEvent, StaysBelowItsLimit) {
     }
 }
 
+TEST(ClientEvent, KnowsItsSizeAfterReading) {
+    const ClientEvent event("category", "type", 5, "message", ClientEvent::Details{{"key", "value"}});
+    EXPECT_EQ(JsonHandler::Read<ClientEvent>(JsonHandler::Write(event)).Size(), event.Size());
+}
+
 }  // namespace
 }  // namespace morvik

@@ -13,6 +13,7 @@
 #include "net/connection/client_connection.h"
 #include "net/messages/messages.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 #include "state/configuration/configuration_files.h"
 #include "tests/engine/temporary_folder.h"
 #include "tests/state/sample_state.h"
@@ -43,9 +44,11 @@ TEST(ServerConnector, RegistersWithARealServer) {
         connector.OnAppInitCompleted();
         world.RunFrame();
 
-        ClientConnection client(listener.Accept(), identity,
-                                {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), 393'216, 262'144},
-                                [](const std::string& line) { return line == "v101" ? "ok" : "unknown"; });
+        ClientConnection client(
+            listener.Accept(), identity,
+            {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), MainProtocol::ReceiveBufferSize,
+             MainProtocol::SendBufferSize},
+            [](const std::string& line) { return line == MainProtocol::ApiVersion ? "ok" : "unknown"; });
         const auto request = client.Receive(10'000);
         ASSERT_TRUE(request);
         EXPECT_EQ(request->GetField("frame").Str(), "RegistrationRequest");

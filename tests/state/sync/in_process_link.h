@@ -11,6 +11,7 @@
 #include "core/support/errors.h"
 #include "net/session/server_link.h"
 #include "net/wire/eva3.h"
+#include "net/wire/handshake.h"
 #include "server/game_server.h"
 
 namespace morvik {
@@ -57,7 +58,7 @@ private:
         }
 
         void Send(const JsonNode& message) {
-            if (!Broken) Put(_toServer, _toEva1, 262'144, message);
+            if (!Broken) Put(_toServer, _toEva1, MainProtocol::SendBufferSize, message);
         }
         // None while nothing is there.
         JsonNode Receive(bool remove) {
@@ -77,7 +78,7 @@ private:
                 _server->Receive(message);
             }
             for (; _server && !_server->Outgoing.empty(); _server->Outgoing.pop_front()) {
-                if (!Broken) Put(_toClient, _toEva3, 393'216, _server->Outgoing.front());
+                if (!Broken) Put(_toClient, _toEva3, MainProtocol::ReceiveBufferSize, _server->Outgoing.front());
             }
             if (_server && _server->Closed) Break({});
             if (Broken && _toServer.empty()) _server.reset();

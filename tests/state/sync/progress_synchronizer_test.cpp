@@ -1,21 +1,10 @@
 #include "state/sync/progress_synchronizer.h"
 
-#include <gmock/gmock.h>
-#include <gtest/gtest.h>
-
-#include <deque>
-
-#include "core/json/json_handler.h"
 #include "core/json/json_text.h"
-#include "core/support/clock.h"
-#include "core/time/game_time.h"
-#include "net/messages/messages.h"
-#include "net/messages/session_messages.h"
-#include "net/session/server_connector_core.h"
-#include "state/rules/operation_rules.h"
+#include "net/wire/eva1.h"
+#include "net/wire/handshake.h"
 #include "state/rules/root_operations.h"
-#include "tests/engine/temporary_folder.h"
-#include "tests/state/sync/installed_configuration.h"
+#include "tests/net/session/session_test_base.h"
 
 namespace morvik {
 namespace {
@@ -25,39 +14,6 @@ using testing::IsEmpty;
 using State = SynchronizerState;
 
 constexpr int64_t ServerTime = 800'000'000;
-
-// The server's end of the connection, played by the test.
-struct ScriptedServer {
-    std::vector<JsonNode> Received;
-    std::deque<std::shared_ptr<ServerToClientMessage>> Outgoing;
-    bool Closed = false;
-};
-
-class ScriptedLink : public MainLink {
-public:
-    explicit ScriptedLink(ScriptedServer& server) : _server(server) { _server = {}; }
-
-    void Send(const ClientToServerMessage& message, bool) override {
-        _server.Received.push_back(JsonHandler::Write(message));
-    }
-    std::shared_ptr<ServerToClientMessage> Update() override {
-        return _server.Outgoing.empty() ? nullptr : _server.Outgoing.front();
-    }
-    std::shared_ptr<ServerToClientMessage> UpdateAndReceive() override {
-        const auto message = Update();
-        if (message) _server.Outgoing.pop_front();
-        return message;
-    }
-    TcpServerConnectionState State() const override { return TcpServerConnectionState::Connected; }
-    bool Closed() const override { return _server.Closed; }
-    std::exception_ptr Error() const override {
-        return std::make_exception_ptr(InputOutputException("The connection was lost"));
-    }
-    void Close(std::exception_ptr) override { _server.Closed = true; }
-
-private:
-    ScriptedServer& _server;
-};
 
 class Synchronizer : public ProgressSynchronizer {
 public:
@@ -80,50 +36,23 @@ public:
 };
 MODEL_MEMBERS(StartBattle) = {};
 
-// One run of the app.
-class Client {
-public:
-    Client(ScriptedServer& server, ConfigurationManager& configuration, engine::Preferences& settings,
-           engine::Preferences& saved) {
-        SessionSurroundings session;
-        session.Links.Main = [&server](const auto&...) { return std::make_unique<ScriptedLink>(server); };
-        session.Configuration = &configuration;
-        session.Preferences = &settings;
-        Connector.Start(std::move(session));
-        Connector.OnAppInitCompleted();
-
-        ProgressSurroundings progress;
-        progress.Server = &Connector;
-        progress.Configuration = &configuration;
-        progress.Preferences = &saved;
-        progress.ErrorOccurred = [this](const std::string& code) { Errors.push_back(code); };
-        Progress.StartSynchronizing(std::move(progress));
-    }
-
-    std::vector<std::string> Errors;
-    ServerConnectorCore Connector;
-    Synchronizer Progress;
-};
-
-class ProgressSynchronizerTest : public testing::Test {
+class ProgressSynchronizerTest : public SessionTest {
 protected:
     ProgressSynchronizerTest() {
-        RegisterMessages();
-        Clock::Use(_clock);
-        SampleMonotonicClock();
-        GameTime::Reset();
         Restart();
         Register();
     }
-    ~ProgressSynchronizerTest() override {
-        _client.reset();
-        Clock::Use(nullptr);
-    }
 
     void Restart() {
-        _client.reset();
-        _configuration = _installed.Start();
-        _client = std::make_unique<Client>(_server, *_configuration, *_settings, *_saved);
+        _progress.reset();
+        StartApp();
+        _progress = std::make_unique<Synchronizer>();
+        ProgressSurroundings surroundings;
+        surroundings.Server = _connector.get();
+        surroundings.Configuration = _configuration.get();
+        surroundings.Preferences = _saved.get();
+        surroundings.ErrorOccurred = [this](const std::string& code) { Errors.push_back(code); };
+        _progress->StartSynchronizing(std::move(surroundings));
     }
 
     // What the client sends in a frame, by name.
@@ -131,18 +60,11 @@ protected:
         _clock->Advance(seconds);
         _clock->BeginFrame();
         SampleMonotonicClock();
-        _client->Connector.Update();
-        _client->Progress.Synchronize();
+        _connector->Update();
+        _progress->Synchronize();
         std::vector<std::string> names;
-        for (; _read < _server.Received.size(); _read++) {
-            names.emplace_back(_server.Received[_read].GetField("frame").Str());
-        }
+        for (; _read < Main->Sent.size(); _read++) names.emplace_back(Main->Sent[_read].GetField("frame").Str());
         return names;
-    }
-
-    template <class T>
-    void Answer(T message) {
-        _server.Outgoing.push_back(std::make_shared<T>(std::move(message)));
     }
 
     std::shared_ptr<GameProgress> ServersState(int32_t gems) {
@@ -155,12 +77,9 @@ protected:
     void Register() {
         _read = 0;
         EXPECT_THAT(Frame(), ElementsAre("RegistrationRequest"));
-        RegistrationResponse response;
-        response.DeviceId = "device";
-        response.AuthToken = "token";
-        response.ServerTime = ServerTime;
+        RegistrationResponse response = Registration();
         response.Progress = ServersState(100);
-        Answer(std::move(response));
+        Main->Answer(std::move(response));
         Frame();
     }
     // Answers what the client sends in the frame of the login's answer.
@@ -169,38 +88,36 @@ protected:
         EXPECT_THAT(Frame(), ElementsAre("LoginRequest"));
         LoginResponse response;
         response.ServerTime = ServerTime;
-        Answer(std::move(response));
+        Main->Answer(std::move(response));
         return Frame();
     }
     std::vector<std::string> Reconnect() {
-        _server.Closed = true;
+        Main->Fail();
         Frame();
         return LogIn();
     }
 
-    std::shared_ptr<Operation> Apply(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess = {}) {
-        Synchronizer& progress = _client->Progress;
-        if (!operation->RequiresRollback()) progress.LiveProgress()->Apply(*operation);
-        progress.AppendOperation(operation, std::move(onSuccess));
-        return operation;
+    void Apply(const std::shared_ptr<Operation>& operation, OnOperationResponse onSuccess = {}) {
+        if (!operation->RequiresRollback()) _progress->LiveProgress()->Apply(*operation);
+        _progress->AppendOperation(operation, std::move(onSuccess));
     }
-    std::shared_ptr<Operation> Donate(int32_t gems, OnOperationResponse onSuccess = {}) {
+    void Donate(int32_t gems, OnOperationResponse onSuccess = {}) {
         auto operation = std::make_shared<DonateOperation>();
         operation->Gems = gems;
-        return Apply(operation, std::move(onSuccess));
+        Apply(operation, std::move(onSuccess));
     }
 
     void Acknowledge(size_t count) {
         UpdateProgressOkResponse response;
         response.Results.assign(count, AckResponse::Ack());
-        Answer(std::move(response));
+        Main->Answer(std::move(response));
     }
     void SendState(int32_t version, int32_t gems) {
         GetProgressResponse response;
         response.Version = version;
         response.Progress = ServersState(gems);
         response.ServerTime = ServerTime;
-        Answer(std::move(response));
+        Main->Answer(std::move(response));
     }
     void Refuse(int32_t version, int32_t gems, std::optional<std::string> conflictId, int32_t conflictVersion) {
         UpdateProgressConflictResponse response;
@@ -210,34 +127,28 @@ protected:
         response.ServerTime = ServerTime;
         response.ConflictId = std::move(conflictId);
         response.ConflictVersion = conflictVersion;
-        Answer(std::move(response));
+        Main->Answer(std::move(response));
     }
 
-    State CurrentState() { return _client->Progress.CurrentState(); }
-    int32_t Gems() { return _client->Progress.LiveProgress()->Gold; }
+    State CurrentState() { return _progress->CurrentState(); }
+    int32_t Gems() { return _progress->LiveProgress()->Gold; }
     // The gems of the donations in the last update.
     std::vector<int64_t> SentGems() {
         std::vector<int64_t> gems;
-        for (const JsonNode& operation : _server.Received.back().GetField("operations").Items()) {
+        for (const JsonNode& operation : Main->Sent.back().GetField("operations").Items()) {
             gems.push_back(operation.GetField("gems").Long());
         }
         return gems;
     }
 
-    engine::TemporaryFolder _folder;
-    std::shared_ptr<ManualClock> _clock = std::make_shared<ManualClock>();
-    InstalledConfiguration _installed{_folder / "client"};
-    std::unique_ptr<engine::Preferences> _settings = engine::Preferences::InMemory();
     std::unique_ptr<engine::Preferences> _saved = engine::Preferences::InMemory();
-    ScriptedServer _server;
-    size_t _read = 0;
-    std::unique_ptr<ConfigurationManager> _configuration;
-    std::unique_ptr<Client> _client;
+    std::unique_ptr<Synchronizer> _progress;
+    size_t _read = 0;  // of what was sent on the latest connection
 };
 
 TEST_F(ProgressSynchronizerTest, SendsTheLogAndWaitsForItsAnswer) {
     EXPECT_EQ(CurrentState(), State::Idle);
-    EXPECT_THAT(_client->Progress.Announced, ElementsAre(UpdateProgressReason::FastForward));
+    EXPECT_THAT(_progress->Announced, ElementsAre(UpdateProgressReason::FastForward));
     const uint32_t registered = JsonHandler::Hash(*ServersState(100));
 
     int answers = 0;
@@ -245,7 +156,7 @@ TEST_F(ProgressSynchronizerTest, SendsTheLogAndWaitsForItsAnswer) {
     Donate(2);
     EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
     EXPECT_EQ(CurrentState(), State::Syncing);
-    const JsonNode update = _server.Received.back();
+    const JsonNode update = Main->Sent.back();
     EXPECT_EQ(update.GetField("baseVersion").Long(), 0);
     EXPECT_EQ(static_cast<uint32_t>(update.GetField("baseHash").Long()), registered);
     EXPECT_THAT(SentGems(), ElementsAre(1, 2));
@@ -253,13 +164,13 @@ TEST_F(ProgressSynchronizerTest, SendsTheLogAndWaitsForItsAnswer) {
     Donate(4);
     EXPECT_THAT(Frame(), IsEmpty());
     float seconds = 0;
-    const Subscription synced = _client->Progress.OnProgressSynced.Subscribe([&](float time) { seconds = time; });
+    const Subscription synced = _progress->OnProgressSynced.Subscribe([&](float time) { seconds = time; });
     Acknowledge(2);
     EXPECT_THAT(Frame(0.4), ElementsAre("UpdateProgressRequest"));
     EXPECT_NEAR(seconds, 0.5, 0.1);
     EXPECT_EQ(answers, 1);
-    EXPECT_EQ(_server.Received.back().GetField("baseVersion").Long(), 2);
-    EXPECT_EQ(_server.Received.back().GetField("baseHash"), update.GetField("operations").Items()[1].GetField("hash"));
+    EXPECT_EQ(Main->Sent.back().GetField("baseVersion").Long(), 2);
+    EXPECT_EQ(Main->Sent.back().GetField("baseHash"), update.GetField("operations").Items()[1].GetField("hash"));
     EXPECT_THAT(SentGems(), ElementsAre(4));
     Acknowledge(1);
     EXPECT_THAT(Frame(), IsEmpty());
@@ -269,31 +180,31 @@ TEST_F(ProgressSynchronizerTest, SendsTheLogAndWaitsForItsAnswer) {
 
 TEST_F(ProgressSynchronizerTest, TellsThatThePlayerIsActive) {
     EXPECT_THAT(Frame(100), IsEmpty());
-    EXPECT_FALSE(_client->Progress.PlayerActivelyPlaying());
-    _client->Progress.KeepAlive();
-    EXPECT_TRUE(_client->Progress.PlayerActivelyPlaying());
+    EXPECT_FALSE(_progress->PlayerActivelyPlaying());
+    _progress->KeepAlive();
+    EXPECT_TRUE(_progress->PlayerActivelyPlaying());
     EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
     Acknowledge(0);
     Frame(50);
-    _client->Progress.KeepAlive();
+    _progress->KeepAlive();
     EXPECT_THAT(Frame(50), IsEmpty());
 }
 
 TEST_F(ProgressSynchronizerTest, FullRefreshAnnouncesTheStateAgain) {
     Donate(1, [](const auto&) { FAIL() << "its screen is gone"; });
-    _client->Progress.TriggerFullRefresh();
+    _progress->TriggerFullRefresh();
     Frame();
-    _client->Progress.Announced.clear();
+    _progress->Announced.clear();
     EXPECT_THAT(Reconnect(), ElementsAre("UpdateProgressRequest"));
     Acknowledge(1);
     EXPECT_THAT(Frame(), IsEmpty());
-    EXPECT_THAT(_client->Progress.Announced, ElementsAre(UpdateProgressReason::NotChanged));
+    EXPECT_THAT(_progress->Announced, ElementsAre(UpdateProgressReason::NotChanged));
 }
 
 TEST_F(ProgressSynchronizerTest, RefreshIsNotLost) {
-    _client->Progress.TriggerProgressRefresh();
+    _progress->TriggerProgressRefresh();
     EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
-    _client->Progress.TriggerProgressRefresh();  // what it is to bring may be younger than the one under way
+    _progress->TriggerProgressRefresh();  // what it is to bring may be younger than the one under way
     Acknowledge(0);
     EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
     EXPECT_THAT(Reconnect(), ElementsAre("UpdateProgressRequest"));
@@ -310,11 +221,54 @@ TEST_F(ProgressSynchronizerTest, LostConnectionRepeatsWhatWasUnderWay) {
     Acknowledge(2);
     Frame();
 
-    _client->Progress.Confuse();
+    _progress->Confuse();
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
     EXPECT_EQ(CurrentState(), State::Resyncing);
     EXPECT_THAT(Reconnect(), ElementsAre("GetProgressRequest"));
     SendState(2, 103);
+    Frame();
+    EXPECT_EQ(CurrentState(), State::Idle);
+}
+
+TEST_F(ProgressSynchronizerTest, LongLogGoesInParts) {
+    std::vector<int64_t> donated, sent;
+    for (int32_t gems = 1; gems <= 3000; gems++) {
+        Donate(gems);
+        donated.push_back(gems);
+    }
+    std::vector<uint8_t> frame(MainProtocol::SendBufferSize);
+    while (!Frame().empty()) {
+        EXPECT_NO_THROW(JsonToEva1().Encode(frame, Main->Sent.back()));
+        const std::vector<int64_t> part = SentGems();
+        ASSERT_FALSE(part.empty());
+        sent.insert(sent.end(), part.begin(), part.end());
+        Acknowledge(part.size());
+    }
+    EXPECT_EQ(sent, donated);
+}
+
+TEST_F(ProgressSynchronizerTest, FailedHandlerStopsNothing) {
+    Donate(1);
+    Frame();
+    Subscription broken = _progress->OnProgressSynced.Subscribe([](float) { throw Exception("a screen"); });
+    Acknowledge(1);
+    EXPECT_THROW(Frame(), Exception);
+    broken.Cancel();
+    EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
+    EXPECT_THAT(SentGems(), ElementsAre(1));
+    Acknowledge(1);
+
+    _progress->Confuse();
+    EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
+    ClientConfigAndId update;
+    update.SetPart(ConfigPartId::shop, JsonNode::Object());
+    update.SetPartHash(ConfigPartId::shop, 77);
+    _configuration->UpdatePendingConfigurations(update, 0, false);
+    broken = _configuration->OnConfigurationUpdated.Subscribe([] { throw Exception("a screen"); });
+    SendState(1, 101);
+    EXPECT_THROW(Frame(), Exception);
+    EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
+    SendState(1, 101);
     Frame();
     EXPECT_EQ(CurrentState(), State::Idle);
 }
@@ -324,8 +278,8 @@ TEST_F(ProgressSynchronizerTest, DistrustedStateSendsItsLogFirst) {
     Donate(1);
     Frame();
     Donate(2);
-    _client->Progress.Confuse();
-    EXPECT_FALSE(_client->Progress.HasValidGameProgress());
+    _progress->Confuse();
+    EXPECT_FALSE(_progress->HasValidGameProgress());
     EXPECT_THAT(Frame(), IsEmpty());
     Acknowledge(1);
     EXPECT_THAT(Frame(), ElementsAre("UpdateProgressRequest"));
@@ -340,11 +294,11 @@ TEST_F(ProgressSynchronizerTest, DistrustedStateSendsItsLogFirst) {
     Acknowledge(1);
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
     SendState(3, 107);
-    const std::weak_ptr<GameProgress> old = _client->Progress.LiveProgress();
+    const std::weak_ptr<GameProgress> old = _progress->LiveProgress();
     EXPECT_THAT(Frame(), IsEmpty());
     EXPECT_EQ(CurrentState(), State::Idle);
     EXPECT_EQ(Gems(), 107);
-    EXPECT_EQ(_client->Progress.ProgressVersion(), 3);
+    EXPECT_EQ(_progress->ProgressVersion(), 3);
     EXPECT_FALSE(old.expired());
     Frame();
     EXPECT_TRUE(old.expired());
@@ -353,10 +307,13 @@ TEST_F(ProgressSynchronizerTest, DistrustedStateSendsItsLogFirst) {
 TEST_F(ProgressSynchronizerTest, OtherAccountNeverGetsTheLog) {
     Donate(1, [](const auto&) { FAIL(); });
     Frame();
-    _client->Progress.PersistState();
-    _client->Progress.ConfuseAndDropLog();
-    Acknowledge(1);
+    _progress->PersistState();
+    _progress->ConfuseAndDropLog();
+    Donate(2, [](const auto&) { FAIL() << "the answer to another update"; });
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
+    Acknowledge(1);
+    EXPECT_THAT(Frame(), IsEmpty());
+    _progress->PersistState();
     EXPECT_EQ(_saved->GetString("Progress", "").find("Donate"), std::string::npos);
     Restart();
     EXPECT_THAT(LogIn(), ElementsAre("GetProgressRequest"));
@@ -366,13 +323,13 @@ TEST_F(ProgressSynchronizerTest, RestartContinuesTheSavedLog) {
     Donate(1);
     Donate(2);
     Frame();
-    _client->Progress.PersistState();
-    const JsonNode update = _server.Received.back();
+    _progress->PersistState();
+    const JsonNode update = Main->Sent.back();
 
     Restart();
     EXPECT_EQ(CurrentState(), State::NotInitialized);
     EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
-    EXPECT_EQ(ToJsonText(_server.Received.back()), ToJsonText(update));
+    EXPECT_EQ(ToJsonText(Main->Sent.back()), ToJsonText(update));
     EXPECT_EQ(Gems(), 103);
     Donate(4);
     Acknowledge(2);
@@ -380,13 +337,13 @@ TEST_F(ProgressSynchronizerTest, RestartContinuesTheSavedLog) {
     EXPECT_THAT(SentGems(), ElementsAre(4));
 
     // An error before the first connection must not lose the save either.
-    _client->Progress.PersistState();
+    _progress->PersistState();
     Restart();
-    _client->Progress.Confuse();
+    _progress->Confuse();
     EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
     EXPECT_THAT(SentGems(), ElementsAre(4));
     EXPECT_EQ(CurrentState(), State::Confused);
-    _client->Progress.PersistState();
+    _progress->PersistState();
     Restart();
     LogIn();
     EXPECT_EQ(CurrentState(), State::Confused);
@@ -399,7 +356,7 @@ TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
     Donate(2);
     Frame();
     EXPECT_EQ(SentGems().size(), 3u);
-    _client->Progress.PersistState();
+    _progress->PersistState();
 
     Restart();
     EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
@@ -411,7 +368,7 @@ TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
 
 TEST_F(ProgressSynchronizerTest, UnreadableSaveFetchesTheState) {
     Donate(1);
-    _client->Progress.PersistState();
+    _progress->PersistState();
     const JsonNode good = ParseJson(*_saved->GetString("Progress"));
     JsonNode noMembers = good, track = good.GetField("progressTrackv101");
     track.SetField("operations", JsonNode::Array());
@@ -436,8 +393,8 @@ TEST_F(ProgressSynchronizerTest, ConflictTakesTheServersState) {
     Frame();
     Refuse(1, 101, "id", 2);
     EXPECT_THAT(Frame(), ElementsAre("ConflictDetailsRequest"));
-    EXPECT_EQ(_server.Received.back().GetField("progress").GetField("gold").Long(), 103);
-    EXPECT_EQ(_client->Progress.Announced.back(), UpdateProgressReason::StateConflict);
+    EXPECT_EQ(Main->Sent.back().GetField("progress").GetField("gold").Long(), 103);
+    EXPECT_EQ(_progress->Announced.back(), UpdateProgressReason::StateConflict);
     EXPECT_EQ(CurrentState(), State::Idle);
     EXPECT_EQ(Gems(), 101);
 
@@ -452,7 +409,7 @@ TEST_F(ProgressSynchronizerTest, ConflictTakesTheServersState) {
     Frame();
     Refuse(5, 200, "id", 5);
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
-    EXPECT_THAT(_client->Errors, ElementsAre("conflict"));
+    EXPECT_THAT(Errors, ElementsAre("conflict"));
 }
 
 // A larger message than the connection carries would end the session.
@@ -461,7 +418,7 @@ TEST_F(ProgressSynchronizerTest, LargeStateStaysOutOfTheConflictReport) {
     Frame();
     Acknowledge(1);
     Frame();
-    _client->Progress.PersistState();
+    _progress->PersistState();
     JsonNode saved = ParseJson(*_saved->GetString("Progress")), track = saved.GetField("progressTrackv101"),
              state = track.GetField("baseProgress"), padding;
     for (int i = 0; i < 300; i++) padding.Add(JsonNode(std::string(1000, 'x')));
@@ -471,7 +428,7 @@ TEST_F(ProgressSynchronizerTest, LargeStateStaysOutOfTheConflictReport) {
     _saved->SetString("Progress", ToJsonText(saved));
 
     Restart();
-    _client->Progress.TriggerProgressRefresh();
+    _progress->TriggerProgressRefresh();
     LogIn();
     Refuse(5, 200, "id", 1);
     EXPECT_THAT(Frame(), IsEmpty());
@@ -483,12 +440,12 @@ TEST_F(ProgressSynchronizerTest, NewerConfigurationComesWithTheState) {
     update.SetPart(ConfigPartId::shop, JsonNode::Object());
     update.SetPartHash(ConfigPartId::shop, 77);
     _configuration->UpdatePendingConfigurations(update, 0, false);
-    _client->Progress.Confuse();
+    _progress->Confuse();
     Frame();
     SendState(0, 100);
     Frame();
     EXPECT_FALSE(_configuration->HasPendingConfig());
-    EXPECT_EQ(_client->Progress.LiveProgress()->Config, _configuration->LogicConfiguration());
+    EXPECT_EQ(_progress->LiveProgress()->Config, _configuration->LogicConfiguration());
 }
 
 }  // namespace
