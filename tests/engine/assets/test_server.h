@@ -43,9 +43,12 @@ public:
 
     std::string Url;
 
+    // Without the word "close", a client could send its next request while the server hangs up.
     static std::string Answer(const std::string& body, const std::string& status = "200 OK") {
-        return "HTTP/1.1 " + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+        return "HTTP/1.1 " + status + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
+               "\r\n\r\n" + body;
     }
+    static std::string Redirect(const std::string& url) { return Answer("", "302 Found\r\nLocation: " + url); }
 
 private:
     void Run() {

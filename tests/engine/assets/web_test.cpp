@@ -34,9 +34,9 @@ protected:
 TEST_F(WebTest, GetsAnswersAndClearErrors) {
     const TestServer server([](const std::string& path, const TestServer::Send& send) {
         if (path == "/good%20one") send(TestServer::Answer("hello"));
-        if (path == "/moved") send("HTTP/1.1 302 Found\r\nLocation: /good%20one\r\nContent-Length: 0\r\n\r\n");
-        if (path == "/round") send("HTTP/1.1 302 Found\r\nLocation: /round\r\nContent-Length: 0\r\n\r\n");
-        if (path == "/file") send("HTTP/1.1 302 Found\r\nLocation: file:///etc/hostname\r\nContent-Length: 0\r\n\r\n");
+        if (path == "/moved") send(TestServer::Redirect("/good%20one"));
+        if (path == "/round") send(TestServer::Redirect("/round"));
+        if (path == "/file") send(TestServer::Redirect("file:///etc/hostname"));
         if (path == "/missing") send(TestServer::Answer("nothing here", "404 Not Found"));
         if (path == "/short") send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhello");
         if (path == "/slow") Sleep(300);
