@@ -92,8 +92,11 @@ void ProgressSynchronizer::InternalUpdateProgress() {
     request.BaseVersion = _progressTracker.BaseVersion();
     request.BaseHash = _progressTracker.BaseHash();
     request.Operations.assign(operations.begin(), operations.begin() + static_cast<ptrdiff_t>(CountOperationsToSend()));
-    // After a long time without a connection the log goes in parts.
+    // After a long time without a connection the log goes in parts. The server remembers only what followed the base of
+    // the last one: after a kill, the saved log has to begin there.
+    const size_t all = request.Operations.size();
     while (!FitsIntoFrame(request)) request.Operations.resize(request.Operations.size() / 2);
+    if (request.Operations.size() < all) PersistState();
 
     if (_currentState == SynchronizerState::Idle) SetCurrentState(SynchronizerState::Syncing);
     _updateUnderWay = true;

@@ -247,6 +247,20 @@ TEST_F(ProgressSynchronizerTest, LongLogGoesInParts) {
     EXPECT_EQ(sent, donated);
 }
 
+// The server remembers only what came after the base of the last update.
+TEST_F(ProgressSynchronizerTest, KillBetweenTwoPartsRepeatsOnlyTheLast) {
+    for (int32_t gems = 1; gems <= 5000; gems++) Donate(gems);
+    _progress->PersistState();
+    Frame();
+    Acknowledge(SentGems().size());
+    Frame();
+    const JsonNode part = Main->Sent.back();
+    Restart();
+    LogIn();
+    EXPECT_GT(part.GetField("baseVersion").Long(), 0);
+    EXPECT_TRUE(Main->Sent.back() == part);
+}
+
 TEST_F(ProgressSynchronizerTest, FailedHandlerStopsNothing) {
     Donate(1);
     Frame();
