@@ -1,14 +1,14 @@
 #include "bench/figures.h"
 #include "bench/rapid_json.h"
 #include "bench/sample_data.h"
+#include "client/progress/progress_tracker.h"
 #include "core/json/json_difference.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
-#include "state/configuration/client_config.h"
-#include "state/configuration/configuration_files.h"
-#include "state/rules/operation_rules.h"
-#include "state/rules/root_operations.h"
-#include "state/sync/progress_tracker.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
+#include "rules/state/operation_rules.h"
+#include "rules/state/root_operations.h"
 
 namespace morvik {
 

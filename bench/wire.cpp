@@ -3,7 +3,7 @@
 #include "bench/figures.h"
 #include "bench/rapid_json.h"
 #include "bench/sample_data.h"
-#include "net/wire/eva3.h"
+#include "core/json/eva/eva3.h"
 
 namespace morvik {
 

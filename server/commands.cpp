@@ -7,9 +7,9 @@
 #include "core/support/errors.h"
 #include "core/support/parse_number.h"
 #include "net/messages/session_messages.h"
+#include "rules/configuration/configuration_files.h"
+#include "rules/state/root_operations.h"
 #include "server/game_server.h"
-#include "state/configuration/configuration_files.h"
-#include "state/rules/root_operations.h"
 
 namespace morvik {
 

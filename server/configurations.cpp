@@ -2,9 +2,9 @@
 
 #include "core/support/errors.h"
 #include "net/messages/session_messages.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
 #include "server/game_server.h"
-#include "state/configuration/client_config.h"
-#include "state/configuration/configuration_files.h"
 
 namespace morvik {
 

@@ -12,8 +12,8 @@
 #include "core/json/json_node.h"
 #include "core/random/deterministic_random.h"
 #include "net/messages/progress_messages.h"
+#include "rules/configuration/client_config_and_id.h"
 #include "server/player_store.h"
-#include "state/configuration/client_config_and_id.h"
 
 namespace morvik {
 

@@ -18,12 +18,12 @@
 #include <random>
 #include <thread>
 
+#include "core/json/eva/eva3.h"
 #include "core/support/errors.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
 #include "core/time/game_time.h"
 #include "net/connection/client_connection.h"
-#include "net/wire/eva3.h"
 #include "net/wire/handshake.h"
 #include "server/game_server.h"
 

@@ -8,7 +8,7 @@
 #include "core/json/json_node.h"
 #include "core/json/model.h"
 #include "net/messages/operation_response.h"
-#include "state/rules/pending_operation.h"
+#include "rules/state/pending_operation.h"
 
 namespace morvik {
 

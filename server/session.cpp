@@ -7,9 +7,9 @@
 #include "net/messages/messages.h"
 #include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
+#include "rules/configuration/configuration_files.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
-#include "state/configuration/configuration_files.h"
 
 namespace morvik {
 

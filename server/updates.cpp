@@ -6,9 +6,9 @@
 #include "core/support/errors.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
+#include "rules/state/root_operations.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
-#include "state/rules/root_operations.h"
 
 namespace morvik {
 

@@ -2,12 +2,12 @@
 
 #include <iostream>
 
+#include "core/json/eva/eva3.h"
 #include "core/json/json_handler.h"
 #include "net/messages/session_messages.h"
-#include "net/wire/eva3.h"
 #include "net/wire/handshake.h"
-#include "state/configuration/client_config.h"
-#include "state/configuration/configuration_files.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
 
 namespace morvik {
 namespace {

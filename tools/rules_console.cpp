@@ -26,10 +26,10 @@
 #include "core/support/errors.h"
 #include "core/support/files.h"
 #include "core/support/parse_number.h"
-#include "state/configuration/client_config.h"
-#include "state/configuration/configuration_files.h"
-#include "state/rules/game_progress.h"
-#include "state/rules/operation_rules.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/operation_rules.h"
 
 namespace morvik {
 namespace {

@@ -4,10 +4,10 @@
 #include <cstdio>
 #include <thread>
 
+#include "core/json/eva/eva3.h"
 #include "net/connection/tcp_server_connection.h"
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
-#include "net/wire/eva3.h"
 #include "net/wire/handshake.h"
 
 namespace morvik {

@@ -6,9 +6,9 @@
 #include "app/conductor.h"
 #include "app/configuration.h"
 #include "app/status_board.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/session/server_connector.h"
 #include "engine/scene/field_types.h"
-#include "net/session/server_connector.h"
-#include "state/sync/game_progress_manager.h"
 
 namespace morvik {
 

@@ -1,12 +1,12 @@
 #include "app/conductor.h"
 
-#include "core/runtime/engine_tools.h"
-#include "core/runtime/inject.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
 #include "core/support/logging.h"
 #include "engine/device/device.h"
 #include "engine/scene/scenes.h"
-#include "net/session/server_connector.h"
-#include "state/sync/game_progress_manager.h"
 
 namespace morvik {
 

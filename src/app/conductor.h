@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "core/runtime/zor_behaviour.h"
+#include "client/runtime/zor_behaviour.h"
 #include "engine/device/engine_log.h"
 
 namespace morvik {

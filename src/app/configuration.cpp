@@ -1,9 +1,9 @@
 #include "app/configuration.h"
 
-#include "core/runtime/registry.h"
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/registry.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
-#include "state/sync/configuration_manager.h"
 
 namespace morvik {
 

@@ -7,7 +7,7 @@
 
 #include "app/app.h"
 #include "app/local_server.h"
-#include "core/runtime/runtime.h"
+#include "client/runtime/runtime.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
 #include "engine/device/device.h"

@@ -9,9 +9,9 @@
 #include <csignal>
 #include <filesystem>
 
+#include "client/session/server_settings.h"
 #include "engine/device/device.h"
 #include "net/connection/socket.h"
-#include "net/session/server_settings.h"
 
 namespace morvik {
 

@@ -1,9 +1,9 @@
 #include "app/status_board.h"
 
-#include "core/runtime/inject.h"
-#include "net/session/server_connector.h"
-#include "state/rules/game_progress.h"
-#include "state/sync/game_progress_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "core/runtime/zor_behaviour.h"
+#include "client/runtime/zor_behaviour.h"
 #include "engine/drawing/image.h"
 
 namespace morvik {

@@ -4,8 +4,8 @@
 #include <cstdio>
 #include <numbers>
 
-#include "core/runtime/inject.h"
-#include "core/runtime/task.h"
+#include "client/runtime/inject.h"
+#include "client/runtime/task.h"
 #include "core/support/clock.h"
 #include "core/support/geometry/noise.h"
 #include "devtools/gallery.h"

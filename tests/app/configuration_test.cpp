@@ -2,12 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "core/runtime/inject.h"
-#include "core/runtime/registry.h"
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/inject.h"
+#include "client/runtime/registry.h"
 #include "engine/device/preferences.h"
 #include "engine/scene/world.h"
-#include "state/configuration/configuration_files.h"
-#include "state/sync/configuration_manager.h"
+#include "rules/configuration/configuration_files.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik {

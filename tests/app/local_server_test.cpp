@@ -4,7 +4,7 @@
 #include <thread>
 
 #include "net/messages/progress_messages.h"
-#include "tests/net/session/session_test_base.h"
+#include "tests/client/session/session_test_base.h"
 
 namespace morvik {
 namespace {

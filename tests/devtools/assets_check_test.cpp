@@ -3,7 +3,7 @@
 #include <filesystem>
 
 #include "app/app.h"
-#include "core/runtime/runtime.h"
+#include "client/runtime/runtime.h"
 #include "core/support/files.h"
 #include "devtools/gallery.h"
 #include "engine/assets/assets.h"

@@ -1,4 +1,4 @@
-#include "net/wire/eva1.h"
+#include "core/json/eva/eva1.h"
 
 #include <cstdlib>
 #include <vector>

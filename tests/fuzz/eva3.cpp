@@ -1,4 +1,4 @@
-#include "net/wire/eva3.h"
+#include "core/json/eva/eva3.h"
 
 #include <algorithm>
 #include <cstdlib>

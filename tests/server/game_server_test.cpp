@@ -8,10 +8,10 @@
 #include "core/support/files.h"
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
-#include "state/configuration/client_config.h"
-#include "state/configuration/configuration_files.h"
-#include "state/rules/operation_rules.h"
-#include "state/rules/root_operations.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
+#include "rules/state/operation_rules.h"
+#include "rules/state/root_operations.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "state/configuration/configuration_files.h"
+#include "rules/configuration/configuration_files.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {

@@ -20,6 +20,8 @@
 
 #include <stdlib.h>
 #include <zlib.h>
+#include <algorithm>
+#include <map>
 
 #include <atomic>
 #include <filesystem>

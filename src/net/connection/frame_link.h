@@ -8,10 +8,10 @@
 #include <span>
 #include <string>
 
+#include "core/json/eva/codec.h"
 #include "core/json/json_node.h"
 #include "net/connection/socket.h"
 #include "net/connection/socket_stream.h"
-#include "net/wire/codec.h"
 #include "net/wire/frame_reader.h"
 
 namespace morvik {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "net/messages/message.h"
-#include "state/rules/player_data.h"
+#include "rules/state/player_data.h"
 
 // The player's account, its devices and what they report.
 

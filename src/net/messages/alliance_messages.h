@@ -4,7 +4,7 @@
 #include <string>
 
 #include "net/messages/message.h"
-#include "state/rules/language_type.h"
+#include "rules/state/language_type.h"
 
 // Finding, joining and leaving alliances.
 

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "net/messages/message.h"
-#include "state/rules/language_type.h"
+#include "rules/state/language_type.h"
 
 // The chat has a connection and messages of its own; some share their names with those of the main service.
 

@@ -9,7 +9,7 @@
 #include "net/messages/progress_messages.h"
 #include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
-#include "state/rules/operation_rules.h"
+#include "rules/state/operation_rules.h"
 
 namespace morvik {
 

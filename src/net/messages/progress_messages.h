@@ -8,9 +8,9 @@
 
 #include "net/messages/message.h"
 #include "net/messages/operation_response.h"
-#include "state/rules/game_progress.h"
-#include "state/rules/operation.h"
-#include "state/rules/pending_operation.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/operation.h"
+#include "rules/state/pending_operation.h"
 
 // The player's state on its way to and from the server.
 

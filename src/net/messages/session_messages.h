@@ -9,8 +9,8 @@
 #include "core/json/model.h"
 #include "net/messages/client_event.h"
 #include "net/messages/message.h"
-#include "state/configuration/client_config_and_id.h"
-#include "state/rules/game_progress.h"
+#include "rules/configuration/client_config_and_id.h"
+#include "rules/state/game_progress.h"
 
 // The connection itself: who the client is, which configuration it has, and what ends a session.
 

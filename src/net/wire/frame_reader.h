@@ -7,7 +7,7 @@
 #include <span>
 #include <string>
 
-#include "net/wire/codec.h"
+#include "core/json/eva/codec.h"
 
 namespace morvik {
 

@@ -7,11 +7,11 @@
 #include <chrono>
 #include <thread>
 
+#include "core/json/eva/eva3.h"
 #include "core/support/clock.h"
 #include "core/support/errors.h"
 #include "net/connection/client_connection.h"
 #include "net/connection/tcp_server_connection.h"
-#include "net/wire/eva3.h"
 #include "net/wire/handshake.h"
 
 namespace morvik {

@@ -5,7 +5,7 @@
 #include "core/json/json_handler.h"
 #include "net/messages/progress_messages.h"
 #include "net/messages/session_messages.h"
-#include "state/rules/root_operations.h"
+#include "rules/state/root_operations.h"
 
 namespace morvik {
 namespace {

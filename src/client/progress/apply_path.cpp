@@ -1,0 +1,85 @@
+#include "client/progress/game_progress_manager_core.h"
+#include "core/support/errors.h"
+#include "core/support/logging.h"
+
+// The way of every change into the state, and of the operations that wait for a seed.
+
+namespace morvik {
+
+IGameProgress& GameProgressManagerCore::CurrentProgress() const { return Present(LiveProgress()); }
+
+void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgress& state)>& change) {
+    if (_progressBroken) throw InvalidOperationException("The state is broken, and the server's has not come yet");
+    try {
+        change(Present(LiveProgress()));
+    } catch (...) {
+        _currentlyAppliedOperation.reset();
+        _progressBroken = true;
+        Confuse();
+        throw;
+    }
+}
+
+OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Operation>& operation,
+                                                     OnOperationResponse onSuccess) {
+    OperationResult result = OperationResult::Ok;
+    ChangeProgress([&](GameProgress& state) {
+        _currentlyAppliedOperation = operation;
+        result = state.Apply(*operation);
+        AppendOperation(operation, std::move(onSuccess));
+        _currentlyAppliedOperation.reset();
+    });
+    return result;
+}
+
+OperationResult GameProgressManagerCore::Apply(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess) {
+    if (onSuccess) {
+        onSuccess = [type = operation->OperationType(), onSuccess = std::move(onSuccess)](const auto& response) {
+            // Battles would fill the log.
+            if (type != OperationType::PerformBattleAction && type != OperationType::FinishBattle) {
+                Logging::LogInfo("Received response for operation: " + NameOf(type));
+            }
+            onSuccess(response);
+        };
+    }
+    const OperationResult result = ApplyAndLog(operation, std::move(onSuccess));
+    ProcessPendingEvents();
+    return result;
+}
+
+void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> operation,
+                                                    std::function<void(const Operation&)> onSuccess) {
+    if (_progressVersionToContinue != 0) {
+        throw GameLogicException(
+            "Trying to do a new continuation operation while waiting for a previous one to finish.");
+    }
+    const OperationResult result = ApplyAndLog(operation, {});
+    if (result == OperationResult::NeedRandom) {
+        // Handlers of the events may apply more, and the version goes on with them.
+        _progressVersionToContinue = ProgressVersion();
+        _operationToContinue = operation->OperationType();
+        _onOperationContinued = std::move(onSuccess);
+    }
+    ProcessPendingEvents();
+    if (result == OperationResult::Ok) onSuccess(*operation);
+}
+
+void GameProgressManagerCore::ApplyContinuationIfNeeded() {
+    if (_progressVersionToContinue == 0) return;
+    const auto found = TakePendingOperations(
+        [this](const PendingOperation& pending) {
+            if (pending.OperationType() != PendingOperationType::ContinueWithRandom) return false;
+            const auto& own = static_cast<const ContinueWithRandomPendingOperation&>(pending);
+            return own.ProgressVersion == _progressVersionToContinue && own.Continuation &&
+                   own.Continuation->OperationType() == _operationToContinue;
+        },
+        1);
+    if (found.empty()) return;
+    // A handler may start the next one.
+    ResetContinuation();
+    const auto onContinued = std::exchange(_onOperationContinued, {});
+    Apply(std::make_shared<ApplyPendingOperationsOperation>(found));
+    onContinued(*static_cast<const ContinueWithRandomPendingOperation&>(*found.front()).Continuation);
+}
+
+}  // namespace morvik

@@ -1,0 +1,50 @@
+#include "client/progress/game_progress_manager.h"
+
+#include <algorithm>
+
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
+#include "engine/device/device.h"
+#include "engine/device/preferences.h"
+#include "engine/input/pointer.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(GameProgressManager) = {
+    INJECT(_serverConnector),
+    INJECT(_configurationManager),
+};
+
+GameProgressManager::GameProgressManager() = default;
+GameProgressManager::~GameProgressManager() = default;
+
+void GameProgressManager::Initialize() {
+    _savedProgress = engine::Preferences::InFile(engine::Folders::Private() + "/progress");
+    ProgressSurroundings surroundings;
+    surroundings.Server = &*_serverConnector;
+    surroundings.Configuration = &*_configurationManager;
+    surroundings.Preferences = _savedProgress.get();
+    surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
+    Start(std::move(surroundings));
+    ZorBehaviour::Initialize();
+}
+
+void GameProgressManager::OnFrame() {
+    if (!IsInitialized()) return;
+    const auto& touches = engine::Input::Current().Touches();
+    Update(std::any_of(touches.begin(), touches.end(),
+                       [](const engine::Touch& touch) { return touch.State == engine::Touch::Phase::Began; }));
+}
+
+void GameProgressManager::OnAppPaused(bool paused) {
+    if (!paused || !IsInitialized()) return;
+    GameProgressManagerCore::OnAppPaused();
+    PersistState();
+}
+
+void GameProgressManager::OnAppQuit() {
+    if (IsInitialized()) PersistState();
+}
+
+}  // namespace morvik

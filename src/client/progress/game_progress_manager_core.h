@@ -1,0 +1,128 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "client/progress/progress_screens.h"
+#include "client/progress/progress_synchronizer.h"
+#include "core/support/event.h"
+#include "rules/model/level/progression_state.h"
+
+namespace morvik {
+
+// Everything that reads or changes the player's state goes through the manager; this is all of it but its component.
+// Main thread only.
+//
+// A change is one operation: it is applied to the state, logged for the server, and its events are fired, all before
+// the call returns. Handlers may apply further operations.
+class GameProgressManagerCore : public ProgressSynchronizer {
+public:
+    static constexpr int64_t MinTimeDeltaAllowed = -30;  // seconds that the server's clock may be behind the state
+    static constexpr size_t PendingOperationMaxBatchSize = 256;
+
+    GameProgressManagerCore();
+    ~GameProgressManagerCore() override;
+
+    // Call it once, before anything below; the connector and the configuration are started already.
+    void Start(ProgressSurroundings surroundings);
+    // Once a frame. `tapped`: a finger or button went down in this frame.
+    void Update(bool tapped);
+
+    // ---- reading ----
+
+    // The live state. Take it anew after OnProgressSet. Fails when there is none yet: ask HasValidGameProgress().
+    IGameProgress& CurrentProgress() const;
+    bool CanModifyProgress() const { return HasValidGameProgress() && _progressVersionToContinue == 0; }
+    bool IsConfigAndProgressReady() const;
+
+    // ---- changing ----
+
+    // `onSuccess` gets the server's answer, much later or never. What the rule throws passes through; the operation is
+    // not logged then, and until the server's state has come nothing more can be applied.
+    OperationResult Apply(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess = {});
+
+    // For rules that may need a seed from the server. `onSuccess` gets the operation that holds the outcome: at once,
+    // or after the seed has come; never when the rule refuses. Only one can wait.
+    template <class T>
+    void DoOperationWithContinuation(std::shared_ptr<T> operation, std::function<void(const T&)> onSuccess) {
+        ApplyWithContinuation(std::move(operation), [onSuccess = std::move(onSuccess)](const Operation& outcome) {
+            if (onSuccess) onSuccess(static_cast<const T&>(outcome));
+        });
+    }
+    void ResetContinuation() { _progressVersionToContinue = 0; }  // the screen that waited is left
+
+    // To the server's time; applies what the server has sent.
+    void UpdateGameProgress();
+    void TriggerFullRefresh() override;
+
+    // ---- what the server has changed ----
+
+    bool HasPendingOperations() const { return !_pendingOperations.empty(); }
+    bool HasPendingOperationsOfType(PendingOperationType type) const;
+    void ApplyNextPendingOperations();
+    // Applies those that match as one batch and answers them; the oldest first, at most PendingOperationMaxBatchSize.
+    std::vector<std::shared_ptr<PendingOperation>> ApplyMatchingPendingOperations(
+        const std::function<bool(const PendingOperation&)>& predicate);
+
+    // ---- consent and development ----
+
+    void AcceptTermsOfService(int32_t version);
+    void UpdateSaleOfPersonalInformation(bool declined);
+    bool IsDataUsageLimitedForCalifornia() const;
+    void StartAutomaticTesting();
+
+    // ---- events ----
+
+    Event<const IGameProgress&, UpdateProgressReason> OnProgressSet;
+    Event<> OnTick;  // the state has caught up: once a second
+    Event<const PendingOperation&> PendingOperationApplied;
+    Event<> OnDataSharingSettingsChanged;
+
+    // Changes of the state, in the order in which the rules recorded them (change_events.cpp).
+    Event<const GoldChangedEvent&> OnGoldChanged;
+    Event<const FoodChangedEvent&> OnFoodChanged;
+    Event<const IronChangedEvent&> OnIronChanged;
+    Event<const RecruitsChangedEvent&> OnRecruitsChanged;
+    Event<const PveEnergyChangedEvent&> OnPveEnergyChanged;
+    Event<const PvpEnergyChangedEvent&> OnPvpEnergyChanged;
+    Event<const AllianceEnergyChangedEvent&> OnAllianceEnergyChanged;
+    Event<const VideoAdsChangedEvent&> OnVideoAdsChanged;
+    Event<const LevelUpEvent&> OnLevelUp;
+
+protected:
+    void PostProgressSet(UpdateProgressReason reason) override;
+
+private:
+    // apply_path.cpp
+    void ChangeProgress(const std::function<void(GameProgress& state)>& change);
+    OperationResult ApplyAndLog(const std::shared_ptr<Operation>& operation, OnOperationResponse onSuccess);
+    void ApplyWithContinuation(std::shared_ptr<Operation> operation, std::function<void(const Operation&)> onSuccess);
+    void ApplyContinuationIfNeeded();
+
+    // manager_lifecycle.cpp
+    void OnConfigurationUpdated();
+    void UpdateConfiguration();
+
+    // pending_queue.cpp
+    void AddPendingOperations(const PendingOperationsNotification& notification);
+    // Out of the queue; the oldest first.
+    std::vector<std::shared_ptr<PendingOperation>> TakePendingOperations(
+        const std::function<bool(const PendingOperation&)>& predicate, size_t limit);
+    void ApplyPendingOperations(const std::vector<std::shared_ptr<PendingOperation>>& batch);
+
+    // change_events.cpp
+    void ProcessPendingEvents();
+
+    std::shared_ptr<Operation> _currentlyAppliedOperation;
+    bool _progressBroken = false;            // a change has failed half-way
+    int32_t _progressVersionToContinue = 0;  // 0: nothing is awaited
+    OperationType _operationToContinue = {};
+    std::function<void(const Operation&)> _onOperationContinued;
+    std::vector<std::shared_ptr<PendingOperation>> _pendingOperations;  // the oldest first
+    Subscription _configurationUpdated;
+    Subscription _connectionChanged;
+};
+
+}  // namespace morvik

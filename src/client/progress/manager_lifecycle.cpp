@@ -1,0 +1,99 @@
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager_core.h"
+#include "client/session/server_connector_core.h"
+#include "core/support/logging.h"
+#include "core/time/game_time.h"
+#include "rules/state/root_operations.h"
+
+// The start, the frame, and what follows a new state or configuration.
+
+namespace morvik {
+
+GameProgressManagerCore::GameProgressManagerCore() = default;
+GameProgressManagerCore::~GameProgressManagerCore() = default;
+
+void GameProgressManagerCore::Start(ProgressSurroundings surroundings) {
+    ServerConnectorCore& server = *surroundings.Server;
+    server.HandleMainServiceMessage<PendingOperationsNotification>(
+        [this](const PendingOperationsNotification& notification) { AddPendingOperations(notification); });
+    // The server sends all that is open after every login.
+    _connectionChanged = server.OnMainServiceConnectionChanged.Subscribe([this](bool) { _pendingOperations.clear(); });
+    _configurationUpdated =
+        surroundings.Configuration->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); });
+    StartSynchronizing(std::move(surroundings));
+}
+
+void GameProgressManagerCore::Update(bool tapped) {
+    Synchronize();
+    if (!HasValidGameProgress()) return;
+    if (tapped) KeepAlive();
+    if (!Surroundings().Screens || !Surroundings().Screens->PauseGameTime()) UpdateGameProgress();
+}
+
+bool GameProgressManagerCore::IsConfigAndProgressReady() const {
+    const ConfigurationManager& configuration = *Surroundings().Configuration;
+    return Surroundings().Server->MainServiceConnected() && configuration.Loaded() &&
+           !configuration.HasPendingConfig() && HasValidGameProgress();
+}
+
+void GameProgressManagerCore::UpdateGameProgress() {
+    if (_currentlyAppliedOperation) {
+        Logging::LogWarning("Attempted CatchUp while applying operation " + _currentlyAppliedOperation->ToString() +
+                            "/" + std::to_string(_currentlyAppliedOperation->Hash) + ".");
+        return;
+    }
+    UpdateConfiguration();
+    const int64_t serverTime = GameTime::ServerTimeSeconds();
+    const int64_t delta = serverTime - CurrentProgress().Time;
+    if (delta < MinTimeDeltaAllowed) {
+        Logging::LogWarning("ServerTime is way too much in the past (" + std::to_string(delta) + "), resyncing");
+        Confuse();
+    }
+    if (delta <= 0) return;
+
+    ApplyContinuationIfNeeded();
+    ChangeProgress([serverTime](GameProgress& state) { state.CatchUp(serverTime); });
+    if (HasPendingOperations() && PlayerActivelyPlaying()) {
+        if (Surroundings().Screens && _pendingOperations.front()->TriggersUI()) {
+            Surroundings().Screens->QueuePendingOperationPopup([this] { ApplyNextPendingOperations(); });
+        } else {
+            ApplyNextPendingOperations();
+        }
+    }
+    ProcessPendingEvents();
+    OnTick.Fire();
+}
+
+void GameProgressManagerCore::TriggerFullRefresh() {
+    ResetContinuation();
+    ProgressSynchronizer::TriggerFullRefresh();
+}
+
+void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
+    if (reason != UpdateProgressReason::NotChanged) {
+        _progressBroken = false;
+        _pendingOperations.clear();
+        // The server has refused the operation whose outcome is awaited.
+        if (ProgressVersion() < _progressVersionToContinue) ResetContinuation();
+    }
+    OnProgressSet.Fire(CurrentProgress(), reason);
+}
+
+void GameProgressManagerCore::OnConfigurationUpdated() {
+    if (!LiveProgress() || _progressBroken) return;
+    ChangeProgress(
+        [this](GameProgress& state) { state.Init(Surroundings().Configuration->LogicConfiguration(), false); });
+    UpdateConfiguration();
+}
+
+// The rules stay while a battle is being played. The log names new ones before the first operation that was computed
+// with them, or the server would compute another result.
+void GameProgressManagerCore::UpdateConfiguration() {
+    ConfigurationManager& configuration = *Surroundings().Configuration;
+    if (configuration.RulesInUse && configuration.RulesInUse()) return;
+    if (configuration.CanApplyPendingConfigUpdate()) configuration.ActivatePendingConfig();
+    const int32_t configId = configuration.ActiveConfigAndId().ConfigId();
+    if (configId != CurrentProgress().ConfigId) Apply(std::make_shared<ConfigUpdatedOperation>(configId));
+}
+
+}  // namespace morvik

@@ -1,0 +1,73 @@
+#include <algorithm>
+
+#include "client/progress/game_progress_manager_core.h"
+#include "core/collections/ordered_set.h"
+
+// Changes that the server has made and that this state does not hold yet.
+
+namespace morvik {
+
+using PendingOperations = std::vector<std::shared_ptr<PendingOperation>>;
+
+bool GameProgressManagerCore::HasPendingOperationsOfType(PendingOperationType type) const {
+    return std::any_of(_pendingOperations.begin(), _pendingOperations.end(),
+                       [type](const auto& pending) { return pending->OperationType() == type; });
+}
+
+// The server also sends what this client has applied, but not reported yet, and after some answers all that is open.
+void GameProgressManagerCore::AddPendingOperations(const PendingOperationsNotification& notification) {
+    OrderedSet<std::string> known;
+    for (const auto& pending : _pendingOperations) known.Add(pending->Id);
+    for (const auto& operation : GetUnsentOperations()) {
+        if (const auto* batch = dynamic_cast<const ApplyPendingOperationsOperation*>(operation.get())) {
+            for (const std::string& id : batch->OperationIds) known.Add(id);
+        }
+    }
+    for (const auto& pending : notification.Operations) {
+        if (known.Add(pending->Id)) _pendingOperations.push_back(pending);
+    }
+}
+
+PendingOperations GameProgressManagerCore::TakePendingOperations(
+    const std::function<bool(const PendingOperation&)>& predicate, size_t limit) {
+    PendingOperations taken;
+    std::erase_if(_pendingOperations, [&](const auto& pending) {
+        if (taken.size() == limit || !predicate(*pending)) return false;
+        taken.push_back(pending);
+        return true;
+    });
+    return taken;
+}
+
+void GameProgressManagerCore::ApplyNextPendingOperations() {
+    ProgressScreens* const screens = Surroundings().Screens;
+    const int32_t activity = screens ? screens->CurrentActivity() : 0;
+    // A popup has waited for its turn: what comes first now may be awaited elsewhere.
+    if (HasValidGameProgress()) ApplyContinuationIfNeeded();
+    if (HasValidGameProgress() && HasPendingOperations()) {
+        const PendingOperationType type = _pendingOperations.front()->OperationType();
+        // Mails and defended raids are shown together.
+        if (type == PendingOperationType::IncomingMail || type == PendingOperationType::ApplyPvpBattleResult) {
+            ApplyMatchingPendingOperations([type](const auto& pending) { return pending.OperationType() == type; });
+        } else {
+            ApplyPendingOperations(TakePendingOperations([](const auto&) { return true; }, 1));
+        }
+    }
+    // What was applied may have opened a screen of its own.
+    if (screens && screens->CurrentActivity() == activity) screens->ShowPopupsIfNeeded();
+}
+
+PendingOperations GameProgressManagerCore::ApplyMatchingPendingOperations(
+    const std::function<bool(const PendingOperation&)>& predicate) {
+    const PendingOperations batch = TakePendingOperations(predicate, PendingOperationMaxBatchSize);
+    if (!batch.empty()) ApplyPendingOperations(batch);
+    return batch;
+}
+
+void GameProgressManagerCore::ApplyPendingOperations(const PendingOperations& batch) {
+    Apply(std::make_shared<ApplyPendingOperationsOperation>(batch));
+    if (Surroundings().Screens) Surroundings().Screens->ShowPendingOperation(*batch.front());
+    for (const auto& pending : batch) PendingOperationApplied.Fire(*pending);
+}
+
+}  // namespace morvik

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+
+#include "rules/state/pending_operation.h"
+
+namespace morvik {
+
+// What the manager asks of the screens. The stack of screens answers; a run without screens has a plain stand-in.
+class ProgressScreens {
+public:
+    virtual ~ProgressScreens() = default;
+
+    // A screen of the stack stops the game's time; not only the top one can.
+    virtual bool PauseGameTime() const = 0;
+    // Changes with the screen on top.
+    virtual int32_t CurrentActivity() const = 0;
+
+    // Calls the action when it is its turn. Only one such popup waits at a time: another is ignored.
+    virtual void QueuePendingOperationPopup(std::function<void()> apply) = 0;
+    virtual void ShowPopupsIfNeeded() = 0;
+
+    // The dialog or screen that belongs to a batch that was just applied, chosen by its first entry.
+    virtual void ShowPendingOperation(const PendingOperation& first) = 0;
+};
+
+}  // namespace morvik

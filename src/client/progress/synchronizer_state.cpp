@@ -1,0 +1,159 @@
+#include "client/progress/configuration_manager.h"
+#include "client/progress/progress_synchronizer.h"
+#include "client/session/server_connector_core.h"
+#include "core/json/json_text.h"
+#include "core/support/clock.h"
+#include "core/support/errors.h"
+#include "core/support/integers.h"
+#include "core/support/logging.h"
+#include "core/support/telemetry.h"
+#include "core/time/game_time.h"
+#include "engine/device/preferences.h"
+
+// The live state: where it comes from and where it is kept.
+
+namespace morvik {
+
+namespace {
+
+constexpr const char* ProgressPrefKey = "Progress";
+constexpr const char* ProgressTrackFieldName = "progressTrackv101";
+constexpr const char* IsConfusedFieldName = "IsConfused";
+
+JsonNode ParseSaved(const std::string& text) {
+    try {
+        return ParseJson(text);
+    } catch (const FormatException&) {
+        return {};
+    }
+}
+
+}  // namespace
+
+void ProgressSynchronizer::StartSynchronizing(ProgressSurroundings surroundings) {
+    _surroundings = std::move(surroundings);
+    _progressUpdateTimer = _keepAliveTimer = RealTimer::Start();
+
+    ServerConnectorCore& server = *_surroundings.Server;
+    server.HandleMainServiceMessage<UpdateProgressOkResponse>(
+        [this](const UpdateProgressOkResponse& response) { OnUpdateAcknowledged(response); });
+    server.HandleMainServiceMessage<UpdateProgressConflictResponse>(
+        [this](const UpdateProgressConflictResponse& response) { OnConflict(response); });
+    _registrationComplete = server.OnRegistrationComplete.Subscribe([this](const RegistrationResponse& response) {
+        SetProgressFromServer(0, response.Progress, UpdateProgressReason::FastForward, response.ServerTime);
+    });
+    _connectionChanged = server.OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
+        if (connected) OnMainServiceConnected();
+    });
+}
+
+void ProgressSynchronizer::SetCurrentState(SynchronizerState state) {
+    if (state == _currentState) return;
+    Telemetry::Sink().SetCustomKey("PM.State", NameOf(state));
+    _currentState = state;
+}
+
+void ProgressSynchronizer::Confuse() {
+    if (_currentState == SynchronizerState::NotInitialized) Load();  // its operations are still to be sent
+    SetCurrentState(SynchronizerState::Confused);
+}
+
+void ProgressSynchronizer::ConfuseAndDropLog() {
+    Confuse();
+    _updateUnderWay = false;
+    _logDropped = true;
+    _progressTracker.DropOperations();
+    _surroundings.Preferences->Delete(ProgressPrefKey);
+    _surroundings.Preferences->Save();
+}
+
+void ProgressSynchronizer::OnMainServiceConnected() {
+    Logging::LogInfo("Connected to main service");
+    if (_currentState == SynchronizerState::NotInitialized) {
+        Load();
+        RollbackIfRequired();
+    }
+    // Nothing is under way on a new connection.
+    if (std::exchange(_updateUnderWay, false)) _needRefresh = true;
+    if (_currentState == SynchronizerState::Resyncing) SetCurrentState(SynchronizerState::Confused);
+    if (_currentState == SynchronizerState::Syncing) SetCurrentState(SynchronizerState::Idle);
+}
+
+void ProgressSynchronizer::Load() {
+    SetCurrentState(SynchronizerState::Confused);
+    const JsonNode saved = ParseSaved(_surroundings.Preferences->GetString(ProgressPrefKey, ""));
+    if (saved.IsNull()) {
+        Logging::LogWarning("PM: No persistent JSON found. Confused.");
+        return;
+    }
+    const JsonNode& track = saved.GetField(ProgressTrackFieldName);
+    if (track.IsNull()) {
+        Logging::LogWarning("ProgressTrack state not found. This should happen only once.");
+        return;
+    }
+    try {
+        _progressTracker.Load(track);
+        std::shared_ptr<GameProgress> progress = _progressTracker.CurrentProgress();
+        ActivateConfigOf(*progress);
+        progress->Init(_surroundings.Configuration->LogicConfiguration(), false);
+        _gameProgress = std::move(progress);
+        if (!saved.GetField(IsConfusedFieldName).Bool()) SetCurrentState(SynchronizerState::Idle);
+    } catch (const std::exception& error) {
+        Logging::LogException("Unexpected error loading progressTrack", error);
+    }
+}
+
+void ProgressSynchronizer::RollbackIfRequired() {
+    for (const auto& operation : _progressTracker.Operations()) {
+        if (!operation->RequiresRollback()) continue;
+        Logging::LogWarning("Rollback is required, confusing to get progress from server");
+        SetCurrentState(SynchronizerState::Confused);
+        return;
+    }
+}
+
+void ProgressSynchronizer::PersistState() {
+    if (!_gameProgress) return;
+    JsonNode saved;
+    saved.AddField(ProgressTrackFieldName, _progressTracker.Save());
+    saved.AddField(IsConfusedFieldName, JsonNode(!HasValidGameProgress()));
+    _surroundings.Preferences->SetString(ProgressPrefKey, ToJsonText(saved));
+    _surroundings.Preferences->Save();
+}
+
+void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(Present(_gameProgress)); }
+
+// A state may come with a newer configuration, which waits to be used.
+void ProgressSynchronizer::ActivateConfigOf(const GameProgress& progress) {
+    ConfigurationManager& configuration = *_surroundings.Configuration;
+    if (!configuration.CanApplyPendingConfigUpdate()) return;
+    const ClientConfigAndId& active = configuration.ActiveConfigAndId();
+    if (active.ConfigId() == progress.ConfigId) return;
+    Logging::LogWarning("Forcing latest config for progress, current config is " + active.ToString() +
+                        ", expecting configId=" + std::to_string(progress.ConfigId));
+    configuration.ActivatePendingConfig();
+}
+
+void ProgressSynchronizer::SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress,
+                                                 UpdateProgressReason reason, int64_t serverTime) {
+    GameTime::UpdateClientServerTimeDiff(serverTime, false);
+    ActivateConfigOf(*progress);  // those who hear of it still find the old state with its own log
+
+    ProgressTracker tracker;
+    tracker.Reset(version, *progress);  // as it came: the server has hashed the same
+    progress->Init(_surroundings.Configuration->LogicConfiguration(), false);
+
+    _progressTracker = std::move(tracker);
+    _lastSetProgressVersion = version;
+    if (_gameProgress) {
+        _replacedProgress.push_back(std::move(_gameProgress));
+        _replacedInFrame = Clock::Current().FrameNumber();
+    }
+    _gameProgress = std::move(progress);
+    _logDropped = _needRefresh = _needSetProgress = false;
+    SetCurrentState(SynchronizerState::Idle);
+    PostProgressSet(reason);
+    PersistState();
+}
+
+}  // namespace morvik

@@ -1,0 +1,102 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "client/runtime/task.h"
+#include "core/collections/list_utils.h"
+#include "core/support/vectors.h"
+#include "engine/drawing/graphic.h"
+#include "engine/scene/object.h"
+#include "engine/scene/template.h"
+
+namespace morvik {
+
+// A view that shows one definition, and a definition that names itself.
+template <class Definition>
+class IHasDefinition {
+public:
+    virtual ~IHasDefinition() = default;
+    virtual void SetDefinition(const Definition& definition) = 0;
+};
+class IHasIdentifier {
+public:
+    virtual ~IHasIdentifier() = default;
+    virtual std::string GetIdentifier() const = 0;
+};
+
+class UiTools {
+public:
+    // Whether masks clip the graphics below, hidden ones included.
+    static void SetMaskable(engine::Object& object, bool maskable);
+
+    // A linear tween on the component's own routine runner: phase 0 first, exactly 1 last. Inside a task it is refused:
+    // use Task::GenericTween there.
+    static engine::RoutineHandle GenericTween(engine::Component& component, float duration,
+                                              std::function<void(float)> action);
+    static engine::RoutineHandle ScaleTween(engine::Component& component, engine::Object& object, float duration,
+                                            std::function<Vector3(float)> scaleFormula);
+
+    static void SetAlpha(engine::Graphic& graphic, float value) { graphic.SetAlpha(value); }
+
+    // Descendants in tree order, each before its own.
+    static std::vector<engine::Object*> FindChildrenWithTag(const engine::Object& parent, std::string_view tag);
+    // That of the first tagged child found; a tagged child without one ends the search below it with none.
+    template <class T>
+    static T* FindComponentInChildWithTag(const engine::Object& parent, std::string_view tag) {
+        for (engine::Object* child : parent.Children()) {
+            if (child->Tag() == tag) return child->Get<T>();
+            if (T* found = FindComponentInChildWithTag<T>(*child, tag)) return found;
+        }
+        return nullptr;
+    }
+
+    static void DestroyAllChildren(engine::Object& parent, const engine::Object* exception = nullptr) {
+        parent.DestroyChildren(exception);
+    }
+
+    // In another order each time.
+    template <class T>
+    static std::vector<T> Randomize(std::vector<T> sequence) {
+        for (size_t left = sequence.size(); left > 1; left--) {
+            std::swap(sequence[left - 1], sequence[ListUtils::RandomPosition(left)]);
+        }
+        return sequence;
+    }
+
+    // ---- lists of views ----
+    template <class View>
+    static void DestroyViews(std::vector<engine::Handle<View>>& views) {
+        for (const engine::Handle<View>& view : std::exchange(views, {})) {
+            if (view) view->Owner().Destroy();
+        }
+    }
+    template <class View, class Definition>
+    static View& InstantiateDefinition(std::string_view name, const Definition& definition, engine::Object& container,
+                                       const engine::Template& item, std::vector<engine::Handle<View>>& views) {
+        View& view = item.Instantiate<View>(&container);
+        view.Owner().SetName(name);
+        view.SetDefinition(definition);
+        views.emplace_back(view);
+        return view;
+    }
+    // Anew for each definition, in order, named by its GetIdentifier() or, in a list of pairs, by the first of the
+    // pair.
+    template <class View, class Definitions>
+    static void InstantiateListFromDefinitions(const Definitions& definitions, engine::Object& container,
+                                               const engine::Template& item, std::vector<engine::Handle<View>>& views) {
+        DestroyViews(views);
+        for (const auto& definition : definitions) {
+            if constexpr (requires { definition.GetIdentifier(); }) {
+                InstantiateDefinition(definition.GetIdentifier(), definition, container, item, views);
+            } else {
+                InstantiateDefinition(definition.first, definition.second, container, item, views);
+            }
+        }
+    }
+};
+
+}  // namespace morvik

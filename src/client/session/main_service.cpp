@@ -1,0 +1,154 @@
+#include "client/session/connection_errors.h"
+#include "client/session/server_connector_core.h"
+#include "core/support/logging.h"
+#include "core/support/text.h"
+#include "engine/device/device.h"
+#include "net/messages/player_messages.h"
+
+// The frame, sending, and what happens when the connection ends.
+
+namespace morvik {
+
+void ServerConnectorCore::Update() {
+    UpdateMainServiceConnection();
+    if (_isAppInitCompleted) _chat.Update(MainServiceConnected(), _reconnectLogic->IpVersion6(), _deviceId, _authToken);
+}
+
+void ServerConnectorCore::UpdateMainServiceConnection() {
+    _reconnectLogic->Update();
+    if (!_mainServiceConnection) {
+        if (_mainServiceTarget.empty()) return;
+        try {
+            StartConnecting(_mainServiceTarget);
+        } catch (...) {
+            HandleMainServiceConnectionError(TcpServerConnectionState::Connecting, std::current_exception());
+        }
+        return;
+    }
+    if (!_isAppInitCompleted) return CollectEarlyMessages();
+
+    // A handler that fails ends this frame's turn; the messages behind it have theirs in the next.
+    while (const auto message = NextMessage()) {
+        if (!_sessionOver) _messageHandler.Handle(*message);
+    }
+    if (_mainServiceConnection->Closed() && !HandlePossibleRedirect()) {
+        HandleMainServiceConnectionError(_mainServiceConnection->State(), _mainServiceConnection->Error());
+    }
+}
+
+// Messages wait for the end of the start-up. Only a new player's credentials are stored at once: who leaves the game
+// meanwhile comes back as the same player.
+void ServerConnectorCore::CollectEarlyMessages() {
+    while (_mainServiceConnection->Update()) {
+        _earlyMessages.push_back(_mainServiceConnection->UpdateAndReceive());
+        if (const auto* registration = dynamic_cast<const RegistrationResponse*>(_earlyMessages.back().get())) {
+            SetCredentials(*registration);
+            ReportRegistration(*registration);
+        }
+    }
+    if (_mainServiceConnection->Closed()) HandlePossibleRedirect();
+}
+
+std::shared_ptr<ServerToClientMessage> ServerConnectorCore::NextMessage() {
+    if (_earlyMessages.empty()) return _mainServiceConnection->UpdateAndReceive();
+    const auto message = std::move(_earlyMessages.front());
+    _earlyMessages.pop_front();
+    return message;
+}
+
+// ---- sending ----
+
+bool ServerConnectorCore::MainServiceConnected() const {
+    return _mainServiceConnection && !_mainServiceConnection->Closed() && _mainLoggedIn;
+}
+
+bool ServerConnectorCore::VerifyMainServiceConnected(const ClientToServerMessage& message,
+                                                     const OnRequestError& onError) {
+    if (MainServiceConnected()) return true;
+    if (onError) {
+        onError("offline");
+    } else {
+        _surroundings.ErrorOccurred("network.unexpected." + message.Frame());
+    }
+    return false;
+}
+
+void ServerConnectorCore::Send(const ClientToServerMessage& message, bool isRequest) {
+    _lastMainMessageFrame = message.Frame();
+    _mainServiceConnection->Send(message, isRequest);
+}
+
+void ServerConnectorCore::SendRequest(const ClientToServerMessage& request, OnRequestError onError) {
+    if (onError) _errorHandlersByRequestFrame[request.Frame()] = std::move(onError);
+    Send(request, true);
+}
+
+void ServerConnectorCore::SendMainServiceMessage(const ClientToServerMessage& message, bool canDropIfOffline) {
+    OnRequestError onError;
+    if (canDropIfOffline) {
+        onError = [&](const std::string& code) {
+            Logging::LogWarning("Failed to send message: " + message.Frame() + " error: " + code);
+        };
+    }
+    // Nothing answers it: as a request it would let a quiet connection time out.
+    if (VerifyMainServiceConnected(message, onError)) Send(message, false);
+}
+
+void ServerConnectorCore::CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onSuccess,
+                                    OnRequestError onFailure) {
+    const size_t length = Utf16Length(name);
+    if (length >= 3 && length <= 24) {
+        CheckNameRequest request;
+        request.Name = name;
+        request.LanguageCode = engine::Device::Current().SystemLanguage;
+        SendMainServiceRequest<CheckNameResponse>(request, std::move(onSuccess), std::move(onFailure));
+        return;
+    }
+    CheckNameResponse response;
+    response.Name = name;
+    response.Error = length < 3 ? CheckNameResponse::ErrorTooShort : CheckNameResponse::ErrorTooLong;
+    onSuccess(response);
+}
+
+// ---- the end of a connection ----
+
+void ServerConnectorCore::CloseMainConnection(std::exception_ptr error) {
+    _mainLoggedIn = false;
+    _sessionOver = true;
+    _mainServiceConnection->Close(std::move(error));
+}
+
+void ServerConnectorCore::HandleErrorResponse(const ErrorResponse& response) {
+    const auto found = _errorHandlersByRequestFrame.find(response.RequestFrame.value_or(""));
+    if (found == _errorHandlersByRequestFrame.end()) {
+        return CloseMainConnection(std::make_exception_ptr(ConnectionException(response.Code)));
+    }
+    const OnRequestError onError = found->second;  // it may send the request again
+    onError(response.Code);
+}
+
+void ServerConnectorCore::HandleMainServiceConnectionError(TcpServerConnectionState state,
+                                                           const std::exception_ptr& error) {
+    const std::string code = ExtractErrorCode("main", _lastMainMessageFrame, error);
+    _mainServiceConnection.reset();
+    _mainLoggedIn = false;
+    _redirects.Reset();
+    // Without an error this side closed it, and may want a new one already.
+    if (error) _mainServiceTarget.clear();
+    OnMainServiceConnectionChanged.Fire(false);
+    if (error) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
+}
+
+bool ServerConnectorCore::HandlePossibleRedirect() {
+    std::exception_ptr error = _mainServiceConnection->Error();
+    const std::optional<std::string> target = _redirects.NextTarget(error);
+    if (target) {
+        _mainServiceConnection.reset();
+        _mainServiceTarget = *target;
+    } else {
+        _mainServiceConnection->Close(error);  // one redirect too many became an error of its own
+    }
+    return target.has_value();
+}
+
+}  // namespace morvik

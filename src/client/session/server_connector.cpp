@@ -1,0 +1,34 @@
+#include "client/session/server_connector.h"
+
+#include <sys/socket.h>
+
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/inject.h"
+#include "engine/device/preferences.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(ServerConnector) = {
+    INJECT(_configurationManager),
+};
+
+void ServerConnector::Initialize() {
+    SessionSurroundings surroundings;
+    surroundings.Links = LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(ServerSettings::Current().Key));
+    surroundings.Configuration = &*_configurationManager;
+    surroundings.Preferences = &engine::Preferences::Current();
+    surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));
+    surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
+    Start(std::move(surroundings));
+    ZorSingletonBehavior::Initialize();
+}
+
+void ServerConnector::OnFrame() {
+    if (IsInitialized()) Update();
+}
+
+void ServerConnector::OnAppPaused(bool paused) {
+    if (paused) ServerConnectorCore::OnAppPaused();
+}
+
+}  // namespace morvik

@@ -1,0 +1,143 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+
+#include "client/session/chat_connection.h"
+#include "client/session/message_handler.h"
+#include "client/session/reconnect_logic.h"
+#include "client/session/session_surroundings.h"
+#include "core/support/event.h"
+#include "core/time/real_timer.h"
+#include "net/wire/handshake.h"
+
+namespace morvik {
+
+class CheckNameResponse;
+
+using OnRequestError = std::function<void(const std::string& code)>;
+
+// The one gateway to the servers, without its component: connects, registers or logs in, sends, hands out what arrives,
+// and reconnects. Main thread only.
+//
+// Handlers and callbacks are kept for long: capture what may be gone before them only through a checked handle.
+class ServerConnectorCore {
+public:
+    ServerConnectorCore();
+    ~ServerConnectorCore();
+
+    // Loads the credentials and asks for a connection. Call it once, before anything below.
+    void Start(SessionSurroundings surroundings);
+    // Once a frame: moves the connections on and calls the handlers of what has arrived.
+    void Update();
+
+    // ---- sending ----
+
+    // Logged in, with a connection that works.
+    bool MainServiceConnected() const;
+
+    // The answer goes to the latest callback that was given for its class. `onError` gets the server's code, or
+    // "offline"; without it, being offline restarts the session.
+    template <class Response>
+    void SendMainServiceRequest(const ClientToServerMessage& request, std::function<void(const Response&)> onResponse,
+                                OnRequestError onError = {}) {
+        if (!VerifyMainServiceConnected(request, onError)) return;
+        _messageHandler.SetHandler<Response>(std::move(onResponse));
+        SendRequest(request, std::move(onError));
+    }
+
+    // Nothing answers a message. One that may not be dropped restarts the session when it cannot be sent.
+    void SendMainServiceMessage(const ClientToServerMessage& message, bool canDropIfOffline);
+
+    // For what the server sends by itself.
+    template <class T>
+    void HandleMainServiceMessage(std::function<void(const T&)> handler) {
+        _messageHandler.SetHandler<T>(std::move(handler));
+    }
+
+    void CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onSuccess,
+                   OnRequestError onFailure);
+
+    // ---- the session ----
+
+    void ReconnectIfNeeded(bool isNewSession);
+    void CloseMainConnection();  // without an error: stays disconnected until ReconnectIfNeeded
+    void Shutdown();
+    void OnAppInitCompleted();  // from now on messages are handed out
+    void OnAppPaused();
+
+    bool IsRegistered() const { return !_deviceId.empty(); }
+    std::string DeviceId() const;  // for players and support
+    const std::string& PlayerId() const { return _playerId; }
+    const morvik::ConnectionBasedConfig& ConnectionBasedConfig() const { return _connectionBasedConfig; }
+    int64_t NextWarStartTime() const { return _nextWarStartTime; }  // of all alliances; in the server's time
+    bool Trusted() const { return _trusted; }
+    ChatConnection& Chat() { return _chat; }
+
+    Event<bool> OnMainServiceConnectionChanged;
+    Event<float> OnLoginResponseReceived;  // seconds since the request
+    Event<> OnNewSessionStarted;
+    Event<const RegistrationResponse&> OnRegistrationComplete;
+
+private:
+    // main_service.cpp: the frame, sending, errors
+    void UpdateMainServiceConnection();
+    void CollectEarlyMessages();
+    std::shared_ptr<ServerToClientMessage> NextMessage();
+    bool VerifyMainServiceConnected(const ClientToServerMessage& message, const OnRequestError& onError);
+    void SendRequest(const ClientToServerMessage& request, OnRequestError onError);
+    void Send(const ClientToServerMessage& message, bool isRequest);
+    void CloseMainConnection(std::exception_ptr error);
+    void HandleErrorResponse(const ErrorResponse& response);
+    void HandleMainServiceConnectionError(TcpServerConnectionState state, const std::exception_ptr& error);
+    bool HandlePossibleRedirect();
+
+    // login.cpp: credentials, registration, login
+    void LoadSettings();
+    void Reconnect();
+    void StartConnecting(const std::string& target);
+    void SendRegistration(std::vector<ClientEvent> events);
+    void SendLogin(std::vector<ClientEvent> events);
+    void OnLogin(const LoginResponse& response, size_t sentEvents);
+    void OnRegistration(const RegistrationResponse& response, size_t sentEvents);
+    void ReportRegistration(const RegistrationResponse& response);
+    void OnBanned(const PlayerBannedResponse& response);
+    void SetConnectionBasedConfig(const morvik::ConnectionBasedConfig& config);
+    void SetCredentials(const RegistrationResponse& response);
+
+    SessionSurroundings _surroundings;
+    std::unique_ptr<ReconnectLogic> _reconnectLogic;
+    ChatConnection _chat;
+
+    std::string _deviceId;
+    std::string _authToken;
+    std::string _publicId;
+    std::string _playerId;
+    morvik::ConnectionBasedConfig _connectionBasedConfig;
+    int64_t _nextWarStartTime = 0;
+    bool _trusted = false;
+
+    bool _isAppInitCompleted = false;
+    int32_t _appInitTime = 0;     // seconds from the start of the app to the end of its start-up
+    int64_t _firstLoginTime = 0;  // server time of the first login of this run
+    bool _isNewSession = false;
+    bool _attributedRegistration = false;
+
+    std::string _mainServiceTarget;  // empty: stay disconnected
+    RedirectLogic _redirects;
+    std::unique_ptr<MainLink> _mainServiceConnection;
+    std::deque<std::shared_ptr<ServerToClientMessage>> _earlyMessages;  // that came during the start-up
+    bool _mainLoggedIn = false;
+    bool _sessionOver = false;  // this side closed the connection: what still arrives on it counts no more
+    MessageHandler<ServerToClientMessage> _messageHandler;
+    std::map<std::string, OnRequestError> _errorHandlersByRequestFrame;
+    std::string _lastMainMessageFrame;
+    RealTimer _loginRequestTimer;
+    Subscription _configurationUpdated;
+};
+
+}  // namespace morvik

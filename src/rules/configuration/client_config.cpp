@@ -1,0 +1,43 @@
+#include "rules/configuration/client_config.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(HostAndPort) = {MEMBER(Host), MEMBER(Port)};
+MODEL_MEMBERS(LanguageOverrideEntry) = {MEMBER(Key), MEMBER(Text)};
+MODEL_MEMBERS(LanguageOverrideConfiguration) = {MEMBER(OverrideEntries)};
+MODEL_MEMBERS(BundleOverride) = {MEMBER(BundleName), MEMBER(OldVersion), MEMBER(NewVersion)};
+MODEL_MEMBERS(PopupOverrideConfiguration) = {
+    MEMBER(Type),
+    MEMBER(Priority),
+    MEMBER(CooldownSeconds),
+    MEMBER(CooldownXpLevels),
+    MEMBER(DelayOnStartupSeconds),
+    MEMBER(ShowInstantlyIfPossible),
+    MEMBER(WaitForShopInitialization),
+    MEMBER(IgnoreActivityTriggersPopupsRequirement),
+};
+
+MODEL_MEMBERS(ClientConfig) = {
+    MEMBER(_abCode, Optional),
+    MEMBER(Logic),
+    MEMBER(AbTestParam, Optional),
+    MEMBER(LogEventTrackerEnabled, Optional),
+    MEMBER(LanguageOverrides, Optional),
+    MEMBER(BundleOverrides, Optional),
+    MEMBER(PopupOverrides, Optional, MappedBy("type")),
+    MEMBER(ChatServer),
+    MEMBER(CommanderNames, Optional),
+    MEMBER(DownloadOnDemandFailureLimit),
+    MEMBER(DownloadOnDemandHeroesEnabled),
+    MEMBER(ExtraBundlesLogEnabled),
+    MEMBER(MaxMinutesBetweenQuestCacheRefresh),
+    MEMBER(RecentActivityEnabled),
+    MEMBER(ColorBlindModeEnabled),
+    MEMBER(OfferDiscountTextAsValueAbTest),
+    MEMBER(MaxVersionToShowUpdateOutReminderAndroid, Optional),
+    MEMBER(MaxVersionToShowUpdateOutReminderIos, Optional),
+    MEMBER(SocialMediaTabEnabled, Optional),
+    MEMBER(AppTrackingTransparencyPopupEnabled, Optional),
+};
+
+}  // namespace morvik

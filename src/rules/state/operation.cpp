@@ -1,0 +1,41 @@
+#include "rules/state/operation.h"
+
+#include "rules/common/glh.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(Operation) = {
+    TYPE_TAG(OperationType),
+    MEMBER(Hash),
+    MEMBER(Time),
+    MEMBER(RandomSeed, Optional),
+};
+
+DeterministicRandom Operation::GetServerRandom() const {
+    GLH::AssertWithContext(HasRandom(), "Required server random seed is not available");
+    return DeterministicRandom::WithSeed(RandomSeed);
+}
+
+std::shared_ptr<IRandom> Operation::GetPossiblyUnsafeRandom() const {
+    if (HasRandom()) return std::make_shared<DeterministicRandom>(GetServerRandom());
+    return {std::shared_ptr<void>(), &Present(UnsafeRandom)};
+}
+
+bool Operation::CanUseUnsafeRandom(morvik::OperationType type) {
+    switch (type) {
+        case OperationType::Donate:
+        case OperationType::StartPveBattle:
+        case OperationType::UseLootTickets:
+        case OperationType::StartTitanBattle:
+        case OperationType::StartPvpBattle:
+        case OperationType::StartPvpEventBattle:
+        case OperationType::StartQuestBattle:
+        case OperationType::StartWarBattle:
+        case OperationType::CollectTrainedHeroes:
+        case OperationType::CollectWantedMissionRewards:
+        case OperationType::StartHexMapBattle: return true;
+        default: return false;
+    }
+}
+
+}  // namespace morvik

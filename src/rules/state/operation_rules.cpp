@@ -1,0 +1,29 @@
+#include "rules/state/operation_rules.h"
+
+#include "rules/state/pending_operation.h"
+
+namespace morvik {
+
+// Each feature's operations, in the order of OperationType: the state itself, resources and refills, purchases,
+// lotteries and offers, the profile, tutorials, battles, teams, heroes, the casino, weapons, buildings, the forge, the
+// training camp, the weaponsmith, the bank, missions, the inbox, quests, events, tournaments, the hex map, costumes,
+// consent, invites, raid seasons, the piggy bank, challenge seasons, the minigame. A feature joins with one line.
+OperationRules::OperationRules() {
+    AddRootOperations(*this);
+    AddRootPendingOperations();
+}
+
+OperationRules& OperationRules::Instance() {
+    static OperationRules rules;
+    return rules;
+}
+
+OperationResult OperationRules::Apply(GameProgress& state, Operation& operation) const {
+    const auto type = static_cast<size_t>(operation.OperationType());
+    if (type >= _rules.size() || !_rules[type]) {
+        throw GameLogicException("Unsupported operation type " + NameOf(operation.OperationType()));
+    }
+    return _rules[type](state, operation);
+}
+
+}  // namespace morvik

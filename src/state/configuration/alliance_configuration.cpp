@@ -1,7 +1,0 @@
-#include "state/configuration/alliance_configuration.h"
-
-namespace morvik {
-
-MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy)};
-
-}  // namespace morvik

@@ -1,0 +1,314 @@
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "client/progress/game_progress_manager_core.h"
+#include "client/session/server_connector_core.h"
+#include "core/json/json_handler.h"
+#include "core/json/json_text.h"
+#include "core/support/files.h"
+#include "core/time/game_time.h"
+#include "rules/state/operation_rules.h"
+#include "rules/state/root_operations.h"
+#include "tests/client/progress/in_process_link.h"
+#include "tests/client/progress/installed_configuration.h"
+#include "tests/engine/temporary_folder.h"
+
+namespace morvik {
+
+// Costs a gem and, once the server has given a seed, wins trophies.
+class DrawTrophiesOperation : public OperationOf<OperationType::PlayFreeLottery> {
+public:
+    int32_t Mark = 0;
+    int32_t Won = 0;
+
+    POLYMORPHIC_MODEL(DrawTrophiesOperation, Operation)
+};
+MODEL_MEMBERS(DrawTrophiesOperation) = {MEMBER(Mark)};
+
+namespace {
+
+OperationResult Draw(GameProgress& state, DrawTrophiesOperation& operation) {
+    if (!operation.HasRandom()) {
+        state.AddGold(-1);
+        return OperationResult::NeedRandom;
+    }
+    operation.Won = operation.GetServerRandom().NextInt(1, 1000);
+    state.SeenTrophies += operation.Won;
+    return OperationResult::Ok;
+}
+
+// Every operation of the player has a number of its own; 0 for what the client adds by itself.
+int32_t MarkOf(const JsonNode& operation) {
+    for (const char* key : {"mark", "gems", "version"}) {
+        if (const JsonNode* mark = operation.FindField(key)) return static_cast<int32_t>(mark->Long());
+    }
+    return 0;
+}
+
+// The app from its start to its end. What the screens would do about errors and new states happens here.
+class App {
+public:
+    App(InstalledConfiguration& installed, const std::string& savedProgress, InProcessNetwork& network)
+        : _configuration(installed.Start()), _saved(engine::Preferences::InFile(savedProgress)) {
+        SessionSurroundings session;
+        session.Links = network.Links();
+        session.Configuration = _configuration.get();
+        session.Preferences = installed.Preferences.get();
+        session.ErrorOccurred = [this](const std::string& code) { Restart(code); };
+        Connector.Start(std::move(session));
+
+        ProgressSurroundings progress;
+        progress.Server = &Connector;
+        progress.Configuration = _configuration.get();
+        progress.Preferences = _saved.get();
+        progress.ErrorOccurred = [this](const std::string& code) { Restart(code); };
+        Progress.Start(std::move(progress));
+
+        Connector.OnAppInitCompleted();
+        Progress.TriggerFullRefresh();
+    }
+
+    void Frame() {
+        if (std::exchange(_restarts, false)) {
+            Playing = false;
+            Connector.ReconnectIfNeeded(false);
+            Progress.TriggerFullRefresh();
+        }
+        Connector.Update();
+        Progress.Update(true);
+    }
+
+private:
+    void Restart(const std::string& reason) {
+        // A login of the run before may arrive late, and end this one's session.
+        EXPECT_THAT(reason, testing::AnyOf("network", "new state", "other_session"));
+        _restarts = true;
+    }
+    void OnProgressSet(UpdateProgressReason reason) {
+        if (reason != UpdateProgressReason::NotChanged && reason != UpdateProgressReason::FastForward) {
+            ADD_FAILURE() << NameOf(reason);
+        }
+        if (Playing) return Restart("new state");
+        Progress.UpdateGameProgress();
+        Playing = true;
+    }
+
+    std::unique_ptr<ConfigurationManager> _configuration;
+    std::unique_ptr<engine::Preferences> _saved;
+    bool _restarts = false;
+
+public:
+    ServerConnectorCore Connector;
+    GameProgressManagerCore Progress;
+    bool Playing = false;
+
+private:
+    Subscription _progressSet = Progress.OnProgressSet.Subscribe(
+        [this](const IGameProgress&, UpdateProgressReason reason) { OnProgressSet(reason); });
+};
+
+// A player on a device that crashes, with a network that breaks and a server that is restarted.
+class Adventure {
+public:
+    explicit Adventure(int32_t seed) : _random(DeterministicRandom::WithSeed(seed)) {
+        Clock::Use(_clock);
+        GameTime::Reset();
+        StartServer();
+        StartApp();
+    }
+    ~Adventure() {
+        _app.reset();
+        _network.StopServer();
+        Clock::Use(nullptr);
+    }
+
+    void Play(int32_t operations) {
+        _network.Delay = [this] { return Upto(400); };
+        for (int frames = 0; _lastMark < operations && !testing::Test::HasFailure(); frames++) {
+            if (frames % 20 == 0) ReadLedger();
+            Misfortune();
+            Step();
+            for (int32_t count = _app->Playing ? Upto(2) : 0; count > 0; count--) PlayOne();
+        }
+        _network.Delay = [] { return 0; };
+        if (!_server) StartServer();
+        for (int frames = 0; !Settled(); frames++) {
+            ASSERT_LT(frames, 2000) << "The two sides do not come together";
+            Step();
+        }
+    }
+
+    void Check() {
+        ReadLedger();
+        std::vector<int32_t> marks;
+        int32_t gems = _installed.Default.OtherConfig.GetField("logic").GetField("initialGemAmount").Long() + _gifts;
+        for (const JsonNode& operation : _ledger) {
+            if (const int32_t mark = MarkOf(operation)) marks.push_back(mark);
+            gems += static_cast<int32_t>(operation.GetField("gems").Long()) - (operation.FindField("mark") != nullptr);
+        }
+        for (size_t i = 1; i < marks.size(); i++) EXPECT_LT(marks[i - 1], marks[i]) << "repeated or moved";
+        std::vector<int32_t> lost;
+        std::set_difference(_certain.begin(), _certain.end(), marks.begin(), marks.end(), std::back_inserter(lost));
+        EXPECT_THAT(lost, testing::IsEmpty());
+
+        const IGameProgress& state = _app->Progress.CurrentProgress();
+        EXPECT_EQ(state.Gold, gems);
+        const auto now = [&](const JsonNode& json) {
+            const auto copy = JsonHandler::Read<std::shared_ptr<GameProgress>>(json);
+            copy->Init(state.Config, false);
+            copy->CatchUp(state.Time);
+            return JsonHandler::Write(*copy);
+        };
+        EXPECT_EQ(ToJsonText(now(JsonHandler::Write(state))), ToJsonText(now(Player()->Progress)));
+    }
+
+private:
+    int32_t Upto(int32_t limit) { return _random.NextInt(0, limit); }
+    bool Chance(int32_t percent) { return Upto(99) < percent; }
+
+    void StartServer() {
+        _server.emplace(GameServerSettings{_folder / "players", "assets/configuration",
+                                           [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }});
+        _network.Server = &*_server;
+    }
+    void StartApp() {
+        GameTime::Reset();
+        _app = std::make_unique<App>(_installed, _folder / "progress", _network);
+    }
+
+    void Step() {
+        _clock->Advance(Upto(300) / 1000.0);
+        _clock->BeginFrame();
+        SampleMonotonicClock();
+        _network.Update();
+        _app->Frame();
+    }
+
+    void PlayOne() {
+        GameProgressManagerCore& progress = _app->Progress;
+        const int32_t mark = ++_lastMark;
+        const int32_t kind = Upto(3);
+        if (kind == 0) return progress.AcceptTermsOfService(mark);
+        if (kind == 1 && progress.CanModifyProgress()) {
+            auto draw = std::make_shared<DrawTrophiesOperation>();
+            draw->Mark = mark;
+            return progress.DoOperationWithContinuation<DrawTrophiesOperation>(draw, [mark](const auto& outcome) {
+                EXPECT_EQ(outcome.Mark, mark);
+                EXPECT_GT(outcome.Won, 0);
+            });
+        }
+        auto donation = std::make_shared<DonateOperation>();
+        donation->Gems = mark;
+        progress.Apply(donation, [this, mark](const auto&) { _certain.insert(mark); });
+    }
+
+    void Misfortune() {
+        if (!_server && Chance(10)) StartServer();
+        const Outage outage = {static_cast<size_t>(Upto(2)), static_cast<size_t>(Upto(2)), Upto(3000)};
+        const int32_t event = Upto(299);
+        if (event < 12) {
+            _network.Cut(outage);
+        } else if (event < 16) {
+            _network.StopServer(outage);
+            _server.reset();
+        } else if (event < 24) {
+            Save();
+        } else if (event < 30) {
+            _app.reset();
+            StartApp();
+        } else if (event < 34) {
+            DieWhileSaving();
+        } else if (event < 37) {
+            _app->Progress.Confuse();
+        } else if (event < 40) {
+            _clock->Advance(Upto(20'000));
+        } else if (event < 45 && _server && _app->Playing) {
+            const int32_t gems = 1000 * Upto(9);
+            const int64_t gifts = Player()->NextPendingId;
+            _server->Command("donate gems " + std::to_string(gems));
+            if (Player()->NextPendingId > gifts) _gifts += gems;
+        } else if (event < 47 && _server) {
+            _server->Command("config other.logic.pveEnergy.productionIntervalSeconds " + std::to_string(60 + Upto(60)));
+        }
+    }
+
+    void Save() {
+        _app->Progress.PersistState();
+        for (const auto& operation : _app->Progress.GetUnsentOperations()) {
+            if (const int32_t mark = MarkOf(JsonHandler::Write(*operation))) _certain.insert(mark);
+        }
+    }
+    // A line that was begun is torn; a file that is replaced is the old or the new one.
+    void DieWhileSaving() {
+        const std::string path = _folder / "progress";
+        const std::string before = ReadFile(path).value_or("");
+        _app->Progress.PersistState();
+        const std::string after = ReadFile(path).value_or("");
+        _app.reset();
+        if (after.starts_with(before)) {
+            WriteFile(path, after.substr(0, before.size() + Upto(static_cast<int32_t>(after.size() - before.size()))));
+        } else if (Chance(50)) {
+            WriteFile(path, before);
+        }
+        StartApp();
+    }
+
+    // As the server has it on its disk.
+    std::shared_ptr<ServerPlayer> Player() const {
+        return PlayerStore(_folder / "players").Find(engine::ProtectedStorage::Get("DeviceId").value_or(""));
+    }
+
+    // What the server has applied from the beginning. It keeps only the latest; none of them may ever change.
+    void ReadLedger() {
+        const auto player = Player();
+        if (!player) return;
+        const size_t first = static_cast<size_t>(player->Version) - player->Recent.size();
+        ASSERT_LE(first, _ledger.size());
+        ASSERT_GE(static_cast<size_t>(player->Version), _ledger.size());
+        for (size_t i = 0; i < player->Recent.size(); i++) {
+            const JsonNode& operation = player->Recent[i].Operation;
+            if (first + i == _ledger.size()) _ledger.push_back(operation);
+            ASSERT_EQ(ToJsonText(_ledger[first + i]), ToJsonText(operation));
+        }
+    }
+
+    bool Settled() const {
+        const GameProgressManagerCore& progress = _app->Progress;
+        return _app->Playing && progress.IsConfigAndProgressReady() && progress.CanModifyProgress() &&
+               progress.GetUnsentOperations().empty() && !progress.HasPendingOperations() &&
+               Player()->PendingOperations.empty();
+    }
+
+    DeterministicRandom _random;
+    engine::TemporaryFolder _folder;
+    std::shared_ptr<ManualClock> _clock = std::make_shared<ManualClock>();
+    InstalledConfiguration _installed{_folder / "client"};
+    std::optional<GameServer> _server;
+    InProcessNetwork _network;
+    std::unique_ptr<App> _app;
+
+    int32_t _lastMark = 0;
+    int32_t _gifts = 0;          // gems that the server has given by itself
+    std::set<int32_t> _certain;  // operations that were acknowledged or saved
+    std::vector<JsonNode> _ledger;
+};
+
+TEST(NoOperationLostTest, WhateverBreaks) {
+    static const bool once = [] {
+        OperationRules::Instance().Add<DrawTrophiesOperation>(
+            [](GameProgress& state, auto& operation) { return Draw(state, operation); });
+        return true;
+    }();
+    ASSERT_TRUE(once);
+    for (int32_t seed = 1; seed <= 50 && !HasFailure(); seed++) {
+        SCOPED_TRACE("seed " + std::to_string(seed));
+        Adventure adventure(seed);
+        adventure.Play(300);
+        if (!HasFailure()) adventure.Check();
+    }
+}
+
+}  // namespace
+}  // namespace morvik

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <memory>
+
+#include "core/json/json_difference.h"
+#include "core/json/json_text.h"
+#include "rules/configuration/client_config.h"
+#include "rules/configuration/configuration_files.h"
+#include "rules/state/game_progress.h"
+
+namespace morvik {
+
+// The configuration that ships with the game, for tests of the rules.
+inline std::shared_ptr<const LogicConfiguration> SampleConfiguration() {
+    static const std::shared_ptr<const ClientConfig> config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    return {config, &config->Logic};
+}
+
+// Where exact numbers matter: the same with changes to its rules, R"({"base": {"maxPvpEnergy": [10]}})" (the form is
+// that of json_difference.cpp).
+inline std::shared_ptr<const LogicConfiguration> ConfigurationWith(const char* changes) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    record.OtherConfig.SetField("logic", ApplyDifference(record.OtherConfig.GetField("logic"), ParseJson(changes)));
+    const std::shared_ptr<const ClientConfig> config = record.Apply();
+    return {config, &config->Logic};
+}
+
+inline std::shared_ptr<GameProgress> NewPlayer(int64_t time = 800'000'000) {
+    return std::make_shared<GameProgress>(SampleConfiguration(), time, DeterministicRandom::WithSeed(1));
+}
+
+}  // namespace morvik
