@@ -21,7 +21,7 @@ class LogicConfiguration;
 
 struct GameServerSettings {
     std::string PlayersFolder;
-    std::string ConfigurationFolder;  // the six JSON files
+    std::string ConfigurationFolder;  // as authors write it
     std::function<int64_t()> Now;     // game time in seconds
     int32_t Seed = 1;                 // of all chance that reaches a player's state
 };

@@ -1,4 +1,4 @@
-// Checks the configuration's six JSON files and packs them into the default that ships with the game.
+// Checks the configuration's JSON files and packs them into the default that ships with the game.
 
 #include <iostream>
 
@@ -20,8 +20,8 @@ void CheckSizes(const ClientConfigAndId& configuration, const std::string& folde
         message.Config = single;
         const size_t size = JsonToEva3().Encode(buffer, JsonHandler::Write(message));
         if (size <= MainProtocol::ReceiveBufferSize) continue;
-        throw ProtocolException(folder + "/" + NameOf(part) + ".json: too large to send, " + std::to_string(size) +
-                                " of " + std::to_string(MainProtocol::ReceiveBufferSize) + " bytes");
+        throw ProtocolException(folder + "/" + NameOf(part) + ": too large to send, " + std::to_string(size) + " of " +
+                                std::to_string(MainProtocol::ReceiveBufferSize) + " bytes");
     }
 }
 

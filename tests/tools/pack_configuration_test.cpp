@@ -31,24 +31,23 @@ TEST_F(PackConfigurationTest, PacksWhatAuthorsWrote) {
 }
 
 TEST_F(PackConfigurationTest, TellsWhereTheFaultIs) {
-    std::string large = "{\"texts\": [\"\"";
-    for (int i = 0; i < 7; i++) large += ", \"" + std::string(60'000, 'a') + "\"";
+    const std::string large = R"({"logic": {"chatRulesUrl": ")" + std::string(500'000, 'a') + "\"}}";
     const struct {
-        const char* File;
         std::string Text;
         const char* Message;
     } faults[] = {
-        {"json/shop.json", "{\n\"a\": 1,\n}", "shop.json, line 3, "},
-        {"json/other.json",
-         "{\n\"logic\": {\n\"alliance\": [],\n\"progression\": {\"xpLevels\": [\n{\"level\": 1, \"requiredXp\": 0,\n"
-         "\"maximumPveEnergy\": 1, \"goldReward\": 0},\n{\"level\": 2}]}}}",
-         "other.json, line 7: No value for mandatory field requiredXp"},
-        {"json/battle.json", large + "]}", "battle.json: too large to send, 420"},
+        {"{\n\"a\": 1,\n}", "zz.json, line 3, "},
+        {"{\"logic\": {\"progression\": {\"xpLevels\": [\n{\"level\": 1000}]}}}",
+         "zz.json, line 2: No value for mandatory field"},
+        {"{\"logic\": {\n\"legal\": {\n\"misspelt\": 1}}}", "zz.json, line 3: LegalConfiguration has no such member"},
+        {"{\"logic\": {\n\"isDefault\": \"1\"}}", "zz.json, line 2: Expected true or false"},
+        {"{\"logic\": {\n\"initialGemAmount\": 1}}", "zz.json, line 2: logic.initialGemAmount is set in another file"},
+        {large, "other: too large to send"},
     };
     for (const auto& fault : faults) {
         SCOPED_TRACE(fault.Message);
         CopySources();
-        _folder.Write(fault.File, fault.Text);
+        _folder.Write("json/other/zz.json", fault.Text);
         const ToolRun run = Pack();
         EXPECT_EQ(run.ExitCode, 1);
         EXPECT_THAT(run.Messages, testing::HasSubstr(fault.Message));

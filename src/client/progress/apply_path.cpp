@@ -47,6 +47,10 @@ OperationResult GameProgressManagerCore::Apply(std::shared_ptr<Operation> operat
     return result;
 }
 
+void GameProgressManagerCore::ProcessPendingEvents() {
+    for (const auto& change : LiveProgress()->PollPendingEvents()) FireChange(*change);
+}
+
 void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> operation,
                                                     std::function<void(const Operation&)> onSuccess) {
     if (_progressVersionToContinue != 0) {

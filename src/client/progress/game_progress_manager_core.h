@@ -5,10 +5,10 @@
 #include <memory>
 #include <vector>
 
+#include "client/progress/change_events.h"
 #include "client/progress/progress_screens.h"
 #include "client/progress/progress_synchronizer.h"
 #include "core/support/event.h"
-#include "rules/model/level/progression_state.h"
 
 namespace morvik {
 
@@ -17,7 +17,7 @@ namespace morvik {
 //
 // A change is one operation: it is applied to the state, logged for the server, and its events are fired, all before
 // the call returns. Handlers may apply further operations.
-class GameProgressManagerCore : public ProgressSynchronizer {
+class GameProgressManagerCore : public ProgressSynchronizer, public ChangeEvents {
 public:
     static constexpr int64_t MinTimeDeltaAllowed = -30;  // seconds that the server's clock may be behind the state
     static constexpr size_t PendingOperationMaxBatchSize = 256;
@@ -66,6 +66,20 @@ public:
     std::vector<std::shared_ptr<PendingOperation>> ApplyMatchingPendingOperations(
         const std::function<bool(const PendingOperation&)>& predicate);
 
+    // ---- battles (battle_facade.cpp) ----
+
+    // ---- shop, offers and summons (shop_facade.cpp) ----
+
+    // ---- base and buildings (base_facade.cpp) ----
+
+    // ---- heroes, weapons and teams (hero_facade.cpp) ----
+
+    // ---- missions, quests and the map (mission_facade.cpp) ----
+
+    // ---- seasons, events, raids and alliances (event_facade.cpp) ----
+
+    // ---- profile, mail and tutorials (profile_facade.cpp) ----
+
     // ---- consent and development ----
 
     void AcceptTermsOfService(int32_t version);
@@ -73,23 +87,13 @@ public:
     bool IsDataUsageLimitedForCalifornia() const;
     void StartAutomaticTesting();
 
-    // ---- events ----
+    // ---- events, besides those of change_events.h ----
 
     Event<const IGameProgress&, UpdateProgressReason> OnProgressSet;
     Event<> OnTick;  // the state has caught up: once a second
     Event<const PendingOperation&> PendingOperationApplied;
     Event<> OnDataSharingSettingsChanged;
-
-    // Changes of the state, in the order in which the rules recorded them (change_events.cpp).
-    Event<const GoldChangedEvent&> OnGoldChanged;
-    Event<const FoodChangedEvent&> OnFoodChanged;
-    Event<const IronChangedEvent&> OnIronChanged;
-    Event<const RecruitsChangedEvent&> OnRecruitsChanged;
-    Event<const PveEnergyChangedEvent&> OnPveEnergyChanged;
-    Event<const PvpEnergyChangedEvent&> OnPvpEnergyChanged;
-    Event<const AllianceEnergyChangedEvent&> OnAllianceEnergyChanged;
-    Event<const VideoAdsChangedEvent&> OnVideoAdsChanged;
-    Event<const LevelUpEvent&> OnLevelUp;
+    Event<> OnInviteCodeValidation;
 
 protected:
     void PostProgressSet(UpdateProgressReason reason) override;
@@ -100,6 +104,7 @@ private:
     OperationResult ApplyAndLog(const std::shared_ptr<Operation>& operation, OnOperationResponse onSuccess);
     void ApplyWithContinuation(std::shared_ptr<Operation> operation, std::function<void(const Operation&)> onSuccess);
     void ApplyContinuationIfNeeded();
+    void ProcessPendingEvents();
 
     // manager_lifecycle.cpp
     void OnConfigurationUpdated();
@@ -111,9 +116,6 @@ private:
     std::vector<std::shared_ptr<PendingOperation>> TakePendingOperations(
         const std::function<bool(const PendingOperation&)>& predicate, size_t limit);
     void ApplyPendingOperations(const std::vector<std::shared_ptr<PendingOperation>>& batch);
-
-    // change_events.cpp
-    void ProcessPendingEvents();
 
     std::shared_ptr<Operation> _currentlyAppliedOperation;
     bool _progressBroken = false;            // a change has failed half-way

@@ -73,6 +73,15 @@ private:
     static uint32_t HashTree(const TypeInfo& type, const void* value, std::string_view keyField);
 };
 
+// While one lives, this thread's reading refuses what it otherwise passes over: a key that no member has or that stands
+// twice, a value of another kind than its member. For what people write by hand.
+class StrictReading {
+public:
+    StrictReading();
+    ~StrictReading();
+    StrictReading(const StrictReading&) = delete;
+};
+
 // A deep, independent copy of all that travels.
 template <class T>
 T Clone(const T& data) {

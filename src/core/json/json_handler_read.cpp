@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <array>
+#include <utility>
 
 #include "core/json/model_values.h"
 
@@ -39,8 +40,49 @@ private:
     const JsonNode** _values = _few.data();
 };
 
+thread_local int32_t strictReadings = 0;
+
+void RefuseStrayKeys(const ModelInfo& model, const JsonNode& node) {
+    for (const JsonNode::Field& field : node.Fields()) {
+        const bool known = std::any_of(model.Members().begin(), model.Members().end(),
+                                       [&](const ModelInfo::Member& member) { return member.Key.HasText(field.Key); });
+        if (known && node.FindField(field.Key.Str()) == &field.Value) continue;
+        JsonException error(known ? "The key stands twice" : model.TypeName() + " has no such member");
+        error.AddStep(field.Key.Str());
+        throw error;
+    }
+}
+
+// What the node should have been; none when it is.
+const char* ExpectedInstead(const TypeInfo& type, const JsonNode& node, std::string_view keyField) {
+    const JsonKind kind = node.Kind();
+    switch (type.Kind) {
+        case TypeKind::Int64: return kind == JsonKind::Integer ? nullptr : "a whole number";
+        case TypeKind::Int32:
+            return kind == JsonKind::Integer && std::in_range<int32_t>(node.Long()) ? nullptr
+                                                                                    : "a whole number of 32 bits";
+        case TypeKind::Bool: return kind == JsonKind::Bool ? nullptr : "true or false";
+        case TypeKind::Float: return kind == JsonKind::Integer || kind == JsonKind::Number ? nullptr : "a number";
+        case TypeKind::String:
+        case TypeKind::Enum: return node.IsString() ? nullptr : "a text";
+        case TypeKind::Dictionary:
+            if (keyField.empty()) return node.IsObject() ? nullptr : "an object";
+            [[fallthrough]];
+        case TypeKind::List:
+        case TypeKind::Set: return node.IsArray() ? nullptr : "an array";
+        case TypeKind::BoundedQueue:
+        case TypeKind::Object: return node.IsObject() ? nullptr : "an object";
+        case TypeKind::Json:
+        case TypeKind::Optional:
+        case TypeKind::Pointer: return nullptr;
+    }
+    return nullptr;
+}
+
 void ReadObject(const ModelInfo& model, void* object, const JsonNode& node) {
     const std::vector<ModelInfo::Member>& members = model.Members();
+    const bool strict = strictReadings > 0;
+    if (strict) RefuseStrayKeys(model, node);
     const FoundValues values(members, node.Fields());
     for (size_t i = 0; i < members.size(); i++) {
         const ModelInfo::Member& member = members[i];
@@ -50,7 +92,7 @@ void ReadObject(const ModelInfo& model, void* object, const JsonNode& node) {
             throw JsonException("No value for mandatory field " + std::string(member.Key.Str()));
         }
         void* const value = static_cast<char*>(object) + member.Offset;
-        if (member.Type->Kind < TypeKind::Enum) {
+        if (member.Type->Kind < TypeKind::Enum && !strict) {
             ReadValue(*member.Type, value, *values[i], {});
             continue;
         }
@@ -92,7 +134,14 @@ void UseChild(const JsonNode& parent, size_t index, const Use& use) {
 
 }  // namespace
 
+StrictReading::StrictReading() { strictReadings++; }
+StrictReading::~StrictReading() { strictReadings--; }
+
 void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::string_view keyField) {
+    if (strictReadings > 0) {
+        const char* const expected = ExpectedInstead(type, node, keyField);
+        if (expected) throw JsonException(std::string("Expected ") + expected);
+    }
     switch (type.Kind) {
         case TypeKind::Int64: *static_cast<int64_t*>(value) = node.Long(); return;
         case TypeKind::Int32: *static_cast<int32_t*>(value) = static_cast<int32_t>(node.Long()); return;

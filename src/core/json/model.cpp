@@ -71,6 +71,7 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
         _afterRead = base->_afterRead;
         _family = base->_family;
     }
+    const auto inherited = std::ssize(_members);
     bool ownAfterRead = false;
     for (const MemberInfo& member : members) {
         if (member.AfterRead) {
@@ -78,9 +79,10 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
             continue;
         }
         const std::string key = member.Key ? member.Key : JsonHandler::GetJsonFieldName(member.Name);
-        const bool repeated =
-            std::any_of(_members.begin(), _members.end(), [&](const Member& other) { return other.Key.Str() == key; });
-        if (repeated) continue;
+        const auto same =
+            std::find_if(_members.begin(), _members.end(), [&](const Member& other) { return other.Key.Str() == key; });
+        if (same != _members.end() && same - _members.begin() < inherited) continue;  // the base class's wins
+        if (same != _members.end()) throw JsonException(_typeName + " has the key " + key + " twice");
         if (member.Tag) {
             if (_typeTag >= 0) throw JsonException("More than one type tag defined in " + _typeName + "!");
             _typeTag = static_cast<int>(_members.size());
@@ -89,6 +91,10 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
         }
         const TypeKind kind = member.Type->Kind;
         const bool isNumber = kind < TypeKind::List && kind != TypeKind::String;
+        if (member.Is(MemberFlag::Optional) && !isNumber && kind < TypeKind::Json) {
+            throw JsonException(_typeName + "::" + member.Name +
+                                " is optional but cannot be absent: make it a std::optional or a std::shared_ptr");
+        }
         _members.push_back({.Key = JsonNode(key),
                             .KeyHash = Hasher::StringHash(key),
                             .Optional = member.Is(MemberFlag::Optional),

@@ -219,6 +219,7 @@ public:
 
     template <class T>
     ModelFamily& Add() {
+        static_assert(std::is_same_v<typename T::DescribedClass, T>, "this class lacks its POLYMORPHIC_MODEL");
         return Add(T::Model());
     }
     ModelFamily& Add(const ModelInfo& model);
@@ -253,6 +254,7 @@ ModelFamily& ModelFamilyOf() {
 #define MODEL_COMMON(Type)                                                 \
 public:                                                                    \
     static const ::morvik::ModelInfo& Model();                             \
+    using DescribedClass = Type;                                           \
                                                                            \
 private:                                                                   \
     using ModelSelf = Type;                                                \

@@ -53,7 +53,13 @@ public:
     std::shared_ptr<QuestsConfiguration> QuestsConfig;
     std::shared_ptr<ClientConfig> OtherConfig;
 
-    explicit DescribedParts(const ClientConfigAndId& parts) { JsonHandler::ReadInto(*this, JsonHandler::Write(parts)); }
+    explicit DescribedParts(const ClientConfigAndId& parts) {
+        JsonNode json = JsonNode::Object();
+        for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
+            json.AddField(NameOf(part) + "Config", parts.GetPart(part));
+        }
+        JsonHandler::ReadInto(*this, json);
+    }
 
     MODEL(DescribedParts)
 };

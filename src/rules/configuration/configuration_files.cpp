@@ -2,9 +2,9 @@
 
 #include <zlib.h>
 
+#include "core/json/authored_json.h"
 #include "core/json/eva/eva1.h"
 #include "core/json/json_handler.h"
-#include "core/json/json_place.h"
 #include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
@@ -123,22 +123,22 @@ void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder)
     }
 }
 
-ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder) {
+ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions) {
     ClientConfigAndId configuration;
     for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
-        const std::string path = folder + "/" + NameOf(part) + ".json";
-        const std::string text = ReadExisting(path);
+        AuthoredJson sources;
+        sources.AddFolder(folder + "/" + NameOf(part));
+        if (!additions.empty()) sources.AddFolder(additions + "/" + NameOf(part));
         try {
+            const StrictReading strict;
             ClientConfigAndId single;
-            single.SetPart(part, ParseJson(text));
+            single.SetPart(part, sources.Tree());
             single.CalculateIds();
             configuration.Merge(single);
         } catch (const JsonException& error) {
             const size_t root = NameOf(part).size() + std::string_view("Config.").size();
-            const std::string place = error.Path().substr(std::min(root, error.Path().size()));
-            throw FormatException(path + ", line " + std::to_string(LineOfPath(text, place)) + ": " + error.Message());
-        } catch (const FormatException& error) {
-            throw FormatException(path + ", " + error.Message());
+            const std::string path = error.Path().substr(std::min(root, error.Path().size()));
+            throw FormatException(sources.PlaceOf(path) + ": " + error.Message());
         }
     }
     return configuration;
@@ -146,7 +146,7 @@ ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder) {
 
 void WriteDefaultConfiguration(const ClientConfigAndId& configuration, const std::string& folder) {
     for (const auto& [part, single] : configuration.Explode()) {
-        WriteFile(folder + "/" + NameOf(part) + ".json", ToJsonText(single.GetPart(part), JsonStyle::Pretty));
+        WriteFile(folder + "/" + NameOf(part) + "/all.json", ToJsonText(single.GetPart(part), JsonStyle::Pretty));
     }
 }
 

@@ -9,8 +9,8 @@ namespace morvik {
 // The configuration on disk. Each function fails with an exception that names the file and what is wrong with it.
 //
 // In the part cache every part has a file of its own, named after it: the Eva1 form of a record that holds only the
-// part and its hash. The built-in default is one file, the gzip of the Eva1 form of all six. Authors write six JSON
-// files.
+// part and its hash. The built-in default is one file, the gzip of the Eva1 form of all six. Authors write a folder of
+// JSON files for each part (authored_json.h).
 
 void WriteBinary(const ClientConfigAndId& data, const std::string& filePath, bool compress);
 ClientConfigAndId ReadBinary(const std::string& filePath);
@@ -21,8 +21,9 @@ ClientConfigAndId ReadCachedParts(const std::string& folder);
 // A part that cannot be written is a warning in the log. Every file is replaced whole or not at all.
 void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder);
 
-// "battle.json" and so on, with their hashes. An error tells the line.
-ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder);
+// The files of "battle/" and so on, read strictly, with their hashes; after them those of `additions`, a folder of the
+// same form. An error tells file and line.
+ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions = "");
 void WriteDefaultConfiguration(const ClientConfigAndId& configuration, const std::string& folder);
 
 }  // namespace morvik

@@ -9,36 +9,51 @@
 
 namespace morvik {
 
-// A feature's section joins by a line in the members, and where it has one in Init(). The complete orders:
-//
-// Members:
-//     events, tournaments, progression, profile, missions, quests, challenge seasons, battle, raids, base, map,
-//     inventory, forge, training camp, casino, watchtower, bank, weaponsmith, shop, alliance, PvE energy, PvP energy,
-//     video ads, levels of heroes, levels of weapons, hero ascension, hero classes, costumes, initial gems, chat,
-//     invites, social network, adverts, mail expiration, default, legal, schedules, minigame, addresses of pages.
-//     Battle, shop, map and quests travel as parts of their own and are optional here.
-//
-// Init:
-//     map, battle, forge, training camp, weaponsmith, hero ascension, levels of weapons, hero classes, shop, quests,
-//     missions, schedules;
-//     checked after that: map, raids, inventory, hero classes, progression, events, battle, tournaments;
-//     then the schedules once more.
+// A line that is a comment waits for its feature.
 
 MODEL_MEMBERS(LogicConfiguration) = {
+    // MEMBER(Events),
+    // MEMBER(PvpEvents),
     MEMBER(Progression),
+    // MEMBER(Profile),
+    // MEMBER(Missions),
     MEMBER(Quests, Optional),
+    // MEMBER(ChallengeSeasons),
     MEMBER(Battle, Optional),
+    // MEMBER(Raids),
     MEMBER(Base),
     MEMBER(Map, Optional),
+    // MEMBER(Inventory),
+    // MEMBER(Forge),
+    // MEMBER(TrainingCamp),
+    // MEMBER(Casino),
+    // MEMBER(Watchtower),
+    // MEMBER(Bank),
+    // MEMBER(Weaponsmith),
     MEMBER(Shop, Optional),
     MEMBER(Alliance),
     MEMBER(PveEnergy),
     MEMBER(PvpEnergy),
     MEMBER(VideoAds),
+    // MEMBER(CharacterLevelUp),
+    // MEMBER(WeaponLevelUp),
+    // MEMBER(HeroAscension),
+    // MEMBER(HeroClass),
+    // MEMBER(Costumes),
     MEMBER(InitialGemAmount),
+    // MEMBER(Chat),
+    // MEMBER(Virality),
+    // MEMBER(Facebook),
+    // MEMBER(AdConfiguration),
+    MEMBER(MailExpirationTime),
     MEMBER(IsDefault, Optional),
     MEMBER(Legal),
     MEMBER(SchedulesGlobalConfig),
+    // MEMBER(MiniGame),
+    MEMBER(AccountLinkingUrlPrefix, Optional),
+    MEMBER(ChatRulesUrl, Optional),
+    MEMBER(ShareIdeaUrl, Optional),
+    MEMBER(AccountDeletionHelpshiftPage),
 };
 
 LogicConfiguration::LogicConfiguration() = default;
@@ -46,6 +61,28 @@ LogicConfiguration::~LogicConfiguration() = default;
 
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
+    // Base->Init(*this);
+    // Map->Init(*this);
+    // Battle->Init(*this);
+    // Forge->Init(*Inventory);
+    // TrainingCamp->Init(*this);
+    // Weaponsmith->Init(*this);
+    // HeroAscension->Init(*this);
+    // WeaponLevelUp->Init(*this);
+    // HeroClass->Init();
+    // Shop->Init(*this);
+    // Quests->Init();
+    // Missions->Init();
+    SchedulesGlobalConfig->Init(*this);
+
+    // Map->Validate();
+    // Raids->Validate();
+    // Inventory->Validate(*this);
+    // HeroClass->Validate(*this);
+    // Progression->Validate(*this);
+    // Events->Validate();
+    // Battle->Validate();
+    // PvpEvents->Validate();
     SchedulesGlobalConfig->Init(*this);
 }
 

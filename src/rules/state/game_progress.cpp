@@ -9,35 +9,32 @@
 
 namespace morvik {
 
-// A feature joins the state by a line in each of three lists; their complete orders are these.
-//
-// Members, as they travel:
-//     season trophies, profile, battles, base, map, shop, PvE energy, PvP energy, titan energy, video ads, inbox, raids
-//     history, invites, raid season, notice of the privacy policy, GDPR consent, consent controller, UK age gate,
-//     minigame, next id;
-//     configuration id, time, start time, random, gold, food, iron, recruits, trophies, seen trophies, wars enabled,
-//     progression, statistics, tutorials, forges, training camps, weaponsmiths, heroes, weapons, inventory, missions,
-//     quests, events, challenge season, tournament, accepted terms, sale of personal information, first alliance.
-//
-// Init:
-//     battles, shop, profile, progression, statistics, heroes, weapons, forges, training camps, weaponsmiths, base,
-//     map, inbox, raids history, inventory, missions, tutorials, quests, PvE energy, PvP energy, titan energy, video
-//     ads, events, invites, challenge season, raid season, tournament, GDPR consent, UK age gate, minigame, notice of
-//     the privacy policy; then the tutorial is completed where the configuration skips it.
-//
-// Catch-up:
-//     base, map, PvE energy, PvP energy, titan energy, video ads, shop, missions, events, tournament, battles, inbox.
-//
-// After each operation the tutorials and then the statistics look at it.
+// A line that is a comment waits for its feature.
 
 MODEL_MEMBERS(GameProgress) = {
+    // MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
+    // MEMBER(Profile, JsonKey("profileState")),
+    // MEMBER(Battling, JsonKey("battlingState")),
     MEMBER(Base, JsonKey("baseState")),
+    // MEMBER(Map, JsonKey("mapState")),
+    // MEMBER(Shop),
     MEMBER(PveEnergy),
     MEMBER(PvpEnergy),
     MEMBER(TitanEnergy),
     MEMBER(VideoAds),
+    // MEMBER(Inbox, JsonKey("inboxState")),
+    // MEMBER(RaidsHistory),
+    // MEMBER(Events, JsonKey("eventsState")),
+    // MEMBER(ChallengeSeason, JsonKey("challengeSeasonState")),
+    // MEMBER(PvpEvents, JsonKey("pvpEventState")),
+    // MEMBER(Virality, JsonKey("viralityState")),
+    // MEMBER(RaidSeasonState),
+    // MEMBER(SeenPrivacyPolicyMigration, JsonKey("seenPrivacyPolicyMigrationState")),
+    // MEMBER(GdprConsent, JsonKey("gdprConsentState")),
+    // MEMBER(UserCentricsConsent, JsonKey("userCentricsConsentState")),
+    // MEMBER(UkAgeGate, JsonKey("ukAgeGateState")),
+    // MEMBER(MiniGame, JsonKey("miniGameState")),
     MEMBER(_nextUniqueId),
-
     MEMBER(ConfigId),
     MEMBER(Time),
     MEMBER(StartTime),
@@ -50,6 +47,16 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(SeenTrophies),
     MEMBER(WarsEnabled, IgnoreInHash),
     MEMBER(Progression, JsonKey("progressionState")),
+    // MEMBER(PlayerStatistics, JsonKey("playerStatisticsState"), IgnoreInHash),
+    // MEMBER(Tutorials, JsonKey("tutorialsState")),
+    // MEMBER(ForgeRecipes, JsonKey("forges")),
+    // MEMBER(TrainingCampRecipes, JsonKey("trainingCamps")),
+    // MEMBER(WeaponsmithRecipes, JsonKey("weaponsmiths")),
+    // MEMBER(Heroes, JsonKey("heroesState")),
+    // MEMBER(Weapons, JsonKey("weaponsState")),
+    // MEMBER(Inventory, JsonKey("inventoryState")),
+    // MEMBER(Missions, JsonKey("missionsState")),
+    // MEMBER(Quests, JsonKey("questsState")),
     MEMBER(AcceptedTermsLastDate),
     MEMBER(AcceptedTermsLastVersion),
     MEMBER(NoSaleOfPersonalInfo, Optional),
@@ -74,26 +81,88 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         Recruits = Config->Base->InitialRecruitsAmount;
         SeenTrophies = -1;
         WarsEnabled = true;
+        // Battling.Create();
+        // Profile.Create();
         Progression.Create();
+        // PlayerStatistics.Create();
+        // Tutorials.Create();
+        // Shop.Create();
         Base.Create();
+        // Map.Create();
+        // ForgeRecipes.Create();
+        // TrainingCampRecipes.Create();
+        // WeaponsmithRecipes.Create();
+        // Heroes.Create();
+        // Weapons.Create();
+        // Inventory.Create();
+        // Missions.Create();
+        // Quests.Create();
+        // Inbox.Create();
+        // RaidsHistory.Create();
+        // Events.Create();
+        // PvpEvents.Create();
+        // Virality.Create();
+        // RaidSeasonState.Create();
+        // ChallengeSeason.Create();
+        // GdprConsent.Create();
+        // UkAgeGate.Create();
+        // UserCentricsConsent.Create();
+        // MiniGame.Create();
+        // SeenPrivacyPolicyMigration.Create();
     }
 
+    // CustomerCareLogic = std::make_shared<morvik::CustomerCareLogic>(*this);
+    // Battling->Init(*this, firstTime);
+    // Shop->Init(*this, firstTime);
+    // Profile->Init(*this, firstTime);
     Progression->Init(*this, firstTime);
+    // PlayerStatistics->Init(*this, firstTime);
+    // Heroes->Init(*this, firstTime);
+    // Weapons->Init(*this, firstTime);
+    // ForgeRecipes->Init(*this, firstTime);
+    // TrainingCampRecipes->Init(*this, firstTime);
+    // WeaponsmithRecipes->Init(*this, firstTime);
     Base->Init(*this, firstTime);
+    // Map->Init(*this, firstTime);
+    // Inbox->Init(*this, firstTime);
+    // RaidsHistory->Init(*this, firstTime);
+    // Inventory->Init(*this, firstTime);
+    // Missions->Init(*this, firstTime);
+    // Tutorials->Init(*this, firstTime);
+    // Quests->Init(*this, firstTime);
     PveEnergy.Init(TimedResourceType::PveEnergy, *this, Config->PveEnergy, firstTime);
     PvpEnergy.Init(TimedResourceType::PvpEnergy, *this, Config->PvpEnergy, firstTime);
     TitanEnergy.Init(TimedResourceType::AllianceEnergy, *this, Config->Alliance->TitanEnergy, firstTime);
     VideoAds.Init(TimedResourceType::VideoAds, *this, Config->VideoAds, firstTime);
+    // Events->Init(*this, firstTime);
+    // Virality->Init(*this, firstTime);
+    // ChallengeSeason->Init(*this, firstTime);
+    // RaidSeasonState->Init(*this, firstTime);
+    // PvpEvents->Init(*this, firstTime);
+    // GdprConsent->Init(*this, firstTime);
+    // UkAgeGate->Init(*this, firstTime);
+    // MiniGame->Init(*this, firstTime);
+    // SeenPrivacyPolicyMigration->Init(*this, firstTime);
+
+    // if (Config->Profile->SkipTutorial) the onboarding tutorial is completed
 
     if (firstTime) CatchUp(Time);
 }
 
 void GameProgress::CatchUp(int64_t serverTime) {
     Time = serverTime;
+    // Base->CatchUp();
+    // Map->CatchUp();
     PveEnergy.CatchUp();
     PvpEnergy.CatchUp();
     TitanEnergy.CatchUp();
     VideoAds.CatchUp();
+    // Shop->CatchUp();
+    // Missions->CatchUp();
+    // Events->CatchUp();
+    // PvpEvents->CatchUp();
+    // Battling->CatchUp();
+    // Inbox->CatchUp();
 }
 
 OperationResult GameProgress::Apply(Operation& operation) {

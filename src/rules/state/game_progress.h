@@ -20,12 +20,43 @@ namespace morvik {
 class AcceptTermsOfServiceOperation;
 class ApplyPendingOperationsOperation;
 class BaseState;
+class BattleData;
+class BattleResult;
+class BattlingState;
+class ChallengeSeasonState;
 class ConfigUpdatedOperation;
+class CustomerCareLogic;
 class DeclineSaleOfPersonalInformationOperation;
 class DonateOperation;
+class EventsState;
+class Forges;
+class GdprConsentState;
+class Heroes;
+class InboxState;
+class ItemsInventory;
+class LevelId;
 class LogicConfiguration;
+class MapState;
+class MiniGameState;
+class MissionsState;
 class Operation;
+class PlayerStatisticsState;
+class ProfileState;
 class ProgressionState;
+class PvpEventState;
+class QuestsState;
+class RaidSeasonState;
+class RaidsHistory;
+class SeasonTrophies;
+class SeenPrivacyPolicyMigrationState;
+class ShopLogic;
+class TrainingCamps;
+class TutorialsState;
+class UkAgeGateState;
+class UserCentricsConsentState;
+class ViralityState;
+class WeaponsState;
+class Weaponsmiths;
 
 // The whole state of one player. The server's copy is the true one; the client keeps its own in step.
 //
@@ -69,8 +100,36 @@ public:
     TimedResourceState TitanEnergy;
     TimedResourceState VideoAds;
 
+    Owned<morvik::SeasonTrophies> RaidSeasonTrophies;
+    Owned<ProfileState> Profile;
     Owned<ProgressionState> Progression;
+    Owned<PlayerStatisticsState> PlayerStatistics;
+    Owned<TutorialsState> Tutorials;
+    Owned<BattlingState> Battling;
     Owned<BaseState> Base;
+    Owned<MapState> Map;
+    Owned<Forges> ForgeRecipes;
+    Owned<TrainingCamps> TrainingCampRecipes;
+    Owned<Weaponsmiths> WeaponsmithRecipes;
+    Owned<morvik::Heroes> Heroes;
+    Owned<WeaponsState> Weapons;
+    Owned<ShopLogic> Shop;
+    Owned<ItemsInventory> Inventory;
+    Owned<MissionsState> Missions;
+    Owned<QuestsState> Quests;
+    Owned<InboxState> Inbox;
+    Owned<morvik::RaidsHistory> RaidsHistory;
+    Owned<EventsState> Events;
+    Owned<ChallengeSeasonState> ChallengeSeason;
+    Owned<PvpEventState> PvpEvents;
+    Owned<ViralityState> Virality;
+    Owned<morvik::RaidSeasonState> RaidSeasonState;
+    Owned<SeenPrivacyPolicyMigrationState> SeenPrivacyPolicyMigration;
+    Owned<GdprConsentState> GdprConsent;
+    Owned<UserCentricsConsentState> UserCentricsConsent;
+    Owned<UkAgeGateState> UkAgeGate;
+    Owned<MiniGameState> MiniGame;
+    Owned<morvik::CustomerCareLogic> CustomerCareLogic;  // not stored
 
     int64_t AcceptedTermsLastDate = 0;
     int32_t AcceptedTermsLastVersion = 0;
@@ -79,7 +138,14 @@ public:
     bool FirstAllianceJoined = false;  // the reward for it was collected
 
     int64_t PlayTime() const { return Time - StartTime; }
+    int32_t SeasonTrophies() const;
+    std::string RaidTier() const;  // by the trophies that were seen
+    bool IsConsistent() const;
     bool HasAcceptedCurrentTerms() const;
+    bool ShowPrivacyPolicyMigration() const;
+    bool ValorFrameEnabledAndShown() const;
+    // The player's progress in six bits, for install attribution.
+    int32_t GetConversionValue(int32_t graphicsMemorySize) const;
 
     // ---- for the rules ----
 
@@ -93,6 +159,16 @@ public:
     void AddPveEnergy(int32_t amount);
     void AddPvpEnergy(int32_t amount);
     void AddAllianceEnergy(int32_t amount);
+    void AddItem(const std::string& itemId, int32_t amount);
+    void AddChallengeSeasonPoints(int32_t amount);
+
+    void AddTrophies(int32_t seasonTrophies, bool forceSeasonTrophies);
+    void ResetTrophiesForRaidSeasonStart();
+    void SetSeenTrophies(int32_t trophies) { SeenTrophies = trophies; }
+
+    void ConquerOutpost(const LevelId& levelId);
+    void CompleteLevel(const LevelId& levelId);
+    void BattleFinished(std::shared_ptr<const BattleData> battleData, std::shared_ptr<const BattleResult> battleResult);
 
     // Food, iron and recruits; 0 and nothing for every other type.
     int32_t GetResourceAmount(ResourceType type) const;

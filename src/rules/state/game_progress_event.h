@@ -37,6 +37,7 @@ public:
 template <GameProgressEventType TheType>
 class GameProgressEventOf : public GameProgressEvent {
 public:
+    static constexpr GameProgressEventType TypeOfClass = TheType;
     GameProgressEventType Type() const final { return TheType; }
 };
 
@@ -59,6 +60,9 @@ using RecruitsChangedEvent = CounterChangedEvent<GameProgressEventType::Recruits
 using PveEnergyChangedEvent = CounterChangedEvent<GameProgressEventType::PveEnergyChanged>;
 using PvpEnergyChangedEvent = CounterChangedEvent<GameProgressEventType::PvpEnergyChanged>;
 using AllianceEnergyChangedEvent = CounterChangedEvent<GameProgressEventType::AllianceEnergyChanged>;
+using ChallengeSeasonPointsChangedEvent = CounterChangedEvent<GameProgressEventType::ChallengeSeasonPointsChanged>;
+using PvpEventAttackEnergyChangedEvent = CounterChangedEvent<GameProgressEventType::PvpEventAttackEnergyChanged>;
+using PvpEventRerollEnergyChangedEvent = CounterChangedEvent<GameProgressEventType::PvpEventRerollEnergyChanged>;
 
 class XpChangedEvent : public GameProgressEventOf<GameProgressEventType::XpChanged> {
 public:

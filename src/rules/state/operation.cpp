@@ -5,10 +5,10 @@
 namespace morvik {
 
 MODEL_MEMBERS(Operation) = {
-    TYPE_TAG(OperationType),
     MEMBER(Hash),
     MEMBER(Time),
     MEMBER(RandomSeed, Optional),
+    TYPE_TAG(OperationType),
 };
 
 DeterministicRandom Operation::GetServerRandom() const {

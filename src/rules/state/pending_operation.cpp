@@ -5,9 +5,9 @@
 namespace morvik {
 
 MODEL_MEMBERS(PendingOperation) = {
-    TYPE_TAG(OperationType),
     MEMBER(Id),
     MEMBER(RandomSeed, Optional),
+    TYPE_TAG(OperationType),
 };
 MODEL_MEMBERS(ShowPopupPendingOperation) = {MEMBER(Key), MEMBER(Params, Optional)};
 MODEL_MEMBERS(ApplyCostPendingOperation) = {MEMBER(Cost)};

@@ -1,0 +1,205 @@
+#include "core/json/authored_json.h"
+
+#include <algorithm>
+#include <cmath>
+#include <filesystem>
+
+#include "core/json/formula.h"
+#include "core/json/json_place.h"
+#include "core/json/json_text.h"
+#include "core/support/errors.h"
+#include "core/support/files.h"
+#include "core/support/parse_number.h"
+
+namespace morvik {
+
+namespace {
+
+// A fault at a path of the file that is being added.
+struct AuthorsFault {
+    std::string Path;
+    std::string Message;
+};
+
+// The rows of the tables that are being written out; 0 outside of one.
+struct TableRow {
+    int64_t N = 0;
+    int64_t M = 0;
+};
+
+std::string PathWith(const std::string& path, std::string_view key) {
+    return (path.empty() ? path : path + ".") + std::string(key);
+}
+std::string PathWith(const std::string& path, size_t index) { return path + "[" + std::to_string(index) + "]"; }
+
+bool IsTable(const JsonNode& node) { return node.FindField("$rows") != nullptr; }
+
+JsonNode FillIn(std::string_view text, TableRow row, const std::string& path) {
+    const auto workOut = [&](std::string_view formula) -> int64_t {
+        try {
+            return std::llround(EvaluateFormula(formula, static_cast<double>(row.N), static_cast<double>(row.M)));
+        } catch (const FormatException& error) {
+            throw AuthorsFault{path, error.Message()};
+        }
+    };
+    if (text.starts_with('=')) return JsonNode(workOut(text.substr(1)));
+    std::string filled(text);
+    for (size_t start; (start = filled.find("{=")) != std::string::npos;) {
+        const size_t end = filled.find('}', start);
+        if (end == std::string::npos) throw AuthorsFault{path, "A formula lacks its }"};
+        filled.replace(start, end + 1 - start, std::to_string(workOut(filled.substr(start + 2, end - start - 2))));
+    }
+    return JsonNode(filled);
+}
+
+JsonNode WithChanges(const JsonNode& model, const JsonNode& changes) {
+    if (!model.IsObject() || !changes.IsObject()) return changes;
+    JsonNode changed = JsonNode::Object();
+    for (const auto& [key, value] : model.Fields()) {
+        const JsonNode* const change = changes.FindField(key.Str());
+        if (!change || !change->IsNull()) changed.AddField(key, change ? WithChanges(value, *change) : value);
+    }
+    for (const auto& [key, value] : changes.Fields()) {
+        if (key.Str() != "$like" && !model.FindField(key.Str())) changed.AddField(key, value);
+    }
+    return changed;
+}
+
+JsonNode Expand(const JsonNode& node, TableRow row, const std::string& path);
+
+void AppendElement(JsonNode& array, const JsonNode& element, TableRow row, const std::string& path) {
+    if (IsTable(element)) {
+        const JsonNode rows = Expand(element.GetField("$rows"), row, path);
+        if (rows.Kind() != JsonKind::Integer || !element.FindField("$each") || element.Count() != 2) {
+            throw AuthorsFault{path, "A table has a number of $rows, $each and nothing else"};
+        }
+        for (int64_t n = 1; n <= rows.Long(); n++) {
+            const JsonNode& each = element.GetField("$each");
+            AppendElement(array, each, {n, row.N}, PathWith(path, "$each"));
+        }
+        return;
+    }
+    JsonNode expanded = Expand(element, row, path);
+    if (const JsonNode* const like = expanded.FindField("$like")) {
+        const auto earlier = array.Items();
+        const auto model = std::find_if(earlier.begin(), earlier.end(),
+                                        [&](const JsonNode& other) { return other.GetField("id") == *like; });
+        if (model == earlier.end()) throw AuthorsFault{path, "Nothing before this has the id " + ToJsonText(*like)};
+        expanded = WithChanges(*model, expanded);
+    }
+    array.Add(std::move(expanded));
+}
+
+JsonNode Expand(const JsonNode& node, TableRow row, const std::string& path) {
+    if (node.IsString() && row.N > 0) return FillIn(node.Str(), row, path);
+    if (node.IsArray() || IsTable(node)) {
+        JsonNode array = JsonNode::Array();
+        if (!node.IsArray()) AppendElement(array, node, row, path);
+        for (size_t i = 0; i < node.Items().size(); i++) AppendElement(array, node.Items()[i], row, PathWith(path, i));
+        return array;
+    }
+    if (!node.IsObject()) return node;
+    JsonNode object = JsonNode::Object(node.Count());
+    for (const auto& [key, value] : node.Fields()) object.AddField(key, Expand(value, row, PathWith(path, key.Str())));
+    return object;
+}
+
+JsonNode Merged(JsonNode earlier, const JsonNode& later, const std::string& path) {
+    if (earlier.IsNull()) return later;
+    if (earlier.Kind() != later.Kind() || !(later.IsArray() || later.IsObject())) {
+        throw AuthorsFault{path, path + " is set in another file"};
+    }
+    for (const JsonNode& item : later.Items()) earlier.Add(item);
+    for (const auto& [key, value] : later.Fields()) {
+        earlier.SetField(key.Str(), Merged(earlier.GetField(key.Str()), value, PathWith(path, key.Str())));
+    }
+    return earlier;
+}
+
+// Which element of an array as it was written has become the one at an index, and whether that is a table.
+std::pair<size_t, bool> WrittenIndex(const JsonNode& written, size_t index) {
+    size_t rows = 0;
+    for (size_t i = 0; i < written.Items().size(); i++) {
+        const JsonNode& element = written.Items()[i];
+        rows += IsTable(element) ? Expand(element, {}, "").Count() : 1;
+        if (rows > index) return {i, IsTable(element)};
+    }
+    return {0, true};
+}
+
+}  // namespace
+
+void AuthoredJson::Add(std::string fileName, std::string text) {
+    File file{std::move(fileName), std::move(text), {}, {}};
+    try {
+        file.Written = ParseJson(file.Text);
+        file.Expanded = Expand(file.Written, {}, "");
+        _tree = Merged(_tree, file.Expanded, "");
+    } catch (const FormatException& error) {
+        throw FormatException(file.Name + ", " + error.Message());
+    } catch (const AuthorsFault& fault) {
+        const size_t line = LineOfPath(file.Text, fault.Path);
+        throw FormatException(file.Name + ", line " + std::to_string(line) + ": " + fault.Message);
+    }
+    _files.push_back(std::move(file));
+}
+
+void AuthoredJson::AddFolder(const std::string& folder) {
+    std::vector<std::string> names;
+    std::error_code missing;
+    for (const auto& entry : std::filesystem::directory_iterator(folder, missing)) {
+        if (entry.path().extension() == ".json") names.push_back(entry.path());
+    }
+    std::sort(names.begin(), names.end());
+    for (const std::string& name : names) Add(name, ReadFile(name).value_or(""));
+}
+
+// All files follow the path together; at each step those drop out that do not hold it.
+std::string AuthoredJson::PlaceOf(std::string_view path) const {
+    struct Follower {
+        const File* Source;
+        const JsonNode* Expanded;
+        const JsonNode* Written;  // none inside a table
+        std::string WrittenPath;
+    };
+    std::vector<Follower> followers;
+    for (const File& file : _files) followers.push_back({&file, &file.Expanded, &file.Written, ""});
+    if (followers.empty()) return std::string(path);
+
+    for (std::string_view rest = path; !rest.empty();) {
+        const std::string_view step = rest.substr(0, rest.find_first_of(".[", 1));
+        rest.remove_prefix(step.size());
+        std::vector<Follower> next;
+        if (step.starts_with('[')) {
+            size_t index = RequireNumber<size_t>(step.substr(1, step.size() - 2));
+            for (const Follower& follower : followers) {
+                if (index >= follower.Expanded->Items().size()) {
+                    index -= follower.Expanded->Items().size();
+                    continue;
+                }
+                next = {{follower.Source, &follower.Expanded->Items()[index], nullptr, follower.WrittenPath}};
+                if (follower.Written && follower.Written->IsArray()) {
+                    const auto [written, isTable] = WrittenIndex(*follower.Written, index);
+                    next[0].WrittenPath = PathWith(follower.WrittenPath, written);
+                    if (!isTable) next[0].Written = &follower.Written->Items()[written];
+                }
+                break;
+            }
+        } else {
+            const std::string_view key = step.substr(step.starts_with('.'));
+            for (const Follower& follower : followers) {
+                const JsonNode* const child = follower.Expanded->FindField(key);
+                const JsonNode* const written = follower.Written ? follower.Written->FindField(key) : nullptr;
+                if (!child) continue;
+                next.push_back({follower.Source, child, written,
+                                written ? PathWith(follower.WrittenPath, key) : follower.WrittenPath});
+            }
+        }
+        if (next.empty()) break;
+        followers = std::move(next);
+    }
+    const Follower& found = followers.front();
+    return found.Source->Name + ", line " + std::to_string(LineOfPath(found.Source->Text, found.WrittenPath));
+}
+
+}  // namespace morvik

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "core/json/json_node.h"
+
+namespace morvik {
+
+// One JSON object that people write in several files. They are merged in the order in which they are added: objects key
+// by key, arrays one after the other; any other value may be set only once. Two short forms spare long tables:
+//
+//     {"$rows": 50, "$each": {"level": "=n", "xp": "=round(100 * n ^ 1.5, 10)", "id": "level_{=n}"}}
+//         is an array of 50; as an element of an array it stands for its rows. A text that begins with "=" is a formula
+//         (formula.h) whose result is rounded to a whole number; "{=...}" puts one into a text. n counts from 1, and
+//         m is the n of the table around this one.
+//     {"$like": "rifle", "id": "long_rifle", "range": 7}
+//         in an array is the earlier element whose "id" is "rifle" with these changes; null takes a key away.
+//
+// Every fault is a FormatException that begins with file and line.
+class AuthoredJson {
+public:
+    void Add(std::string fileName, std::string text);
+    void AddFolder(const std::string& folder);  // its .json files by their names; there may be none
+
+    const JsonNode& Tree() const { return _tree; }
+
+    // "heroes.json, line 12" for a path of the tree, as the mapper's errors tell it.
+    std::string PlaceOf(std::string_view path) const;
+
+private:
+    struct File {
+        std::string Name;
+        std::string Text;
+        JsonNode Written;   // with the short forms
+        JsonNode Expanded;  // without them
+    };
+
+    std::vector<File> _files;
+    JsonNode _tree = JsonNode::Object();
+};
+
+}  // namespace morvik

@@ -1,0 +1,35 @@
+#include "core/json/authored_json.h"
+
+#include <gtest/gtest.h>
+
+#include "core/json/json_text.h"
+#include "core/support/errors.h"
+
+namespace morvik {
+namespace {
+
+TEST(AuthoredJson, MergesFilesAndWritesOutShortForms) {
+    AuthoredJson json;
+    json.Add("a", R"x({"o": {"x": 1}, "list": [0, {"$rows": 3, "$each": "=round(10 * n ^ 2 - 1, 5) % 50"}]})x");
+    json.Add("b", R"x({"o": {"y": {"$rows": 2, "$each": {"id": "r{=n}", "c": {"$rows": "=n", "$each": "=10 * m + n"}}}},
+                      "list": [{"id": "p", "a": {"b": 1, "c": 2}, "d": 3},
+                               {"$like": "p", "id": "q", "a": {"c": 5}, "d": null, "e": "=n"}]})x");
+    EXPECT_EQ(json.Tree(), ParseJson(R"({"o": {"x": 1, "y": [{"id": "r1", "c": [11]}, {"id": "r2", "c": [21, 22]}]},
+        "list": [0, 10, 40, 40, {"id": "p", "a": {"b": 1, "c": 2}, "d": 3},
+                 {"id": "q", "a": {"b": 1, "c": 5}, "e": "=n"}]})"));
+    EXPECT_EQ(json.PlaceOf("list[3]"), "a, line 1");
+    EXPECT_EQ(json.PlaceOf("list[4].a.b"), "b, line 2");
+    EXPECT_EQ(json.PlaceOf("list[5].a.b"), "b, line 3");
+}
+
+TEST(AuthoredJson, RefusesWhatMakesNoSense) {
+    for (const char* text : {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})",
+                             R"({"l": {"$rows": 1, "$each": "=n +"}})", R"({"l": {"$rows": 1, "$each": "=1 / 0"}})"}) {
+        AuthoredJson json;
+        json.Add("a", R"({"x": 1})");
+        EXPECT_THROW(json.Add("b", text), FormatException) << text;
+    }
+}
+
+}  // namespace
+}  // namespace morvik
