@@ -3,6 +3,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
