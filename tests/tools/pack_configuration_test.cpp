@@ -31,7 +31,7 @@ TEST_F(PackConfigurationTest, PacksWhatAuthorsWrote) {
 }
 
 TEST_F(PackConfigurationTest, TellsWhereTheFaultIs) {
-    const std::string large = R"({"logic": {"chatRulesUrl": ")" + std::string(500'000, 'a') + "\"}}";
+    const std::string large = R"({"commanderNames": {"$rows": 7, "$each": "{=n})" + std::string(60'000, 'a') + "\"}}";
     const struct {
         std::string Text;
         const char* Message;

@@ -34,7 +34,7 @@ struct Hero {
     std::optional<std::string> Parent;
     std::shared_ptr<Weapon> Held;
     std::shared_ptr<OrderedSet<int32_t>> Nodes;
-    std::vector<std::string> Skills;
+    std::optional<std::vector<std::string>> Skills{std::in_place};
     int32_t Trophies = 0;
     MODEL(Hero)
 };
@@ -159,7 +159,7 @@ TEST(JsonHandler, ReadsContainers) {
     EXPECT_EQ(Text(team), text);
 
     const auto copy = Clone(team);
-    copy.Heroes.Item("x")->Skills.clear();
+    copy.Heroes.Item("x")->Skills->clear();
     EXPECT_EQ(Text(team), text);
 }
 
@@ -170,6 +170,24 @@ TEST(JsonHandler, TakesUnexpectedFormsAsDescribed) {
     EXPECT_THAT(FromText<std::vector<int32_t>>(R"({"a":1,"b":2})"), ElementsAre(1, 2));
     EXPECT_TRUE((FromText<IndexedDictionary<std::string, int32_t>>("[1,2]").Empty()));
     EXPECT_EQ(FromText<Weapon>(R"({"new":{},"level":2,"id":"a","id":"b"})").Id, "a");
+}
+
+struct NeverAbsent {
+    std::string Name;
+    MODEL(NeverAbsent)
+};
+MODEL_MEMBERS(NeverAbsent) = {MEMBER(Name, Optional)};
+
+struct OneKeyTwice {
+    int32_t Level = 0;
+    int32_t _level = 0;
+    MODEL(OneKeyTwice)
+};
+MODEL_MEMBERS(OneKeyTwice) = {MEMBER(Level), MEMBER(_level)};
+
+TEST(JsonHandler, RefusesDescriptionsThatCannotBeMeant) {
+    EXPECT_THROW(NeverAbsent::Model(), JsonException);
+    EXPECT_THROW(OneKeyTwice::Model(), JsonException);
 }
 
 TEST(JsonHandler, MakesTheClassThatTheTagNames) {
@@ -237,7 +255,7 @@ struct Owner {
 };
 MODEL_MEMBERS(Owner) = {
     MEMBER(Held),
-    MEMBER(Children, Optional),
+    MEMBER(Children),
 };
 
 TEST(JsonHandler, WritesNoMandatoryMemberWithoutValue) {
@@ -314,7 +332,7 @@ TEST(JsonHandler, SharesWhatDidNotChange) {
     for (int i = 0; i < 20; i++) {
         auto hero = std::make_shared<Hero>();
         hero->Id = "hero" + std::to_string(i);
-        hero->Skills = {"a skill with a long name", "heal"};
+        hero->Skills = std::vector<std::string>{"a skill with a long name", "heal"};
         hero->Nodes = std::make_shared<OrderedSet<int32_t>>(std::initializer_list<int32_t>{i, 5});
         team.Heroes.Add(hero->Id, hero);
         team.Items.Add("item" + std::to_string(i), i);
@@ -340,7 +358,7 @@ TEST(JsonHandler, SharesWhatDidNotChange) {
     const JsonNode same = JsonHandler::WriteSharing(team, last);
     EXPECT_TRUE(same.SharesWith(last));
 
-    team.Heroes.Item("hero7")->Skills[1] = "run";
+    team.Heroes.Item("hero7")->Skills->at(1) = "run";
     EXPECT_EQ(changedHeroes(), 1u);
     team.Heroes.Item("hero7")->Speed = -0.0f;  // still left out
     EXPECT_EQ(changedHeroes(), 0u);
