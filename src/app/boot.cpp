@@ -2,12 +2,6 @@
 
 #include <algorithm>
 
-#include "app/app.h"
-#include "app/conductor.h"
-#include "app/configuration.h"
-#include "app/status_board.h"
-#include "client/progress/game_progress_manager.h"
-#include "client/session/server_connector.h"
 #include "engine/scene/field_types.h"
 
 namespace morvik {
@@ -29,16 +23,6 @@ void Boot::OnFrame() {
     if (!_loadOperation->IsDone() || _loaded) return;
     _loaded = true;
     engine::Scenes::SetLoadingBudget(2);
-}
-
-void RegisterAppTypes() {
-    engine::ComponentType::Register<Boot>();
-    engine::ComponentType::Register<Configuration>();
-    engine::ComponentType::Register<ServerConnector>();
-    engine::ComponentType::Register<GameProgressManager>();
-    engine::ComponentType::Register<Conductor>();
-    engine::ComponentType::Register<NumberImage>();
-    engine::ComponentType::Register<StatusBoard>();
 }
 
 }  // namespace morvik

@@ -5,20 +5,17 @@
 #include <optional>
 #include <thread>
 
-#include "app/app.h"
 #include "app/local_server.h"
-#include "client/runtime/runtime.h"
+#include "app/registered_types.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/renderer.h"
-#include "engine/engine.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
-#include "net/messages/messages.h"
 
 namespace morvik {
 
@@ -42,11 +39,7 @@ void SavePicture(const std::string& file) {
 }  // namespace
 
 int RunGame(const Options& options) {
-    engine::InitializeEngine();
-    RegisterRuntimeTypes();
-    RegisterMessages();
-    RegisterAppTypes();
-    RegisterGalleryTypes();
+    RegisterAllTypes();
 
     const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
     const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;

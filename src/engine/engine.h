@@ -7,11 +7,11 @@
 //                component.h and world.h are the heart of it all; then template.h and fields.h
 //     layout/    rows, columns, grids, canvases, sliders
 //     drawing/   graphics, images, materials, textures; renderer.h keeps what is seen, gl_device.h draws it
-//     input/     pointers, touches, keys, text entry, scrolled lists, the desktop's window
+//     input/     pointers, touches, keys, text entry, buttons, scrolled lists, the desktop's window
 //     motion/    curves, keyframes, states
 //     sound/     sources and the mixer
 //     solid/     boxes in space that tell when they touch, for one minigame
-//     assets/    what is loaded by path, from bundles, from the web
+//     assets/    what is loaded by path, from bundles, from the web; data files
 //     device/    the phone: preferences, folders, log
 //     services/  outside services and what stands in for them
 

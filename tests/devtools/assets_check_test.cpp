@@ -2,14 +2,12 @@
 
 #include <filesystem>
 
-#include "app/app.h"
-#include "client/runtime/runtime.h"
+#include "app/registered_types.h"
 #include "core/support/files.h"
-#include "devtools/gallery.h"
 #include "engine/assets/assets.h"
+#include "engine/assets/data_file.h"
 #include "engine/device/device.h"
 #include "engine/drawing/material.h"
-#include "engine/engine.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -17,12 +15,10 @@
 namespace morvik {
 namespace {
 
-// Every template, scene, motion and material that ships is built once; all that is wrong is told with file and line.
+// Every template, scene, data file, motion and material that ships is built once; all that is wrong is told with file
+// and line.
 TEST(AssetsCheckTest, AllThatShipsIsSound) {
-    engine::InitializeEngine();
-    RegisterRuntimeTypes();
-    RegisterAppTypes();
-    RegisterGalleryTypes();
+    RegisterAllTypes();
     const engine::World world;
 
     const std::filesystem::path folder = engine::Folders::Packaged();
@@ -37,6 +33,8 @@ TEST(AssetsCheckTest, AllThatShipsIsSound) {
             for (const auto& problem : engine::Template::Check(*text, file)) ADD_FAILURE() << problem.ToString();
         } else if (ending == ".motion") {
             EXPECT_TRUE(engine::Assets::Load<engine::AnimationClip>(path)) << file;
+        } else if (ending == ".data") {
+            EXPECT_TRUE(engine::Assets::Load<engine::DataFile>(path)) << file;
         } else if (ending == ".states") {
             EXPECT_TRUE(engine::Assets::Load<engine::StateChart>(path)) << file;
         } else if (ending == ".material" || ending == ".glsl") {

@@ -239,6 +239,9 @@ int Pack(const fs::path& source, const fs::path& output) {
         if (!WritePage(pages[i], bitmaps, output / pages[i].File)) written = false;
     });
     if (!written) throw std::runtime_error("cannot write to " + output.string());
+    std::ofstream palette(output / "palette.txt");
+    for (const auto& [name, colour] : ReadPalette(source / "STYLE.md", problems))
+        palette << '\n' << name << ' ' << colour.substr(1);
     WriteIndex(pages, pictures, output / "index.json");
     return 0;
 }

@@ -34,9 +34,8 @@ Source ReadSource(const fs::path& path) {
     return {path.string(), std::string(std::istreambuf_iterator<char>(stream), {})};
 }
 
-using Palette = std::map<std::string, std::string, std::less<>>;
+}  // namespace
 
-// The palette is the table of the style page whose rows hold colours: | name | dark | middle | light | use |
 Palette ReadPalette(const fs::path& path, Problems& problems) {
     Palette palette;
     Source source = ReadSource(path);
@@ -64,6 +63,8 @@ Palette ReadPalette(const fs::path& path, Problems& problems) {
     if (palette.emplace("ink", "#000000").second) problems.push_back(source.At(0, "the palette has no \"ink\""));
     return palette;
 }
+
+namespace {
 
 bool IsNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; }
 

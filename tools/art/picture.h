@@ -15,6 +15,7 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -47,6 +48,10 @@ struct Bitmap {
     int Height = 0;
     std::vector<uint32_t> Pixels;
 };
+
+// The table of the style page whose rows hold colours, | name | dark | middle | light | use |: "red-dark" -> "#ad2a52".
+using Palette = std::map<std::string, std::string, std::less<>>;
+Palette ReadPalette(const std::filesystem::path& stylePage, Problems& problems);
 
 // All pictures below `source`, ordered by name.
 std::vector<Picture> ReadPictures(const std::filesystem::path& source, Problems& problems);

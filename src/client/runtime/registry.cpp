@@ -7,6 +7,7 @@ namespace morvik {
 
 COMPONENT_FIELDS(Registry) = {
     FIELD(StaticComponents),
+    FIELD(StaticData),
 };
 
 namespace {
@@ -38,6 +39,8 @@ void Registry::TakeOver(Registry& other) {
     for (const auto& component : other.StaticComponents) {
         if (component) _components.emplace_back(component);
     }
+    for (const auto& data : other.StaticData) _components.emplace_back(data.get());
+    if (&other != this) StaticData.insert(StaticData.end(), other.StaticData.begin(), other.StaticData.end());
 }
 
 void Registry::RegisterComponent(engine::Entity& component) { _components.emplace_back(component); }

@@ -3,6 +3,7 @@
 #include <map>
 #include <vector>
 
+#include "engine/assets/data_file.h"
 #include "engine/scene/component.h"
 #include "engine/scene/field_types.h"
 
@@ -14,6 +15,7 @@ class Registry : public engine::Component {
 public:
     // Set in the scene, in a meaningful order: the first object that fits a request answers it.
     std::vector<engine::Handle<engine::Component>> StaticComponents;
+    std::vector<std::shared_ptr<engine::DataFile>> StaticData;  // after them; never copied
 
     static Registry& Instance();
 

@@ -7,7 +7,7 @@
 namespace morvik::engine {
 
 // Something that was loaded or made once and is shared by all who use it: textures, sprites, materials, sounds,
-// templates, texts, bytes. It lives as long as somebody holds it.
+// templates, texts, bytes. It lives as long as somebody, or the place that it was loaded from, holds it.
 class Asset {
 public:
     Asset();

@@ -36,13 +36,30 @@ std::shared_ptr<Asset> AssetSource::Load(const AssetKind& kind, std::string_view
 
     const auto& packed = Packed(kind);
     if (std::binary_search(packed.begin(), packed.end(), path)) {
-        return Keep(key, Try(kind, key.second, [&] { return kind.MakePacked(key.second); }));
+        return Make(key, key.second, [&] { return kind.MakePacked(key.second); });
     }
     const std::string file = FindFile(kind, path);
     if (file.empty()) return nullptr;
     std::string bytes;
     if (!_read(file, bytes)) return Keep(key, nullptr);
-    return Keep(key, Try(kind, file, [&] { return kind.Make(key.second, std::move(bytes)); }));
+    return Make(key, file, [&] { return kind.Make(key.second, std::move(bytes)); });
+}
+
+std::shared_ptr<Asset> AssetSource::Make(const Key& key, const std::string& file,
+                                         const std::function<std::shared_ptr<Asset>()>& make) {
+    if (std::exchange(_known[key].BeingMade, true)) {
+        EngineLog::Write(LogKind::Error, "The " + key.first->Name + " " + file + " needs itself");
+        return nullptr;
+    }
+    auto made = Try(*key.first, file, make);
+    _known[key].BeingMade = false;
+    return Keep(key, std::move(made));
+}
+
+void AssetSource::ReleaseUnused() {
+    // One that goes may have been the last to hold another.
+    while (std::erase_if(_known, [](const auto& entry) { return entry.second.Held.use_count() == 1; }) > 0) {
+    }
 }
 
 void AssetSource::LoadAsync(const AssetKind& kind, std::string_view path, Done done) {
@@ -95,18 +112,12 @@ std::shared_ptr<Asset> AssetSource::Held(const Key& key, bool& damaged) const {
     const auto known = _known.find(key);
     if (known == _known.end()) return nullptr;
     damaged = known->second.Damaged;
-    return known->second.Held.lock();
+    return known->second.Held;
 }
 
 std::shared_ptr<Asset> AssetSource::Keep(const Key& key, std::shared_ptr<Asset> made) {
-    if (_known.size() >= _forgetAt) {
-        std::erase_if(_known, [](const auto& entry) {
-            return entry.second.Held.expired() && !entry.second.Damaged && entry.second.Waiting.empty();
-        });
-        _forgetAt = _known.size() * 2 + 256;
-    }
     Known& known = _known[key];
-    if (auto held = known.Held.lock()) return held;
+    if (known.Held) return known.Held;
     known.Damaged = !made;
     known.Held = made;
     if (made && made->_name.empty()) made->_name = key.second.substr(key.second.rfind('/') + 1);

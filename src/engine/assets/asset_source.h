@@ -41,11 +41,14 @@ public:
     void LoadAsync(const AssetKind& kind, std::string_view path, Done done);
     // The paths of all assets of a folder and the folders below it, in order; of an empty one: all.
     std::vector<std::string> Folder(const AssetKind& kind, std::string_view folder);
+    // Lets go of the assets that nobody else holds.
+    void ReleaseUnused();
 
 private:
     // An asset that was asked for and exists.
     struct Known {
-        std::weak_ptr<Asset> Held;
+        std::shared_ptr<Asset> Held;
+        bool BeingMade = false;
         bool Damaged = false;       // the log has said so; it is not read again
         std::vector<Done> Waiting;  // for the loading thread
     };
@@ -53,6 +56,8 @@ private:
 
     std::shared_ptr<Asset> Held(const Key& key, bool& damaged) const;
     std::shared_ptr<Asset> Keep(const Key& key, std::shared_ptr<Asset> made);  // answers the one that is held already
+    std::shared_ptr<Asset> Make(const Key& key, const std::string& file,
+                                const std::function<std::shared_ptr<Asset>()>& make);
     void Finish(const Key& key, std::shared_ptr<Asset> made);
     std::string FindFile(const AssetKind& kind, std::string_view path) const;  // empty when there is none
     const std::vector<std::string>& Packed(const AssetKind& kind);
@@ -62,7 +67,6 @@ private:
     bool _packaged;
     std::map<const AssetKind*, std::vector<std::string>> _packed;  // sorted
     std::map<Key, Known> _known;
-    size_t _forgetAt = 256;
 };
 
 }  // namespace morvik::engine

@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "core/support/errors.h"
+#include "engine/assets/data_file.h"
 #include "engine/device/device.h"
 #include "engine/engine.h"
 
@@ -22,10 +23,20 @@ std::vector<std::string> ListFiles(const std::string& folder) {
     return files;
 }
 
+// Never destroyed: at the end of the process, what its assets stand on may be gone before them.
+std::shared_ptr<AssetSource>& PackagedSource() {
+    static auto* source = new std::shared_ptr<AssetSource>;
+    return *source;
+}
+
 }  // namespace
 
+void Assets::ReleaseUnused() {
+    if (PackagedSource()) PackagedSource()->ReleaseUnused();
+}
+
 AssetSource& Assets::Packaged() {
-    static std::shared_ptr<AssetSource> source;
+    std::shared_ptr<AssetSource>& source = PackagedSource();
     static std::string folder;
     if (!source || folder != Folders::Packaged()) {
         folder = Folders::Packaged();
@@ -50,6 +61,9 @@ void RegisterAssetTypes() {
                                      return std::shared_ptr<Asset>(std::move(asset));
                                  },
                                  true});
+    Assets::Register<DataFile>({"data file", {".data"}, [](const std::string& path, std::string text) {
+                                    return std::shared_ptr<Asset>(DataFile::FromText(text, path + ".data"));
+                                }});
 }
 
 }  // namespace morvik::engine

@@ -12,6 +12,8 @@
 
 namespace morvik::engine {
 
+class DataFile;
+
 template <class T>
 class AssetLoad : public LoadingOperation {
 public:
@@ -22,12 +24,12 @@ public:
 
 // Finds assets by their path in the packaged folder, without an ending: "panels/frame", "configuration/battle". The
 // type decides which file is meant. A missing asset is none, silently and cheaply; a damaged one is a clear line in the
-// log and none. An asset that is held by somebody is not loaded again.
+// log and none. What was loaded stays, as the same object, until ReleaseUnused().
 class Assets {
 public:
     template <class T>
     static std::shared_ptr<T> Load(std::string_view path) {
-        return std::static_pointer_cast<T>(Packaged().Load(KindOf<T>(), path));
+        return std::dynamic_pointer_cast<T>(Packaged().Load(KindOf<T>(), path));
     }
     // Read on a thread of its own and finished on the main thread in a later frame; at once when nothing has to be
     // read.
@@ -35,7 +37,7 @@ public:
     static std::shared_ptr<AssetLoad<T>> LoadAsync(std::string_view path) {
         auto load = std::make_shared<AssetLoad<T>>();
         Packaged().LoadAsync(KindOf<T>(), path, [load](std::shared_ptr<Asset> asset) {
-            load->Result = std::static_pointer_cast<T>(std::move(asset));
+            load->Result = std::dynamic_pointer_cast<T>(std::move(asset));
             load->Done = true;
         });
         return load;
@@ -50,8 +52,11 @@ public:
         return assets;
     }
 
-    // The engine knows textures, sprites, materials, sounds, templates, texts; features add data assets of their own,
-    // each by one call at start-up. The first registration of a type holds.
+    // Frees all that nobody holds: when memory is short, and when a world ends.
+    static void ReleaseUnused();
+
+    // The engine knows textures, sprites, materials, sounds, templates, texts and data files; features add kinds of
+    // their own, each by one call at start-up. The first registration of a type holds.
     using Kind = AssetKind;
     template <class T>
     static void Register(Kind kind) {
@@ -60,8 +65,9 @@ public:
     template <class T>
     static const Kind& KindOf() {
         static_assert(std::is_base_of_v<Asset, T>);
-        if (!Slot<T>()) FailUnknownKind(typeid(T).name());
-        return *Slot<T>();
+        using Registered = std::conditional_t<std::is_base_of_v<DataFile, T>, DataFile, T>;
+        if (!Slot<Registered>()) FailUnknownKind(typeid(T).name());
+        return *Slot<Registered>();
     }
 
 private:

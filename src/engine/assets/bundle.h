@@ -34,7 +34,7 @@ public:
 
     template <class T>
     std::shared_ptr<T> Load(std::string_view name) const {
-        return std::static_pointer_cast<T>(_assets->Load(Assets::KindOf<T>(), name));
+        return std::dynamic_pointer_cast<T>(_assets->Load(Assets::KindOf<T>(), name));
     }
     template <class T>
     std::vector<std::shared_ptr<T>> LoadWithSubAssets(std::string_view name) const {
@@ -54,7 +54,7 @@ public:
         load->Results.resize(names.size());
         for (size_t i = 0; i < names.size(); i++) {
             _assets->LoadAsync(kind, names[i], [load, i](std::shared_ptr<Asset> asset) {
-                load->Results[i] = std::static_pointer_cast<T>(std::move(asset));
+                load->Results[i] = std::dynamic_pointer_cast<T>(std::move(asset));
                 if (--load->Waiting == 0) std::erase(load->Results, nullptr);
             });
         }

@@ -8,6 +8,7 @@
 #include "engine/assets/assets.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/drawing/shader.h"
 #include "engine/engine.h"
 
@@ -71,6 +72,7 @@ std::shared_ptr<Asset> MakePackedSprite(const std::string& name) {
 //     shader soft_glow
 //     blend One OneMinusSourceColor
 //     _Color1 1 0.5 0 1
+//     _Color2 $night
 //     _NoiseTex effects/noise
 std::shared_ptr<Asset> MakeMaterial(const std::string& path, std::string bytes) {
     if (path.starts_with("shaders/")) return std::make_shared<Material>(path.substr(path.find('/') + 1));
@@ -100,6 +102,14 @@ std::shared_ptr<Asset> MakeMaterial(const std::string& path, std::string bytes) 
             auto texture = Assets::Load<Texture>(file);
             if (!texture) fail("there is no such picture");
             material->SetTexture(word, std::move(texture));
+            continue;
+        }
+        if ((words >> std::ws).peek() == '$') {
+            std::string name;
+            words >> name;
+            const std::optional<Color> color = Palette::Find(name.substr(1));
+            if (!color) fail("the palette has no such colour");
+            material->SetVector(word, {color->r, color->g, color->b, color->a});
             continue;
         }
         Vector4 value;

@@ -6,13 +6,14 @@
 
 #include "core/support/clock.h"
 #include "engine/engine.h"
+#include "engine/input/button.h"
 #include "engine/scene/field_types.h"
 
 namespace morvik::engine {
 
 COMPONENT_FIELDS(ScrollView) = {
-    FIELD(Content),    FIELD(Viewport), FIELD(Horizontal),       FIELD(Vertical),         FIELD(Movement),
-    FIELD(Elasticity), FIELD(Inertia),  FIELD(DecelerationRate), FIELD(WheelSensitivity),
+    FIELD(Content),    OPTIONAL_FIELD(Viewport), FIELD(Horizontal),       FIELD(Vertical),         FIELD(Movement),
+    FIELD(Elasticity), FIELD(Inertia),           FIELD(DecelerationRate), FIELD(WheelSensitivity),
 };
 
 namespace {
@@ -175,6 +176,9 @@ void ScrollView::OnDisabled() {
     _velocity = {};
 }
 
-void RegisterInputTypes() { ComponentType::Register<ScrollView>(); }
+void RegisterInputTypes() {
+    ComponentType::Register<Button>();
+    ComponentType::Register<ScrollView>();
+}
 
 }  // namespace morvik::engine

@@ -29,14 +29,9 @@ COMPONENT_FIELDS(AnimationController) = {
 
 namespace {
 
-// Gathers what is wrong with a file, to throw it all at once.
-class MotionReader : public TemplateReader {
+class MotionReader : public FileReader {
 public:
-    explicit MotionReader(const std::string& file) : _file(file) {}
-
-    void Report(const TemplateValue& value, const std::string& message) override { Report(value.Line, message); }
-    void Report(int line, const std::string& message) { Problems.push_back({_file, line, message}); }
-    void Refer(void*, const FieldType&, const TemplateValue& path) override { Report(path, "no references here"); }
+    using FileReader::FileReader;
 
     template <class T>
     T Read(const TemplateValue& value) {
@@ -53,10 +48,6 @@ public:
         }
         return {time, std::string(end + 1, text.data() + text.size())};
     }
-    std::vector<Template::Problem> Problems;
-
-private:
-    const std::string& _file;
 };
 
 // A field of the named component, or a setting of the object's own place.
@@ -123,6 +114,8 @@ std::shared_ptr<AnimationClip> AnimationClip::FromText(std::string_view text, co
                 for (size_t i = 0; i < setting.Value.Count(); i++) {
                     clip->Events.push_back(reader.ReadKey(setting.Value.Item(i)));
                 }
+            } else if (setting.Key == "optional") {
+                if (reader.Read<bool>(setting.Value)) clip->OptionalObjects.push_back(path);
             } else {
                 ReadTrack(*clip, path, "", setting, reader);
             }
@@ -233,7 +226,10 @@ void AnimationPlayer::FindTargets() {
     if (!_clip) return;
     for (const AnimationClip::Track& track : _clip->Tracks) {
         Object* object = track.Object.empty() ? &Owner() : Owner().Find(track.Object);
-        if (!object) continue;  // a view may lack what its siblings have
+        if (!object) {
+            ReportMissing(track, "object");
+            continue;
+        }
         Target target{.Track = &track, .Place = object};
         if (!track.Component.empty()) {
             const ComponentType* type = ComponentType::Find(track.Component);
@@ -244,10 +240,20 @@ void AnimationPlayer::FindTargets() {
                     break;
                 }
             }
-            if (!target.Field) continue;
+            if (!target.Field) {
+                ReportMissing(track, track.Component + " on");
+                continue;
+            }
         }
         _targets.push_back(target);
     }
+}
+
+void AnimationPlayer::ReportMissing(const AnimationClip::Track& track, const std::string& what) const {
+    const auto holdsTrack = [&](const std::string& path) { return (track.Object + '/').starts_with(path + '/'); };
+    if (std::ranges::any_of(_clip->OptionalObjects, holdsTrack)) return;
+    EngineLog::Write(LogKind::Error,
+                     "Clip " + _clip->Name() + ": " + Name() + " has no " + what + " \"" + track.Object + "\"");
 }
 
 float AnimationPlayer::NormalizedTime() const {

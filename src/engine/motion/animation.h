@@ -23,7 +23,8 @@ namespace morvik::engine {
 //         Lid rotation=[0:0, 0.6:90]
 //             : Image color={a=[0:1, 0.6:0.5]} sprite=[0:chest/closed, 0.3:chest/open]
 //
-// A key is time:value, or time:value:slope. A vector's parts are named x y z w, a colour's r g b a.
+// A key is time:value, or time:value:slope, with "linear" or "step" for the way to the next one. A vector's parts are
+// named x y z w, a colour's r g b a. An object that is not there is an error, unless the clip says optional=true of it.
 class AnimationClip : public Asset {
 public:
     struct Track {
@@ -36,6 +37,7 @@ public:
         void Drive(float time, std::span<float> floats) const;
     };
     std::vector<Track> Tracks;
+    std::vector<std::string> OptionalObjects;  // paths
     float Duration = 0;
     bool Loop = false;
     std::vector<std::pair<float, std::string>> Events;  // time, name
@@ -70,6 +72,7 @@ protected:
 private:
     struct Target;
     void FindTargets();
+    void ReportMissing(const AnimationClip::Track& track, const std::string& what) const;
     void WriteFields();
     static void WriteField(Target& target, float time);
     static void WritePlace(const Target& target, float time);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -130,7 +131,8 @@ struct FieldTypeOf<Color> {
     };
 };
 
-// "[0:0, 0.5:1.2, 1:1]": time and value of each key, smooth in between; a key may name its slope: "0:0:2".
+// "[0:0, 0.5:1.2, 1:1]": time and value of each key, smooth in between. A key may name its slope, "0:0:2", or the way
+// to the next key: "0:0:linear" is straight, "0:0:step" holds the value until then.
 template <>
 struct FieldTypeOf<Curve> {
     static void Read(void* field, const TemplateValue& value, TemplateReader& reader);
@@ -217,9 +219,53 @@ struct FieldTypeOf<std::vector<T>> {
     };
 };
 
+// "{first=1 second=2}": the keys are read as values of their type.
+template <class Key, class T, class Order>
+struct FieldTypeOf<std::map<Key, T, Order>> {
+    using Map = std::map<Key, T, Order>;
+    static void Read(void* field, const TemplateValue& value, TemplateReader& reader) {
+        if (value.Kind != TemplateValue::Form::Settings) return reader.Report(value, "{key=value} expected");
+        Map& map = *static_cast<Map*>(field);
+        map.clear();
+        for (const auto& [key, item] : value.Settings) {
+            FieldTypeOf<T>::Value.Read(&map[ReadValue<Key>({.Text = key, .Line = item.Line}, reader)], item, reader);
+        }
+    }
+    static constexpr FieldType Value = {
+        .Name = [] { return "map of " + FieldTypeOf<T>::Value.Name(); },
+        .Read = &Read,
+        .Copy =
+            [](void* to, const void* from, const CopyMap& copies) {
+                Map copy;
+                for (const auto& [key, item] : *static_cast<const Map*>(from)) {
+                    FieldTypeOf<T>::Value.Copy(&copy[key], &item, copies);
+                }
+                *static_cast<Map*>(to) = std::move(copy);
+            },
+    };
+};
+
+// Absent unless it is written.
+template <class T>
+struct FieldTypeOf<std::optional<T>> {
+    static constexpr FieldType Value = {
+        .Name = [] { return FieldTypeOf<T>::Value.Name(); },
+        .Read =
+            [](void* field, const TemplateValue& value, TemplateReader& reader) {
+                FieldTypeOf<T>::Value.Read(&static_cast<std::optional<T>*>(field)->emplace(), value, reader);
+            },
+        .Copy =
+            [](void* to, const void* from, const CopyMap& copies) {
+                const auto& original = *static_cast<const std::optional<T>*>(from);
+                std::optional<T> copy;
+                if (original) FieldTypeOf<T>::Value.Copy(&copy.emplace(), &*original, copies);
+                *static_cast<std::optional<T>*>(to) = std::move(copy);
+            },
+    };
+};
+
 // Small structs (FIELD_STRUCT).
-void ReadStruct(std::initializer_list<FieldInfo> fields, void* object, const TemplateValue& value,
-                TemplateReader& reader);
+void ReadStruct(std::span<const FieldInfo> fields, void* object, const TemplateValue& value, TemplateReader& reader);
 
 template <class T>
 requires std::is_class_v<T> && std::is_same_v<typename T::FieldSelf, T> &&

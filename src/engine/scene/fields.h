@@ -30,8 +30,9 @@
 //
 // A field is written in templates under its name without leading underscores and with a small first letter. Numbers,
 // flags, texts, enumerations, vectors, colours, references (Handle), assets (std::shared_ptr of an Asset class),
-// curves, lists of all these, and small structs with a field list of their own (FIELD_STRUCT) can be fields.
-// The .cpp includes "engine/scene/field_types.h".
+// curves, small structs with a field list of their own (FIELD_STRUCT), and lists, maps and optionals of all these can
+// be fields. A template sets every reference, if only to "", unless it is listed as OPTIONAL_FIELD. The .cpp includes
+// "engine/scene/field_types.h".
 
 namespace morvik::engine {
 
@@ -83,6 +84,7 @@ struct FieldInfo {
     size_t Offset;
     const FieldType* Type;
     FieldFlag Flag = FieldFlag::None;
+    bool Optional = false;  // a reference that templates may leave out
 };
 
 // Hooks that a type overrides; the engine calls no others.
@@ -178,6 +180,12 @@ constexpr FieldInfo MakeField(const char* name, size_t offset, FieldFlag flag = 
     return {name, offset, &FieldTypeOf<T>::Value, flag};
 }
 #define FIELD(Name) ::morvik::engine::MakeField<decltype(FieldSelf::Name)>(#Name, offsetof(FieldSelf, Name))
+
+constexpr FieldInfo MakeOptional(FieldInfo field) {
+    field.Optional = true;
+    return field;
+}
+#define OPTIONAL_FIELD(Name) ::morvik::engine::MakeOptional(FIELD(Name))
 
 template <class T>
 constexpr ComponentType::Maker ComponentMaker() {

@@ -7,8 +7,10 @@
 
 namespace morvik::engine {
 
-Object* Template::Build(std::string_view text, const std::string& file, bool scene, std::vector<Problem>& problems) {
+Object* Template::Build(std::string_view text, const std::string& file, bool checking, std::vector<Problem>& problems) {
     TreeBuilder builder(file);
+    builder.AsksForEveryReference = checking;
+    const bool scene = checking && file.starts_with("scenes/");
     const std::vector<TemplateNode> nodes = ParseTemplate(text, file, builder.Problems);
     Object* top = scene ? World::State::MakeSceneRoot() : nullptr;
     if (!scene && nodes.size() != 1) {
@@ -25,7 +27,7 @@ Object* Template::Build(std::string_view text, const std::string& file, bool sce
 
 std::vector<Template::Problem> Template::Check(std::string_view text, const std::string& file) {
     std::vector<Problem> problems;
-    delete Build(text, file, file.starts_with("scenes/"), problems);
+    delete Build(text, file, true, problems);
     return problems;
 }
 

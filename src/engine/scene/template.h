@@ -18,18 +18,20 @@ namespace morvik::engine {
 //         : Dialog title=Title/Text buttons=[Yes, No]          # references are paths from the object
 //         Title anchors=stretch,top size=0,80
 //             Text
-//                 : StyledText key="dialog.title" color=#FFE9B0
+//                 : StyledText key="dialog.title" color=$cream-light
 //         Yes < widgets/button position=-200,60                # built on another template ...
 //             Label                                            # ... whose parts are changed by name
 //                 : StyledText key="yes"
+//             + Badge size=60,60                               # ... and that gets one more
 //         No < widgets/button position=200,60
 //
-// Parts of equal names, and components of one type, are changed in the order in which they stand; what is one too many
-// is new. A reference that is written as "" is taken back.
+// An object's components stand before its children. Inherited parts of equal names, and components of one type, are
+// changed in the order in which they stand; a component that is one too many is new. A reference that is written as ""
+// is none. Colours are "#RRGGBB", "#RRGGBBAA" or names of the palette: "$night", "$night:0.6" with an opacity.
 //
 // Places: anchors (left center right stretch, then top middle bottom stretch; or four shares), pivot, position, size
-// (of what goes beyond the anchors), margins (left, top, right, bottom), scale, rotation. Also: active, tag, layer. A
-// long line goes on in the next, deeper indented ones.
+// (of what goes beyond the anchors: 0 where they stretch, else 100), margins (left, top, right, bottom), scale,
+// rotation. Also: active, tag, layer. A long line goes on in the next, deeper indented ones.
 //
 // A template is read and built at the first use. One that does not exist is answered with none, silently and cheaply.
 class Template : public Asset {
@@ -68,7 +70,7 @@ public:
         std::string ToString() const { return File + ":" + std::to_string(Line) + ": " + Message; }
     };
     // Builds a text without showing it and lists all that is wrong: unknown components, fields, references and assets,
-    // values of the wrong type. What lies in "scenes/" may have several objects at its top.
+    // omitted references, values of the wrong type. What lies in "scenes/" may have several objects at its top.
     static std::vector<Problem> Check(std::string_view text, const std::string& file);
 
 private:
@@ -77,7 +79,7 @@ private:
 
     explicit Template(Object* root) : _root(root) {}
     // None when the text has no object.
-    static Object* Build(std::string_view text, const std::string& file, bool scene, std::vector<Problem>& problems);
+    static Object* Build(std::string_view text, const std::string& file, bool checking, std::vector<Problem>& problems);
     static void CopyTree(Object& to, const Object& from);
     static void CopyFields(Component& to, const Component& from, const CopyMap& copies);
 

@@ -1,5 +1,6 @@
 #include "engine/scene/template_builder.h"
 
+#include "core/json/json_handler.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 
@@ -15,6 +16,15 @@ T* Take(std::vector<T*>& inherited, const Fits& fits) {
     T* taken = *found;
     inherited.erase(found);
     return taken;
+}
+
+// In a direction that stretches from now on, the rectangle reaches from anchor to anchor.
+void SetAnchors(Transform& place, Vector2 min, Vector2 max) {
+    Vector2 beyond = place.SizeDelta();
+    if (min.x != max.x && place.AnchorMin().x == place.AnchorMax().x) beyond.x = 0;
+    if (min.y != max.y && place.AnchorMin().y == place.AnchorMax().y) beyond.y = 0;
+    place.SetAnchors(min, max);
+    place.SetSizeDelta(beyond);
 }
 
 }  // namespace
@@ -41,24 +51,35 @@ void TreeBuilder::Fill(Object& object, const TemplateNode& node) {
         }
         Component* known = Take(components, [type](const Component* own) { return &own->ActualType() == type; });
         ReadComponent(known ? *known : object.Add(*type), part);
+        if (!known && AsksForEveryReference) ReportOmittedReferences(*type, part);
     }
     std::vector<Object*> children(object.Children().begin(), object.Children().end());
+    const bool inheritsChildren = !children.empty();
     for (const TemplateNode& child : node.Children) {
-        Object* known = child.Base.empty()
-                            ? Take(children, [&child](const Object* own) { return own->Name() == child.Name; })
-                            : nullptr;
-        known ? Fill(*known, child) : static_cast<void>(Build(child, &object));
+        const bool isNew = child.Added || !child.Base.empty() || !inheritsChildren;
+        const auto named = [&child](const Object* own) { return own->Name() == child.Name; };
+        if (isNew) {
+            Build(child, &object);
+        } else if (Object* known = Take(children, named)) {
+            Fill(*known, child);
+        } else {
+            Report(child.Line, "\"" + object.Name() + "\" brings no such part along: a new one is written \"+ " +
+                                   child.Name + "\"");
+        }
+    }
+}
+
+void TreeBuilder::ReportOmittedReferences(const ComponentType& type, const TemplateNode::Part& part) {
+    for (const FieldInfo& field : type.Fields()) {
+        if (!field.Type->Refer || field.Optional || field.Flag != FieldFlag::None) continue;
+        const std::string key(JsonHandler::GetJsonFieldName(field.Name));
+        if (std::ranges::find(part.Settings, key, &TemplateValue::Setting::Key) != part.Settings.end()) continue;
+        Report(part.Line, part.Type + " needs its reference \"" + key + "\"; " + key + "=\"\" says that there is none");
     }
 }
 
 void TreeBuilder::CopyBase(Object& object, const TemplateNode& node) {
-    static std::vector<std::string> open;  // a template that is built on itself would never end
-    if (std::ranges::find(open, node.Base) != open.end()) {
-        return Report(node.Line, "template \"" + node.Base + "\" is built on itself");
-    }
-    open.push_back(node.Base);
     const auto base = Assets::Load<Template>(node.Base);
-    open.pop_back();
     if (!base) return Report(node.Line, "there is no sound template \"" + node.Base + "\"");
     Template::CopyTree(object, base->Root());
 }
@@ -66,7 +87,7 @@ void TreeBuilder::CopyBase(Object& object, const TemplateNode& node) {
 void TreeBuilder::ReadAnchors(Transform& place, const TemplateValue& value) {
     if (value.Count() == 4) {
         float shares[4];
-        if (ReadFloats(value, shares, 4)) place.SetAnchors({shares[0], shares[1]}, {shares[2], shares[3]});
+        if (ReadFloats(value, shares, 4)) SetAnchors(place, {shares[0], shares[1]}, {shares[2], shares[3]});
         return;
     }
     using Shares = std::pair<float, float>;
@@ -86,7 +107,7 @@ void TreeBuilder::ReadAnchors(Transform& place, const TemplateValue& value) {
     } else if (value.Count() != 2 || !read(horizontal, value.Item(0), x) || !read(vertical, value.Item(1), y)) {
         Report(value, "anchors are left, center, right or stretch, then top, middle, bottom or stretch");
     }
-    place.SetAnchors({x.first, y.first}, {x.second, y.second});
+    SetAnchors(place, {x.first, y.first}, {x.second, y.second});
 }
 
 void TreeBuilder::ReadPlace(Object& object, const std::vector<TemplateValue::Setting>& settings) {

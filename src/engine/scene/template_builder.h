@@ -14,6 +14,7 @@ public:
     explicit TreeBuilder(std::string file) : _file(std::move(file)) {}
 
     std::vector<Template::Problem> Problems;
+    bool AsksForEveryReference = false;
 
     // With all below it; without a parent the caller owns it.
     Object& Build(const TemplateNode& node, Object* parent);
@@ -35,6 +36,7 @@ private:
     }
 
     void Fill(Object& object, const TemplateNode& node);
+    void ReportOmittedReferences(const ComponentType& type, const TemplateNode::Part& part);
     void CopyBase(Object& object, const TemplateNode& node);
     void ReadPlace(Object& object, const std::vector<TemplateValue::Setting>& settings);
     void ReadAnchors(Transform& place, const TemplateValue& value);

@@ -8,6 +8,8 @@ namespace {
 
 constexpr int DepthLimit = 64;
 
+bool IsKeyCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || (c && std::strchr("_-./", c)); }
+
 // Reads one logical line: words, key=value settings.
 class LineParser {
 public:
@@ -15,7 +17,9 @@ public:
         : _text(text), _line(line), _file(file), _problems(problems) {}
 
     bool AtEnd() {
-        while (_at < _text.size() && (_text[_at] == ' ' || _text[_at] == '\t')) _at++;
+        for (; _at < _text.size() && std::isspace(static_cast<unsigned char>(_text[_at])); _at++) {
+            if (_text[_at] == '\n') _line++;
+        }
         return _at >= _text.size();
     }
     bool Take(char c) {
@@ -26,7 +30,7 @@ public:
     bool NextIsSetting() {
         if (AtEnd()) return false;
         size_t i = _at;
-        while (i < _text.size() && (std::isalnum(static_cast<unsigned char>(_text[i])) || _text[i] == '_')) i++;
+        while (i < _text.size() && IsKeyCharacter(_text[i])) i++;
         return i > _at && i < _text.size() && _text[i] == '=';
     }
     // A name: quoted, or up to the next blank.
@@ -34,7 +38,7 @@ public:
         if (AtEnd()) return Fail("a name is missing"), "";
         if (_text[_at] == '"') return Quoted();
         const size_t start = _at;
-        while (_at < _text.size() && !std::strchr(" \t=,[]{}", _text[_at])) _at++;
+        while (_at < _text.size() && !std::strchr(" \t\n=,[]{}", _text[_at])) _at++;
         if (_at == start) Fail("\"" + std::string(1, _text[_at++]) + "\" is not expected here");
         return std::string(_text.substr(start, _at - start));
     }
@@ -68,6 +72,9 @@ private:
     TemplateValue Value(int depth, bool listWithoutBrackets) {
         TemplateValue value;
         value.Line = _line;
+        const auto missing = [&](const char* bracket) {
+            _problems.push_back({_file, value.Line, "a \"" + std::string(bracket) + "\" is missing"});
+        };
         if (depth > DepthLimit) {
             Fail("too many brackets");
             _at = _text.size();
@@ -80,21 +87,21 @@ private:
                 value.Items.push_back(Value(depth + 1, false));
                 if (!Take(',') && !AtEnd() && _text[_at] != ']') break;
             }
-            if (!Take(']')) Fail("a \"]\" is missing"), _at = _text.size();
+            if (!Take(']')) missing("]"), _at = _text.size();
             return value;
         }
         if (_at < _text.size() && _text[_at] == '{') {
             _at++;
             value.Kind = TemplateValue::Form::Settings;
             value.Settings = Settings('}', depth + 1);
-            if (!Take('}')) Fail("a \"}\" is missing");
+            if (!Take('}')) missing("}");
             return value;
         }
         if (_at < _text.size() && _text[_at] == '"') {
             value.Text = Quoted();
         } else {
             const size_t start = _at;
-            while (_at < _text.size() && !std::strchr(" \t,[]{}", _text[_at])) _at++;
+            while (_at < _text.size() && !std::strchr(" \t\n,[]{}", _text[_at])) _at++;
             value.Text = _text.substr(start, _at - start);
         }
         if (!listWithoutBrackets || _at >= _text.size() || _text[_at] != ',') return value;
@@ -173,6 +180,7 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
     struct Open {
         size_t Indent;
         TemplateNode* Node;
+        size_t PartsIndent = 0;  // of its components and children, once there is one
     };
     std::vector<Open> open;
     std::vector<TemplateValue::Setting>* settings = nullptr;
@@ -191,11 +199,11 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
         int brackets = ReadBrackets(line);
         std::string joined(line);
         // A list may go over several lines.
-        while (brackets > 0 && !text.empty() && number < first + 100) {
+        while (brackets > 0 && !text.empty()) {
             number++;
             line = TakeLine(text);
             brackets += ReadBrackets(line);
-            joined += ' ';
+            joined += '\n';
             joined += line;
         }
         LineParser parser(joined, first, file, problems);
@@ -216,10 +224,22 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
             return roots;
         }
 
+        if (!open.empty()) {
+            size_t& partsIndent = open.back().PartsIndent;
+            if (partsIndent == 0) partsIndent = indent;
+            if (partsIndent != indent)
+                problems.push_back({file, first, "the line is not indented as its siblings are"});
+        }
+
         if (parser.Take(':')) {
             if (open.empty()) {
                 problems.push_back({file, first, "a component belongs below an object"});
                 continue;
+            }
+            if (!open.back().Node->Children.empty()) {
+                problems.push_back({file, first,
+                                    "the components of \"" + open.back().Node->Name +
+                                        "\" stand before its children: move this one up, or indent it deeper"});
             }
             TemplateNode::Part part{parser.Word(), parser.Settings(), first};
             auto& components = open.back().Node->Components;
@@ -228,6 +248,7 @@ std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string
         } else {
             TemplateNode node;
             node.Line = first;
+            node.Added = parser.Take('+');
             node.Name = parser.Word();
             if (parser.Take('<')) node.Base = parser.Word();
             node.Settings = parser.Settings();

@@ -1,8 +1,10 @@
 #include "engine/scene/template_reader.h"
 
 #include <charconv>
+#include <limits>
 
 #include "core/json/json_handler.h"
+#include "engine/drawing/palette.h"
 #include "engine/scene/field_types.h"
 
 namespace morvik::engine {
@@ -33,6 +35,12 @@ bool TemplateReader::ReadFloats(const TemplateValue& value, float* floats, size_
 
 bool TemplateReader::ReadColor(const TemplateValue& value, Color& color) {
     const std::string& text = value.Text;
+    if (text.starts_with('$')) {
+        const std::optional<Color> named = Palette::Find(text.substr(1));
+        if (!named) Report(value, "the palette has no colour \"" + text.substr(1) + "\"");
+        color = named.value_or(color);
+        return named.has_value();
+    }
     if (!text.starts_with('#')) {
         Color read;
         if (!ReadFloats(value, &read.r, value.Count() == 3 ? 3 : 4)) return false;
@@ -53,9 +61,13 @@ bool TemplateReader::ReadColor(const TemplateValue& value, Color& color) {
 
 void FieldTypeOf<Curve>::Read(void* field, const TemplateValue& value, TemplateReader& reader) {
     std::vector<Curve::Key> keys;
+    std::vector<size_t> straight;
     for (size_t i = 0; i < value.Count(); i++) {
         float parts[3] = {0, 0, 0};
         std::string_view text = value.Item(i).Text;
+        const bool linear = text.ends_with(":linear"), step = text.ends_with(":step");
+        if (linear || step) text = text.substr(0, text.rfind(':'));
+        if (linear) straight.push_back(i);
         size_t count = 0;
         for (; count < 3 && !text.empty(); count++) {
             const std::string_view part = text.substr(0, text.find(':'));
@@ -68,13 +80,17 @@ void FieldTypeOf<Curve>::Read(void* field, const TemplateValue& value, TemplateR
             return reader.Report(value,
                                  "\"" + value.Item(i).Text + "\" is no key of a curve: time:value or time:value:slope");
         }
-        keys.push_back({parts[0], parts[1], parts[2], parts[2]});
+        keys.push_back({parts[0], parts[1], parts[2], step ? std::numeric_limits<float>::infinity() : parts[2]});
+    }
+    for (const size_t i : straight) {
+        if (i + 1 == keys.size() || keys[i + 1].Time == keys[i].Time) continue;
+        keys[i].OutSlope = keys[i + 1].InSlope =
+            (keys[i + 1].Value - keys[i].Value) / (keys[i + 1].Time - keys[i].Time);
     }
     *static_cast<Curve*>(field) = Curve(std::move(keys));
 }
 
-void ReadStruct(std::initializer_list<FieldInfo> fields, void* object, const TemplateValue& value,
-                TemplateReader& reader) {
+void ReadStruct(std::span<const FieldInfo> fields, void* object, const TemplateValue& value, TemplateReader& reader) {
     if (value.Kind != TemplateValue::Form::Settings) return reader.Report(value, "{key=value} expected");
     for (const TemplateValue::Setting& setting : value.Settings) {
         const auto field = std::find_if(fields.begin(), fields.end(), [&](const FieldInfo& info) {

@@ -41,7 +41,22 @@ public:
 
     // Numbers, for vectors and colours: true when all of them are there. `count` words or list items.
     bool ReadFloats(const TemplateValue& value, float* floats, size_t count);
-    bool ReadColor(const TemplateValue& value, Color& color);  // "#RRGGBB", "#RRGGBBAA" or 3 or 4 numbers
+    bool ReadColor(const TemplateValue& value, Color& color);  // "#RRGGBB", "#RRGGBBAA", "$name" or 3 or 4 numbers
+};
+
+// For files without objects to refer to. Gathers what is wrong, to throw it all at once.
+class FileReader : public TemplateReader {
+public:
+    explicit FileReader(std::string file) : _file(std::move(file)) {}
+
+    void Report(const TemplateValue& value, const std::string& message) override { Report(value.Line, message); }
+    void Report(int line, const std::string& message) { Problems.push_back({_file, line, message}); }
+    void Refer(void*, const FieldType&, const TemplateValue& path) override { Report(path, "no references here"); }
+
+    std::vector<Template::Problem> Problems;
+
+private:
+    std::string _file;
 };
 
 // One object of a file with all that stands below it.
@@ -52,7 +67,8 @@ struct TemplateNode {
         int Line;
     };
     std::string Name;
-    std::string Base;  // the template that it is built on
+    std::string Base;    // the template that it is built on
+    bool Added = false;  // written with "+": new among the parts that a base brought along
     std::vector<TemplateValue::Setting> Settings;
     std::vector<Part> Components;
     std::vector<TemplateNode> Children;

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "core/support/clock.h"
+#include "engine/assets/assets.h"
 #include "engine/scene/world_state.h"
 
 namespace morvik::engine {
@@ -26,6 +27,7 @@ World::~World() {
     _state->ActiveScene = "";  // the last to go takes what the others' last hooks make
     while (!_state->Scenes.empty()) _state->DestroyScene(_state->Scenes.size() - 1);
     _state->Free();
+    Assets::ReleaseUnused();  // what was done to templates is no part of the next world
     CurrentWorld = nullptr;
 }
 

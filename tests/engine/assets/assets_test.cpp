@@ -6,7 +6,9 @@
 #include <thread>
 
 #include "core/support/errors.h"
+#include "engine/assets/data_file.h"
 #include "engine/engine.h"
+#include "engine/scene/field_types.h"
 #include "engine/scene/world.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -29,6 +31,14 @@ std::shared_ptr<Asset> MakeRecipe(const std::string&, std::string bytes) {
     Recipe::Maker = std::this_thread::get_id();
     return recipe;
 }
+
+class Menu : public DataFile {
+public:
+    std::map<std::string, std::vector<std::shared_ptr<Recipe>>> Dishes;
+    std::optional<int32_t> Price;
+    DATA_FILE(Menu)
+};
+DATA_FILE_FIELDS(Menu) = {FIELD(Dishes), FIELD(Price)};
 
 class AssetsTest : public testing::Test {
 protected:
@@ -69,6 +79,28 @@ TEST_F(AssetsTest, AreFoundByPathAndTypeAndSharedWhileHeld) {
     for (const auto& recipe : Assets::LoadFolder<Recipe>("soups")) names.push_back(recipe->Name());
     EXPECT_EQ(names, (std::vector<std::string>{"fish", "chili", "packed"}));
     EXPECT_TRUE(_log.Lines.empty());
+}
+
+TEST_F(AssetsTest, StayUntilTheyAreReleased) {
+    const int32_t fish = Assets::Load<Recipe>("soups/fish")->InstanceId();
+    const auto apple = Assets::Load<Recipe>("apple");
+    EXPECT_EQ(Assets::Load<Recipe>("soups/fish")->InstanceId(), fish);
+    Assets::ReleaseUnused();
+    EXPECT_NE(Assets::Load<Recipe>("soups/fish")->InstanceId(), fish);
+    EXPECT_EQ(Assets::Load<Recipe>("apple"), apple);
+}
+
+TEST_F(AssetsTest, DataFilesAreReadThroughTheirFieldLists) {
+    DataFile::Register<Menu>();
+    Write("menu.data", "Menu\n    dishes={\n        day.one=[soups/fish, apple]\n        day.two=[]\n    }\n");
+    Write("wrong.data", "Menu\n    price=3\n    prize=4\n");
+    const auto menu = Assets::Load<Menu>("menu");
+    ASSERT_TRUE(menu);
+    EXPECT_EQ(menu->Dishes.at("day.one").at(0)->Text, "fish");
+    EXPECT_TRUE(menu->Dishes.at("day.two").empty());
+    EXPECT_FALSE(menu->Price);
+    EXPECT_FALSE(Assets::Load<Menu>("wrong"));
+    EXPECT_TRUE(_log.Contain("wrong.data:3: there is no field \"prize\""));
 }
 
 TEST_F(AssetsTest, AreNoneWhenMissingAndSayOnceWhenDamaged) {

@@ -14,12 +14,12 @@ namespace {
 using Journal = std::vector<std::string>;
 Journal Calls;
 
-class Button : public Component,
-               public PointerDownHandler,
-               public PointerUpHandler,
-               public PointerClickHandler,
-               public PointerEnterHandler,
-               public PointerExitHandler {
+class Listener : public Component,
+                 public PointerDownHandler,
+                 public PointerUpHandler,
+                 public PointerClickHandler,
+                 public PointerEnterHandler,
+                 public PointerExitHandler {
 public:
     std::function<void()> Action;
 
@@ -31,9 +31,9 @@ public:
     }
     void OnPointerEnter(PointerEvent&) override { Calls.push_back(Name() + " enter"); }
     void OnPointerExit(PointerEvent&) override { Calls.push_back(Name() + " exit"); }
-    COMPONENT(Button, Component)
+    COMPONENT(Listener, Component)
 };
-COMPONENT_FIELDS(Button) = {};
+COMPONENT_FIELDS(Listener) = {};
 
 class Dragger : public Component, public PotentialDragHandler, public DragHandler {
 public:
@@ -88,7 +88,7 @@ protected:
 
 TEST_F(PointerTest, TapReachesTheNearestAncestorThatTakesIt) {
     Image& button = Make("button", {0, 0, 300, 100});
-    button.Owner().Add<Button>();
+    button.Owner().Add<Listener>();
     Make("icon", {10, 10, 50, 50}, &button.Owner());
 
     _input.InjectPress({20, 20});
@@ -116,7 +116,7 @@ TEST_F(PointerTest, TapReachesTheNearestAncestorThatTakesIt) {
 TEST_F(PointerTest, DragThatAnotherObjectTakesCancelsTheClick) {
     Image& list = Make("list", {0, 0, 500, 500});
     list.Owner().Add<Dragger>();
-    Make("row", {0, 0, 500, 100}, &list.Owner()).Owner().Add<Button>();
+    Make("row", {0, 0, 500, 100}, &list.Owner()).Owner().Add<Listener>();
 
     _input.InjectPress({50, 50});
     EXPECT_EQ(Frame(), (Journal{"row enter", "row down", "list may drag"}));
@@ -130,7 +130,7 @@ TEST_F(PointerTest, DragThatAnotherObjectTakesCancelsTheClick) {
 
     // What takes both keeps its click: a short swipe on a tile is still a tap.
     Image& tile = Make("tile", {600, 0, 100, 100});
-    tile.Owner().Add<Button>();
+    tile.Owner().Add<Listener>();
     tile.Owner().Add<Dragger>();
     _input.InjectPress({610, 50});
     Frame();
@@ -141,8 +141,8 @@ TEST_F(PointerTest, DragThatAnotherObjectTakesCancelsTheClick) {
 }
 
 TEST_F(PointerTest, HandlersMayFailAndDestroyTheirObject) {
-    auto& button = Make("button", {0, 0, 100, 100}).Owner().Add<Button>();
-    button.Owner().Add<Button>();  // every handler of the object is told
+    auto& button = Make("button", {0, 0, 100, 100}).Owner().Add<Listener>();
+    button.Owner().Add<Listener>();  // every handler of the object is told
     button.Action = [&] {
         button.Owner().Destroy();
         throw InvalidOperationException("broken");
@@ -181,8 +181,8 @@ TEST_F(PointerTest, MasksAndGroupsDecide) {
 }
 
 TEST_F(PointerTest, TwoFingersGoTheirOwnWays) {
-    Make("left", {0, 0, 100, 100}).Owner().Add<Button>();
-    Make("right", {200, 0, 100, 100}).Owner().Add<Button>();
+    Make("left", {0, 0, 100, 100}).Owner().Add<Listener>();
+    Make("right", {200, 0, 100, 100}).Owner().Add<Listener>();
     _input.InjectPress({50, 50}, 0);
     _input.InjectPress({250, 50}, 1);
     EXPECT_EQ(Frame(), (Journal{"left enter", "left down", "right enter", "right down"}));
@@ -200,7 +200,7 @@ TEST_F(PointerTest, TwoFingersGoTheirOwnWays) {
 }
 
 TEST_F(PointerTest, SwitchedOffReleasesWhatIsPressedButAnswersQuestions) {
-    Make("button", {0, 0, 100, 100}).Owner().Add<Button>();
+    Make("button", {0, 0, 100, 100}).Owner().Add<Listener>();
     _input.InjectPress({50, 50});
     Frame();
     _input.On = false;
@@ -218,13 +218,13 @@ TEST_F(PointerTest, SwitchedOffReleasesWhatIsPressedButAnswersQuestions) {
 
 TEST_F(PointerTest, EventsAreSentFromCode) {
     Image& button = Make("button", {0, 0, 100, 100});
-    button.Owner().Add<Button>();
+    button.Owner().Add<Listener>();
     Image& icon = Make("icon", {0, 0, 10, 10}, &button.Owner());
     PointerEvent event;
     EXPECT_TRUE(_input.Send(icon.Owner(), Input::Kind::Click, event));
     EXPECT_EQ(Calls, (Journal{"button click"}));
     EXPECT_FALSE(_input.Send(icon.Owner(), Input::Kind::Drag, event));
-    button.Owner().Get<Button>()->SetEnabled(false);
+    button.Owner().Get<Listener>()->SetEnabled(false);
     EXPECT_FALSE(_input.Send(icon.Owner(), Input::Kind::Click, event));
 }
 

@@ -31,6 +31,7 @@ public:
     std::vector<Slot> Slots;
     Handle<Sample> Friend;
     Handle<Object> _child;
+    std::shared_ptr<Template> Inside;
     int Enabled = 0, Told = 0;
 
     void OnEnabled() override { Enabled++; }
@@ -39,8 +40,8 @@ public:
     COMPONENT(Sample, Component)
 };
 COMPONENT_FIELDS(Sample) = {
-    FIELD(Text),  FIELD(Speed), FIELD(Mood),  FIELD(Offset), FIELD(Tint),
-    FIELD(Glows), FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child),
+    FIELD(Text),  FIELD(Speed), FIELD(Mood),   FIELD(Offset), FIELD(Tint),   FIELD(Glows),
+    FIELD(Curve), FIELD(Slots), FIELD(Friend), FIELD(_child), FIELD(Inside),
 };
 
 constexpr char Sheet[] = R"(
@@ -161,7 +162,7 @@ TEST_F(TemplateTest, BuildsOnOthersAndChangesTheirParts) {
             : Sample text=yes
         Star
         Star active=false
-        Star position=3,0
+        + Star position=3,0
     Label
     Shade < widgets/shade
 )",
@@ -180,6 +181,40 @@ TEST_F(TemplateTest, BuildsOnOthersAndChangesTheirParts) {
     EXPECT_FALSE(yes.Child(2).Active());
     EXPECT_EQ(yes.Child(3).Transform().AnchoredPosition().x, 3);
     EXPECT_FALSE(Assets::Load<Template>("widgets/loop"));
+}
+
+TEST_F(TemplateTest, MistakesThatWouldBuildSomethingElseAreRefused) {
+    const TemporaryFolder folder;
+    const LogLines log;
+    WriteFile(folder / "assets/card.tree", "Card\n    Label\n");
+    WriteFile(folder / "assets/mirror.tree", "Mirror\n    : Sample inside=mirror\n");
+    const std::pair<const char*, const char*> cases[] = {
+        {"A\n    B\n    : Canvas\n", "3: the components of \"A\" stand before its children"},
+        {"A\n    B\n        C\n      D\n", "4: the line is not indented as its siblings"},
+        {"A < card\n    Lable\n", "2: \"A\" brings no such part along"},
+        {"A\n    : Sample friend=\"\"\n", "2: Sample needs its reference \"child\""},
+        {"A\n    : Image color=$nihgt\n", "2: the palette has no colour \"nihgt\""},
+        {"A\n    : Sample friend=. child=. glows=[#000000,\n        #00]\n", "3: \"#00\" is no colour"},
+        {"A < mirror\n", "1: there is no sound template"},
+    };
+    for (const auto& [text, message] : cases) {
+        const auto problems = Template::Check(text, "a.tree");
+        ASSERT_EQ(problems.size(), 1u) << text;
+        EXPECT_TRUE(problems[0].ToString().starts_with(std::string("a.tree:") + message)) << problems[0].ToString();
+    }
+    EXPECT_TRUE(log.Contain("mirror.tree needs itself"));
+}
+
+TEST_F(TemplateTest, ReadsPaletteNamesStretchedAnchorsAndWaysBetweenKeys) {
+    const TemporaryFolder folder;
+    WriteFile(folder / "assets/art/palette.txt", "\nred-dark 800000\nred ff0000");
+    const auto made = Template::FromText(
+        "A anchors=stretch,top\n    : Sample tint=$red:0.5 curve=[0:0:linear, 1:4:step, 2:0]\n", "a.tree");
+    const Sample& sample = *made->Root().Get<Sample>();
+    EXPECT_EQ(made->Root().Transform().SizeDelta(), (Vector2{0, 100}));
+    EXPECT_EQ(sample.Tint, (Color{1, 0, 0, 0.5f}));
+    EXPECT_FLOAT_EQ(sample.Curve.Evaluate(0.25f), 1);
+    EXPECT_EQ(sample.Curve.Evaluate(1.9f), 4);
 }
 
 TEST_F(TemplateTest, PlacesDoNotDependOnTheOrderOfTheirSettings) {

@@ -1,0 +1,53 @@
+#include "app/registered_types.h"
+
+#include <utility>
+
+#include "app/boot.h"
+#include "app/conductor.h"
+#include "app/configuration.h"
+#include "app/status_board.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/runtime.h"
+#include "client/session/server_connector.h"
+#include "devtools/gallery.h"
+#include "engine/engine.h"
+#include "net/messages/messages.h"
+
+namespace morvik {
+
+namespace {
+
+void RegisterAppTypes() {
+    using engine::ComponentType;
+    ComponentType::Register<Boot>();
+    ComponentType::Register<Configuration>();
+    ComponentType::Register<ServerConnector>();
+    ComponentType::Register<GameProgressManager>();
+    ComponentType::Register<Conductor>();
+    ComponentType::Register<NumberImage>();
+    ComponentType::Register<StatusBoard>();
+}
+
+}  // namespace
+
+// One line for each folder, whose own function lists its classes; floor by floor.
+void RegisterAllTypes() {
+    static bool registered = false;
+    if (std::exchange(registered, true)) return;
+
+    engine::InitializeEngine();
+    RegisterMessages();
+
+    // client
+    RegisterRuntimeTypes();
+
+    // ui
+
+    // screens
+
+    // devtools, app
+    RegisterGalleryTypes();
+    RegisterAppTypes();
+}
+
+}  // namespace morvik
