@@ -1,0 +1,143 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "core/json/model.h"
+#include "rules/configuration/recurring_schedule.h"
+#include "rules/configuration/schedules.h"
+
+namespace morvik {
+
+class LogicConfiguration;
+enum class MapSeasons : int32_t;
+
+MORVIK_ENUM(ScheduledLotteryType, Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland,
+            Music, Challenge, Costume)
+MORVIK_ENUM(BonusSummonType, MonthlyHero, MonthlyWeapon)
+
+// One period of a summon, with what it features.
+class ScheduledLotteryEntry : public ScheduleEntry {
+public:
+    std::string Id;
+    std::string ProductId;  // of the single summon
+    std::optional<std::vector<std::string>> ScheduledHeroes;
+    std::optional<std::vector<std::string>> ScheduledWeapons;
+    std::optional<std::string> FeaturedHero;
+    std::optional<std::string> FeaturedWeapon;
+    int64_t StartDate = 0;
+    int64_t EndDate = 0;  // the first second after it
+    bool Overridden = false;
+    bool IncludePreviousHeroesOfSeason = false;
+    std::optional<std::string> QuestLine;
+
+    std::string Identifier() const override { return Id; }
+    int64_t StartTime() const override { return StartDate; }
+    int64_t EndTime() const override { return EndDate; }
+    bool IsActive(int64_t gameTime) const { return StartDate <= gameTime && gameTime < EndDate; }
+
+    // Heroes that count as associated with the product whatever their origin.
+    virtual std::vector<std::string> GetManuallyAssociatedHeroes() const { return {}; }
+
+    POLYMORPHIC_MODEL(ScheduledLotteryEntry)
+};
+
+// Brings back the heroes of past months.
+class LegendsLotteryEntry : public ScheduledLotteryEntry {
+public:
+    int64_t LatestIncludedHeroOfTheMonthDate = 0;
+
+    std::vector<std::string> HotmScheduledHeroes;  // worked out by Init()
+
+    void Init(const LogicConfiguration& logicConfiguration);
+    std::vector<std::string> GetManuallyAssociatedHeroes() const override { return HotmScheduledHeroes; }
+
+    POLYMORPHIC_MODEL(LegendsLotteryEntry, ScheduledLotteryEntry)
+};
+
+class FeaturedSummonEntitiesEntry {
+public:
+    std::optional<std::vector<std::string>> Heroes;
+    std::optional<std::string> FeaturedHero;
+    std::optional<std::vector<std::string>> Weapons;
+    std::optional<std::string> FeaturedWeapon;
+
+    FeaturedSummonEntitiesEntry Copy() const { return *this; }
+
+    MODEL(FeaturedSummonEntitiesEntry)
+};
+
+// The rules read the periods only; the rest tells how the server makes them.
+class ScheduledLotteriesConfig : public RecurringMonthlyScheduleConfiguration {
+public:
+    int64_t ReferenceDate = 0;
+    int32_t OccurrencesCount = 0;
+    IndexedDictionary<std::string, std::shared_ptr<ScheduledLotteryEntry>> ScheduledLotteryEntries;
+    std::optional<std::vector<FeaturedSummonEntitiesEntry>> FeaturedRotation;
+
+    const ScheduledLotteryEntry* GetActiveScheduledLottery(int64_t gameTime) const;  // the first listed, or none
+    int64_t GetCurrentEndTime(int64_t serverTime) const;                             // 0 without an active period
+    std::vector<const ScheduledLotteryEntry*> GetAllScheduledLotteryFromTime(int64_t gameTime) const;
+
+    MODEL(ScheduledLotteriesConfig, RecurringMonthlyScheduleConfiguration)
+};
+
+class SeasonLotteryConfig : public ScheduledLotteriesConfig {
+public:
+    MapSeasons Season{};
+    std::string EventOffer;
+    std::string EventEndingOffer;
+    int32_t EventEndingOfferDurationSeconds = 0;
+
+    MODEL(SeasonLotteryConfig, ScheduledLotteriesConfig)
+};
+
+class LegendsLotteryConfig : public RecurringMonthlyScheduleConfiguration {
+public:
+    bool Enabled = false;
+    int32_t LatestHeroOfTheMonthAgeInMonths = 0;
+    IndexedDictionary<std::string, std::shared_ptr<LegendsLotteryEntry>> ScheduledLotteryEntries;
+    std::vector<FeaturedSummonEntitiesEntry> FeaturedEntityRotation;
+    int32_t FeaturedHeroesRotationOffset = 0;
+    std::string EventOffer;
+    std::string EventEndingOffer;
+    int32_t EventEndingOfferDurationSeconds = 0;
+
+    void Init(const LogicConfiguration& logicConfiguration);
+    const LegendsLotteryEntry* GetActiveLegendsLottery(int64_t gameTime) const;
+
+    // Of the period that ended last, or of the first one; none without periods.
+    std::vector<std::string> GetMonthlyHeroesInMostRecentEvent(int64_t gameTime) const;
+
+    MODEL(LegendsLotteryConfig, RecurringMonthlyScheduleConfiguration)
+};
+
+// The hero or weapon of a month, which a summon may give on top.
+class MonthlyBonusSummonDefinition {
+public:
+    std::string Id;  // the origin of the heroes or weapons
+    BonusSummonType Type = BonusSummonType::MonthlyHero;
+    int64_t StartTime = 0;
+    int64_t EndTime = 0;  // its last second
+    int32_t BonusSummonChancePerMil = 0;
+
+    MODEL(MonthlyBonusSummonDefinition)
+};
+
+class MonthlyBonusSummonConfig {
+public:
+    std::vector<std::string> BonusSummonIds;
+    std::vector<MonthlyBonusSummonDefinition> BonusSummonDefinitions;
+    int32_t DefaultHeroBonusSummonChancePerMil = 0;
+    int32_t DefaultWeaponBonusSummonChancePerMil = 0;
+
+    const MonthlyBonusSummonDefinition* GetActiveBonusSummon(BonusSummonType bonusSummonType, int64_t gameTime) const;
+    std::vector<const MonthlyBonusSummonDefinition*> GetOrderedMonthlyHeroSummons() const;  // by their start
+
+    MODEL(MonthlyBonusSummonConfig)
+};
+
+}  // namespace morvik
