@@ -28,17 +28,19 @@ public:
 
     const T& Get(int32_t x, int32_t y) const { return _elements[IndexOf({x, y})]; }
     const T& Get(Position position) const { return _elements[IndexOf(position)]; }
+    T& Get(Position position) { return _elements[IndexOf(position)]; }
     void Set(int32_t x, int32_t y, T value) { _elements[IndexOf({x, y})] = std::move(value); }
     void Set(Position position, T value) { _elements[IndexOf(position)] = std::move(value); }
 
 private:
     size_t IndexOf(Position position) const {
         const auto [x, y] = position;
-        if (x < 0 || x >= _columns || y < 0 || y >= _rows) {
-            throw OutOfRangeException("Cell " + position.ToString() + " of " + std::to_string(_columns) + " x " +
-                                      std::to_string(_rows));
-        }
+        if (x < 0 || x >= _columns || y < 0 || y >= _rows) FailOutside(position);
         return static_cast<size_t>(x) * static_cast<size_t>(_rows) + static_cast<size_t>(y);
+    }
+    [[noreturn, gnu::cold]] void FailOutside(Position position) const {
+        throw OutOfRangeException("Cell " + position.ToString() + " of " + std::to_string(_columns) + " x " +
+                                  std::to_string(_rows));
     }
 
     int32_t _columns;
