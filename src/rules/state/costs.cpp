@@ -4,6 +4,8 @@
 
 #include "rules/common/glh.h"
 #include "rules/model/base/base_state.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -15,6 +17,7 @@ MODEL_MEMBERS(Cost) = {
     MEMBER(Recruits, Optional),
 };
 MODEL_MEMBERS(SimpleCost) = {AFTER_READ(Validate)};
+MODEL_MEMBERS(CompositeCost) = {MEMBER(ItemToCount, Optional)};
 
 int32_t Cost::GetAmount(ResourceType type) const {
     switch (type) {
@@ -88,6 +91,61 @@ void SimpleCost::Validate() {
         Resource = type;
         return;
     }
+}
+
+void CompositeCost::Validate(const InventoryConfiguration& inventory) const {
+    if (ItemToCount) GLH::AssertAllExist(ItemToCount->Keys(), inventory.Items);
+}
+
+OperationResult CompositeCost::CanApply(const GameProgress& state) const {
+    if (ItemToCount) {
+        for (const auto& [itemId, count] : *ItemToCount) {
+            if (state.Inventory->GetItemAmount(itemId) < count) return OperationResult::NotEnoughItems;
+        }
+    }
+    return Cost::CanApply(state);
+}
+
+void CompositeCost::Apply(GameProgress& state) const {
+    Cost::Apply(state);
+    if (!ItemToCount) return;
+    for (const auto& [itemId, count] : *ItemToCount) state.AddItem(itemId, -count);
+}
+
+void CompositeCost::Unapply(GameProgress& state) const {
+    Cost::Unapply(state);
+    if (!ItemToCount) return;
+    for (const auto& [itemId, count] : *ItemToCount) state.AddItem(itemId, count);
+}
+
+CompositeCost CompositeCost::Multiply(int32_t times) const {
+    CompositeCost product;
+    product.Gold = Gold * times;
+    product.Food = Food * times;
+    product.Iron = Iron * times;
+    product.Recruits = Recruits * times;
+    product.ItemToCount.emplace();
+    if (!ItemToCount) return product;
+    for (const auto& [itemId, count] : *ItemToCount) product.AddItem(itemId, count * times);
+    return product;
+}
+
+void CompositeCost::Add(const CompositeCost& other) {
+    Gold += other.Gold;
+    Food += other.Food;
+    Iron += other.Iron;
+    Recruits += other.Recruits;
+    if (!other.HasItems()) return;
+    for (const auto& [itemId, count] : other.ItemToCount->Entries()) AddItem(itemId, count);
+}
+
+void CompositeCost::AddItem(const std::string& itemId, int32_t amount) {
+    if (!ItemToCount) ItemToCount.emplace();
+    ItemToCount->SetItem(itemId, GLH::Lookup(*ItemToCount, itemId) + amount);
+}
+
+bool CompositeCost::HasItems() const {
+    return ItemToCount && GLH::Any(ItemToCount->Values(), [](int32_t count) { return count != 0; });
 }
 
 }  // namespace morvik

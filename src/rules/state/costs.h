@@ -1,6 +1,8 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
+#include <string>
 
 #include "core/json/model.h"
 #include "rules/state/operation_result.h"
@@ -9,6 +11,7 @@
 namespace morvik {
 
 class GameProgress;
+class InventoryConfiguration;
 
 // What an action takes from the player. Check with CanApply before applying: what is not there is a broken rule.
 class Cost {
@@ -49,6 +52,25 @@ private:
     void Validate();
 
     POLYMORPHIC_MODEL(SimpleCost, Cost)
+};
+
+// Resources and items. Missing items are reported before missing resources.
+class CompositeCost : public Cost {
+public:
+    std::optional<IndexedDictionary<std::string, int32_t>> ItemToCount;
+
+    void Validate(const InventoryConfiguration& inventory) const;  // fails for an item that is not configured
+
+    OperationResult CanApply(const GameProgress& state) const override;
+    void Apply(GameProgress& state) const override;
+    void Unapply(GameProgress& state) const override;
+
+    CompositeCost Multiply(int32_t times) const;
+    void Add(const CompositeCost& other);
+    void AddItem(const std::string& itemId, int32_t amount);
+    bool HasItems() const;
+
+    POLYMORPHIC_MODEL(CompositeCost, Cost)
 };
 
 }  // namespace morvik

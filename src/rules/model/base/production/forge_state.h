@@ -1,0 +1,67 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "rules/model/base/production/production_state.h"
+#include "rules/model/base/production/recipes.h"
+
+namespace morvik {
+
+MORVIK_ENUM(ForgeAction, Idle, Researching, Crafting)
+MORVIK_ENUM(CraftingAmountChange, Increment, Decrement)
+
+using ForgeRecipeResearchedEvent = RecipeEventOf<GameProgressEventType::ForgeRecipeResearched, ForgeRecipe>;
+using ForgeCraftingFinishedEvent = RecipeEventOf<GameProgressEventType::ForgeCraftingFinished, ForgeRecipe>;
+
+// Crafts battle items.
+class ForgeState : public ProductionState {
+public:
+    ForgeState() : ProductionState(BuildingType::Forge) {}
+
+    ForgeAction Action = ForgeAction::Idle;
+    std::shared_ptr<const ForgeRecipe> ActiveRecipe;  // null while idle
+
+    OperationResult CanResearchRecipe(std::string_view itemId) const;
+    OperationResult CanCraftRecipe(std::string_view itemId) const;
+    OperationResult CanChangeCraftingAmount(CraftingAmountChange change) const;
+
+    void StartResearch(const std::string& itemId);
+    void StartCrafting(const std::string& itemId);
+    void ChangeCraftingAmount(CraftingAmountChange change);
+    // Drops a unit that has not begun; when there is none, stops altogether and loses what was not collected. Gives
+    // nothing back.
+    void Cancel();
+    OperationResult Collect(Operation* operation, bool collectingBeforeUpgrade) override;
+
+private:
+    Work CurrentWork() const override { return static_cast<Work>(Action); }
+    void OnWorkChanged(Work work) override;
+    void LearnActiveRecipe() override;
+    void RecordWorkFinished() override;
+
+    POLYMORPHIC_MODEL(ForgeState, ProductionState)
+};
+
+using IForge = const ForgeState;
+
+class Forges : public KnownRecipes {
+public:
+    Forges() : KnownRecipes(BuildingType::Forge) {}
+
+    const ForgeRecipe* TryGetKnownRecipe(std::string_view itemId) const;
+    const ForgeRecipe& GetKnownRecipe(std::string_view itemId) const;
+
+    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
+    void AddKnownRecipe(const ForgeRecipe& recipe) { _knownRecipeIds.push_back(recipe.ItemId); }
+    void DonateRecipes(const std::vector<std::shared_ptr<ForgeRecipe>>& recipes);
+    ForgeState& GetForge(std::string_view slotId);  // fails unless an active forge stands there
+
+    MODEL(Forges, KnownRecipes)
+};
+
+using IForgeRecipes = const Forges;
+
+}  // namespace morvik

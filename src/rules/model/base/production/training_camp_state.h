@@ -1,0 +1,73 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "rules/model/base/production/production_state.h"
+#include "rules/model/base/production/recipes.h"
+
+namespace morvik {
+
+MORVIK_ENUM(TrainingCampAction, Idle, Researching, Training)
+
+using TrainingCampRecipeResearchedEvent =
+    RecipeEventOf<GameProgressEventType::TrainingCampRecipeResearched, TrainingCampRecipe>;
+using TrainingFinishedEvent = RecipeEventOf<GameProgressEventType::TrainingFinished, TrainingCampRecipe>;
+
+// Trains heroes, drawn when they are collected: with the server's seed only where they can be epic or legendary.
+// During the onboarding it works for free, and always yields the same hero.
+class TrainingCampState : public ProductionState {
+public:
+    static constexpr const char* TutorialTrainingHeroId = "combat_specialist";
+
+    TrainingCampState() : ProductionState(BuildingType::TrainingCamp) {}
+
+    TrainingCampAction Action = TrainingCampAction::Idle;
+    std::shared_ptr<const TrainingCampRecipe> ActiveRecipe;  // null while idle
+
+    OperationResult CanResearch(std::string_view recipeId) const;
+    OperationResult CanTrain(std::string_view recipeId) const;
+    OperationResult CanChangeTrainingAmount(TrainingAmountChange change) const;
+    OperationResult CanCollect() const override;
+
+    void StartResearch(const std::string& recipeId);
+    void StartTraining(const std::string& recipeId);
+    void ChangeTrainingAmount(TrainingAmountChange change);
+    void Cancel() { CancelTrainingUnit(); }
+    // Heroes for which the roster has no room wait for the next time.
+    OperationResult Collect(Operation* operation, bool collectingBeforeUpgrade) override;
+
+private:
+    Work CurrentWork() const override { return static_cast<Work>(Action); }
+    void OnWorkChanged(Work work) override;
+    void LearnActiveRecipe() override;
+    void RecordWorkFinished() override;
+    bool FreeTraining() const;
+    std::vector<EntityIdWithAmount> DrawUnits(int32_t amount, IRandom& random);
+    void FinishUnits(int32_t amount);
+
+    POLYMORPHIC_MODEL(TrainingCampState, ProductionState)
+};
+
+using ITrainingCamp = const TrainingCampState;
+
+class TrainingCamps : public KnownRecipes {
+public:
+    TrainingCamps() : KnownRecipes(BuildingType::TrainingCamp) {}
+
+    const TrainingCampRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
+    const TrainingCampRecipe& GetKnownRecipe(std::string_view recipeId) const;
+
+    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
+    void AddKnownRecipe(const TrainingCampRecipe& recipe) { _knownRecipeIds.push_back(recipe.Id); }
+    void DonateRecipes(const std::vector<std::shared_ptr<TrainingCampRecipe>>& recipes);
+    TrainingCampState& GetTrainingCamp(std::string_view slotId);  // fails unless an active camp stands there
+
+    MODEL(TrainingCamps, KnownRecipes)
+};
+
+using ITrainingCampRecipes = const TrainingCamps;
+
+}  // namespace morvik
