@@ -10,6 +10,7 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/root_operations.h"
 #include "server/game_server.h"
+#include "server/server_tables.h"
 
 namespace morvik {
 
@@ -52,17 +53,11 @@ void Change(ClientConfigAndId& configuration, const std::string& path, const std
 }  // namespace
 
 // For all who are logged in.
-std::string GameServer::Push(const std::function<std::shared_ptr<PendingOperation>(const ServerPlayer& player)>& make) {
+std::string GameServer::Push(const std::function<std::shared_ptr<PendingOperation>(ServerPlayer& player)>& make) {
     int32_t count = 0;
     for (Client* client : _clients) {
         if (!client->_player) continue;
-        ServerPlayer player = *client->_player;
-        const std::shared_ptr<PendingOperation> pending = make(player);
-        pending->Id = std::to_string(player.NextPendingId++);
-        player.PendingOperations.push_back(pending);
-        _players.Save(player);
-        *client->_player = std::move(player);
-        SendPendingOperations(*client, std::span(&pending, 1));
+        _world.Push(*client->_player, make(*client->_player));
         count++;
     }
     return count == 0 ? "Nobody is logged in" : "Sent";
@@ -78,14 +73,11 @@ std::string GameServer::Command(const std::string& line) {
     static const std::vector<Known> commands = {
         {"players", "", "lists all players",
          [](GameServer& server, const Words&, std::string& answer) {
-             for (const std::string& id : server._players.DeviceIds()) {
-                 const std::shared_ptr<const ServerPlayer> player = server._players.Find(id);
-                 if (!player) continue;
+             for (const auto& player : server._world.Players()) {
                  answer += player->PlayerId + " version " + std::to_string(player->Version) + ", gems " +
                            std::to_string(player->Progress.GetField("gold").Long());
-                 for (const Client* client : server._clients) {
-                     if (client->_player && client->_player->DeviceId == id) answer += ", logged in";
-                 }
+                 if (player->Online) answer += ", logged in";
+                 if (player->IsMadeUp()) answer += ", made up";
                  answer += "\n";
              }
          }},
@@ -101,8 +93,8 @@ std::string GameServer::Command(const std::string& line) {
          [](GameServer& server, const Words& words, std::string& answer) {
              if (words.size() != 2) throw ArgumentException("Which resource, and how much?");
              const SimpleCost cost(RequireNumber<int32_t>(words[1]), ParseEnum<ResourceType>(words[0]));
-             answer = server.Push([&](const ServerPlayer& player) {
-                 const OperationResult result = cost.CanApply(*server.ReadState(player));
+             answer = server.Push([&](ServerPlayer& player) {
+                 const OperationResult result = cost.CanApply(server._world.StateOf(player));
                  if (result != OperationResult::Ok) throw ArgumentException(NameOf(result));  // no client could go on
                  return std::make_shared<ApplyCostPendingOperation>("", cost);
              });
@@ -118,29 +110,29 @@ std::string GameServer::Command(const std::string& line) {
         {"config", "other.logic.initialGemAmount 500", "changes a value of the configuration until the next start",
          [](GameServer& server, const Words& words, std::string& answer) {
              if (words.size() != 2) throw ArgumentException("Which value, and what shall it be?");
-             ClientConfigAndId configuration = server._configuration;
+             ClientConfigAndId configuration = server._world._configuration;
              Change(configuration, words[0], words[1]);
              server.UseConfiguration(std::move(configuration));
-             answer = server._configuration.ToString();
+             answer = server._world._configuration.ToString();
          }},
         {"reload", "", "reads the configuration's files again",
          [](GameServer& server, const Words&, std::string& answer) {
-             server.UseConfiguration(ReadDefaultConfigAndId(server._settings.ConfigurationFolder));
-             answer = server._configuration.ToString();
+             server.UseConfiguration(ReadDefaultConfigAndId(server._world._settings.ConfigurationFolder));
+             answer = server._world._configuration.ToString();
          }},
         {"time", "[SECONDS]", "moves game time on, or back as far as the last thing that a player did",
          [](GameServer& server, const Words& words, std::string& answer) {
-             if (!words.empty()) server._clockOffset += RequireNumber<int64_t>(words[0]);
+             if (!words.empty()) server._world.ClockOffset += RequireNumber<int64_t>(words[0]);
              for (Client* client : server._clients) {
                  if (!client->_player) continue;
-                 server.KeepClockAfter(*client->_player);
+                 server._world.KeepClockAfter(*client->_player);
                  client->_needsState = true;  // the time comes with it
              }
-             answer = "It is " + std::to_string(server.Now());
+             answer = "It is " + std::to_string(server._world.Now());
          }},
         {"cut", "", "ends all connections",
          [](GameServer& server, const Words&, std::string&) {
-             for (Client* client : server._clients) Close(*client);
+             for (Client* client : server._clients) server.Close(*client);
          }},
         {"cut-before", "[N]", "ends the connection in place of the answer to the next updates; they count",
          [](GameServer& server, const Words& words, std::string&) {
@@ -164,7 +156,7 @@ std::string GameServer::Command(const std::string& line) {
          [](GameServer& server, const Words& words, std::string&) {
              server.Faults.BanReason = TextIn(words);
              for (Client* client : server._clients) {
-                 if (client->_player) server.RefuseByFault(*client, client->_player.get());
+                 if (client->_player) server.RefuseByFault(*client, client->_player);
              }
          }},
         {"delay", "[MILLISECONDS]", "answers so late",
@@ -191,17 +183,29 @@ std::string GameServer::Command(const std::string& line) {
     for (std::string word; stream >> word;) words.push_back(word);
     if (name.empty()) return "";
     const auto found = std::find_if(commands.begin(), commands.end(), [&](const Known& c) { return c.Name == name; });
+    const auto& ofFeatures = _world._tables.Commands;
+    const auto ofFeature = std::ranges::find(ofFeatures, name, &ServerTables::Command::Name);
     std::string answer;
-    if (found == commands.end()) {
-        for (const auto& [known, arguments, help, run] : commands) {
-            std::string usage = known + " " + arguments;
-            usage.resize(std::max<size_t>(usage.size() + 1, 42), ' ');
-            answer += usage + help + "\n";
-        }
+    if (found == commands.end() && ofFeature == ofFeatures.end()) {
+        const auto list = [&](const auto& all) {
+            for (const auto& [known, arguments, help, run] : all) {
+                std::string usage = known + " " + arguments;
+                usage.resize(std::max<size_t>(usage.size() + 1, 42), ' ');
+                answer += usage + help + "\n";
+            }
+        };
+        list(commands);
+        list(ofFeatures);
         return answer;
     }
     try {
-        found->Run(*this, words, answer);
+        if (found != commands.end()) {
+            found->Run(*this, words, answer);
+        } else {
+            answer = ofFeature->Run(_world, words);
+        }
+        Tick();
+        Deliver();
     } catch (const std::exception& error) {
         answer = std::string("error: ") + error.what();
     }

@@ -22,19 +22,26 @@ std::string PathOf(const GameServerSettings& settings, int32_t configId) {
 }  // namespace
 
 // Each one is kept for good: a client that was away comes back with operations that it applied under an older one.
-void GameServer::UseConfiguration(ClientConfigAndId configuration) {
+void World::UseConfiguration(ClientConfigAndId configuration) {
     const int32_t id = configuration.ConfigId();
-    _rules.SetItem(id, RulesIn(configuration));
+    std::shared_ptr<const LogicConfiguration> rules = RulesIn(configuration);
     const std::string path = PathOf(_settings, id);
     if (!std::filesystem::exists(path)) WriteBinary(configuration, path, true);
-    const ClientConfigAndId previous = std::exchange(_configuration, std::move(configuration));
+    _rules.SetItem(id, rules);
+    _newestRules = std::move(rules);
+    _configuration = std::move(configuration);
+}
+
+void GameServer::UseConfiguration(ClientConfigAndId configuration) {
+    const ClientConfigAndId previous = _world._configuration;
+    _world.UseConfiguration(std::move(configuration));
     for (Client* client : _clients) {
         if (client->_player) SendConfiguration(*client, previous);
     }
 }
 
 void GameServer::SendConfiguration(Client& client, const ClientConfigAndId& clientIds) const {
-    const auto parts = _configuration.Diff(clientIds);
+    const auto parts = _world._configuration.Diff(clientIds);
     int32_t remaining = parts.Count();
     for (const ClientConfigAndId& part : parts.Values()) {
         ConfigChangedNotification notification;
@@ -45,7 +52,7 @@ void GameServer::SendConfiguration(Client& client, const ClientConfigAndId& clie
 }
 
 // None for an id that was never in use here.
-std::shared_ptr<const LogicConfiguration> GameServer::RulesOf(int32_t configId) {
+std::shared_ptr<const LogicConfiguration> World::RulesOf(int32_t configId) {
     if (const auto* known = _rules.TryGetValue(configId)) return *known;
     const std::string path = PathOf(_settings, configId);
     if (!std::filesystem::exists(path)) return nullptr;

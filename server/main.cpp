@@ -60,6 +60,15 @@ public:
         }
     }
 
+    [[noreturn]] void KeepTicking() {
+        while (true) {
+            std::this_thread::sleep_for(std::chrono::seconds(1));
+            const std::lock_guard guard(_lock);
+            _server.Tick();
+            Deliver();
+        }
+    }
+
 private:
     void Talk(Descriptor socket) {
         std::unique_lock guard(_lock);
@@ -151,6 +160,7 @@ void EndWith(pid_t parent) {
     TcpListener listener(port);
     std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << std::endl;
     std::thread([&service] { service.ReadCommands(); }).detach();
+    std::thread([&service] { service.KeepTicking(); }).detach();
     service.Serve(listener);
 }
 

@@ -15,7 +15,7 @@ namespace morvik {
 MODEL_MEMBERS(AppliedOperation) = {MEMBER(Operation), MEMBER(Response)};
 MODEL_MEMBERS(ServerPlayer) = {
     MEMBER(DeviceId), MEMBER(TokenDigest), MEMBER(PlayerId),          MEMBER(Version),       MEMBER(Hash),
-    MEMBER(Progress), MEMBER(Recent),      MEMBER(PendingOperations), MEMBER(NextPendingId),
+    MEMBER(Progress), MEMBER(Recent),      MEMBER(PendingOperations), MEMBER(NextPendingId), MEMBER(Notes, Optional),
 };
 
 std::shared_ptr<ServerPlayer> PlayerStore::Find(const std::string& deviceId) const {
@@ -26,12 +26,20 @@ std::shared_ptr<ServerPlayer> PlayerStore::Find(const std::string& deviceId) con
     try {
         return JsonHandler::Read<std::shared_ptr<ServerPlayer>>(ParseJson(*text));
     } catch (const Exception& error) {
-        std::string aside = path + ".damaged";
-        for (int i = 2; std::filesystem::exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
-        std::filesystem::rename(path, aside);
-        Logging::LogException("A player's file is damaged. It is kept as " + aside, error);
+        SetAside(deviceId, error);
         return nullptr;
     }
+}
+
+void PlayerStore::SetAside(const std::string& deviceId, const std::exception& reason) const {
+    Logging::LogException("A player's file is damaged. It is kept as " + PutAside(PathOf(deviceId)), reason);
+}
+
+std::string PutAside(const std::string& path) {
+    std::string aside = path + ".damaged";
+    for (int i = 2; std::filesystem::exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
+    std::filesystem::rename(path, aside);
+    return aside;
 }
 
 void PlayerStore::Save(const ServerPlayer& player) const {

@@ -12,6 +12,8 @@
 
 namespace morvik {
 
+class GameProgress;
+
 // An operation that was applied, as it came, and what was answered: a client that lost the answer sends it again.
 class AppliedOperation {
 public:
@@ -21,11 +23,11 @@ public:
     MODEL(AppliedOperation)
 };
 
-// What the server keeps of one player. A copy costs little.
+// What the server keeps of one player.
 class ServerPlayer {
 public:
     std::string DeviceId;
-    std::string TokenDigest;
+    std::string TokenDigest;  // empty for a made-up player
     std::string PlayerId;
     int32_t Version = 0;  // of Progress
     int32_t Hash = 0;
@@ -33,7 +35,14 @@ public:
     std::vector<AppliedOperation> Recent;  // the last ones, up to Version
     std::vector<std::shared_ptr<PendingOperation>> PendingOperations;
     int64_t NextPendingId = 1;
+    JsonNode Notes;  // of the features (World::NoteOf)
 
+    // Not stored.
+    std::shared_ptr<GameProgress> Live;  // Progress as objects, once somebody has asked for it
+    bool Online = false;
+    bool Unsaved = false;
+
+    bool IsMadeUp() const { return TokenDigest.empty(); }
     int64_t Time() const { return Progress.GetField("time").Long(); }
 
     MODEL(ServerPlayer)
@@ -48,11 +57,15 @@ public:
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
     void Save(const ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;
+    void SetAside(const std::string& deviceId, const std::exception& reason) const;
 
 private:
     std::string PathOf(const std::string& deviceId) const { return _folder + "/" + deviceId + ".json"; }
 
     std::string _folder;
 };
+
+// Renames a file that cannot be used, so that nothing overwrites it, and answers its new path.
+std::string PutAside(const std::string& path);
 
 }  // namespace morvik

@@ -4,30 +4,30 @@
 #include "core/json/json_handler.h"
 #include "core/support/errors.h"
 #include "core/support/logging.h"
-#include "net/messages/messages.h"
-#include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
+#include "server/server_tables.h"
 
 namespace morvik {
 
-GameServer::GameServer(GameServerSettings settings)
-    : _settings(std::move(settings)),
-      _players(_settings.PlayersFolder),
-      _random(DeterministicRandom::WithSeed(_settings.Seed)) {
-    RegisterMessages();
-    UseConfiguration(ReadDefaultConfigAndId(_settings.ConfigurationFolder));
+GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings), ServerTables::Instance()) {
+    UseConfiguration(ReadDefaultConfigAndId(_world._settings.ConfigurationFolder));
 }
 
 GameServer::Client::Client(GameServer& server) : _server(server) { _server._clients.push_back(this); }
-GameServer::Client::~Client() { std::erase(_server._clients, this); }
+GameServer::Client::~Client() {
+    std::erase(_server._clients, this);
+    _server.EndSession(*this);
+}
 
 void GameServer::Client::Receive(const JsonNode& message) {
     if (Closed) return;
     try {
+        _server.Tick();
         _server.Handle(*this, message);
+        _server.Deliver();
     } catch (const std::exception& error) {
         const std::string frame(message.GetField("frame").Str());
         Logging::LogException("Cannot handle " + frame, error);
@@ -46,22 +46,45 @@ void GameServer::Handle(Client& client, const JsonNode& message) {
         {"GetProgressRequest", &GameServer::OnGetProgress},
         {"UpdateProgressRequest", &GameServer::OnUpdate},
         {"ConflictDetailsRequest", &GameServer::OnConflictDetails},
-        {"ClientEventsRequest", &GameServer::OnClientEvents},
-        {"GetActiveQuestsRequest", &GameServer::OnActiveQuests},
-        {"GetActiveChallengeSeasonDailyMissionsRequest", &GameServer::OnDailyMissions},
-        {"LeaveAllianceRequest", &GameServer::OnMessageWithoutAnswer},
-        {"RemovePushDataRequest", &GameServer::OnMessageWithoutAnswer},
-        {"SetPushDataRequest", &GameServer::OnMessageWithoutAnswer},
-        {"TrackActivityChangeRequest", &GameServer::OnMessageWithoutAnswer},
-        {"TrackAppTrackingTransparencyRequest", &GameServer::OnMessageWithoutAnswer},
-        {"TrackDeepLinkRequest", &GameServer::OnMessageWithoutAnswer},
-        {"TrackVideoAdsRequest", &GameServer::OnMessageWithoutAnswer},
     };
     const std::string frame(message.GetField("frame").Str());
     const auto& handlers = client._player ? afterLogin : beforeLogin;
     const auto found = handlers.find(frame);
-    if (found == handlers.end()) return SendError(client, "unsupported", frame);
-    (this->*found->second)(client, message);
+    if (found != handlers.end()) return (this->*found->second)(client, message);
+
+    const auto* const feature = client._player ? _world._tables.Requests.TryGetValue(frame) : nullptr;
+    if (!feature) return SendError(client, "unsupported", frame);
+    std::vector<JsonNode> answers;
+    RequestCall call{_world, *client._player,
+                     [&](const ServerToClientMessage& answer) { answers.push_back(JsonHandler::Write(answer)); },
+                     [&](const std::string& code) { SendError(client, code, frame); }};
+    (*feature)(call, message);
+    _world.Save();  // before the client is told
+    client.Outgoing.insert(client.Outgoing.end(), answers.begin(), answers.end());
+}
+
+void GameServer::Tick() {
+    const int64_t now = _world.Now();
+    if (std::exchange(_tickedAt, now) == now) return;
+    try {
+        for (const auto& tick : _world._tables.OnTick) tick(_world);
+        Deliver();
+    } catch (const std::exception& error) {
+        Logging::LogException("The world cannot go on", error);
+    }
+}
+
+// Nothing leaves before it is stored.
+void GameServer::Deliver() {
+    _world.Save();
+    const auto letters = std::exchange(_world._letters, {});
+    for (Client* client : _clients) {
+        if (!client->_player) continue;
+        for (const auto& [playerId, message] : letters) {
+            if (playerId == client->_player->PlayerId) client->Outgoing.push_back(message);
+        }
+        SendPendingOperations(*client);
+    }
 }
 
 // ---- who the player is ----
@@ -71,38 +94,34 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     if (RefuseByFault(client, nullptr)) return;
 
     RegistrationResponse response;
-    response.DeviceId = NewSecret();
     response.AuthToken = NewSecret();
-    response.PlayerId = NewSecret();
-    response.PublicId = response.PlayerId.substr(0, 8);
-    response.ServerTime = Now();
-    const DeterministicRandom random = DeterministicRandom::WithSeed(_random.NextInt());
-    const int32_t configId = _configuration.ConfigId();
-    response.Progress = std::make_shared<GameProgress>(RulesOf(configId), response.ServerTime, random);
-    response.Progress->ConfigId = configId;
+    response.Progress = _world.NewState();
+    response.ServerTime = response.Progress->Time;
+    ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
+    response.DeviceId = player.DeviceId;
+    response.PlayerId = player.PlayerId;
+    response.PublicId = player.PlayerId.substr(0, 8);
+    _world.Save();
 
-    auto player = std::make_shared<ServerPlayer>();
-    player->DeviceId = response.DeviceId;
-    player->TokenDigest = DigestOf(response.AuthToken);
-    player->PlayerId = response.PlayerId;
-    player->Progress = JsonHandler::Write(*response.Progress);
-    player->Hash = static_cast<int32_t>(JsonHandler::Hash(*response.Progress));
-    _players.Save(*player);
-
-    client._player = std::move(player);
     SendConfiguration(client, request.ConfigIds);
-    Send(client, response);
+    BeginSession(client, player, response);
     Logging::LogInfo("New player " + response.PlayerId);
 }
 
 void GameServer::OnLogin(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<LoginRequest>(message);
-    std::shared_ptr<ServerPlayer> player = _players.Find(request.DeviceId);
-    if (!player || !IsDigestOf(player->TokenDigest, request.AuthToken)) {
+    ServerPlayer* player = _world.FindDevice(request.DeviceId);
+    if (player && !IsDigestOf(player->TokenDigest, request.AuthToken)) player = nullptr;
+    try {
+        if (player && !player->Online) _world.StateOf(*player);
+    } catch (const Exception& error) {
+        _world.SetAside(*std::exchange(player, nullptr), error);
+    }
+    if (!player) {
         SendError(client, "unknown_device", "LoginRequest");
         return Close(client);
     }
-    if (RefuseByFault(client, player.get())) return;
+    if (RefuseByFault(client, player)) return;
 
     // A player has one session: on the connection that was made last, even if an older one's login comes later.
     const auto own = std::find(_clients.begin(), _clients.end(), &client);
@@ -114,15 +133,31 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     }
     if (client.Closed) return;
 
-    KeepClockAfter(*player);
-    client._player = std::move(player);
+    _world.KeepClockAfter(*player);
     SendConfiguration(client, request.ConfigIds);
     LoginResponse response;
-    response.ServerTime = Now();
-    response.PlayerId = client._player->PlayerId;
-    Send(client, response);
-    SendPendingOperations(client, client._player->PendingOperations);
+    response.ServerTime = _world.Now();
+    response.PlayerId = player->PlayerId;
+    BeginSession(client, *player, response);
     Logging::LogInfo("Player " + response.PlayerId + " is here");
+}
+
+void GameServer::BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer) {
+    client._player = &player;
+    player.Online = true;
+    Send(client, answer);
+    for (const auto& greet : _world._tables.OnOnline) greet(_world, player);
+}
+
+void GameServer::EndSession(Client& client) {
+    ServerPlayer* const player = std::exchange(client._player, nullptr);
+    if (!player) return;
+    player->Online = false;
+    try {
+        for (const auto& part : _world._tables.OnOffline) part(_world, *player);
+    } catch (const std::exception& error) {
+        Logging::LogException("Cannot end the session of " + player->PlayerId, error);
+    }
 }
 
 bool GameServer::RefuseByFault(Client& client, const ServerPlayer* player) {
@@ -132,7 +167,7 @@ bool GameServer::RefuseByFault(Client& client, const ServerPlayer* player) {
         PlayerBannedResponse ban;
         ban.PlayerId = player ? player->PlayerId : "";
         ban.ReasonKey = Faults.BanReason;
-        ban.ServerTime = Now();
+        ban.ServerTime = _world.Now();
         Send(client, ban);
     } else {
         return false;
@@ -141,31 +176,7 @@ bool GameServer::RefuseByFault(Client& client, const ServerPlayer* player) {
     return true;
 }
 
-// Game time is never before what a player has lived through: a client without a screen runs faster than real time, and
-// a restart forgets what a developer has added. A state in the future would stand still.
-void GameServer::KeepClockAfter(const ServerPlayer& player) {
-    _clockOffset = std::max(_clockOffset, player.Time() - _settings.Now());
-}
-
-// ---- small requests ----
-
 void GameServer::OnPing(Client& client, const JsonNode&) { Send(client, PingResponse()); }
-
-void GameServer::OnClientEvents(Client& client, const JsonNode&) { Send(client, ClientEventsResponse()); }
-
-void GameServer::OnActiveQuests(Client& client, const JsonNode&) {
-    JsonNode response;
-    response.AddField("frame", JsonNode("GetActiveQuestsResponse"));
-    response.AddField("activeQuestLines", JsonNode::Array());
-    client.Outgoing.push_back(std::move(response));
-}
-
-void GameServer::OnDailyMissions(Client& client, const JsonNode&) {
-    constexpr int64_t day = 86'400;
-    GetActiveChallengeSeasonDailyMissionsResponse response;
-    response.DailiesExpirationTime = (Now() / day + 1) * day;
-    Send(client, response);
-}
 
 // ---- sending ----
 
@@ -183,7 +194,7 @@ void GameServer::SendError(Client& client, const std::string& code, const std::s
 
 void GameServer::Close(Client& client) {
     client.Closed = true;
-    client._player.reset();
+    EndSession(client);
 }
 
 }  // namespace morvik

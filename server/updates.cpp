@@ -6,7 +6,7 @@
 #include "core/support/errors.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
-#include "rules/state/root_operations.h"
+#include "core/support/parse_number.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
 
@@ -14,8 +14,7 @@ namespace morvik {
 
 namespace {
 
-constexpr size_t RecentOperations = 200;     // that are kept at least
-constexpr int64_t MaxSecondsAhead = 86'400;  // that a client's clock may be before this one
+constexpr size_t RecentOperations = 200;  // that are kept at least
 
 // Operations are compared and stored as they came.
 struct Update {
@@ -27,34 +26,7 @@ struct Update {
 };
 MODEL_MEMBERS(Update) = {MEMBER(BaseVersion), MEMBER(BaseHash), MEMBER(Operations)};
 
-// The operation leads to another state here than at the client.
-class OtherStateException : public Exception {
-public:
-    explicit OtherStateException(JsonNode state) : Exception("Another state"), State(std::move(state)) {}
-    JsonNode State;
-};
-
 bool TakeOne(int32_t& count) { return count > 0 && count-- > 0; }
-
-// Only the ids came. Each is taken once.
-void TakeOver(ApplyPendingOperationsOperation& batch, std::vector<std::shared_ptr<PendingOperation>>& open) {
-    for (const std::string& id : batch.OperationIds) {
-        const auto found =
-            std::find_if(open.begin(), open.end(), [&](const auto& pending) { return pending->Id == id; });
-        if (found == open.end()) throw GameLogicException("There is no pending operation " + id);
-        batch.Operations.push_back(Clone(*found));  // it will hold its outcome
-        open.erase(found);
-    }
-}
-
-// A feature whose screens wait for more than the acknowledgement adds its answer here.
-std::shared_ptr<OperationResponse> ResponseTo(const Operation& operation) {
-    switch (operation.OperationType()) {
-        case OperationType::HexMapMove:
-        case OperationType::CollectHexMapChest: return std::make_shared<HexMapActionResponse>();
-        default: return AckResponse::Ack();
-    }
-}
 
 }  // namespace
 
@@ -63,10 +35,11 @@ void GameServer::OnGetProgress(Client& client, const JsonNode&) {
     GetProgressResponse response;
     response.Version = player.Version;
     response.Progress = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
-    response.ServerTime = Now();
+    response.ServerTime = _world.Now();
     client._needsState = false;
     Send(client, response);
-    SendPendingOperations(client, player.PendingOperations);
+    client._nextPendingId = 0;  // with a new state it forgets them
+    SendPendingOperations(client);
 }
 
 void GameServer::OnUpdate(Client& client, const JsonNode& message) {
@@ -83,7 +56,7 @@ void GameServer::OnUpdate(Client& client, const JsonNode& message) {
 void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     const auto update = JsonHandler::Read<Update>(message);
     const std::vector<JsonNode>& operations = update.Operations;
-    ServerPlayer player = *client._player;  // it counts once it is stored
+    ServerPlayer& player = *client._player;
 
     // What the client has not been told of.
     const int64_t behind = int64_t{player.Version} - update.BaseVersion;
@@ -104,12 +77,11 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         response.Results.push_back(applied.Response);
     }
 
-    const int64_t firstNewId = player.NextPendingId;
     UpdateProgressReason refusal = UpdateProgressReason::NotChanged;
     while (response.Results.size() < operations.size() && refusal == UpdateProgressReason::NotChanged) {
         try {
             if (TakeOne(Faults.RefuseOperations)) throw OtherStateException(player.Progress);
-            Apply(player, operations[response.Results.size()]);
+            _world.Apply(player, operations[response.Results.size()]);
             response.Results.push_back(player.Recent.back().Response);
         } catch (const OtherStateException& error) {
             refusal = UpdateProgressReason::StateConflict;
@@ -121,85 +93,17 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         }
     }
 
-    if (player.Version != client._player->Version) {
-        // The client repeats everything since its base until it gets an answer.
-        const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
-        if (player.Recent.size() > kept) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
-        _players.Save(player);
-        KeepClockAfter(player);
-        *client._player = player;
-    }
+    // The client repeats everything since its base until it gets an answer.
+    const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
+    if (player.Recent.size() > kept) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
+    _world.KeepClockAfter(player);
+    _world.Save();
     if (refusal != UpdateProgressReason::NotChanged) {
         return SendState(client, refusal, NewSecret(), player.Version + 1);
     }
     if (client._needsState) return SendState(client, UpdateProgressReason::FastForward);
     Send(client, response);
-    // Fewer are left when the client has guessed a seed and taken it over at once.
-    const auto added = static_cast<size_t>(player.NextPendingId - firstNewId);
-    const std::span<const std::shared_ptr<PendingOperation>> open = player.PendingOperations;
-    SendPendingOperations(client, open.last(std::min(added, open.size())));
-}
-
-std::shared_ptr<GameProgress> GameServer::ReadState(const ServerPlayer& player) {
-    auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
-    std::shared_ptr<const LogicConfiguration> rules = RulesOf(state->ConfigId);
-    state->Init(rules ? std::move(rules) : RulesOf(_configuration.ConfigId()), false);
-    return state;
-}
-
-void GameServer::Apply(ServerPlayer& player, const JsonNode& json) {
-    const bool isUpdate = json.GetField("operationType").Str() == NameOf(OperationType::ConfigUpdated);
-    const auto ownId = static_cast<int32_t>((isUpdate ? json : player.Progress).GetField("configId").Long());
-    try {
-        ApplyUnder(ownId, player, json);
-    } catch (const std::exception&) {
-        // A client has new rules a moment before it tells so, and others of its operations may come between.
-        const int32_t newestId = _configuration.ConfigId();
-        if (isUpdate || newestId == ownId) throw;
-        try {
-            return ApplyUnder(newestId, player, json);
-        } catch (const std::exception&) {
-            // The first error tells more.
-        }
-        throw;
-    }
-}
-
-// The player is as before when it fails.
-void GameServer::ApplyUnder(int32_t configId, ServerPlayer& player, const JsonNode& json) {
-    const std::shared_ptr<GameProgress> state = ReadState(player);
-    const auto operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
-    if (operation->Time < state->Time || operation->Time > Now() + MaxSecondsAhead) {
-        throw GameLogicException("The operation cannot have this time");
-    }
-    if (operation->HasRandom()) throw GameLogicException("The operation has a seed that was not given here");
-
-    if (operation->Time > state->Time) state->CatchUp(operation->Time);
-    if (configId != state->ConfigId) {
-        std::shared_ptr<const LogicConfiguration> rules = RulesOf(configId);
-        if (!rules) throw GameLogicException("There is no configuration " + std::to_string(configId));
-        state->Init(std::move(rules), false);
-    }
-    PendingOperations open = player.PendingOperations;
-    if (auto* batch = dynamic_cast<ApplyPendingOperationsOperation*>(operation.get())) TakeOver(*batch, open);
-    const OperationResult result = state->Apply(*operation);
-    const auto hash = static_cast<int32_t>(JsonHandler::Hash(*state));
-    JsonNode progress = JsonHandler::Write(*state);
-    if (hash != operation->Hash) throw OtherStateException(std::move(progress));
-
-    player.Version++;
-    player.Hash = hash;
-    player.Progress = std::move(progress);
-    if (result == OperationResult::NeedRandom) {
-        auto pending = std::make_shared<ContinueWithRandomPendingOperation>();
-        pending->Id = std::to_string(player.NextPendingId++);
-        pending->Continuation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
-        while (pending->Continuation->RandomSeed == 0) pending->Continuation->RandomSeed = _random.NextInt();
-        pending->ProgressVersion = player.Version;
-        open.push_back(std::move(pending));
-    }
-    player.PendingOperations = std::move(open);
-    player.Recent.push_back({json, ResponseTo(*operation)});
+    SendPendingOperations(client);
 }
 
 // Replaces the client's state. With the conflict's id the client tells what it had come to.
@@ -210,14 +114,15 @@ void GameServer::SendState(Client& client, UpdateProgressReason reason, const st
     response.Reason = reason;
     response.Version = player.Version;
     response.Progress = JsonHandler::Read<std::shared_ptr<GameProgress>>(player.Progress);
-    response.ServerTime = Now();
+    response.ServerTime = _world.Now();
     if (!conflictId.empty()) response.ConflictId = conflictId;
     response.ConflictVersion = conflictVersion;
     client._conflictId = conflictId;
     client._needsState = false;
     Logging::LogInfo("Player " + player.PlayerId + " gets the state: " + response.ToString());
     Send(client, response);
-    SendPendingOperations(client, player.PendingOperations);
+    client._nextPendingId = 0;  // with a new state it forgets them
+    SendPendingOperations(client);
 }
 
 // Shows in which members the two have drifted apart.
@@ -226,7 +131,7 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
     if (id.empty() || id != client._conflictId) return;
     const JsonNode& progress = message.GetField("progress");
     const std::string difference = ToJsonText(Difference(client._conflictState, progress));
-    const std::string path = _settings.PlayersFolder + "/conflicts/" + id + ".json";
+    const std::string path = _world._settings.PlayersFolder + "/conflicts/" + id + ".json";
     JsonNode report;
     report.AddField("server", std::exchange(client._conflictState, {}));
     report.AddField("client", progress);
@@ -235,10 +140,13 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
     Logging::LogWarning("Conflict from server to client: " + difference + "; both states are in " + path);
 }
 
-void GameServer::SendPendingOperations(Client& client, std::span<const std::shared_ptr<PendingOperation>> operations) {
-    if (operations.empty()) return;
+void GameServer::SendPendingOperations(Client& client) {
     PendingOperationsNotification notification;
-    notification.Operations.assign(operations.begin(), operations.end());
+    for (const auto& pending : client._player->PendingOperations) {
+        if (RequireNumber<int64_t>(pending->Id) >= client._nextPendingId) notification.Operations.push_back(pending);
+    }
+    client._nextPendingId = client._player->NextPendingId;
+    if (notification.Operations.empty()) return;
     Send(client, notification);
 }
 

@@ -1,0 +1,122 @@
+#include "server/world.h"
+
+#include <algorithm>
+
+#include "core/json/json_text.h"
+#include "core/support/files.h"
+#include "core/support/logging.h"
+#include "net/messages/message.h"
+#include "net/messages/messages.h"
+#include "rules/state/game_progress.h"
+#include "server/credentials.h"
+
+namespace morvik {
+
+namespace {
+
+std::string RecordPath(const GameServerSettings& settings, const std::string& name) {
+    return settings.PlayersFolder + "/world/" + name + ".json";
+}
+
+}  // namespace
+
+World::World(GameServerSettings settings, const ServerTables& tables)
+    : Random(DeterministicRandom::WithSeed(settings.Seed)),
+      _settings(std::move(settings)),
+      _tables(tables),
+      _store(_settings.PlayersFolder) {
+    RegisterMessages();
+    for (const std::string& deviceId : _store.DeviceIds()) {
+        if (auto player = _store.Find(deviceId)) _players.push_back(std::move(player));
+    }
+}
+
+World::~World() = default;
+
+int32_t World::NewSeed() {
+    int32_t seed = 0;
+    while (seed == 0) seed = Random.NextInt();
+    return seed;
+}
+
+ServerPlayer* World::FindPlayer(std::string_view playerId) const {
+    const auto found = std::ranges::find(_players, playerId, &ServerPlayer::PlayerId);
+    return found == _players.end() ? nullptr : found->get();
+}
+
+ServerPlayer* World::FindDevice(const std::string& deviceId) const {
+    const auto found = std::ranges::find(_players, deviceId, &ServerPlayer::DeviceId);
+    return found == _players.end() ? nullptr : found->get();
+}
+
+std::shared_ptr<GameProgress> World::NewState() {
+    auto state = std::make_shared<GameProgress>(Rules(), Now(), DeterministicRandom::WithSeed(Random.NextInt()));
+    state->ConfigId = _configuration.ConfigId();
+    return state;
+}
+
+ServerPlayer& World::AddPlayer(std::shared_ptr<GameProgress> state, const std::string& authToken) {
+    auto player = std::make_shared<ServerPlayer>();
+    player->DeviceId = NewSecret();
+    if (!authToken.empty()) player->TokenDigest = DigestOf(authToken);
+    player->PlayerId = NewSecret();
+    player->Progress = JsonHandler::Write(*state);
+    player->Hash = static_cast<int32_t>(JsonHandler::Hash(*state));
+    player->Unsaved = true;
+    return *_players.emplace_back(std::move(player));
+}
+
+void World::SetAside(ServerPlayer& player, const std::exception& reason) {
+    _store.SetAside(player.DeviceId, reason);
+    std::erase_if(_players, [&](const auto& other) { return other.get() == &player; });
+}
+
+void World::Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending) {
+    pending->Id = std::to_string(player.NextPendingId++);
+    player.PendingOperations.push_back(std::move(pending));
+    player.Unsaved = true;
+}
+
+void World::Notify(const ServerPlayer& player, const ServerToClientMessage& message) {
+    if (player.Online) _letters.push_back({player.PlayerId, JsonHandler::Write(message)});
+}
+
+// Game time is never before what a player has lived through: a client without a screen runs faster than real time, and
+// a restart forgets what a developer has added. A state in the future would stand still.
+void World::KeepClockAfter(const ServerPlayer& player) {
+    ClockOffset = std::max(ClockOffset, player.Time() - _settings.Now());
+}
+
+void* World::SharedRecord(const std::string& name, const TypeInfo& type, std::shared_ptr<void> (*make)(),
+                          RecordWriter write) {
+    StoredRecord* record = _records.TryGetValue(name);
+    if (!record) {
+        record = &_records.Add(name, {make(), write, {}});
+        const std::string path = RecordPath(_settings, name);
+        try {
+            if (const auto text = ReadFile(path)) ReadValue(type, record->Object.get(), ParseJson(*text), {});
+        } catch (const Exception& error) {
+            Logging::LogException("A record of the world begins anew. The old one is kept as " + PutAside(path), error);
+            record->Object = make();
+        }
+    }
+    record->Used = true;
+    return record->Object.get();
+}
+
+void World::Save() {
+    for (const auto& player : _players) {
+        if (player->Unsaved) _store.Save(*player);
+        player->Unsaved = false;
+    }
+    for (const std::string& name : _records.Keys()) {
+        StoredRecord& record = _records.Item(name);
+        if (!record.Used) continue;
+        JsonNode json = record.Write(record.Object.get(), record.Saved);
+        if (!json.SharesWith(record.Saved)) WriteFile(RecordPath(_settings, name), ToJsonText(json));
+        record.Saved = std::move(json);
+        record.Used = false;
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,144 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/collections/indexed_dictionary.h"
+#include "core/json/json_handler.h"
+#include "core/random/deterministic_random.h"
+#include "rules/configuration/client_config_and_id.h"
+#include "rules/state/operation_result.h"
+#include "server/player_store.h"
+
+namespace morvik {
+
+class GameProgress;
+class LogicConfiguration;
+class Operation;
+class ServerTables;
+class ServerToClientMessage;
+
+struct GameServerSettings {
+    std::string PlayersFolder;
+    std::string ConfigurationFolder;  // as authors write it
+    std::function<int64_t()> Now;     // game time in seconds
+    int32_t Seed = 1;                 // of all chance that reaches a player's state
+};
+
+// What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the
+// players, and records of its own. Changes are stored, and messages leave, when the server has finished the request,
+// tick or command at hand.
+class World {
+public:
+    World(GameServerSettings settings, const ServerTables& tables);
+    ~World();
+
+    int64_t Now() const { return _settings.Now() + ClockOffset; }
+    int32_t NewSeed();  // never 0
+    const std::shared_ptr<const LogicConfiguration>& Rules() const { return _newestRules; }
+
+    DeterministicRandom Random;
+    int64_t ClockOffset = 0;  // seconds
+
+    // ---- players ----
+
+    // Real and made-up ones, in the order of their ids as they were loaded, then as they came.
+    const std::vector<std::shared_ptr<ServerPlayer>>& Players() const { return _players; }
+    ServerPlayer* FindPlayer(std::string_view playerId) const;
+
+    // A new player with this state; `authToken` is empty for a made-up one, as whom nobody can log in.
+    ServerPlayer& AddPlayer(std::shared_ptr<GameProgress> state, const std::string& authToken = "");
+    std::shared_ptr<GameProgress> NewState();
+
+    // As the player's last operation left it. Valid until the next one. Fails when it cannot be read.
+    const GameProgress& StateOf(ServerPlayer& player) { return LiveStateOf(player); }
+
+    // For made-up players: applies an operation now, as a client would, and what is pending after it.
+    OperationResult Play(ServerPlayer& player, const std::shared_ptr<Operation>& operation);
+
+    // The only way to change a real player's state: the client applies it when it next can.
+    void Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending);
+    // Reaches only a player who is online, after the answer to the request at hand.
+    void Notify(const ServerPlayer& player, const ServerToClientMessage& message);
+
+    // What a feature knows of one player besides the state: a described class, new when there is none.
+    template <class Note>
+    Note NoteOf(const ServerPlayer& player) const {
+        const JsonNode& stored = player.Notes.GetField(Note::Model().TypeName());
+        return stored.IsNull() ? Note{} : JsonHandler::Read<Note>(stored);
+    }
+    template <class Note>
+    void SetNote(ServerPlayer& player, const Note& note) {
+        player.Notes.SetField(Note::Model().TypeName(), JsonHandler::Write(note));
+        player.Unsaved = true;
+    }
+
+    // ---- records of the features ----
+
+    // The one object of a described class, kept in a file of its name; new when there is none.
+    template <class Record>
+    Record& Shared() {
+        return *static_cast<Record*>(SharedRecord(
+            Record::Model().TypeName(), TypeInfoOf<Record>::Value,
+            []() -> std::shared_ptr<void> { return std::make_shared<Record>(); },
+            [](const void* record, const JsonNode& previous) {
+                return JsonHandler::WriteSharing(*static_cast<const Record*>(record), previous);
+            }));
+    }
+
+private:
+    friend class GameServer;
+    using RecordWriter = JsonNode (*)(const void* record, const JsonNode& previous);
+    struct StoredRecord {
+        std::shared_ptr<void> Object;
+        RecordWriter Write;
+        JsonNode Saved;
+        bool Used = false;  // since it was saved
+    };
+    struct Letter {
+        std::string PlayerId;
+        JsonNode Message;
+    };
+
+    // world.cpp
+    void* SharedRecord(const std::string& name, const TypeInfo& type, std::shared_ptr<void> (*make)(),
+                       RecordWriter write);
+    ServerPlayer* FindDevice(const std::string& deviceId) const;
+    void SetAside(ServerPlayer& player, const std::exception& reason);
+    void KeepClockAfter(const ServerPlayer& player);
+    void Save();
+
+    // configurations.cpp
+    void UseConfiguration(ClientConfigAndId configuration);
+    std::shared_ptr<const LogicConfiguration> RulesOf(int32_t configId);
+
+    // operations.cpp
+    GameProgress& LiveStateOf(ServerPlayer& player);
+    // An operation of a client. The player is as before when it fails.
+    void Apply(ServerPlayer& player, const JsonNode& json);
+    void ApplyUnder(int32_t configId, ServerPlayer& player, const JsonNode& json);
+    OperationResult ApplyToLiveState(int32_t configId, ServerPlayer& player, Operation& operation,
+                                     const JsonNode& json);
+
+    GameServerSettings _settings;
+    const ServerTables& _tables;
+    PlayerStore _store;
+    std::vector<std::shared_ptr<ServerPlayer>> _players;
+    ClientConfigAndId _configuration;
+    std::shared_ptr<const LogicConfiguration> _newestRules;
+    IndexedDictionary<int32_t, std::shared_ptr<const LogicConfiguration>> _rules;  // by configuration id
+    IndexedDictionary<std::string, StoredRecord> _records;
+    std::vector<Letter> _letters;
+};
+
+// An operation leads to another state here than at the client.
+class OtherStateException : public Exception {
+public:
+    explicit OtherStateException(JsonNode state) : Exception("Another state"), State(std::move(state)) {}
+    JsonNode State;
+};
+
+}  // namespace morvik
