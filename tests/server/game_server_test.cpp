@@ -394,7 +394,7 @@ TEST_F(GameServerTest, PutsADamagedFileAside) {
     Player player(*Server, Clock);
     const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
     WriteFile(path, "{\"deviceId\": 5}");
-    player.Connect(*Server);
+    Restart(player);
     EXPECT_EQ(player.Error, "unknown_device");
     EXPECT_EQ(ReadFile(path + ".damaged"), "{\"deviceId\": 5}");
     EXPECT_FALSE(ReadFile(path));
