@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "rules/battle/board/records/battle_types.h"
+
+namespace morvik {
+
+// The few placeholders of a special's description that are whole texts. The rules know no language: the client sets
+// its own implementation at start-up, and until then the texts are empty.
+class SpecialTexts {
+public:
+    virtual ~SpecialTexts() = default;
+
+    static const SpecialTexts& Current();
+    static void SetCurrent(std::unique_ptr<const SpecialTexts> texts);
+
+    // For each special a line with its name and one with its description, an empty line between two specials.
+    virtual std::string ListOfSpecials(const std::vector<std::shared_ptr<CharacterSpecialInstance>>&) const {
+        return {};
+    }
+    // A bullet line for each effect, as given to a single target on that side.
+    virtual std::string ListOfStatusEffects(const std::vector<std::shared_ptr<StatusEffectInstance>>&, SideAffectedType,
+                                            bool /*isBoss*/) const {
+        return {};
+    }
+};
+
+}  // namespace morvik
