@@ -1,9 +1,10 @@
-// pack_atlas SOURCE OUTPUT            packs all pictures of SOURCE into pages
+// pack_atlas SOURCE OUTPUT [BUNDLES]         packs all pictures of SOURCE into pages; those of each bundle in the same
+//                                            way into a folder of its name below BUNDLES
 // pack_atlas --sheet FILE SOURCE [WORD...]   draws the pictures whose names hold one of the words onto one sheet
 //
 // OUTPUT/index.json tells where each picture is:
 //
-//   {"pages": [{"file": "ui-0.png", "width": 1024, "height": 612}, ...],
+//   {"pages": [{"file": "ui-0.png", "width": 1024, "height": 612, "repeats": false}, ...],
 //    "sprites": {
 //     "button_green": {"page": 3, "rect": [4, 4, 96, 116], "border": [36, 44, 36, 36], "pivot": [0.5, 0.5],
 //                      "pixelsPerUnit": 100}, ...}}
@@ -12,11 +13,13 @@
 //   border         left, bottom, right, top in pixels; all 0 when the picture is not sliced
 //   pivot          x and y in shares of the size, from the lower left corner
 //   pixelsPerUnit  100: a pixel is a unit of the 1080 x 1920 canvas; 50: a pixel is two units wide
+//   outline        only for a tight mesh: rows from the top as y, left, right in pixels; between two lies a trapezoid
 //
 // Pages are RGBA PNGs of at most 2048 x 2048 with straight alpha. Each folder of pictures has pages of its own, so that
 // the boot scene loads only "boot-0.png". Around each picture its edge is repeated for 4 pixels: neither linear filters
-// nor two mipmap levels reach a neighbour. A picture of `data-page="own"` is a page without that edge, so that a shader
-// can repeat it: "noise.png".
+// nor two mipmap levels reach a neighbour. A picture with a `data-page` is a page without that edge: "noise.png".
+//
+// Only pictures and pages that are in no cache are made. A broken picture is left out; all others are packed.
 
 #include <stdlib.h>
 #include <zlib.h>
@@ -25,11 +28,15 @@
 
 #include <atomic>
 #include <filesystem>
-#include <fstream>
 #include <iostream>
-#include <iterator>
+#include <mutex>
+#include <set>
+#include <sstream>
 #include <thread>
+#include <utility>
 
+#include "tools/art/cache.h"
+#include "tools/art/drawings.h"
 #include "tools/art/picture.h"
 #include "tools/art/sheet.h"
 
@@ -60,6 +67,7 @@ struct Page {
     int Width = 0;
     int Height = 0;
     std::vector<stbrp_rect> Rects;  // the padding is within; the id is the picture's number
+    bool Repeats = false;
 };
 
 template <class Work>
@@ -98,17 +106,17 @@ Page FillPage(std::vector<stbrp_rect>& rects) {
     return best;
 }
 
-std::vector<Page> Arrange(const std::vector<Picture>& pictures) {
+std::vector<Page> Arrange(const std::vector<Picture>& pictures, const std::vector<size_t>& chosen) {
     std::vector<Page> pages;
     std::map<std::string, std::vector<stbrp_rect>> folders;
-    for (size_t i = 0; i < pictures.size(); ++i) {
+    for (const size_t i : chosen) {
         const Picture& picture = pictures[i];
         stbrp_rect rect{};
         rect.id = static_cast<int>(i);
         if (picture.OwnPage) {
             rect.w = picture.Width;
             rect.h = picture.Height;
-            pages.push_back({picture.Name + ".png", rect.w, rect.h, {rect}});
+            pages.push_back({picture.Name + ".png", rect.w, rect.h, {rect}, picture.Repeats});
         } else {
             rect.w = picture.Width + 2 * Padding;
             rect.h = picture.Height + 2 * Padding;
@@ -153,11 +161,61 @@ void SpreadColours(Bitmap& bitmap) {
     }
 }
 
-// False when the disk does not take it.
-bool WritePage(const Page& page, const std::vector<Bitmap>& bitmaps, const fs::path& file) {
+// The pictures as they lie on pages, from the cache or else drawn. Any thread may ask.
+class Easel {
+public:
+    explicit Easel(const std::vector<Picture>& pictures) : _pictures(pictures), _fresh(pictures.size()) {
+        for (const Picture& picture : pictures) {
+            std::ostringstream all;
+            all << picture.Width << ' ' << picture.Height << ' ' << picture.Outline << picture.Style << picture.Svg;
+            _keys.push_back(Cache::Key(all.str()));
+        }
+    }
+
+    const art::Cache& Cache() const { return _cache; }
+    const std::string& Key(size_t number) const { return _keys[number]; }
+
+    // Draws it unless that was done before.
+    void Prepare(size_t number, Problems& problems) {
+        if (!_cache.Holds(_keys[number])) _fresh[number] = DrawAnew(number, problems);
+    }
+
+    Bitmap Get(size_t number) const {
+        const Picture& picture = _pictures[number];
+        const std::string stored = _fresh[number].empty() ? _cache.Read(_keys[number]) : _fresh[number];
+        Problems none;  // it was sound before
+        const std::string packed = stored.empty() ? DrawAnew(number, none) : stored;
+        Bitmap bitmap{picture.Width, picture.Height, std::vector<uint32_t>(size_t(picture.Width) * picture.Height)};
+        uLongf length = bitmap.Pixels.size() * 4;
+        uncompress(reinterpret_cast<Bytef*>(bitmap.Pixels.data()), &length,
+                   reinterpret_cast<const Bytef*>(packed.data()), packed.size());
+        return bitmap;
+    }
+
+private:
+    std::string DrawAnew(size_t number, Problems& problems) const {
+        Bitmap bitmap = Draw(_pictures[number], problems);
+        for (uint32_t& pixel : bitmap.Pixels) pixel = Straight(pixel);
+        SpreadColours(bitmap);
+        uLongf length = compressBound(bitmap.Pixels.size() * 4);
+        std::string packed(length, 0);
+        compress2(reinterpret_cast<Bytef*>(packed.data()), &length,
+                  reinterpret_cast<const Bytef*>(bitmap.Pixels.data()), bitmap.Pixels.size() * 4, 1);
+        packed = packed.substr(0, length);
+        if (problems.empty()) _cache.Write(_keys[number], packed);
+        return packed;
+    }
+
+    art::Cache _cache;
+    const std::vector<Picture>& _pictures;
+    std::vector<std::string> _keys;
+    std::vector<std::string> _fresh;  // deflated
+};
+
+std::string EncodePage(const Page& page, const Easel& easel) {
     std::vector<uint32_t> pixels(size_t(page.Width) * page.Height);
     for (const stbrp_rect& rect : page.Rects) {
-        const Bitmap& bitmap = bitmaps[rect.id];
+        const Bitmap bitmap = easel.Get(rect.id);
         int padding = (rect.w - bitmap.Width) / 2;
         for (int y = 0; y < rect.h; ++y) {
             const uint32_t* from = &bitmap.Pixels[size_t(std::clamp(y - padding, 0, bitmap.Height - 1)) * bitmap.Width];
@@ -171,36 +229,104 @@ bool WritePage(const Page& page, const std::vector<Bitmap>& bitmaps, const fs::p
     int size = 0;
     unsigned char* png = stbi_write_png_to_mem(reinterpret_cast<unsigned char*>(pixels.data()), page.Width * 4,
                                                page.Width, page.Height, 4, &size);
-    std::ofstream stream(file, std::ios::binary);
-    stream.write(reinterpret_cast<char*>(png), size);
+    const std::string bytes(reinterpret_cast<char*>(png), size);
     free(png);
-    return !stream.flush().fail();
+    return bytes;
 }
 
-void WriteIndex(const std::vector<Page>& pages, const std::vector<Picture>& pictures, const fs::path& file) {
-    std::vector<std::pair<size_t, stbrp_rect>> places(pictures.size());
-    std::ofstream index(file);
+std::string PageBytes(const Page& page, const Easel& easel) {
+    std::ostringstream all;
+    for (const stbrp_rect& rect : page.Rects)
+        all << easel.Key(rect.id) << rect.x << ' ' << rect.y << ' ' << rect.w << ' ';
+    const std::string key = Cache::Key(all.str());
+    std::string bytes = easel.Cache().Read(key);
+    if (bytes.empty()) easel.Cache().Write(key, bytes = EncodePage(page, easel));
+    return bytes;
+}
+
+// Cuts what is painted into bands. The line between two is as wide as the wider of them, so that nothing is cut off.
+std::string TraceOutline(const Bitmap& bitmap) {
+    constexpr int Bands = 12;
+    const auto painted = [&](int x, int y) { return bitmap.Pixels[size_t(y) * bitmap.Width + x] >> 24 != 0; };
+    const auto extent = [&](int top, int bottom) {
+        std::pair<int, int> found{bitmap.Width, 0};
+        for (int y = top; y < bottom; ++y) {
+            for (int x = 0; x < bitmap.Width; ++x) {
+                if (painted(x, y)) found = {std::min(found.first, x), std::max(found.second, x + 1)};
+            }
+        }
+        return found;
+    };
+    int top = 0, bottom = bitmap.Height;
+    while (top + 1 < bottom && extent(top, top + 1).second == 0) ++top;
+    while (top + 1 < bottom && extent(bottom - 1, bottom).second == 0) --bottom;
+    const auto line = [&](int i) { return top + (bottom - top) * std::clamp(i, 0, Bands) / Bands; };
+    std::ostringstream text;
+    for (int i = 0; i <= Bands; ++i) {
+        const auto [left, right] = extent(line(i - 1), line(i + 1));
+        text << (i ? ", " : "") << line(i) << ", " << std::min(left, right) << ", " << right;
+    }
+    return text.str();
+}
+
+std::string OutlineOf(size_t number, const Easel& easel) {
+    const std::string key = Cache::Key("outline " + easel.Key(number));
+    std::string outline = easel.Cache().Read(key);
+    if (outline.empty()) easel.Cache().Write(key, outline = TraceOutline(easel.Get(number)));
+    return outline;
+}
+
+std::string MakeIndex(const std::vector<Page>& pages, const std::vector<Picture>& pictures, const Easel& easel) {
+    std::map<size_t, std::pair<size_t, stbrp_rect>> places;
+    std::ostringstream index;
     index << "{\"pages\": [";
     for (size_t i = 0; i < pages.size(); ++i) {
         index << (i ? ",\n" : "\n") << "  {\"file\": \"" << pages[i].File << "\", \"width\": " << pages[i].Width
-              << ", \"height\": " << pages[i].Height << "}";
+              << ", \"height\": " << pages[i].Height << ", \"repeats\": " << std::boolalpha << pages[i].Repeats << "}";
         for (const stbrp_rect& rect : pages[i].Rects) places[rect.id] = {i, rect};
     }
     index << "],\n \"sprites\": {";
-    for (size_t i = 0; i < pictures.size(); ++i) {
-        const Picture& picture = pictures[i];
-        const auto& [page, rect] = places[i];
+    const char* separator = "\n";
+    for (const auto& [number, place] : places) {
+        const Picture& picture = pictures[number];
+        const auto& [page, rect] = place;
         const auto& border = picture.Border;
         int padding = (rect.w - picture.Width) / 2;
-        index << (i ? ",\n" : "\n") << "  \"" << picture.Name << "\": {\"page\": " << page << ", \"rect\": ["
-              << rect.x + padding << ", " << rect.y + padding << ", " << picture.Width << ", " << picture.Height
-              << "], \"border\": [" << border[0] << ", " << border[1] << ", " << border[2] << ", " << border[3]
-              << "], \"pivot\": [" << picture.Pivot[0] << ", " << picture.Pivot[1]
-              << "], \"pixelsPerUnit\": " << 100 * picture.Density << "}";
+        index << std::exchange(separator, ",\n") << "  \"" << picture.Name << "\": {\"page\": " << page
+              << ", \"rect\": [" << rect.x + padding << ", " << rect.y + padding << ", " << picture.Width << ", "
+              << picture.Height << "], \"border\": [" << border[0] << ", " << border[1] << ", " << border[2] << ", "
+              << border[3] << "], \"pivot\": [" << picture.Pivot[0] << ", " << picture.Pivot[1]
+              << "], \"pixelsPerUnit\": " << 100 * picture.Density;
+        if (picture.TightMesh) index << ", \"outline\": [" << OutlineOf(number, easel) << "]";
+        index << "}";
     }
     index << "}}\n";
-    if (!index.flush()) throw std::runtime_error("cannot write " + file.string());
+    return index.str();
 }
+
+// The files that a run makes. Those of earlier runs that it does not make go.
+class Output {
+public:
+    void Write(const fs::path& file, const std::string& content) {
+        const bool written = WriteIfChanged(file, content);
+        const std::lock_guard lock(_lock);
+        _files.insert(file);
+        if (!written) Failures.push_back("cannot write " + file.string());
+    }
+    void RemoveOthers(const fs::path& folder) const {
+        if (!fs::is_directory(folder)) return;
+        for (const fs::path& path : std::vector<fs::path>(fs::directory_iterator(folder), {})) {
+            RemoveOthers(path);
+            const bool ours = path.extension() == ".png" || path.filename() == "index.json";
+            if (fs::is_directory(path) ? fs::is_empty(path) : ours && !_files.contains(path)) fs::remove(path);
+        }
+    }
+    Problems Failures;
+
+private:
+    std::mutex _lock;
+    std::set<fs::path> _files;
+};
 
 std::vector<Bitmap> DrawAll(const std::vector<Picture>& pictures, Problems& problems) {
     std::vector<Bitmap> bitmaps(pictures.size());
@@ -218,38 +344,48 @@ bool Report(Problems& problems) {
     return !problems.empty();
 }
 
-int Pack(const fs::path& source, const fs::path& output) {
+std::string PaletteText(const fs::path& source) {
+    Problems toldAlready;
+    std::string text;
+    for (const auto& [name, colour] : ReadPalette(source / "STYLE.md", toldAlready)) {
+        text += '\n' + name + ' ' + colour.substr(1);
+    }
+    return text;
+}
+
+int Pack(const fs::path& source, const fs::path& packaged, const fs::path& bundles) {
     Problems problems;
     std::vector<Picture> pictures = ReadPictures(source, problems);
-    for (const Picture& picture : pictures) {
-        if (std::max(picture.Width, picture.Height) + 2 * Padding <= PageSize) continue;
-        problems.push_back(picture.File + ":1: the picture is larger than a page");
-    }
-    std::vector<Bitmap> bitmaps = DrawAll(pictures, problems);
-    if (Report(problems)) return 1;
+    if (bundles.empty()) std::erase_if(pictures, [](const Picture& picture) { return !picture.Bundle.empty(); });
+    Easel easel(pictures);
+    std::vector<Problems> found(pictures.size());
+    InParallel(pictures.size(), [&](size_t i) { easel.Prepare(i, found[i]); });
 
-    std::vector<Page> pages = Arrange(pictures);
-    InParallel(bitmaps.size(), [&](size_t i) {
-        for (uint32_t& pixel : bitmaps[i].Pixels) pixel = Straight(pixel);
-        SpreadColours(bitmaps[i]);
-    });
-    fs::create_directories(output);
-    std::atomic<bool> written = true;
-    InParallel(pages.size(), [&](size_t i) {
-        if (!WritePage(pages[i], bitmaps, output / pages[i].File)) written = false;
-    });
-    if (!written) throw std::runtime_error("cannot write to " + output.string());
-    std::ofstream palette(output / "palette.txt");
-    for (const auto& [name, colour] : ReadPalette(source / "STYLE.md", problems))
-        palette << '\n' << name << ' ' << colour.substr(1);
-    WriteIndex(pages, pictures, output / "index.json");
-    return 0;
+    std::map<fs::path, std::vector<size_t>> sound{{packaged, {}}};
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        problems.insert(problems.end(), found[i].begin(), found[i].end());
+        if (found[i].empty()) sound[pictures[i].Bundle.empty() ? packaged : bundles / pictures[i].Bundle].push_back(i);
+    }
+    Output output;
+    std::vector<std::pair<fs::path, Page>> pages;
+    for (const auto& [folder, numbers] : sound) {
+        const std::vector<Page> own = Arrange(pictures, numbers);
+        output.Write(folder / "index.json", MakeIndex(own, pictures, easel));
+        for (const Page& page : own) pages.emplace_back(folder / page.File, page);
+    }
+    InParallel(pages.size(), [&](size_t i) { output.Write(pages[i].first, PageBytes(pages[i].second, easel)); });
+    output.Write(packaged / "palette.txt", PaletteText(source));
+    output.RemoveOthers(packaged);
+    output.RemoveOthers(bundles);
+    problems.insert(problems.end(), output.Failures.begin(), output.Failures.end());
+    return Report(problems);
 }
 
 int WriteSheet(const fs::path& file, const fs::path& source, const std::vector<std::string>& words) {
     Problems problems;
     std::vector<Picture> pictures = ReadPictures(source, problems);
     std::erase_if(pictures, [&](const Picture& picture) {
+        if (picture.IsTwin) return true;
         return !words.empty() && std::none_of(words.begin(), words.end(), [&](const std::string& word) {
             return picture.Name.find(word) != std::string::npos || picture.Folder == word;
         });
@@ -268,11 +404,12 @@ int main(int count, char** values) {
         if (arguments.size() >= 3 && arguments[0] == "--sheet") {
             return morvik::art::WriteSheet(arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()});
         }
-        if (arguments.size() == 2) return morvik::art::Pack(arguments[0], arguments[1]);
+        if (arguments.size() == 2) arguments.emplace_back();
+        if (arguments.size() == 3) return morvik::art::Pack(arguments[0], arguments[1], arguments[2]);
     } catch (const std::exception& exception) {
         std::cerr << exception.what() << '\n';
         return 1;
     }
-    std::cerr << "usage: pack_atlas SOURCE OUTPUT\n       pack_atlas --sheet FILE SOURCE [WORD...]\n";
+    std::cerr << "usage: pack_atlas SOURCE OUTPUT [BUNDLES]\n       pack_atlas --sheet FILE SOURCE [WORD...]\n";
     return 2;
 }

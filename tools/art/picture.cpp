@@ -4,165 +4,33 @@
 
 #include <algorithm>
 #include <cctype>
-#include <charconv>
 #include <cmath>
-#include <fstream>
-#include <map>
 #include <memory>
 #include <optional>
 #include <set>
 #include <sstream>
 #include <string_view>
 
+#include "tools/art/drawings.h"
+#include "tools/bundle_names.h"
+
 namespace morvik::art {
 namespace {
 
 namespace fs = std::filesystem;
 
-struct Source {
-    std::string File;
-    std::string Text;
+constexpr int LargestSide = 2040;  // a page less its edges
 
-    std::string At(size_t position, const std::string& what) const {
-        auto end = Text.begin() + std::min(position, Text.size());
-        return File + ":" + std::to_string(1 + std::count(Text.begin(), end, '\n')) + ": " + what;
-    }
-};
-
-Source ReadSource(const fs::path& path) {
-    std::ifstream stream(path, std::ios::binary);
-    return {path.string(), std::string(std::istreambuf_iterator<char>(stream), {})};
-}
-
-}  // namespace
-
-Palette ReadPalette(const fs::path& path, Problems& problems) {
-    Palette palette;
-    Source source = ReadSource(path);
-    for (size_t start = 0, end; start < source.Text.size(); start = end + 1) {
-        end = std::min(source.Text.find('\n', start), source.Text.size());
-        std::string line = source.Text.substr(start, end - start);
-        if (line[0] != '|' || line.find("| #") == line.npos) continue;
-        std::istringstream cells(line.substr(1));
-        std::string name;
-        std::getline(cells, name, '|');
-        std::erase(name, ' ');
-        for (const char* step : {"-dark", "", "-light"}) {
-            std::string colour;
-            std::getline(cells, colour, '|');
-            std::erase(colour, ' ');
-            if (colour.empty()) continue;
-            if (colour.size() != 7 || colour[0] != '#' ||
-                colour.find_first_not_of("0123456789abcdef", 1) != colour.npos) {
-                problems.push_back(source.At(start, "\"" + colour + "\" is no colour such as #3b2142"));
-            } else if (!palette.emplace(name + step, colour).second) {
-                problems.push_back(source.At(start, "\"" + name + step + "\" has a colour already"));
-            }
-        }
-    }
-    if (palette.emplace("ink", "#000000").second) problems.push_back(source.At(0, "the palette has no \"ink\""));
-    return palette;
-}
-
-namespace {
-
-bool IsNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; }
-
-std::string_view NameAt(std::string_view text, size_t start) {
-    size_t end = start;
-    while (end < text.size() && IsNameCharacter(text[end])) ++end;
-    return text.substr(start, end - start);
-}
-
-std::string ResolveColours(const Source& source, const Palette& palette, std::string_view tone, Problems& problems) {
-    std::string_view text = source.Text;
-    std::string resolved;
-    size_t done = 0;
-    for (size_t at; (at = text.find('$', done)) != text.npos;) {
-        std::string_view written = NameAt(text, at + 1);
-        std::string name(written);
-        if (!tone.empty() && written.substr(0, written.find('-')) == "tone") name.replace(0, 4, tone);
-        resolved += text.substr(done, at - done);
-        done = at + 1 + written.size();
-        if (auto colour = palette.find(name); colour != palette.end()) {
-            resolved += colour->second;
-        } else {
-            problems.push_back(source.At(at, "the palette has no colour \"" + name + "\""));
-        }
-    }
-    return resolved.append(text.substr(done));
-}
-
-// The renderer passes over a reference to nothing in silence.
-void CheckReferences(const Source& source, Problems& problems) {
-    std::string_view text = source.Text;
-    std::set<std::string_view> ids;
-    for (size_t at = 0; (at = text.find(" id=\"", at)) != text.npos; ++at) ids.insert(NameAt(text, at + 5));
-    for (std::string_view start : {"url(#", "href=\"#"}) {
-        for (size_t at = 0; (at = text.find(start, at)) != text.npos; ++at) {
-            std::string_view id = NameAt(text, at + start.size());
-            if (!ids.count(id)) problems.push_back(source.At(at, "nothing has the id \"" + std::string(id) + "\""));
-        }
-    }
-}
-
-// The renderer draws a path up to its first fault and says nothing.
-void CheckPaths(const Source& source, Problems& problems) {
-    static const std::map<char, int> numbers = {{'m', 2}, {'l', 2}, {'h', 1}, {'v', 1}, {'c', 6},
-                                                {'s', 4}, {'q', 4}, {'t', 2}, {'a', 7}, {'z', 0}};
-    const std::string& text = source.Text;
-    for (size_t start = 0; (start = text.find(" d=\"", start)) != text.npos;) {
-        size_t at = start += 4;
-        auto skip = [&] { at = std::min(text.find_first_not_of(" ,\t\r\n", at), text.size()); };
-        for (skip(); at < text.size() && text[at] != '"';) {
-            size_t command = at;
-            auto found = numbers.find(static_cast<char>(std::tolower(static_cast<unsigned char>(text[at++]))));
-            int count = 0;
-            for (skip(); found != numbers.end(); skip(), ++count) {
-                bool flag = found->first == 'a' && (count % 7 == 3 || count % 7 == 4);
-                if (flag && (text[at] == '0' || text[at] == '1')) {
-                    ++at;
-                    continue;
-                }
-                double value;
-                size_t digits = text[at] == '+' ? at + 1 : at;
-                auto [end, error] = std::from_chars(text.data() + digits, text.data() + text.size(), value);
-                if (error != std::errc()) break;
-                at = end - text.data();
-            }
-            if (found == numbers.end() || (found->second ? count == 0 || count % found->second : count != 0)) {
-                problems.push_back(source.At(
-                    command, "fault in a path at \"" +
-                                 text.substr(command, std::min<size_t>(12, text.find('"', at) - command)) + "\""));
-                break;
-            }
-        }
-    }
-}
-
+// The settings in a drawing's first tag.
 class Settings {
 public:
-    Settings(const Source& source, Problems& problems) : _source(source), _problems(problems) {
-        _start = std::min(source.Text.find("<svg"), source.Text.size());
-        _tag = std::string_view(source.Text).substr(_start, source.Text.find('>', _start) - _start);
-    }
-
-    std::optional<std::string_view> Text(std::string_view name) const {
-        for (size_t at = 0; (at = _tag.find(name, at)) != _tag.npos; at += name.size()) {
-            size_t value = at + name.size() + 2;
-            if (at == 0 || !std::isspace(static_cast<unsigned char>(_tag[at - 1])) ||
-                _tag.substr(value - 2, 2) != "=\"")
-                continue;
-            return _tag.substr(value, _tag.find('"', value) - value);
-        }
-        return std::nullopt;
-    }
+    Settings(const Element& drawing, Problems& problems) : _drawing(drawing), _problems(problems) {}
 
     // `standard` stands for a setting that may be left out.
     template <size_t N>
     std::array<double, N> Numbers(std::string_view name, std::optional<std::array<double, N>> standard = {}) const {
         std::array<double, N> numbers{};
-        auto text = Text(name);
+        auto text = _drawing.Get(name);
         if (!text && standard) return *standard;
         if (!text) {
             Report("the setting \"" + std::string(name) + "\" is missing");
@@ -176,47 +44,53 @@ public:
         return numbers;
     }
 
-    void Report(const std::string& what) const { _problems.push_back(_source.At(_start, what)); }
+    // Empty when it is left out.
+    std::string_view OneOf(std::string_view name, const std::set<std::string_view>& words) const {
+        const auto text = _drawing.Get(name);
+        if (text && !words.contains(*text)) Report(std::string(name) + " cannot be \"" + std::string(*text) + "\"");
+        return text.value_or("");
+    }
+
+    void Report(const std::string& what) const { _drawing.Report(_problems, what); }
 
 private:
-    const Source& _source;
+    const Element& _drawing;
     Problems& _problems;
-    size_t _start;
-    std::string_view _tag;
 };
 
-void ReadPicture(const fs::path& path, const Palette& palette, std::vector<Picture>& pictures, Problems& problems) {
-    Source source = ReadSource(path);
-    size_t problemsBefore = problems.size();
-    CheckReferences(source, problems);
-    CheckPaths(source, problems);
+bool IsNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; }
 
-    Settings settings(source, problems);
+// Completes a picture of which name and place are known, once for each of its tones.
+void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawings, std::vector<Picture>& pictures,
+                 Problems& problems) {
+    size_t problemsBefore = problems.size();
+    Settings settings(drawing, problems);
     auto box = settings.Numbers<4>("viewBox");
     auto [width] = settings.Numbers<1>("width");
     auto [outline] = settings.Numbers<1>("data-outline", {{0}});
     auto border = settings.Numbers<4>("data-border", {{0, 0, 0, 0}});
-    Picture picture;
-    picture.File = source.File;
-    picture.Folder = path.parent_path().filename().string();
     picture.Pivot = settings.Numbers<2>("data-pivot", picture.Pivot);
-    picture.Density = settings.Numbers<1>("data-density", {{1}})[0];
-    picture.OwnPage = settings.Text("data-page") == "own";
-    std::string name = path.stem().string();
+    picture.Density = settings.Numbers<1>("data-density", {{1}})[0] / (picture.IsTwin ? 2 : 1);
+    const std::string_view page = settings.OneOf("data-page", {"own", "repeat"});
+    picture.OwnPage = !page.empty();
+    picture.Repeats = page == "repeat";
+    picture.TightMesh = !settings.OneOf("data-mesh", {"tight"}).empty();
+    const std::string name = picture.Name;
     if (!std::all_of(name.begin(), name.end(), IsNameCharacter)) settings.Report("a name has letters, digits and _");
     if (problems.size() != problemsBefore) return;
 
     double scale = width * picture.Density / box[2];
-    if (!(scale > 0 && box[3] > 0 && std::max(box[2], box[3]) * scale < 10000)) {
+    if (!(scale > 0 && std::min(box[2], box[3]) * scale >= 0.5)) {
         return settings.Report("width, density and grid give no usable size");
     }
+    if (std::max(box[2], box[3]) * scale > LargestSide) return settings.Report("the picture is larger than a page");
     picture.Width = static_cast<int>(std::lround(box[2] * scale));
     picture.Height = static_cast<int>(std::lround(box[3] * scale));
     picture.Outline = outline * scale;
-    picture.Ink = static_cast<uint32_t>(std::stoul(palette.at("ink").substr(1), nullptr, 16));
-    picture.Style =
-        "svg{stroke-linejoin:round;stroke-linecap:round}.part{paint-order:stroke;stroke:" + palette.at("ink") +
-        ";stroke-width:" + std::to_string(2 * outline) + "}";
+    const std::string& ink = drawings.Palette.at("ink");
+    picture.Ink = static_cast<uint32_t>(std::stoul(ink.substr(1), nullptr, 16));
+    picture.Style = "svg{stroke-linejoin:round;stroke-linecap:round}.part{paint-order:stroke;stroke:" + ink +
+                    ";stroke-width:" + std::to_string(2 * outline) + "}";
     for (size_t i = 0; i < border.size(); ++i) picture.Border[i] = static_cast<int>(std::lround(border[i] * scale));
     if (*std::min_element(picture.Border.begin(), picture.Border.end()) < 0 ||
         picture.Border[0] + picture.Border[2] > picture.Width ||
@@ -224,14 +98,29 @@ void ReadPicture(const fs::path& path, const Palette& palette, std::vector<Pictu
         return settings.Report("the border does not fit into the picture");
     }
 
-    std::istringstream tones{std::string(settings.Text("data-tones").value_or(""))};
+    std::istringstream tones{std::string(drawing.Get("data-tones").value_or(""))};
     std::string tone;
     tones >> tone;
     do {
         picture.Name = name + (tone.empty() ? "" : "_" + tone);
-        picture.Svg = ResolveColours(source, palette, tone, problems);
-        pictures.push_back(picture);
+        picture.Svg = drawings.Compose(drawing, tone, problems);
+        if (problems.size() == problemsBefore) pictures.push_back(picture);
     } while (tones >> tone);
+}
+
+// Their paths as references name them: "icons/icon_star", "bundles/heroes/medic".
+Drawings ReadDrawings(const fs::path& source, Problems& problems) {
+    Drawings drawings{ReadPalette(source / "STYLE.md", problems)};
+    const fs::path bundles = (source / "../bundles").lexically_normal();
+    for (const auto& [folder, prefix] : {std::pair{source, ""}, {bundles, "bundles/"}}) {
+        if (!fs::exists(folder)) continue;
+        for (const auto& entry : fs::recursive_directory_iterator(folder)) {
+            if (entry.path().extension() != ".svg") continue;
+            const std::string path = entry.path().lexically_relative(folder).replace_extension();
+            drawings.Add(prefix + path, entry.path(), problems);
+        }
+    }
+    return drawings;
 }
 
 uint32_t Blend(uint32_t above, uint32_t colour, double coverage) {
@@ -308,21 +197,31 @@ bool DrawOutline(Bitmap& bitmap, double width, uint32_t ink) {
 }  // namespace
 
 std::vector<Picture> ReadPictures(const fs::path& source, Problems& problems) {
-    Palette palette = ReadPalette(source / "STYLE.md", problems);
-    std::vector<fs::path> files;
-    for (const auto& entry : fs::recursive_directory_iterator(source)) {
-        if (entry.path().extension() == ".svg") files.push_back(entry.path());
-    }
-    std::sort(files.begin(), files.end());
+    const Drawings drawings = ReadDrawings(source, problems);
     std::vector<Picture> pictures;
-    for (const fs::path& file : files) ReadPicture(file, palette, pictures, problems);
+    for (const auto& [path, drawing] : drawings.Files) {
+        if (path.starts_with("kit/")) continue;
+        Picture picture{.Name = fs::path(path).filename(), .Folder = fs::path(path).parent_path().filename()};
+        picture.File = drawing.Place;
+        if (path.starts_with("bundles/")) {
+            const BundlePlace place = PlaceInBundle(path.substr(path.find('/') + 1));
+            picture.Folder = place.Kind;
+            picture.Bundle = place.Bundle;
+        }
+        ReadPicture(picture, drawing, drawings, pictures, problems);
+        if (picture.Bundle.empty() || !HasLowResolutionTwin(picture.Folder)) continue;
+        picture.Bundle = "lowres" + picture.Bundle;
+        picture.IsTwin = true;
+        ReadPicture(picture, drawing, drawings, pictures, problems);
+    }
 
-    std::stable_sort(pictures.begin(), pictures.end(),
-                     [](const Picture& a, const Picture& b) { return a.Name < b.Name; });
+    const auto key = [](const Picture& picture) { return std::tie(picture.Bundle, picture.Name); };
+    std::ranges::stable_sort(pictures, {}, key);
     for (size_t i = 1; i < pictures.size(); ++i) {
-        if (pictures[i].Name != pictures[i - 1].Name) continue;
-        problems.push_back(pictures[i].File + ":1: a picture named \"" + pictures[i].Name + "\" is already in " +
+        if (key(pictures[i]) != key(pictures[i - 1])) continue;
+        problems.push_back(pictures[i].File + ": a picture named \"" + pictures[i].Name + "\" is already in " +
                            pictures[i - 1].File);
+        pictures.erase(pictures.begin() + i--);
     }
     return pictures;
 }
@@ -345,18 +244,12 @@ Bitmap Draw(const Picture& picture, Problems& problems) {
         cairo_surface_destroy(surface);
     }
     if (error) {
-        std::string text = error->message;
+        problems.push_back(picture.File + ": " + error->message);
         g_error_free(error);
-        size_t at = text.find(" on line ");
-        int line = at == text.npos ? 1 : std::atoi(text.c_str() + at + 9);
-        size_t detail = text.find(" of data: ");
-        if (detail != text.npos) text.erase(0, detail + 10);
-        while (text.ends_with('\n')) text.pop_back();
-        problems.push_back(picture.File + ":" + std::to_string(line) + ": " + text);
     } else if (std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
-        problems.push_back(picture.File + ":1: the picture is empty");
+        problems.push_back(picture.File + ": the picture is empty");
     } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink)) {
-        problems.push_back(picture.File + ":1: the outline is cut off at the edge");
+        problems.push_back(picture.File + ": the outline is cut off at the edge");
     }
     return bitmap;
 }

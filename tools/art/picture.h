@@ -7,7 +7,8 @@
 //   data-border   the parts that a sliced picture does not stretch: left, bottom, right, top, in grid units
 //   data-pivot    x and y in shares of the size, from the lower left; the middle when not given
 //   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
-//   data-page     "own" for a texture that a shader repeats, and for a large background
+//   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
+//   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
 #pragma once
@@ -15,29 +16,31 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
-#include <map>
 #include <string>
 #include <vector>
 
-namespace morvik::art {
+#include "tools/art/markup.h"
 
-// "file:line: what is wrong", all that was found and not only the first.
-using Problems = std::vector<std::string>;
+namespace morvik::art {
 
 struct Picture {
     std::string Name;
     std::string Folder;
-    std::string File;
-    std::string Svg;    // colours resolved
-    std::string Style;  // CSS that holds for every picture
-    uint32_t Ink = 0;   // the outline's colour
-    int Width = 0;      // in pixels, as the height and the border
+    std::string Bundle;   // empty for what is packaged with the app
+    bool IsTwin = false;  // the low-resolution copy of another one
+    std::string File;     // with the line of its first tag
+    std::string Svg;      // parts put in, colours resolved
+    std::string Style;    // CSS that holds for every picture
+    uint32_t Ink = 0;     // the outline's colour
+    int Width = 0;        // in pixels, as the height and the border
     int Height = 0;
     double Outline = 0;
     std::array<int, 4> Border{};
     std::array<double, 2> Pivot{0.5, 0.5};
     double Density = 1;
     bool OwnPage = false;
+    bool Repeats = false;
+    bool TightMesh = false;
 
     bool IsSliced() const { return Border != std::array<int, 4>{}; }
 };
@@ -49,11 +52,7 @@ struct Bitmap {
     std::vector<uint32_t> Pixels;
 };
 
-// The table of the style page whose rows hold colours, | name | dark | middle | light | use |: "red-dark" -> "#ad2a52".
-using Palette = std::map<std::string, std::string, std::less<>>;
-Palette ReadPalette(const std::filesystem::path& stylePage, Problems& problems);
-
-// All pictures below `source`, ordered by name.
+// All sound pictures below `source`, and below the folder "bundles" beside it, ordered by bundle and name.
 std::vector<Picture> ReadPictures(const std::filesystem::path& source, Problems& problems);
 
 // Safe to call from several threads at once, each with problems of its own.

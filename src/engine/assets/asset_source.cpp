@@ -29,14 +29,21 @@ AssetSource::AssetSource(std::vector<std::string> files, Reader read, bool packa
     std::sort(_files.begin(), _files.end());
 }
 
+bool AssetSource::Read(const std::string& file, std::string& bytes) const {
+    return std::ranges::binary_search(_files, file) && _read(file, bytes);
+}
+
+bool AssetSource::Has(const AssetKind& kind, std::string_view path) {
+    return std::ranges::binary_search(Packed(kind), path) || !FindFile(kind, path).empty();
+}
+
 std::shared_ptr<Asset> AssetSource::Load(const AssetKind& kind, std::string_view path) {
     const Key key(&kind, path);
     bool damaged = false;
     if (auto held = Held(key, damaged); held || damaged) return held;
 
-    const auto& packed = Packed(kind);
-    if (std::binary_search(packed.begin(), packed.end(), path)) {
-        return Make(key, key.second, [&] { return kind.MakePacked(key.second); });
+    if (std::ranges::binary_search(Packed(kind), path)) {
+        return Make(key, key.second, [&] { return kind.MakePacked(*this, key.second); });
     }
     const std::string file = FindFile(kind, path);
     if (file.empty()) return nullptr;
@@ -51,7 +58,9 @@ std::shared_ptr<Asset> AssetSource::Make(const Key& key, const std::string& file
         EngineLog::Write(LogKind::Error, "The " + key.first->Name + " " + file + " needs itself");
         return nullptr;
     }
+    AssetSource* const outer = std::exchange(_making, this);
     auto made = Try(*key.first, file, make);
+    _making = outer;
     _known[key].BeingMade = false;
     return Keep(key, std::move(made));
 }
@@ -66,11 +75,12 @@ void AssetSource::LoadAsync(const AssetKind& kind, std::string_view path, Done d
     const Key key(&kind, path);
     bool damaged = false;
     auto held = Held(key, damaged);
-    const std::string file = held || damaged ? "" : FindFile(kind, path);
-    if (file.empty()) {  // nothing to read: in use, packed, damaged or missing
-        done(held || damaged ? held : Load(kind, path));
-        return;
+    if (std::ranges::binary_search(Packed(kind), path)) {
+        const auto asset = Load(kind, path);
+        return asset && kind.Prepare ? kind.Prepare(asset, [asset, done] { done(asset); }) : done(asset);
     }
+    const std::string file = held || damaged ? "" : FindFile(kind, path);
+    if (file.empty()) return done(held);  // nothing to read: loaded, damaged or missing
     auto& waiting = _known[key].Waiting;
     waiting.push_back(std::move(done));
     if (waiting.size() > 1) return;
@@ -78,21 +88,25 @@ void AssetSource::LoadAsync(const AssetKind& kind, std::string_view path, Done d
     RunInBackground([self = shared_from_this(), key, file]() -> std::function<void()> {
         const auto bytes = std::make_shared<std::string>();
         const bool read = self->_read(file, *bytes);
-        const auto make = [key, file, bytes, read]() -> std::shared_ptr<Asset> {
+        const auto make = [key, bytes, read]() -> std::shared_ptr<Asset> {
             if (!read) return nullptr;
-            return Try(*key.first, file, [&] { return key.first->Make(key.second, std::move(*bytes)); });
+            return key.first->Make(key.second, std::move(*bytes));
         };
-        if (key.first->MadeAnywhere) return [self, key, made = make()] { self->Finish(key, made); };
-        return [self, key, make] {
+        if (key.first->MadeAnywhere)
+            return [self, key, made = Try(*key.first, file, make)] { self->Finish(key, made); };
+        return [self, key, file, make] {
             bool known = false;
             auto present = self->Held(key, known);  // somebody may have loaded it at once meanwhile
-            self->Finish(key, present || known ? std::move(present) : make());
+            self->Finish(key, present || known ? std::move(present) : self->Make(key, file, make));
         };
     });
 }
 
 std::vector<std::string> AssetSource::Folder(const AssetKind& kind, std::string_view folder) {
-    const std::string prefix = folder.empty() ? "" : std::string(folder) + '/';
+    return Beginning(kind, folder.empty() ? "" : std::string(folder) + '/');
+}
+
+std::vector<std::string> AssetSource::Beginning(const AssetKind& kind, const std::string& prefix) {
     std::vector<std::string> paths;
     const auto add = [&](const std::vector<std::string>& names, std::string_view ending) {
         for (auto name = std::lower_bound(names.begin(), names.end(), prefix); name != names.end(); ++name) {
@@ -142,10 +156,10 @@ std::string AssetSource::FindFile(const AssetKind& kind, std::string_view path) 
 
 const std::vector<std::string>& AssetSource::Packed(const AssetKind& kind) {
     static const std::vector<std::string> none;
-    if (!_packaged || !kind.PackedPaths) return none;
+    if (!kind.PackedPaths) return none;
     const auto [packed, first] = _packed.try_emplace(&kind);
     if (first) {
-        packed->second = kind.PackedPaths();
+        packed->second = kind.PackedPaths(*this);
         std::sort(packed->second.begin(), packed->second.end());
     }
     return packed->second;

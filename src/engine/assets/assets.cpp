@@ -48,6 +48,11 @@ AssetSource& Assets::Packaged() {
     return *source;
 }
 
+std::shared_ptr<Asset> Assets::Load(const Kind& kind, std::string_view path) {
+    AssetSource* making = AssetSource::Making();
+    return (making && making->Has(kind, path) ? *making : Packaged()).Load(kind, path);
+}
+
 void Assets::FailUnknownKind(const char* type) {
     throw InvalidOperationException(std::string("No kind of asset was registered for ") + type);
 }

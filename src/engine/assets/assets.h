@@ -29,7 +29,7 @@ class Assets {
 public:
     template <class T>
     static std::shared_ptr<T> Load(std::string_view path) {
-        return std::dynamic_pointer_cast<T>(Packaged().Load(KindOf<T>(), path));
+        return std::dynamic_pointer_cast<T>(Load(KindOf<T>(), path));
     }
     // Read on a thread of its own and finished on the main thread in a later frame; at once when nothing has to be
     // read.
@@ -78,6 +78,7 @@ private:
     }
     [[noreturn]] static void FailUnknownKind(const char* type);
     static AssetSource& Packaged();
+    static std::shared_ptr<Asset> Load(const Kind& kind, std::string_view path);
 };
 
 }  // namespace morvik::engine

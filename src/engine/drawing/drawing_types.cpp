@@ -4,9 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "core/json/json_text.h"
 #include "engine/assets/assets.h"
-#include "engine/device/engine_log.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/palette.h"
 #include "engine/drawing/shader.h"
@@ -15,57 +13,6 @@
 namespace morvik::engine {
 
 namespace {
-
-std::shared_ptr<Asset> MakeTexture(const std::string&, std::string bytes) {
-    return std::make_shared<Texture>(Picture::Decode(bytes), TextureFilter::Mipmapped);
-}
-
-// A file of its own is one sprite.
-std::shared_ptr<Asset> MakeSprite(const std::string& path, std::string bytes) {
-    auto texture = std::static_pointer_cast<Texture>(MakeTexture(path, std::move(bytes)));
-    const Vector2 size = texture->Size();
-    return std::make_shared<Sprite>(std::move(texture), Rect{0, 0, size.x, size.y});
-}
-
-// The index of the packed pages; its format stands in tools/art/pack_atlas.cpp.
-const JsonNode& ArtIndex() {
-    static const JsonNode index = []() -> JsonNode {
-        const auto text = Assets::Load<TextAsset>("art/index");
-        if (!text) return {};
-        try {
-            return ParseJson(text->Text);
-        } catch (const std::exception& error) {
-            EngineLog::Write(LogKind::Error, std::string("art/index: ") + error.what());
-            return {};
-        }
-    }();
-    return index;
-}
-
-std::vector<std::string> PackedSprites() {
-    std::vector<std::string> names;
-    for (const JsonNode::Field& field : ArtIndex().GetField("sprites").Fields()) names.emplace_back(field.Key.Str());
-    return names;
-}
-
-std::shared_ptr<Asset> MakePackedSprite(const std::string& name) {
-    const JsonNode& about = ArtIndex().GetField("sprites").GetField(name);
-    const JsonNode& page = ArtIndex().GetField("pages").Items()[static_cast<size_t>(about.GetField("page").Long())];
-    const std::string_view file = page.GetField("file").Str();
-    auto texture = Assets::Load<Texture>("art/" + std::string(file.substr(0, file.rfind('.'))));
-    if (!texture) return nullptr;
-    const auto numbers = [&about](const char* key) {
-        Vector4 value;
-        const std::span<const JsonNode> items = about.GetField(key).Items();
-        float* const parts[] = {&value.x, &value.y, &value.z, &value.w};
-        for (size_t i = 0; i < items.size() && i < 4; i++) *parts[i] = items[i].Number();
-        return value;
-    };
-    const Vector4 rect = numbers("rect"), pivot = numbers("pivot");  // counted from the top
-    const Rect pixels{rect.x, texture->Size().y - rect.y - rect.w, rect.z, rect.w};
-    return std::make_shared<Sprite>(std::move(texture), pixels, Vector2{pivot.x, pivot.y}, numbers("border"),
-                                    about.GetField("pixelsPerUnit").Number());
-}
 
 // A shader's file is also the material with its defaults. One with values of its own is a text, a line for each:
 //
@@ -134,8 +81,7 @@ void RegisterDrawingTypes() {
     Assets::Register<Shader>({"shader", {".glsl"}, [](const std::string&, std::string bytes) {
                                   return std::shared_ptr<Asset>(std::make_shared<Shader>(std::move(bytes)));
                               }});
-    Assets::Register<Texture>({"picture", {".png", ".jpg"}, MakeTexture, true});
-    Assets::Register<Sprite>({"sprite", {".png", ".jpg"}, MakeSprite, true, PackedSprites, MakePackedSprite});
+    RegisterPictureKinds();
     Assets::Register<Material>({"material", {".material", ".glsl"}, MakeMaterial});
 }
 

@@ -183,7 +183,7 @@ void GlDevice::Forget(Texture& texture) {
 }
 
 GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
-    const Picture& picture = texture._picture;
+    const Picture& picture = texture.Pixels();
     const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
     if (texture._device == 0) {
         if (_freeTextures.empty()) {

@@ -42,7 +42,7 @@ unsigned char* Compress(unsigned char* data, int size, int* compressedSize, int)
 
 namespace morvik::engine {
 
-Picture Picture::Decode(std::string_view bytes) {
+Picture Picture::DecodeSize(std::string_view bytes) {
     const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
     const int size = static_cast<int>(bytes.size());
     int width = 0, height = 0, channels = 0;
@@ -53,6 +53,14 @@ Picture Picture::Decode(std::string_view bytes) {
         throw FormatException("A picture of " + std::to_string(width) + " x " + std::to_string(height) +
                               " pixels; at most " + std::to_string(MaxSide) + " a side");
     }
+    return {width, height, {}};
+}
+
+Picture Picture::Decode(std::string_view bytes) {
+    DecodeSize(bytes);
+    const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
+    const int size = static_cast<int>(bytes.size());
+    int width = 0, height = 0, channels = 0;
     stbi_set_flip_vertically_on_load_thread(true);
     const std::unique_ptr<stbi_uc, decltype(&stbi_image_free)> pixels(
         stbi_load_from_memory(data, size, &width, &height, &channels, 4), stbi_image_free);

@@ -3,18 +3,58 @@
 #include <algorithm>
 
 #include "core/support/errors.h"
+#include "engine/assets/background.h"
 #include "engine/drawing/gl_device.h"
+#include "engine/scene/world.h"
 
 namespace morvik::engine {
 
 Texture::Texture(Picture picture, TextureFilter filter, TextureWrap wrap)
     : _picture(std::move(picture)), _filter(filter), _wrap(wrap) {}
 
+Texture::Texture(std::string png, TextureFilter filter, TextureWrap wrap)
+    : Texture(Picture::DecodeSize(png), filter, wrap) {
+    _png = std::make_shared<const std::string>(std::move(png));
+}
+
+namespace {
+
+Picture DecodeOrClear(const std::string& png) {
+    try {
+        return Picture::Decode(png);
+    } catch (const FormatException& error) {
+        EngineLog::Write(LogKind::Error, error.what());
+        Picture clear = Picture::DecodeSize(png);
+        clear.Pixels.assign(static_cast<size_t>(clear.Width) * clear.Height, Color32(0, 0, 0, 0));
+        return clear;
+    }
+}
+
+}  // namespace
+
+const Picture& Texture::Pixels() const {
+    if (const auto png = std::exchange(_png, nullptr)) _picture = DecodeOrClear(*png);
+    return _picture;
+}
+
+void Texture::Decode(const std::shared_ptr<Texture>& texture, std::function<void()> done) {
+    if (!texture->_png) return done();
+    if (!GlDevice::Current()) return World::Post(std::move(done));  // nobody will draw it
+    RunInBackground([waiting = std::weak_ptr(texture), png = texture->_png, done]() mutable -> std::function<void()> {
+        return [waiting, done = std::move(done), picture = std::make_shared<Picture>(DecodeOrClear(*png))] {
+            const auto same = waiting.lock();
+            if (same && std::exchange(same->_png, nullptr)) same->_picture = std::move(*picture);
+            done();
+        };
+    });
+}
+
 Texture::~Texture() {
     if (_device != 0) GlDevice::Forget(*this);
 }
 
 void Texture::Write(int32_t x, int32_t y, int32_t width, int32_t height, std::span<const Color32> pixels) {
+    Pixels();
     if (x < 0 || y < 0 || width < 0 || height < 0 || x > Width() - width || y > Height() - height ||
         pixels.size() != static_cast<size_t>(width) * static_cast<size_t>(height) ||
         pixels.size() > _picture.Pixels.size()) {  // a render target keeps none

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
@@ -27,6 +28,7 @@ struct Picture {
 
     // PNG or JPEG bytes. Throws with what is wrong; sizes that no device can hold are refused before memory is taken.
     static Picture Decode(std::string_view bytes);
+    static Picture DecodeSize(std::string_view bytes);  // without pixels
     std::string EncodePng() const;
 };
 
@@ -36,12 +38,17 @@ class Texture : public Asset {
 public:
     explicit Texture(Picture picture, TextureFilter filter = TextureFilter::Bilinear,
                      TextureWrap wrap = TextureWrap::Clamp);
+    // Of a PNG that is decoded when its pixels are first needed: what is never drawn costs no time.
+    Texture(std::string png, TextureFilter filter, TextureWrap wrap);
     ~Texture() override;
 
     int32_t Width() const { return _picture.Width; }
     int32_t Height() const { return _picture.Height; }
     Vector2 Size() const { return {static_cast<float>(Width()), static_cast<float>(Height())}; }
-    const Picture& Pixels() const { return _picture; }
+    const Picture& Pixels() const;
+    TextureWrap Wrap() const { return _wrap; }
+    // Beside the frames, so that the first drawing need not. `done` is called at once when there is nothing to do.
+    static void Decode(const std::shared_ptr<Texture>& texture, std::function<void()> done);
 
     // Row 0 is the bottom row. Only the changed rows are uploaded again.
     void Write(int32_t x, int32_t y, int32_t width, int32_t height, std::span<const Color32> pixels);
@@ -50,7 +57,8 @@ public:
 
 private:
     friend class GlDevice;
-    Picture _picture;
+    mutable Picture _picture;
+    mutable std::shared_ptr<const std::string> _png;  // until it is decoded
     TextureFilter _filter;
     TextureWrap _wrap;
     uint32_t _device = 0;  // the device's number for it
@@ -101,5 +109,7 @@ private:
     float _pixelsPerUnit;
     Geometry _mesh;
 };
+
+void RegisterPictureKinds();  // as kinds of assets
 
 }  // namespace morvik::engine

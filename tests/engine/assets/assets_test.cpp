@@ -48,10 +48,10 @@ protected:
                                   {".recipe", ".old"},
                                   MakeRecipe,
                                   false,
-                                  [] {
+                                  [](AssetSource&) {
                                       return std::vector<std::string>{"soups/packed", "apple"};
                                   },
-                                  [](const std::string& path) { return MakeRecipe(path, "packed"); }});
+                                  [](AssetSource&, const std::string& path) { return MakeRecipe(path, "packed"); }});
         Write("soups/fish.recipe", "fish");
         Write("soups/hot/chili.old", "chili");
         Write("soups/fish.txt", "a text");

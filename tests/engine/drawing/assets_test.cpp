@@ -5,6 +5,7 @@
 #include "engine/assets/assets.h"
 #include "engine/drawing/material.h"
 #include "engine/engine.h"
+#include "engine/scene/world.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
@@ -18,14 +19,24 @@ TEST(DrawingAssetsTest, FindsPicturesSpritesAndMaterials) {
         ASSERT_TRUE(WriteFile(path, content));
     };
     write("art/ui-0.png", Picture{4, 8, std::vector<Color32>(32)}.EncodePng());
-    write("art/index.json", R"({"pages": [{"file": "ui-0.png"}, {"file": "gone.png"}], "sprites": {
+    write("art/index.json", R"({"pages": [{"file": "ui-0.png", "repeats": true}, {"file": "gone.png"}], "sprites": {
         "frame": {"page": 0, "rect": [1, 2, 3, 4], "border": [1, 1, 1, 0], "pivot": [0.5, 0], "pixelsPerUnit": 50},
+        "cone": {"page": 0, "rect": [0, 0, 4, 4], "pivot": [0.5, 0], "pixelsPerUnit": 1, "outline": [1, 2, 2, 4, 0, 4]},
         "lost": {"page": 1, "rect": [0, 0, 1, 1], "border": [0, 0, 0, 0], "pivot": [0, 0], "pixelsPerUnit": 100}}})");
     write("shaders/glow.glsl", "uniform float _Power;  // = 0.5\nuniform vec4 _Color1;\nuniform sampler2D _Noise;\n");
     write("looks/gold.material", "shader glow\nblend One OneMinusSourceColor\n_Color1 1 0.5 0 1\n_Noise art/ui-0\n");
     write("looks/wrong.material", "shader glow\n_Colour1 1 0.5 0 1\n");
     write("cut.png", Picture{40, 40, std::vector<Color32>(1600)}.EncodePng().substr(0, 60));
     InitializeEngine();
+
+    World world;
+    const auto cone = Assets::LoadAsync<Sprite>("cone");
+    EXPECT_FALSE(cone->IsDone());
+    while (!cone->IsDone()) world.RunFrame();
+    EXPECT_EQ(cone->Result->Mesh().Vertices, (std::vector<Vector2>{{0, 3}, {0, 3}, {-2, 0}, {2, 0}}));
+    EXPECT_EQ(cone->Result->Mesh().Uv.back(), (Vector2{1, 0.5f}));
+    EXPECT_EQ(cone->Result->Texture()->Wrap(), TextureWrap::Repeat);
+    EXPECT_EQ(cone->Result->Texture()->Pixels().Pixels.size(), 32u);
 
     const auto frame = Assets::Load<Sprite>("frame");
     ASSERT_TRUE(frame);

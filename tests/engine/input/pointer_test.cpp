@@ -5,6 +5,7 @@
 #include "core/support/clock.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/image.h"
+#include "engine/input/button.h"
 #include "engine/input/keyboard.h"
 #include "engine/scene/world.h"
 
@@ -85,6 +86,25 @@ protected:
     Handle<Canvas> _canvas;
     Input& _input = Input::Current();
 };
+
+TEST_F(PointerTest, AButtonClicksUnlessItOrAGroupAboveSaysNo) {
+    Button& button = Make("button", {0, 0, 300, 100}).Owner().Add<Button>();
+    CanvasGroup& group = _canvas->Owner().Add<CanvasGroup>();
+    int clicks = 0;
+    button.OnClick.SubscribeForever([&] { clicks++; });
+    for (const auto& [own, above] : {std::pair{true, true}, {false, true}, {true, false}}) {
+        button.SetInteractable(own);
+        group.Interactable = above;
+        Tap({20, 20});
+        EXPECT_EQ(std::exchange(clicks, 0), own && above ? 1 : 0);
+    }
+    _input.InjectPress({20, 20});
+    Frame();
+    EXPECT_TRUE(button.IsPressed());
+    _input.InjectMove({500, 20});
+    Frame();
+    EXPECT_FALSE(button.IsPressed());
+}
 
 TEST_F(PointerTest, TapReachesTheNearestAncestorThatTakesIt) {
     Image& button = Make("button", {0, 0, 300, 100});
