@@ -1,0 +1,10 @@
+#pragma once
+
+namespace morvik {
+
+class MiniGameConfiguration {
+public:
+    bool Enabled = false;
+};
+
+}  // namespace morvik
