@@ -95,6 +95,7 @@ protected:
     virtual DescribedValue Describe(std::string_view name) const;
 
     int32_t AtLevel(int32_t value, int32_t perLevel) const { return ValueAtLevel(value, perLevel, Level); }
+    bool HasLivingCaster() const;
     void SetNewCaster(CharacterInstance& newCaster) { Caster = &newCaster; }
 
     // The multiplier of one stack, and that of all stacks together.

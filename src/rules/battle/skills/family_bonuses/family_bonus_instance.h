@@ -31,7 +31,7 @@ public:
         return NoMinimumMemberCount() || FamilyMembers > 1 || familyMembersOverride > 1;
     }
     // The sum of the increments up to that count.
-    virtual int32_t Increments(int32_t familyMembers) const;
+    virtual int32_t Increments(int32_t familyMembers) const { return SumOfIncrements(Configuration, familyMembers); }
 
     // After each turn of the enemies.
     virtual void OnTurnUpdate() {}
@@ -42,6 +42,11 @@ public:
     virtual std::string GetTextParameter(std::string_view name) const;
 
 protected:
+    template <class Record>
+    static int32_t SumOfIncrements(const Record& record, int32_t members) {
+        return (members >= 2 ? record.IncrementFor2Members : 0) + (members >= 3 ? record.IncrementFor3Members : 0) +
+               (members >= 4 ? record.IncrementFor4Members : 0) + (members >= 5 ? record.IncrementFor5Members : 0);
+    }
     // `neutral` while the family has too few members.
     int32_t Value(int32_t base, int32_t neutral, int32_t familyMembersOverride) const;
 };
