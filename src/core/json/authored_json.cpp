@@ -1,6 +1,7 @@
 #include "core/json/authored_json.h"
 
 #include <algorithm>
+#include <cctype>
 #include <cmath>
 #include <filesystem>
 
@@ -21,10 +22,12 @@ struct AuthorsFault {
     std::string Message;
 };
 
-// The rows of the tables that are being written out; 0 outside of one.
-struct TableRow {
-    int64_t N = 0;
+// Where something is being written out.
+struct AuthorsScope {
+    int64_t N = 0;  // the rows of the tables around it; 0 outside of one
     int64_t M = 0;
+    JsonNode Names;
+    int32_t Depth = 0;  // of names within names
 };
 
 std::string PathWith(const std::string& path, std::string_view key) {
@@ -32,18 +35,57 @@ std::string PathWith(const std::string& path, std::string_view key) {
 }
 std::string PathWith(const std::string& path, size_t index) { return path + "[" + std::to_string(index) + "]"; }
 
+JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string& path);
+
 bool IsTable(const JsonNode& node) { return node.FindField("$rows") != nullptr; }
 
-JsonNode FillIn(std::string_view text, TableRow row, const std::string& path) {
+bool IsUse(const JsonNode& node) { return node.FindField("$use") != nullptr; }
+
+AuthorsScope Deeper(AuthorsScope scope, const std::string& path) {
+    if (++scope.Depth > 64) throw AuthorsFault{path, "A name is defined by itself"};
+    return scope;
+}
+
+const JsonNode& ValueNamed(std::string_view name, const AuthorsScope& scope, const std::string& path) {
+    const JsonNode* const value = scope.Names.FindField(name);
+    if (!value) throw AuthorsFault{path, "Nothing has the name " + std::string(name)};
+    return *value;
+}
+
+// The formula with each $name replaced by its number, or by its own formula, which is not rounded.
+std::string WithoutNames(std::string_view formula, const AuthorsScope& scope, const std::string& path) {
+    std::string plain;
+    for (size_t start; (start = formula.find('$')) != std::string::npos;) {
+        plain += formula.substr(0, start);
+        formula.remove_prefix(start + 1);
+        const std::string_view name(formula.begin(), std::find_if_not(formula.begin(), formula.end(), isalnum));
+        formula.remove_prefix(name.size());
+        const JsonNode& value = ValueNamed(name, scope, path);
+        const bool isFormula = value.IsString() && value.Str().starts_with('=');
+        plain += "(" + (isFormula ? WithoutNames(value.Str().substr(1), Deeper(scope, path), path) : ToJsonText(value));
+        plain += ")";
+    }
+    return plain.append(formula);
+}
+
+JsonNode FillIn(std::string_view text, const AuthorsScope& row, const std::string& path) {
     const auto workOut = [&](std::string_view formula) -> int64_t {
         try {
-            return std::llround(EvaluateFormula(formula, static_cast<double>(row.N), static_cast<double>(row.M)));
+            return std::llround(EvaluateFormula(WithoutNames(formula, row, path), static_cast<double>(row.N),
+                                                static_cast<double>(row.M)));
         } catch (const FormatException& error) {
             throw AuthorsFault{path, error.Message()};
         }
     };
     if (text.starts_with('=')) return JsonNode(workOut(text.substr(1)));
     std::string filled(text);
+    for (size_t start; (start = filled.find("{$")) != std::string::npos;) {
+        const size_t end = filled.find('}', start);
+        if (end == std::string::npos) throw AuthorsFault{path, "A name lacks its }"};
+        const JsonNode value =
+            Expand(ValueNamed(filled.substr(start + 2, end - start - 2), row, path), Deeper(row, path), path);
+        filled.replace(start, end + 1 - start, value.IsString() ? std::string(value.Str()) : ToJsonText(value));
+    }
     for (size_t start; (start = filled.find("{=")) != std::string::npos;) {
         const size_t end = filled.find('}', start);
         if (end == std::string::npos) throw AuthorsFault{path, "A formula lacks its }"};
@@ -65,9 +107,16 @@ JsonNode WithChanges(const JsonNode& model, const JsonNode& changes) {
     return changed;
 }
 
-JsonNode Expand(const JsonNode& node, TableRow row, const std::string& path);
+// Each of the other keys names a value for the thing that is used, and for the keys after it.
+JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::string& path) {
+    AuthorsScope scope = Deeper(outer, path);
+    for (const auto& [key, value] : use.Fields()) {
+        if (key.Str() != "$use") scope.Names.SetField(key.Str(), Expand(value, scope, PathWith(path, key.Str())));
+    }
+    return Expand(ValueNamed(use.GetField("$use").Str(), scope, path), scope, path);
+}
 
-void AppendElement(JsonNode& array, const JsonNode& element, TableRow row, const std::string& path) {
+void AppendElement(JsonNode& array, const JsonNode& element, const AuthorsScope& row, const std::string& path) {
     if (IsTable(element)) {
         const JsonNode rows = Expand(element.GetField("$rows"), row, path);
         if (rows.Kind() != JsonKind::Integer || !element.FindField("$each") || element.Count() != 2) {
@@ -75,11 +124,15 @@ void AppendElement(JsonNode& array, const JsonNode& element, TableRow row, const
         }
         for (int64_t n = 1; n <= rows.Long(); n++) {
             const JsonNode& each = element.GetField("$each");
-            AppendElement(array, each, {n, row.N}, PathWith(path, "$each"));
+            AppendElement(array, each, {n, row.N, row.Names, row.Depth}, PathWith(path, "$each"));
         }
         return;
     }
     JsonNode expanded = Expand(element, row, path);
+    if (IsUse(element) && expanded.IsArray()) {
+        for (const JsonNode& item : expanded.Items()) array.Add(item);
+        return;
+    }
     if (const JsonNode* const like = expanded.FindField("$like")) {
         const auto earlier = array.Items();
         const auto model = std::find_if(earlier.begin(), earlier.end(),
@@ -90,8 +143,14 @@ void AppendElement(JsonNode& array, const JsonNode& element, TableRow row, const
     array.Add(std::move(expanded));
 }
 
-JsonNode Expand(const JsonNode& node, TableRow row, const std::string& path) {
-    if (node.IsString() && row.N > 0) return FillIn(node.Str(), row, path);
+JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string& path) {
+    if (node.IsString() && (row.N > 0 || !row.Names.IsNull())) {
+        const std::string_view text = node.Str();
+        const bool isName = !row.Names.IsNull() && text.starts_with('$');
+        return isName ? Expand(ValueNamed(text.substr(1), row, path), Deeper(row, path), path)
+                      : FillIn(text, row, path);
+    }
+    if (IsUse(node)) return ExpandUse(node, row, path);
     if (node.IsArray() || IsTable(node)) {
         JsonNode array = JsonNode::Array();
         if (!node.IsArray()) AppendElement(array, node, row, path);
@@ -100,9 +159,14 @@ JsonNode Expand(const JsonNode& node, TableRow row, const std::string& path) {
     }
     if (!node.IsObject()) return node;
     JsonNode object = JsonNode::Object(node.Count());
-    for (const auto& [key, value] : node.Fields()) object.AddField(key, Expand(value, row, PathWith(path, key.Str())));
+    for (const auto& [key, value] : node.Fields()) {
+        if (key.Str() == "$names" && path.empty()) continue;
+        object.AddField(key, Expand(value, row, PathWith(path, key.Str())));
+    }
     return object;
 }
+
+AuthorsScope ScopeOfFile(const JsonNode& written) { return {.Names = written.GetField("$names")}; }
 
 JsonNode Merged(JsonNode earlier, const JsonNode& later, const std::string& path) {
     if (earlier.IsNull()) return later;
@@ -117,12 +181,14 @@ JsonNode Merged(JsonNode earlier, const JsonNode& later, const std::string& path
 }
 
 // Which element of an array as it was written has become the one at an index, and whether that is a table.
-std::pair<size_t, bool> WrittenIndex(const JsonNode& written, size_t index) {
+std::pair<size_t, bool> WrittenIndex(const JsonNode& written, size_t index, const AuthorsScope& scope) {
     size_t rows = 0;
     for (size_t i = 0; i < written.Items().size(); i++) {
         const JsonNode& element = written.Items()[i];
-        rows += IsTable(element) ? Expand(element, {}, "").Count() : 1;
-        if (rows > index) return {i, IsTable(element)};
+        const bool isShortForm = IsTable(element) || IsUse(element);
+        const JsonNode expanded = isShortForm ? Expand(element, scope, "") : JsonNode();
+        rows += expanded.IsArray() ? expanded.Count() : 1;
+        if (rows > index) return {i, isShortForm};
     }
     return {0, true};
 }
@@ -133,7 +199,7 @@ void AuthoredJson::Add(std::string fileName, std::string text) {
     File file{std::move(fileName), std::move(text), {}, {}};
     try {
         file.Written = ParseJson(file.Text);
-        file.Expanded = Expand(file.Written, {}, "");
+        file.Expanded = Expand(file.Written, ScopeOfFile(file.Written), "");
         _tree = Merged(_tree, file.Expanded, "");
     } catch (const FormatException& error) {
         throw FormatException(file.Name + ", " + error.Message());
@@ -179,7 +245,8 @@ std::string AuthoredJson::PlaceOf(std::string_view path) const {
                 }
                 next = {{follower.Source, &follower.Expanded->Items()[index], nullptr, follower.WrittenPath}};
                 if (follower.Written && follower.Written->IsArray()) {
-                    const auto [written, isTable] = WrittenIndex(*follower.Written, index);
+                    const auto [written, isTable] =
+                        WrittenIndex(*follower.Written, index, ScopeOfFile(follower.Source->Written));
                     next[0].WrittenPath = PathWith(follower.WrittenPath, written);
                     if (!isTable) next[0].Written = &follower.Written->Items()[written];
                 }

@@ -9,7 +9,7 @@
 namespace morvik {
 
 // One JSON object that people write in several files. They are merged in the order in which they are added: objects key
-// by key, arrays one after the other; any other value may be set only once. Two short forms spare long tables:
+// by key, arrays one after the other; any other value may be set only once. Short forms spare long tables:
 //
 //     {"$rows": 50, "$each": {"level": "=n", "xp": "=round(100 * n ^ 1.5, 10)", "id": "level_{=n}"}}
 //         is an array of 50; as an element of an array it stands for its rows. A text that begins with "=" is a formula
@@ -17,6 +17,11 @@ namespace morvik {
 //         m is the n of the table around this one.
 //     {"$like": "rifle", "id": "long_rifle", "range": 7}
 //         in an array is the earlier element whose "id" is "rifle" with these changes; null takes a key away.
+//     "$names": {"health": "=100 + 20 * $level", "foe": {"id": "{$kind}_red", "health": "$health"}, "level": 1}
+//         at the top of a file gives names to values, for that file. "$health" is the value, $health in a formula its
+//         number, "{$kind}" in a text its text. Formulas work everywhere in such a file.
+//     {"$use": "foe", "kind": "thug", "level": 3}
+//         is a named value with further or other names. In an array, one that is an array stands for its elements.
 //
 // Every fault is a FormatException that begins with file and line.
 class AuthoredJson {

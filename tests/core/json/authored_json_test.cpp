@@ -22,8 +22,23 @@ TEST(AuthoredJson, MergesFilesAndWritesOutShortForms) {
     EXPECT_EQ(json.PlaceOf("list[5].a.b"), "b, line 3");
 }
 
+TEST(AuthoredJson, NamedValuesAreWrittenOutWithTheNamesOfThePlaceWhereTheyAreUsed) {
+    AuthoredJson json;
+    json.Add("a",
+             R"x({"$names": {"level": 1, "half": "=$level / 2", "foe": {"id": "{$kind}_{$level}", "hp": "=10 * $half"},
+                                  "pair": [{"$use": "foe"}, {"$use": "foe", "level": "=$level + 2"}]},
+                       "foes": [{"$use": "pair", "kind": "thug"},
+                                {"$use": "foe", "level": 7, "kind": "rank{$level}"}],
+                       "level": "$level"})x");
+    EXPECT_EQ(json.Tree(), ParseJson(R"({"foes": [{"id": "thug_1", "hp": 5}, {"id": "thug_3", "hp": 15},
+                                                  {"id": "rank7_7", "hp": 35}], "level": 1})"));
+    EXPECT_EQ(json.PlaceOf("foes[1].hp"), "a, line 3");
+    EXPECT_EQ(json.PlaceOf("foes[2].hp"), "a, line 4");
+}
+
 TEST(AuthoredJson, RefusesWhatMakesNoSense) {
     for (const char* text : {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})",
+                             R"({"l": {"$use": "nothing"}})", R"({"$names": {"a": "=$a"}, "l": "$a"})",
                              R"({"l": {"$rows": 1, "$each": "=n +"}})", R"({"l": {"$rows": 1, "$each": "=1 / 0"}})"}) {
         AuthoredJson json;
         json.Add("a", R"({"x": 1})");
