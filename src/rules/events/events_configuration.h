@@ -1,0 +1,119 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <span>
+#include <string>
+#include <vector>
+
+#include "core/json/owned.h"
+#include "rules/configuration/recurring_schedule.h"
+#include "rules/events/event_definition.h"
+#include "rules/events/event_scoring.h"
+
+namespace morvik {
+
+class HexMapConfiguration;
+
+class RecurringEventEntry {
+public:
+    std::string Id;
+    std::string EventOffer;
+    std::string EventBundle;
+
+    MODEL(RecurringEventEntry)
+};
+
+class RecurringEventsConfig : public RecurringMonthlyScheduleConfiguration {
+public:
+    std::vector<RecurringEventEntry> EventsRotation;
+
+    const RecurringEventEntry& GetRecurringEvent(int32_t index) const;  // round and round
+
+    MODEL(RecurringEventsConfig, RecurringMonthlyScheduleConfiguration)
+};
+
+// The calendar of all events; it knows nothing of the player (events_state.h). The definitions that it answers live as
+// long as the configuration.
+class EventsConfiguration {
+public:
+    using Definitions = std::vector<const GenericEventDefinition*>;
+    using RewardTable = IndexedDictionary<std::string, EventQuestLineRewards>;
+
+    bool SeasonalEventsEnabled = false;
+    bool SeasonalSummonEnabled = false;
+    bool RecurringChallengeEventsEnabled = false;
+    bool RecurringMercenaryEventsEnabled = false;
+    bool RecurringMasterworkEventsEnabled = false;
+    bool RecurringAllianceOpsEnabled = false;
+    bool RecurringZombieEventsEnabled = false;
+    bool RecurringMusicEventsEnabled = false;
+    bool RecurringCostumeEventsEnabled = false;
+    bool LegendsEventsEnabled = false;  // only the quest screen asks
+    std::vector<std::string> EventIds;
+    std::vector<GenericEventDefinition> UniqueEvents;
+    std::vector<GenericEventDefinition> RecurringEventEntries;
+    RecurringEventsConfig RecurringChallengeEvents;
+    RecurringEventsConfig RecurringMercenaryEvents;
+    RecurringEventsConfig RecurringMasterworkEvents;
+    RecurringEventsConfig RecurringZombieEvents;
+    RecurringEventsConfig RecurringAllianceOps;
+    RecurringEventsConfig MonsterIslandEvents;
+    RecurringEventsConfig RecurringMusicEvents;
+    RecurringEventsConfig RecurringCostumeEvents;
+    EventsScoringConfiguration EventsScoring;
+    std::string LegendsEventId;
+    int32_t EventCountdownDuration = 0;  // how long before its start an event is announced
+    int32_t EventQuarantineDurationSeconds = 0;
+    int32_t EventAftermathDurationSeconds = 0;
+    int32_t EventClientAftermathDurationSeconds = 0;
+    RewardTable EventQuestLineToFinalRewards;
+    RewardTable AllianceEventPlayerRankRewards;  // these two by event
+    RewardTable AllianceEventAllianceRankRewards;
+    Owned<HexMapConfiguration> HexMap;
+
+    void Validate() const;
+    void OverrideForLoopback();
+
+    bool IsDisabled(const GenericEventDefinition& eventDefinition) const;
+    bool HexMapEnabled() const;
+    static bool IsEventRecurring(EventType type) { return EventTypeUtils::IsRecurringEvent(type); }
+
+    // ---- the calendar: enabled events by their start ----
+
+    // An event is "ongoing" from its start to the end of its aftermath, "recently active" up to its own end; both ends
+    // count. It is "active" before its end.
+    Definitions GetMatchingEvents(const EventFilter& filter) const;
+    Definitions GetOngoingEvents(const EventFilter& filter, int64_t gameTime) const;
+    Definitions GetRecentActiveEvents(const EventFilter& filter, int64_t gameTime) const;
+    const GenericEventDefinition* GetMostRecentOngoingEvent(const EventFilter& filter, int64_t gameTime) const;
+    const GenericEventDefinition* GetMostRecentActiveEvent(const EventFilter& filter, int64_t gameTime) const;
+    const GenericEventDefinition* GetFirstMatchingEvent(const EventFilter& filter, int64_t gameTime) const;  // to come
+    const GenericEventDefinition* GetOngoingEvent(EventType eventType, int64_t gameTime,
+                                                  bool shouldIgnoreDisable = false) const;
+    const GenericEventDefinition* GetActiveEvent(EventType eventType, int64_t gameTime) const;
+
+    // ---- by id, enabled or not ----
+
+    EventType GetEventType(std::string_view eventId) const;  // Seasonal for an unknown one
+    bool IsSeasonalEvent(std::string_view eventId) const { return GetEventType(eventId) == EventType::Seasonal; }
+    ElementType GetEventAssociatedElement(std::string_view eventId) const;
+    bool EventSummonActive(std::string_view eventId, int64_t gameTime) const;
+    static Definitions GetAllEventDefinitionsByType(std::span<const GenericEventDefinition> eventDefinitions,
+                                                    EventType eventType);
+    bool RecurringEventNotOverlapping(const GenericEventDefinition& eventDefinition) const;
+
+    // For the list of all schedules.
+    void ForEachEnabledEvent(EventType type, const std::function<void(ScheduleEntry&)>& use);
+
+private:
+    void Init();
+    void ValidateNoEventsTypeOverlapping() const;
+    static bool BundlesConfigured(std::span<const GenericEventDefinition> events);
+
+    std::vector<GenericEventDefinition*> _allEventDefinitions;
+
+    MODEL(EventsConfiguration)
+};
+
+}  // namespace morvik

@@ -1,0 +1,149 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "rules/common/entity.h"
+#include "rules/events/event_definition.h"
+#include "rules/map/quests/quest_line_difficulty.h"
+#include "rules/state/game_progress_event.h"
+#include "rules/state/pending_operation.h"
+
+namespace morvik {
+
+class EventsConfiguration;
+class OperationRules;
+
+// How a player has done on one difficulty of an event.
+class EventResult {
+public:
+    QuestLineDifficulty Difficulty = QuestLineDifficulty::None;
+    int32_t FinalScore = 0;
+    int32_t FinalRank = 0;
+    std::vector<EntityIdWithAmount> Rewards;
+
+    MODEL(EventResult)
+};
+
+using EventResults = IndexedDictionary<QuestLineDifficulty, EventResult>;
+
+// A player's part in one occurrence of a challenge event: offered, then played, then closed.
+class ChallengeEventState {
+public:
+    std::string EventId;
+    bool HasStarted = false;  // a battle was scored
+    int64_t EventStartTime = 0;
+    bool RewardsCollected = true;                           // it is closed
+    morvik::EventType EventType = morvik::EventType::None;  // not stored
+
+    bool NeedsReward() const { return HasStarted && !RewardsCollected; }
+    ICompetitionEventState Competition() const { return {EventStartTime, NeedsReward(), RewardsCollected}; }
+
+    void Init(GameProgress& gameProgress);
+    void StartNewEvent(const GenericEventDefinition& definition);
+    void MarkStarted() { HasStarted = true; }
+    void FinishEventWithNoRewards();
+    void FinishEvent(const EventResults& difficultyToResult);
+    void FinishAllianceEvent(const std::vector<EntityIdWithAmount>& playerRankRewards,
+                             const std::vector<EntityIdWithAmount>& allianceRankRewards);
+
+private:
+    GameProgress* _gameProgress = nullptr;
+
+    MODEL(ChallengeEventState)
+};
+
+using IChallengeEventState = const ChallengeEventState;
+
+// The player's side of the calendar (events_configuration.h). Until the onboarding is done there are no events.
+class EventsState {
+public:
+    using Definitions = std::vector<const GenericEventDefinition*>;
+
+    int64_t LastHexMapWelcomeMessageStartTime = 0;
+
+    void Init(GameProgress& gameProgress, bool firstTime);
+    void CatchUp();
+
+    bool EventsEnabled() const;
+    const IndexedDictionary<std::string, std::shared_ptr<ChallengeEventState>>& CurrentEvents() const {
+        return _states;
+    }
+
+    // At the state's time.
+    const GenericEventDefinition* GetActiveEvent(EventType eventType) const;
+    const GenericEventDefinition* GetOngoingEvent(EventType eventType, bool shouldIgnoreDisable = false) const;
+    Definitions GetRecentActiveEvents(const EventFilter& filter) const;
+    const GenericEventDefinition* GetMostRecentActiveEvent(const EventFilter& filter) const;
+    const GenericEventDefinition* GetMostRecentOngoingEvent(const EventFilter& filter) const;
+
+    const ChallengeEventState* GetChallengeEventState(const GenericEventDefinition& eventDefinition) const;
+    const ChallengeEventState* GetChallengeEventState(EventType eventType) const;
+    ChallengeEventState* GetChallengeEventState(const std::string& eventId);  // none, with a warning
+
+    // For screens: by the server's clock. An event that is no challenge has no state. With a description, a failure is
+    // a warning in the log.
+    bool TryGetOngoingEventAndState(const EventFilter& criteria, const std::string& description,
+                                    const GenericEventDefinition*& eventDefinition,
+                                    const ChallengeEventState*& eventState) const;
+
+    Definitions GetChallengeEventsToStart() const;
+    Definitions StartChallengeEvents();
+    void MarkLastHexMapWelcomeMessage(int64_t hexMapStartTime) { LastHexMapWelcomeMessageStartTime = hexMapStartTime; }
+
+private:
+    const EventsConfiguration& Calendar() const;
+
+    IndexedDictionary<std::string, std::shared_ptr<ChallengeEventState>> _states;
+    GameProgress* _gameProgress = nullptr;
+
+    MODEL(EventsState)
+};
+
+using IEventsState = const EventsState;
+
+// A challenge event was closed.
+class PreviousMajorEventFinished : public GameProgressEventOf<GameProgressEventType::PreviousMajorEventFinished> {};
+
+class StartChallengeEventsOperation : public OperationOf<OperationType::StartChallengeEvents> {
+public:
+    bool IsInAlliance = false;  // neither travels
+    EventsState::Definitions StartedEvents;
+
+    POLYMORPHIC_MODEL(StartChallengeEventsOperation, Operation)
+};
+
+class ApplyEventFinalResultsPendingOperation
+    : public PendingOperationOf<PendingOperationType::ApplyEventFinalResults, true> {
+public:
+    std::string EventId;
+    int64_t EventStartTime = 0;
+    EventResults DifficultyToResult;
+
+    void Apply(GameProgress& state) const override;
+
+    POLYMORPHIC_MODEL(ApplyEventFinalResultsPendingOperation, PendingOperation)
+};
+
+class ApplyAllianceEventFinalResultsPendingOperation
+    : public PendingOperationOf<PendingOperationType::ApplyAllianceEventFinalResults, true> {
+public:
+    std::string EventId;
+    int64_t EventStartTime = 0;
+    int32_t AllianceScore = 0;
+    int32_t AllianceRank = 0;
+    int32_t GlobalRank = 0;
+    int32_t PersonalScore = 0;
+    std::vector<EntityIdWithAmount> PlayerRankRewards;
+    std::vector<EntityIdWithAmount> AllianceRankRewards;
+
+    void Apply(GameProgress& state) const override;
+
+    POLYMORPHIC_MODEL(ApplyAllianceEventFinalResultsPendingOperation, PendingOperation)
+};
+
+void AddEventOperations(OperationRules& rules);
+
+}  // namespace morvik

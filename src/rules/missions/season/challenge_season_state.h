@@ -1,0 +1,120 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "rules/missions/season/challenge_season_operations.h"
+#include "rules/missions/season/challenge_seasons_configuration.h"
+
+namespace morvik {
+
+class GameProgress;
+class ShopConfiguration;
+enum class ChallengeSeasonMissionType : int32_t;
+
+class MilestoneState {
+public:
+    int32_t RequiredPoints = 0;
+    std::vector<ChallengeSeasonRewardType> CollectedRewardTypes;  // of the previous season: those still to be granted
+
+    MODEL(MilestoneState)
+};
+
+// The player's way along the path of the season that they have started last, and what they left unclaimed in the one
+// before. A season stays the current one after its end, until the next begins.
+class ChallengeSeasonState {
+public:
+    using Milestones = IndexedDictionary<int32_t, MilestoneState>;
+
+    int64_t CurrentChallengeSeasonStartTime = 0;
+    int32_t PointsEarned = 0;
+    int32_t PointsPending = 0;  // of those, not yet shown
+    bool SeasonPassPurchased = false;
+    bool SeasonBundlePurchased = false;
+    Milestones CollectedRewards;
+    std::optional<std::string> SeasonPassTransactionId;
+    std::optional<std::string> SeasonBundleTransactionId;
+
+    void Init(GameProgress& gameProgress, bool firstTime);
+
+    // ---- the season ----
+
+    bool IsChallengeSeasonEnabled() const;
+    bool IsLevelEnoughToPlay() const;
+    bool IsLevelEnoughToSeeButton() const;
+    // None unless a season is available to this player.
+    const ChallengeSeasonsEntry* CurrentChallengeSeasonEntry() const;
+    const ChallengeSeasonDefinition* CurrentChallengeSeason() const;
+    const ChallengeSeasonPathDefinition* CurrentChallengeSeasonPath() const;
+    bool IsChallengeSeasonAvailable() const { return CurrentChallengeSeasonEntry() != nullptr; }
+    bool IsChallengeSeasonActive() const;  // started and not over
+    bool WasActive(int64_t atTime) const;  // started or not; 0 is now
+    bool HasCurrentSeasonEnded() const;
+    bool CanStartNewChallengeSeason() const;
+    int32_t ChallengeTimeLeft() const;
+
+    // ---- the pass ----
+
+    bool PremiumRewardsUnlocked() const { return SeasonPassPurchased || SeasonBundlePurchased; }
+    bool CanPurchaseSeasonPass() const { return !PremiumRewardsUnlocked() && IsChallengeSeasonActive(); }
+    bool CanPurchaseSeasonBundle() const { return CanPurchaseSeasonPass(); }
+    const ScheduledSeasonPassEntry* FindCurrentSeasonPassEntry(std::string_view productId) const;
+    // Fails for a product that is not sold in this season.
+    std::vector<EntityIdWithAmount> GetAllContentsForCurrentSeasonPass(const ShopConfiguration& shopConfiguration,
+                                                                       std::string_view productId) const;
+
+    // ---- what there is to claim ----
+
+    bool CanClaimPendingPoints() const { return PointsPending > 0; }
+    bool IsRewardClaimed(ChallengeSeasonRewardType rewardType, int32_t requiredPoints) const;
+    bool CanClaimMilestoneReward(ChallengeSeasonRewardType rewardType, int32_t requiredPoints) const;
+    int32_t UnclaimedMilestoneRewards() const;
+    bool LastMilestoneReached() const;  // by the points that are shown
+    int32_t OverflowPoints() const;     // towards the next chests beyond the path
+    int32_t UnclaimedAdditionalValorChests() const;
+    bool CanClaimAdditionalValorChests() const { return UnclaimedAdditionalValorChests() > 0; }
+    std::vector<std::string> GetUnclaimedMissionTrackIds(ChallengeSeasonMissionType missionType) const;
+    int32_t UnclaimedChallenges() const;
+    bool CanClaimPreviousSeasonRewards() const;
+
+    // ---- for the rules ----
+
+    void AddPoints(int32_t amount);
+    void AddPointsToPending(int32_t amount);
+    void ActivateSeasonPass(const std::optional<std::string>& transactionId);
+    void ActivateSeasonBundle(const std::optional<std::string>& transactionId);
+    void RemoveSeasonPass();
+    void RemoveSeasonBundle();
+
+    void StartNewChallengeSeason();
+    void ClaimPendingPoints();
+    void ClaimMilestoneReward(const ClaimChallengeSeasonMilestoneRewardOperation& operation);
+    OperationResult ClaimMilestoneValorChest(ClaimChallengeSeasonMilestoneValorChestOperation& operation);
+    OperationResult ClaimAdditionalValorChests(ClaimChallengeSeasonAdditionalValorChestsOperation& operation);
+    OperationResult ClaimPreviousChallengeSeasonRewards(ClaimPreviousChallengeSeasonRewardsOperation& operation);
+
+private:
+    const ChallengeSeasonsConfiguration& Seasons() const;
+    int32_t GetOverflowPoints(const ChallengeSeasonPathDefinition& path) const;
+    int32_t ChestsFor(int32_t overflowPoints) const;
+    int32_t ChestsOfOneClaim() const;
+    void ResetSeason();
+    void SavePreviousSeason();
+    const EntityIdWithAmount& MarkClaimed(ChallengeSeasonRewardType rewardType, int32_t requiredPoints);
+    void OpenChest(ChallengeSeasonRewardType type, IRandom& random, std::vector<EntityIdWithAmount>& received);
+
+    int32_t _claimedAdditionalValorChestsCount = 0;
+    int32_t _pendingChestsToCollect = 0;  // between the two passes of a claim
+    std::optional<Milestones> _previousSeasonUncollectedRewards;
+    std::optional<std::string> _previousSeasonPath;
+    int32_t _previousSeasonChestsToCollect = 0;
+    GameProgress* _gameProgress = nullptr;
+
+    MODEL(ChallengeSeasonState)
+};
+
+using IChallengeSeasonState = const ChallengeSeasonState;
+
+}  // namespace morvik

@@ -1,0 +1,145 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "rules/common/entity.h"
+#include "rules/configuration/recurring_schedule.h"
+#include "rules/configuration/schedules.h"
+#include "rules/shop/loot/loot_configuration.h"
+
+namespace morvik {
+
+MORVIK_ENUM(ChallengeSeasonRewardType, Free, Premium)
+
+// A reward of the type ValorChest is opened when it is claimed.
+class ChallengeSeasonMilestoneConfiguration {
+public:
+    int32_t RequiredPoints = 0;
+    EntityIdWithAmount PremiumReward;
+    std::optional<EntityIdWithAmount> FreeReward;
+
+    const EntityIdWithAmount* GetRewardByType(ChallengeSeasonRewardType rewardType) const;
+
+    MODEL(ChallengeSeasonMilestoneConfiguration)
+};
+
+class ChallengeSeasonPathDefinition {
+public:
+    std::string Id;
+    IndexedDictionary<int32_t, ChallengeSeasonMilestoneConfiguration> Milestones;  // by their points, ascending
+
+    int32_t LastMilestonePoints() const;
+
+    MODEL(ChallengeSeasonPathDefinition)
+};
+
+class ChallengeSeasonFixedMissionsConfiguration {
+public:
+    std::string Id;
+    std::vector<std::string> Missions;  // tracks
+
+    MODEL(ChallengeSeasonFixedMissionsConfiguration)
+};
+
+class ChallengeSeasonDefinition {
+public:
+    std::string Id;
+    std::string Path;
+    std::string FixedMissions;
+
+    MODEL(ChallengeSeasonDefinition)
+};
+
+// One occurrence of a season.
+class ChallengeSeasonsEntry : public ScheduleEntry {
+public:
+    std::string OccurrenceId;
+    std::string ChallengeSeasonId;
+    bool Overridden = false;
+
+    std::string Identifier() const override { return ChallengeSeasonId + "/" + OccurrenceId; }
+    int64_t StartTime() const override { return _startTime; }
+    int64_t EndTime() const override { return _endTime; }
+
+private:
+    int64_t _startTime = 0;
+    int64_t _endTime = 0;
+
+    POLYMORPHIC_MODEL(ChallengeSeasonsEntry)
+};
+
+// Which pass or bundle is sold in which occurrence.
+class ScheduledSeasonPassEntry : public ScheduleEntry {
+public:
+    std::string Id;
+    std::string ProductId;
+    int64_t StartDate = 0;
+    int64_t EndDate = 0;
+    bool Overridden = false;
+    std::vector<std::string> ScheduledAvatars;
+
+    std::string Identifier() const override { return Id; }
+    int64_t StartTime() const override { return StartDate; }
+    int64_t EndTime() const override { return EndDate; }
+
+    POLYMORPHIC_MODEL(ScheduledSeasonPassEntry)
+};
+
+class RecurringChallengeSeasonsConfiguration : public RecurringMonthlyScheduleConfiguration {
+public:
+    std::vector<std::string> ChallengeSeasonsRotation;  // these three are the server's
+    int32_t YearlyOccurrences = 0;
+    int64_t ReferenceTime = 0;
+    std::vector<ChallengeSeasonsEntry> ChallengeSeasonsEntries;  // by their start
+    int32_t DayDuration = 0;
+    IndexedDictionary<std::string, ScheduledSeasonPassEntry> SeasonPassEntries;
+
+    const ChallengeSeasonsEntry* GetLastActiveChallengeSeason(int64_t gameTime) const;  // it may be over
+    const ChallengeSeasonsEntry* GetActiveOrUpcomingChallengeSeason(int64_t gameTime) const;
+    int32_t GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const;
+
+    MODEL(RecurringChallengeSeasonsConfiguration, RecurringMonthlyScheduleConfiguration)
+};
+
+class AvatarRewardsEntry {
+public:
+    std::optional<std::vector<std::string>> AvatarIds;
+
+    MODEL(AvatarRewardsEntry)
+};
+
+// A season is a path of milestones, walked with the points of its missions. Each has a reward for everybody and one for
+// owners of the pass.
+class ChallengeSeasonsConfiguration {
+public:
+    static constexpr std::string_view ValorChestId = "valor_chest";
+    static constexpr std::string_view MegaValorChestId = "mega_valor_chest";
+
+    bool Enabled = false;
+    int32_t ButtonShownAtLevel = 0;
+    int32_t RequiredLevelToPlay = 0;
+    int32_t RequiredPointsForAdditionalValorChest = 0;  // beyond the last milestone
+    int32_t MidPathPassAdShownAfterMilestone = 0;
+    IndexedDictionary<std::string, ChallengeSeasonFixedMissionsConfiguration> ChallengeSeasonFixedMissions;
+    IndexedDictionary<std::string, ChallengeSeasonPathDefinition> ChallengeSeasonPaths;
+    IndexedDictionary<std::string, ChallengeSeasonDefinition> UniqueChallengeSeasons;
+    RecurringChallengeSeasonsConfiguration RecurringChallengeSeasons;
+    LootConfiguration ValorChestLoot;
+    LootConfiguration MegaValorChestLoot;
+    std::vector<AvatarRewardsEntry> AvatarRewardsRotation;
+    bool SeasonBundleEnabled = false;
+    bool ValorChestEnabled = false;
+    bool PreviousSeasonRewardingEnabled = false;
+
+    const std::vector<std::string>& GetChallengeSeasonFixedMissionTracks(std::string_view challengeSeasonId) const;
+    const LootConfiguration& ChestLoot(ChallengeSeasonRewardType type) const {
+        return type == ChallengeSeasonRewardType::Free ? ValorChestLoot : MegaValorChestLoot;
+    }
+
+    MODEL(ChallengeSeasonsConfiguration)
+};
+
+}  // namespace morvik

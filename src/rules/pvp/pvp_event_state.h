@@ -1,0 +1,100 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "rules/events/event_definition.h"
+#include "rules/events/event_scoring.h"
+#include "rules/model/teams/team_definition.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/state/pending_operation.h"
+
+namespace morvik {
+
+class OperationRules;
+class PvpEventDefinition;
+class PvpEventsConfiguration;
+enum class OfferRequirement : int32_t;
+
+class RegisterToPvpEventOperation : public OperationOf<OperationType::RegisterToPvpEvent> {
+public:
+    TeamDefinition Team;  // it defends from now on
+
+    POLYMORPHIC_MODEL(RegisterToPvpEventOperation, Operation)
+};
+
+class ContinuePvpEventOperation : public OperationOf<OperationType::ContinuePvpEvent> {
+    POLYMORPHIC_MODEL(ContinuePvpEventOperation, Operation)
+};
+
+class ApplyPvpEventRewardsPendingOperation : public PendingOperationOf<PendingOperationType::PvpEventRewards, true> {
+public:
+    int64_t EventStartTime = 0;
+    Ranking Rank;
+    int32_t LootTier = 0;
+    mutable std::vector<EntityIdWithAmount> RewardsReceived;  // filled by applying it
+
+    void Apply(GameProgress& state) const override;
+
+    POLYMORPHIC_MODEL(ApplyPvpEventRewardsPendingOperation, PendingOperation)
+};
+
+// The player's part in the tournaments: each battle costs one of the day's attacks, each defeat a life.
+class PvpEventState {
+public:
+    int64_t AttacksLastRefilledTime = 0;
+    int64_t RegisteredEventStartTime = 0;  // 0: for none
+    bool RewardsCollected = false;
+    int32_t AvailableAttacks = 0;
+    int32_t LivesLeft = 0;
+    std::vector<std::string> PreviousOpponentIds;  // of this day
+    std::vector<PvpEventRaidResult> RaidHistory;   // the own attacks, the oldest first
+    int32_t MatchmakingScore = 0;
+
+    void Init(GameProgress& progress, bool firstTime);
+    void CatchUp();
+
+    // The one that has started last; it may be over.
+    const PvpEventDefinition* ActiveEvent() const;
+    int64_t ActiveEventStartTime() const;
+    std::string ActiveEventSpecialRuleId() const;  // these three are empty without one
+    std::string RarityRequirementsId() const;
+    std::string ElementRequirementsId() const;
+
+    bool IsRegistrationPhase() const;
+    bool IsBattlePhase() const;
+    bool IsFinished() const { return !IsRegistrationPhase() && !IsBattlePhase(); }
+    int32_t BattleDay() const;  // from 1
+
+    bool IsRegisteredForCurrentEvent() const;
+    bool CanSeeTournament() const;
+    bool CanRegister() const;
+    bool CanBattle() const;
+    bool CanSeeTournamentOffer(OfferRequirement requirement) const;
+    bool IsHeroInActiveTournamentDefenseTeam(const std::string& ownedHeroId) const;
+    bool NeedsReward() const { return RegisteredEventStartTime > 0; }
+    ICompetitionEventState Competition() const { return {RegisteredEventStartTime, NeedsReward(), RewardsCollected}; }
+
+    // ---- for the rules ----
+
+    void AddAvailableAttacks(int32_t amount);
+    void UpdateLives(bool isVictory) { LivesLeft -= isVictory ? 0 : 1; }
+    void UpdateMatchmakingScore(int32_t scoreDelta) { MatchmakingScore += scoreDelta; }
+    void Register(const RegisterToPvpEventOperation& operation);
+    void ContinueEvent();
+    void ApplyRewards(const ApplyPvpEventRewardsPendingOperation& operation);
+
+private:
+    const PvpEventsConfiguration& Tournaments() const;
+
+    GameProgress* _progress = nullptr;
+
+    MODEL(PvpEventState)
+};
+
+using IPvpEventState = const PvpEventState;
+
+void AddPvpEventOperations(OperationRules& rules);
+
+}  // namespace morvik

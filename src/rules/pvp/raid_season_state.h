@@ -1,0 +1,118 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "rules/common/entity.h"
+#include "rules/events/event_definition.h"
+#include "rules/events/leaderboard_player_data.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/state/game_progress_event.h"
+#include "rules/state/pending_operation.h"
+
+namespace morvik {
+
+class ApplyRaidSeasonRewardsPendingOperation;
+class OperationRules;
+class RaidSeasonDefinition;
+class RaidsConfiguration;
+
+// The trophies of this season. A player has none before the first search for an opponent.
+class SeasonTrophies {
+public:
+    int64_t LastUpdated = 0;
+
+    bool IsInitialized() const { return _trophies >= 0; }
+    int32_t Amount() const { return IsInitialized() ? _trophies : 0; }
+    int32_t UninitializedTrophies() const { return _trophies; }
+    void SetAmount(int32_t amount, int64_t time) {
+        _trophies = amount;
+        LastUpdated = time;
+    }
+
+private:
+    int32_t _trophies = -1;
+
+    MODEL(SeasonTrophies)
+};
+
+// The raid season that the player has joined last. The next can be joined once its rewards have come.
+class RaidSeasonState {
+public:
+    int64_t SeasonStartTime = 0;    // 0: none yet
+    bool RewardsCollected = false;  // or none are due
+    std::string SeasonRewardId;
+    int32_t HighestTrophyCount = 0;
+
+    void Init(GameProgress& progress, bool firstTime);
+
+    const RaidSeasonDefinition* ActiveSeason() const;
+    int64_t ActiveSeasonEndTime() const;
+    bool InBattlingPhase() const;
+    bool InRewardPhase() const;
+    bool ParticipatingInActiveSeason() const;
+    bool AllowedToParticipate() const;
+    bool HasMinimumTrophies() const;
+    const std::string& CurrentRewardTier() const;
+    bool NeedsReward() const { return SeasonStartTime > 0; }
+    ICompetitionEventState Competition() const { return {SeasonStartTime, NeedsReward(), RewardsCollected}; }
+
+    // False for a participant's raid outside the battle phase.
+    bool CountsTrophiesOf(const RaidResult& result) const;
+
+    void OnSeasonStarted();
+    void ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPendingOperation& operation);
+
+private:
+    const RaidsConfiguration& Raids() const;
+
+    GameProgress* _progress = nullptr;
+
+    MODEL(RaidSeasonState)
+};
+
+using IRaidSeasonState = const RaidSeasonState;
+
+class TrophiesChangedEvent : public GameProgressEventOf<GameProgressEventType::TrophiesChanged> {
+public:
+    TrophiesChangedEvent(int32_t seasonDelta, int32_t newSeasonValue)
+        : NewSeasonValue(newSeasonValue), SeasonDelta(seasonDelta) {}
+    int32_t NewSeasonValue;
+    int32_t SeasonDelta;
+};
+
+class StartRaidSeasonOperation : public OperationOf<OperationType::StartPvpSeason> {
+    POLYMORPHIC_MODEL(StartRaidSeasonOperation, Operation)
+};
+
+class ApplyPvpBattleResultOperation : public PendingOperationOf<PendingOperationType::ApplyPvpBattleResult, true> {
+public:
+    int32_t Trophies = 0;  // the player's after the raid, as the server counts them
+    std::optional<RaidResult> Result;
+
+    void Apply(GameProgress& state) const override;
+
+    POLYMORPHIC_MODEL(ApplyPvpBattleResultOperation, PendingOperation)
+};
+
+class ApplyRaidSeasonRewardsPendingOperation
+    : public PendingOperationOf<PendingOperationType::ApplyPvpSeasonRewards, true> {
+public:
+    int32_t PlayerTrophies = 0;
+    int32_t Ranking = 0;  // below 1: unranked
+    std::vector<LeaderboardPlayerData> SeasonTopPlayers;
+
+    // Filled by applying it.
+    mutable std::vector<EntityIdWithAmount> TierRewardsReceived;
+    mutable std::vector<EntityIdWithAmount> RankingRewardsReceived;
+
+    void Apply(GameProgress& state) const override;
+
+    POLYMORPHIC_MODEL(ApplyRaidSeasonRewardsPendingOperation, PendingOperation)
+};
+
+void AddRaidSeasonOperations(OperationRules& rules);
+
+}  // namespace morvik
