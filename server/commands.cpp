@@ -117,7 +117,8 @@ std::string GameServer::Command(const std::string& line) {
          }},
         {"reload", "", "reads the configuration's files again",
          [](GameServer& server, const Words&, std::string& answer) {
-             server.UseConfiguration(ReadDefaultConfigAndId(server._world._settings.ConfigurationFolder));
+             server.UseConfiguration(
+                 ReadDefaultConfigAndId(server._world._settings.ConfigurationFolder, "", server._world.Now()));
              answer = server._world._configuration.ToString();
          }},
         {"time", "[SECONDS]", "moves game time on, or back as far as the last thing that a player did",

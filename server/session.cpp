@@ -13,7 +13,7 @@
 namespace morvik {
 
 GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings), ServerTables::Instance()) {
-    UseConfiguration(ReadDefaultConfigAndId(_world._settings.ConfigurationFolder));
+    UseConfiguration(ReadDefaultConfigAndId(_world._settings.ConfigurationFolder, "", _world.Now()));
 }
 
 GameServer::Client::Client(GameServer& server) : _server(server) { _server._clients.push_back(this); }

@@ -28,6 +28,7 @@ struct AuthorsScope {
     int64_t M = 0;
     JsonNode Names;
     int32_t Depth = 0;  // of names within names
+    int64_t Today = 0;
 };
 
 std::string PathWith(const std::string& path, std::string_view key) {
@@ -37,7 +38,7 @@ std::string PathWith(const std::string& path, size_t index) { return path + "[" 
 
 JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string& path);
 
-bool IsTable(const JsonNode& node) { return node.FindField("$rows") != nullptr; }
+bool IsTable(const JsonNode& node) { return node.FindField("$rows") || node.FindField("$every"); }
 
 bool IsUse(const JsonNode& node) { return node.FindField("$use") != nullptr; }
 
@@ -116,15 +117,25 @@ JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::st
     return Expand(ValueNamed(use.GetField("$use").Str(), scope, path), scope, path);
 }
 
+// The first and the last n.
+std::pair<int64_t, int64_t> RowsOf(const JsonNode& table, const AuthorsScope& scope, const std::string& path) {
+    const bool isCalendar = table.FindField("$every") != nullptr;
+    const JsonNode number = Expand(table.GetField(isCalendar ? "$every" : "$rows"), scope, path);
+    if (number.Kind() != JsonKind::Integer || !table.FindField("$each") || table.Count() != 2) {
+        throw AuthorsFault{path, "A table has a number for $rows or $every, $each and nothing else"};
+    }
+    if (!isCalendar) return {1, number.Long()};
+    if (number.Long() < 1) throw AuthorsFault{path, "A calendar needs a period"};
+    return {std::max<int64_t>(1, (scope.Today - AuthoredJson::CalendarReach) / number.Long()),
+            (scope.Today + AuthoredJson::CalendarReach) / number.Long()};
+}
+
 void AppendElement(JsonNode& array, const JsonNode& element, const AuthorsScope& row, const std::string& path) {
     if (IsTable(element)) {
-        const JsonNode rows = Expand(element.GetField("$rows"), row, path);
-        if (rows.Kind() != JsonKind::Integer || !element.FindField("$each") || element.Count() != 2) {
-            throw AuthorsFault{path, "A table has a number of $rows, $each and nothing else"};
-        }
-        for (int64_t n = 1; n <= rows.Long(); n++) {
+        const auto [first, last] = RowsOf(element, row, path);
+        for (int64_t n = first; n <= last; n++) {
             const JsonNode& each = element.GetField("$each");
-            AppendElement(array, each, {n, row.N, row.Names, row.Depth}, PathWith(path, "$each"));
+            AppendElement(array, each, {n, row.N, row.Names, row.Depth, row.Today}, PathWith(path, "$each"));
         }
         return;
     }
@@ -166,7 +177,9 @@ JsonNode Expand(const JsonNode& node, const AuthorsScope& row, const std::string
     return object;
 }
 
-AuthorsScope ScopeOfFile(const JsonNode& written) { return {.Names = written.GetField("$names")}; }
+AuthorsScope ScopeOfFile(const JsonNode& written, int64_t today) {
+    return {.Names = written.GetField("$names"), .Today = today};
+}
 
 JsonNode Merged(JsonNode earlier, const JsonNode& later, const std::string& path) {
     if (earlier.IsNull()) return later;
@@ -199,7 +212,7 @@ void AuthoredJson::Add(std::string fileName, std::string text) {
     File file{std::move(fileName), std::move(text), {}, {}};
     try {
         file.Written = ParseJson(file.Text);
-        file.Expanded = Expand(file.Written, ScopeOfFile(file.Written), "");
+        file.Expanded = Expand(file.Written, ScopeOfFile(file.Written, _today), "");
         _tree = Merged(_tree, file.Expanded, "");
     } catch (const FormatException& error) {
         throw FormatException(file.Name + ", " + error.Message());
@@ -246,7 +259,7 @@ std::string AuthoredJson::PlaceOf(std::string_view path) const {
                 next = {{follower.Source, &follower.Expanded->Items()[index], nullptr, follower.WrittenPath}};
                 if (follower.Written && follower.Written->IsArray()) {
                     const auto [written, isTable] =
-                        WrittenIndex(*follower.Written, index, ScopeOfFile(follower.Source->Written));
+                        WrittenIndex(*follower.Written, index, ScopeOfFile(follower.Source->Written, _today));
                     next[0].WrittenPath = PathWith(follower.WrittenPath, written);
                     if (!isTable) next[0].Written = &follower.Written->Items()[written];
                 }

@@ -15,6 +15,8 @@ namespace morvik {
 //         is an array of 50; as an element of an array it stands for its rows. A text that begins with "=" is a formula
 //         (formula.h) whose result is rounded to a whole number; "{=...}" puts one into a text. n counts from 1, and
 //         m is the n of the table around this one.
+//     {"$every": 604800, "$each": {"startTime": "=n * 604800"}}
+//         is a table for a calendar: n counts the periods since second 0, and there is a row for each near today.
 //     {"$like": "rifle", "id": "long_rifle", "range": 7}
 //         in an array is the earlier element whose "id" is "rifle" with these changes; null takes a key away.
 //     "$names": {"health": "=100 + 20 * $level", "foe": {"id": "{$kind}_red", "health": "$health"}, "level": 1}
@@ -26,6 +28,10 @@ namespace morvik {
 // Every fault is a FormatException that begins with file and line.
 class AuthoredJson {
 public:
+    static constexpr int64_t CalendarReach = 2 * 365 * 86'400;  // seconds before and after today
+
+    explicit AuthoredJson(int64_t today = 0) : _today(today) {}
+
     void Add(std::string fileName, std::string text);
     void AddFolder(const std::string& folder);  // its .json files by their names; there may be none
 
@@ -42,6 +48,7 @@ private:
         JsonNode Expanded;  // without them
     };
 
+    int64_t _today;
     std::vector<File> _files;
     JsonNode _tree = JsonNode::Object();
 };

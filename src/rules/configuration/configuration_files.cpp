@@ -123,10 +123,12 @@ void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder)
     }
 }
 
-ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions) {
+ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions, int64_t gameTime) {
+    constexpr int64_t year = 365 * 86'400, first = 27 * year;
+    const int64_t today = std::max(first, gameTime / year * year);
     ClientConfigAndId configuration;
     for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
-        AuthoredJson sources;
+        AuthoredJson sources(today);
         sources.AddFolder(folder + "/" + NameOf(part));
         if (!additions.empty()) sources.AddFolder(additions + "/" + NameOf(part));
         try {

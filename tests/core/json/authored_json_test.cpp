@@ -36,6 +36,13 @@ TEST(AuthoredJson, NamedValuesAreWrittenOutWithTheNamesOfThePlaceWhereTheyAreUse
     EXPECT_EQ(json.PlaceOf("foes[2].hp"), "a, line 4");
 }
 
+TEST(AuthoredJson, CalendarsFollowTheDay) {
+    constexpr int64_t year = 365 * 86'400;
+    AuthoredJson json(50 * year + 5);
+    json.Add("a", R"({"years": {"$every": 31536000, "$each": "=n"}})");
+    EXPECT_EQ(json.Tree(), ParseJson(R"({"years": [48, 49, 50, 51, 52]})"));
+}
+
 TEST(AuthoredJson, RefusesWhatMakesNoSense) {
     for (const char* text : {R"({"x": 2})", R"({"l": [{"$like": "nobody"}]})", R"({"l": {"$rows": 2}})",
                              R"({"l": {"$use": "nothing"}})", R"({"$names": {"a": "=$a"}, "l": "$a"})",
