@@ -78,6 +78,22 @@ public:
 
     // ---- seasons, events, raids and alliances (event_facade.cpp) ----
 
+    void StartChallengeEventsIfNeeded(bool isInAlliance);
+    void StartNewChallengeSeason();
+    void ClaimChallengeSeasonPendingPoints();
+    void ClaimChallengeSeasonMilestoneReward(bool claimFreeRewards, bool claimPremiumRewards, int32_t requiredPoints);
+    void CollectAdditionalValorChestsRewards(
+        std::function<void(const class ClaimChallengeSeasonAdditionalValorChestsOperation&)> onSuccess);
+    void CollectMilestoneValorChestRewards(
+        bool claimFreeReward, bool claimPremiumReward, int32_t requiredPoints,
+        std::function<void(const class ClaimChallengeSeasonMilestoneValorChestOperation&)> onSuccess);
+    void ClaimPreviousChallengeSeasonMilestoneRewards(
+        bool seasonPassPurchased,
+        std::function<void(const class ClaimPreviousChallengeSeasonRewardsOperation&)> onSuccess);
+    void StartRaidSeason();
+    void RegisterToPvpEvent(const class TeamDefinition& team);
+    void ContinuePvpEvent();
+
     // ---- profile, mail and tutorials (profile_facade.cpp) ----
 
     // ---- consent and development ----

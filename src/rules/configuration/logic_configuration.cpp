@@ -4,23 +4,27 @@
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/part_configurations.h"
 #include "rules/configuration/schedules.h"
+#include "rules/events/events_configuration.h"
+#include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raids_configuration.h"
 
 namespace morvik {
 
 // A line that is a comment waits for its feature.
 
 MODEL_MEMBERS(LogicConfiguration) = {
-    // MEMBER(Events),
-    // MEMBER(PvpEvents),
+    MEMBER(Events),
+    MEMBER(PvpEvents),
     MEMBER(Progression),
     // MEMBER(Profile),
     // MEMBER(Missions),
     MEMBER(Quests, Optional),
-    // MEMBER(ChallengeSeasons),
+    MEMBER(ChallengeSeasons),
     MEMBER(Battle, Optional),
-    // MEMBER(Raids),
+    MEMBER(Raids),
     MEMBER(Base),
     MEMBER(Map, Optional),
     // MEMBER(Inventory),
@@ -76,13 +80,13 @@ void LogicConfiguration::Init() {
     SchedulesGlobalConfig->Init(*this);
 
     // Map->Validate();
-    // Raids->Validate();
+    Raids->Validate();
     // Inventory->Validate(*this);
     // HeroClass->Validate(*this);
     // Progression->Validate(*this);
-    // Events->Validate();
+    Events->Validate();
     // Battle->Validate();
-    // PvpEvents->Validate();
+    PvpEvents->Validate();
     SchedulesGlobalConfig->Init(*this);
 }
 

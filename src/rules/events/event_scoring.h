@@ -6,6 +6,7 @@
 
 #include "core/json/model.h"
 #include "rules/common/entity.h"
+#include "rules/events/event_battle_score.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/shop/loot/loot_configuration.h"
 
@@ -41,26 +42,6 @@ public:
                                                    int32_t difficultyPhasePerMil) const;
 
     MODEL(EventsScoringConfiguration)
-};
-
-// One event battle, as the server has scored it.
-class EventBattleScore {
-public:
-    int32_t ActiveQuestLineId = 0;
-    int32_t QuestIndex = 0;
-    int32_t KillScore = 0;
-    int32_t TimeBonusIncrementPerMil = 0;
-    int32_t HealthRemainingBonusIncrementPerMil = 0;
-    int32_t MatchBonusIncrementPerMil = 0;
-    int32_t RevivesUsedPenaltyDecrementPerMil = 0;
-
-    int32_t TimeBonus() const { return KillScore * TimeBonusIncrementPerMil / 1000; }
-    int32_t MatchBonus() const { return KillScore * MatchBonusIncrementPerMil / 1000; }
-    int32_t HealthRemainingBonus() const { return KillScore * HealthRemainingBonusIncrementPerMil / 1000; }
-    int32_t RevivesUsedPenalty() const { return -(KillScore * RevivesUsedPenaltyDecrementPerMil) / 1000; }
-    int32_t TotalScore() const;
-
-    MODEL(EventBattleScore)
 };
 
 class Ranking {

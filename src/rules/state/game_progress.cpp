@@ -3,8 +3,12 @@
 #include "core/random/invalid_random.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_state.h"
 #include "rules/state/operation_rules.h"
 
 namespace morvik {
@@ -12,7 +16,7 @@ namespace morvik {
 // A line that is a comment waits for its feature.
 
 MODEL_MEMBERS(GameProgress) = {
-    // MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
+    MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
     // MEMBER(Profile, JsonKey("profileState")),
     // MEMBER(Battling, JsonKey("battlingState")),
     MEMBER(Base, JsonKey("baseState")),
@@ -24,11 +28,11 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(VideoAds),
     // MEMBER(Inbox, JsonKey("inboxState")),
     // MEMBER(RaidsHistory),
-    // MEMBER(Events, JsonKey("eventsState")),
-    // MEMBER(ChallengeSeason, JsonKey("challengeSeasonState")),
-    // MEMBER(PvpEvents, JsonKey("pvpEventState")),
+    MEMBER(Events, JsonKey("eventsState")),
+    MEMBER(ChallengeSeason, JsonKey("challengeSeasonState")),
+    MEMBER(PvpEvents, JsonKey("pvpEventState")),
     // MEMBER(Virality, JsonKey("viralityState")),
-    // MEMBER(RaidSeasonState),
+    MEMBER(RaidSeasonState),
     // MEMBER(SeenPrivacyPolicyMigration, JsonKey("seenPrivacyPolicyMigrationState")),
     // MEMBER(GdprConsent, JsonKey("gdprConsentState")),
     // MEMBER(UserCentricsConsent, JsonKey("userCentricsConsentState")),
@@ -79,6 +83,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         Food = Config->Base->InitialFoodAmount;
         Iron = Config->Base->InitialIronAmount;
         Recruits = Config->Base->InitialRecruitsAmount;
+        RaidSeasonTrophies.Create();
         SeenTrophies = -1;
         WarsEnabled = true;
         // Battling.Create();
@@ -99,11 +104,11 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         // Quests.Create();
         // Inbox.Create();
         // RaidsHistory.Create();
-        // Events.Create();
-        // PvpEvents.Create();
+        Events.Create();
+        PvpEvents.Create();
         // Virality.Create();
-        // RaidSeasonState.Create();
-        // ChallengeSeason.Create();
+        RaidSeasonState.Create();
+        ChallengeSeason.Create();
         // GdprConsent.Create();
         // UkAgeGate.Create();
         // UserCentricsConsent.Create();
@@ -134,11 +139,11 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     PvpEnergy.Init(TimedResourceType::PvpEnergy, *this, Config->PvpEnergy, firstTime);
     TitanEnergy.Init(TimedResourceType::AllianceEnergy, *this, Config->Alliance->TitanEnergy, firstTime);
     VideoAds.Init(TimedResourceType::VideoAds, *this, Config->VideoAds, firstTime);
-    // Events->Init(*this, firstTime);
+    Events->Init(*this, firstTime);
     // Virality->Init(*this, firstTime);
-    // ChallengeSeason->Init(*this, firstTime);
-    // RaidSeasonState->Init(*this, firstTime);
-    // PvpEvents->Init(*this, firstTime);
+    ChallengeSeason->Init(*this, firstTime);
+    RaidSeasonState->Init(*this, firstTime);
+    PvpEvents->Init(*this, firstTime);
     // GdprConsent->Init(*this, firstTime);
     // UkAgeGate->Init(*this, firstTime);
     // MiniGame->Init(*this, firstTime);
@@ -159,8 +164,8 @@ void GameProgress::CatchUp(int64_t serverTime) {
     VideoAds.CatchUp();
     // Shop->CatchUp();
     // Missions->CatchUp();
-    // Events->CatchUp();
-    // PvpEvents->CatchUp();
+    Events->CatchUp();
+    PvpEvents->CatchUp();
     // Battling->CatchUp();
     // Inbox->CatchUp();
 }

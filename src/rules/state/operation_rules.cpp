@@ -1,5 +1,9 @@
 #include "rules/state/operation_rules.h"
 
+#include "rules/events/events_state.h"
+#include "rules/missions/season/challenge_season_operations.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_state.h"
 #include "rules/state/pending_operation.h"
 
 namespace morvik {
@@ -11,6 +15,10 @@ namespace morvik {
 OperationRules::OperationRules() {
     AddRootOperations(*this);
     AddRootPendingOperations();
+    AddEventOperations(*this);
+    AddPvpEventOperations(*this);
+    AddRaidSeasonOperations(*this);
+    AddChallengeSeasonOperations(*this);
 }
 
 OperationRules& OperationRules::Instance() {

@@ -9,6 +9,7 @@
 #include "rules/configuration/recurring_schedule.h"
 #include "rules/configuration/schedules.h"
 #include "rules/shop/loot/loot_configuration.h"
+#include "rules/shop/offers/rotation_configuration.h"
 
 namespace morvik {
 
@@ -102,13 +103,6 @@ public:
     int32_t GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const;
 
     MODEL(RecurringChallengeSeasonsConfiguration, RecurringMonthlyScheduleConfiguration)
-};
-
-class AvatarRewardsEntry {
-public:
-    std::optional<std::vector<std::string>> AvatarIds;
-
-    MODEL(AvatarRewardsEntry)
 };
 
 // A season is a path of milestones, walked with the points of its missions. Each has a reward for everybody and one for

@@ -1,0 +1,382 @@
+#include "rules/missions/season/challenge_season_state.h"
+
+#include <algorithm>
+
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/mission_track_state.h"
+#include "rules/missions/missions_state.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(MilestoneState) = {MEMBER(RequiredPoints), MEMBER(CollectedRewardTypes)};
+MODEL_MEMBERS(ChallengeSeasonState) = {
+    MEMBER(CurrentChallengeSeasonStartTime),
+    MEMBER(PointsEarned),
+    MEMBER(PointsPending, Optional),
+    MEMBER(SeasonPassPurchased),
+    MEMBER(SeasonBundlePurchased, Optional),
+    MEMBER(CollectedRewards, MappedBy("requiredPoints")),
+    MEMBER(_claimedAdditionalValorChestsCount, Optional),
+    MEMBER(_pendingChestsToCollect, Optional),
+    MEMBER(_previousSeasonUncollectedRewards, MappedBy("requiredPoints"), Optional),
+    MEMBER(_previousSeasonPath, Optional),
+    MEMBER(_previousSeasonChestsToCollect, Optional),
+    MEMBER(SeasonPassTransactionId, Optional, IgnoreInHash),
+    MEMBER(SeasonBundleTransactionId, Optional, IgnoreInHash),
+};
+
+namespace {
+
+constexpr auto FreeTrack = ChallengeSeasonRewardType::Free;
+constexpr auto PremiumTrack = ChallengeSeasonRewardType::Premium;
+
+}  // namespace
+
+void GameProgress::AddChallengeSeasonPoints(int32_t amount) {
+    if (amount != 0) ChallengeSeason->AddPoints(amount);
+}
+
+bool GameProgress::ValorFrameEnabledAndShown() const {
+    return ChallengeSeason->SeasonBundlePurchased && Profile->AvatarValorFrameShown;
+}
+
+void ChallengeSeasonState::Init(GameProgress& gameProgress, bool firstTime) {
+    _gameProgress = &gameProgress;
+    if (!firstTime) return;
+    ResetSeason();
+    CurrentChallengeSeasonStartTime = 0;
+}
+
+void ChallengeSeasonState::ResetSeason() {
+    _claimedAdditionalValorChestsCount = PointsEarned = PointsPending = 0;
+    SeasonPassPurchased = SeasonBundlePurchased = false;
+    CollectedRewards.Clear();
+}
+
+// ---- the season ----
+
+const ChallengeSeasonsConfiguration& ChallengeSeasonState::Seasons() const {
+    return *_gameProgress->Config->ChallengeSeasons;
+}
+
+bool ChallengeSeasonState::IsChallengeSeasonEnabled() const {
+    return Seasons().Enabled && _gameProgress->Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+}
+
+bool ChallengeSeasonState::IsLevelEnoughToPlay() const {
+    return _gameProgress->Progression->XpLevel >= Seasons().RequiredLevelToPlay;
+}
+
+bool ChallengeSeasonState::IsLevelEnoughToSeeButton() const {
+    return _gameProgress->Progression->XpLevel >= Seasons().ButtonShownAtLevel;
+}
+
+const ChallengeSeasonsEntry* ChallengeSeasonState::CurrentChallengeSeasonEntry() const {
+    if (!IsLevelEnoughToPlay() || !IsChallengeSeasonEnabled()) return nullptr;
+    return Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(_gameProgress->Time);
+}
+
+const ChallengeSeasonDefinition* ChallengeSeasonState::CurrentChallengeSeason() const {
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    return entry ? &Seasons().UniqueChallengeSeasons.Item(entry->ChallengeSeasonId) : nullptr;
+}
+
+const ChallengeSeasonPathDefinition* ChallengeSeasonState::CurrentChallengeSeasonPath() const {
+    const ChallengeSeasonDefinition* const season = CurrentChallengeSeason();
+    return season ? &Seasons().ChallengeSeasonPaths.Item(season->Path) : nullptr;
+}
+
+bool ChallengeSeasonState::IsChallengeSeasonActive() const {
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    return entry && _gameProgress->Time < entry->EndTime() && entry->StartTime() == CurrentChallengeSeasonStartTime;
+}
+
+bool ChallengeSeasonState::WasActive(int64_t atTime) const {
+    if (atTime == 0) return IsChallengeSeasonActive();
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    return entry && entry->StartTime() <= atTime && atTime < entry->EndTime();
+}
+
+bool ChallengeSeasonState::HasCurrentSeasonEnded() const { return ChallengeTimeLeft() < 0; }
+
+bool ChallengeSeasonState::CanStartNewChallengeSeason() const {
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    return entry && entry->StartTime() != CurrentChallengeSeasonStartTime;
+}
+
+int32_t ChallengeSeasonState::ChallengeTimeLeft() const {
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    return entry ? static_cast<int32_t>(entry->EndTime() - _gameProgress->Time) : 0;
+}
+
+void ChallengeSeasonState::StartNewChallengeSeason() {
+    GLH::Assert(CanStartNewChallengeSeason());
+    SavePreviousSeason();
+    SeasonPassTransactionId.reset();
+    ResetSeason();
+    _gameProgress->Missions->ClearChallengeSeasonMissions(ChallengeSeasonMissionType::Daily);
+    CurrentChallengeSeasonStartTime = CurrentChallengeSeasonEntry()->StartTime();
+    _gameProgress->Missions->StartNewChallengeSeasonFixedMissionTracks(CurrentChallengeSeason()->Id);
+    _gameProgress->RecordChange(NewChallengeSeasonStartedEvent());
+}
+
+// What an earlier season has left unclaimed is dropped for it.
+void ChallengeSeasonState::SavePreviousSeason() {
+    const auto* entry =
+        Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(CurrentChallengeSeasonStartTime);
+    const auto* season = entry ? Seasons().UniqueChallengeSeasons.TryGetValue(entry->ChallengeSeasonId) : nullptr;
+    const auto* path = season ? Seasons().ChallengeSeasonPaths.TryGetValue(season->Path) : nullptr;
+    if (!path) return;
+
+    _gameProgress->Missions->CollectAllSeasonMissionPointsIfNeeded(ChallengeSeasonMissionType::Daily);
+    _gameProgress->Missions->CollectAllSeasonMissionPointsIfNeeded(ChallengeSeasonMissionType::Fixed);
+    PointsPending = 0;
+
+    _previousSeasonPath = path->Id;
+    Milestones& uncollected = _previousSeasonUncollectedRewards.emplace();
+    for (const auto& [points, milestone] : path->Milestones) {
+        if (points > PointsEarned) break;
+        std::vector<ChallengeSeasonRewardType> due;
+        if (milestone.FreeReward && !IsRewardClaimed(FreeTrack, points)) due.push_back(FreeTrack);
+        if (PremiumRewardsUnlocked() && !IsRewardClaimed(PremiumTrack, points)) due.push_back(PremiumTrack);
+        if (!due.empty()) uncollected.Add(points, {points, std::move(due)});
+    }
+    _previousSeasonChestsToCollect = ChestsFor(GetOverflowPoints(*path));
+}
+
+// ---- the pass ----
+
+const ScheduledSeasonPassEntry* ChallengeSeasonState::FindCurrentSeasonPassEntry(std::string_view productId) const {
+    const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();
+    const ScheduledSeasonPassEntry* last = nullptr;
+    for (const ScheduledSeasonPassEntry& pass : Seasons().RecurringChallengeSeasons.SeasonPassEntries.Values()) {
+        if (entry && pass.StartDate == entry->StartTime() && pass.ProductId == productId) last = &pass;
+    }
+    return last;
+}
+
+std::vector<EntityIdWithAmount> ChallengeSeasonState::GetAllContentsForCurrentSeasonPass(
+    const ShopConfiguration& shopConfiguration, std::string_view productId) const {
+    const ScheduledSeasonPassEntry* const pass = FindCurrentSeasonPassEntry(productId);
+    GLH::AssertNotNull(pass);
+    const auto product = std::dynamic_pointer_cast<const SeasonPassProductDefinition>(
+        GLH::Resolve(productId, shopConfiguration.Products));
+    std::vector<EntityIdWithAmount> contents = Present(product).InstantContents;
+    for (const std::string& avatar : pass->ScheduledAvatars) contents.push_back({EntityType::Avatar, avatar, 1});
+    return contents;
+}
+
+void ChallengeSeasonState::ActivateSeasonPass(const std::optional<std::string>& transactionId) {
+    GLH::Assert(!SeasonPassPurchased);
+    SeasonPassTransactionId = transactionId;
+    SeasonPassPurchased = true;
+}
+
+void ChallengeSeasonState::RemoveSeasonPass() {
+    GLH::Assert(SeasonPassPurchased);
+    SeasonPassTransactionId.reset();
+    SeasonPassPurchased = false;
+}
+
+void ChallengeSeasonState::ActivateSeasonBundle(const std::optional<std::string>& transactionId) {
+    GLH::Assert(!SeasonBundlePurchased);
+    SeasonBundleTransactionId = transactionId;
+    SeasonBundlePurchased = true;
+}
+
+void ChallengeSeasonState::RemoveSeasonBundle() {
+    GLH::Assert(SeasonBundlePurchased);
+    SeasonBundleTransactionId.reset();
+    SeasonBundlePurchased = false;
+}
+
+// ---- points ----
+
+void ChallengeSeasonState::AddPoints(int32_t amount) {
+    GLH::Assert(PointsEarned + amount >= 0);
+    if (amount == 0) return;
+    PointsEarned += amount;
+    _gameProgress->RecordChange(ChallengeSeasonPointsChangedEvent(amount, PointsEarned));
+}
+
+void ChallengeSeasonState::AddPointsToPending(int32_t amount) {
+    GLH::Assert(PointsPending + amount >= 0);
+    PointsPending += amount;
+}
+
+void ChallengeSeasonState::ClaimPendingPoints() {
+    GLH::Assert(CanClaimPendingPoints());
+    _gameProgress->RecordChange(ChallengeSeasonPendingPointsClaimedEvent(std::exchange(PointsPending, 0)));
+}
+
+std::vector<std::string> ChallengeSeasonState::GetUnclaimedMissionTrackIds(
+    ChallengeSeasonMissionType missionType) const {
+    std::vector<std::string> ids;
+    for (const auto& [id, track] : _gameProgress->Missions->GetChallengeSeasonMissionTracksOfType(missionType)) {
+        if (!track->Completed && track->ToBeCollectedIndex < track->Index) ids.push_back(id);
+    }
+    return ids;
+}
+
+int32_t ChallengeSeasonState::UnclaimedChallenges() const {
+    return static_cast<int32_t>(GetUnclaimedMissionTrackIds(ChallengeSeasonMissionType::Daily).size() +
+                                GetUnclaimedMissionTrackIds(ChallengeSeasonMissionType::Fixed).size());
+}
+
+// ---- milestones ----
+
+bool ChallengeSeasonState::IsRewardClaimed(ChallengeSeasonRewardType rewardType, int32_t requiredPoints) const {
+    const MilestoneState* const claimed = CollectedRewards.TryGetValue(requiredPoints);
+    return claimed && GLH::ArrayContains(claimed->CollectedRewardTypes, rewardType);
+}
+
+bool ChallengeSeasonState::CanClaimMilestoneReward(ChallengeSeasonRewardType rewardType, int32_t requiredPoints) const {
+    const ChallengeSeasonPathDefinition* const path = CurrentChallengeSeasonPath();
+    const auto* const milestone = path ? path->Milestones.TryGetValue(requiredPoints) : nullptr;
+    return milestone && milestone->GetRewardByType(rewardType) &&
+           (rewardType == FreeTrack || PremiumRewardsUnlocked()) && !IsRewardClaimed(rewardType, requiredPoints) &&
+           PointsEarned >= requiredPoints;
+}
+
+int32_t ChallengeSeasonState::UnclaimedMilestoneRewards() const {
+    const ChallengeSeasonPathDefinition* const path = CurrentChallengeSeasonPath();
+    if (!path) return 0;
+    return GLH::Sum(path->Milestones.Keys(), [this](int32_t points) {
+        return CanClaimMilestoneReward(FreeTrack, points) + CanClaimMilestoneReward(PremiumTrack, points);
+    });
+}
+
+bool ChallengeSeasonState::LastMilestoneReached() const {
+    const ChallengeSeasonPathDefinition* const path = CurrentChallengeSeasonPath();
+    return path && PointsEarned - PointsPending >= path->LastMilestonePoints();
+}
+
+const EntityIdWithAmount& ChallengeSeasonState::MarkClaimed(ChallengeSeasonRewardType rewardType,
+                                                            int32_t requiredPoints) {
+    GLH::Assert(CanClaimMilestoneReward(rewardType, requiredPoints));
+    if (!CollectedRewards.ContainsKey(requiredPoints)) CollectedRewards.Add(requiredPoints, {requiredPoints, {}});
+    CollectedRewards.Item(requiredPoints).CollectedRewardTypes.push_back(rewardType);
+    return *CurrentChallengeSeasonPath()->Milestones.Item(requiredPoints).GetRewardByType(rewardType);
+}
+
+void ChallengeSeasonState::ClaimMilestoneReward(const ClaimChallengeSeasonMilestoneRewardOperation& operation) {
+    const auto claim = [&](ChallengeSeasonRewardType type) {
+        std::vector<EntityIdWithAmount> reward = {MarkClaimed(type, operation.RequiredPoints)};
+        _gameProgress->Shop->DonateEntities(reward);
+        return reward;
+    };
+    ChallengeSeasonRewardClaimedEvent event;
+    if (operation.ClaimFreeReward) event.FreeItemsReceived = claim(FreeTrack);
+    if (operation.ClaimPremiumReward) event.PremiumItemsReceived = claim(PremiumTrack);
+    _gameProgress->RecordChange(std::move(event));
+}
+
+// ---- chests ----
+
+void ChallengeSeasonState::OpenChest(ChallengeSeasonRewardType type, IRandom& random,
+                                     std::vector<EntityIdWithAmount>& received) {
+    for (EntityIdWithAmount& entity : _gameProgress->Shop->ApplyLoot(Seasons().ChestLoot(type), random)) {
+        received.push_back(std::move(entity));
+    }
+}
+
+OperationResult ChallengeSeasonState::ClaimMilestoneValorChest(
+    ClaimChallengeSeasonMilestoneValorChestOperation& operation) {
+    if (!operation.HasRandom()) {
+        if (operation.ClaimFreeReward) MarkClaimed(FreeTrack, operation.RequiredPoints);
+        if (operation.ClaimPremiumReward) MarkClaimed(PremiumTrack, operation.RequiredPoints);
+        return OperationResult::NeedRandom;
+    }
+    DeterministicRandom random = operation.GetServerRandom();
+    operation.FreeEntitiesReceived = operation.PremiumEntitiesReceived = {};
+    if (operation.ClaimFreeReward) OpenChest(FreeTrack, random, operation.FreeEntitiesReceived);
+    if (operation.ClaimPremiumReward) OpenChest(PremiumTrack, random, operation.PremiumEntitiesReceived);
+    return OperationResult::Ok;
+}
+
+int32_t ChallengeSeasonState::GetOverflowPoints(const ChallengeSeasonPathDefinition& path) const {
+    const int32_t spent = Seasons().RequiredPointsForAdditionalValorChest * _claimedAdditionalValorChestsCount;
+    return std::max(0, PointsEarned - PointsPending - path.LastMilestonePoints() - spent);
+}
+
+int32_t ChallengeSeasonState::OverflowPoints() const {
+    const ChallengeSeasonPathDefinition* const path = CurrentChallengeSeasonPath();
+    return path ? GetOverflowPoints(*path) : 0;
+}
+
+int32_t ChallengeSeasonState::ChestsFor(int32_t overflowPoints) const {
+    const int32_t price = Seasons().RequiredPointsForAdditionalValorChest;
+    return price == 0 ? 0 : overflowPoints / price;
+}
+
+int32_t ChallengeSeasonState::UnclaimedAdditionalValorChests() const {
+    return Seasons().ValorChestEnabled ? ChestsFor(OverflowPoints()) : 0;
+}
+
+// One by one while the season runs, all at once after it.
+int32_t ChallengeSeasonState::ChestsOfOneClaim() const {
+    return IsChallengeSeasonActive() ? std::min(_pendingChestsToCollect, 1) : _pendingChestsToCollect;
+}
+
+OperationResult ChallengeSeasonState::ClaimAdditionalValorChests(
+    ClaimChallengeSeasonAdditionalValorChestsOperation& operation) {
+    if (!operation.HasRandom()) {
+        GLH::Assert(CanClaimAdditionalValorChests());
+        _pendingChestsToCollect = UnclaimedAdditionalValorChests();
+        _claimedAdditionalValorChestsCount += ChestsOfOneClaim();
+        return OperationResult::NeedRandom;
+    }
+    DeterministicRandom random = operation.GetServerRandom();
+    operation.EntitiesReceived.clear();
+    for (int32_t left = ChestsOfOneClaim(); left > 0; left--) OpenChest(FreeTrack, random, operation.EntitiesReceived);
+    return OperationResult::Ok;
+}
+
+// ---- the previous season ----
+
+bool ChallengeSeasonState::CanClaimPreviousSeasonRewards() const {
+    if (!_previousSeasonPath || !Seasons().ChallengeSeasonPaths.ContainsKey(*_previousSeasonPath)) return false;
+    const bool hasRewards = _previousSeasonUncollectedRewards && !_previousSeasonUncollectedRewards->Empty();
+    return (Seasons().PreviousSeasonRewardingEnabled && hasRewards) || _previousSeasonChestsToCollect >= 1;
+}
+
+OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
+    ClaimPreviousChallengeSeasonRewardsOperation& operation) {
+    GLH::Assert(CanClaimPreviousSeasonRewards());
+    if (!operation.HasRandom()) return OperationResult::NeedRandom;
+
+    const ChallengeSeasonPathDefinition& path = GLH::Resolve(*_previousSeasonPath, Seasons().ChallengeSeasonPaths);
+    DeterministicRandom random = operation.GetServerRandom();
+    operation.FreeEntitiesReceived = operation.PremiumEntitiesReceived = operation.ChestRewards = {};
+    for (const auto& [points, due] : _previousSeasonUncollectedRewards.value_or(Milestones())) {
+        for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
+            const EntityIdWithAmount* const reward = GLH::Resolve(points, path.Milestones).GetRewardByType(type);
+            if (!reward || !GLH::ArrayContains(due.CollectedRewardTypes, type)) continue;
+            auto& received = type == FreeTrack ? operation.FreeEntitiesReceived : operation.PremiumEntitiesReceived;
+            if (reward->Type == EntityType::ValorChest) {
+                OpenChest(type, random, received);
+            } else {
+                received.push_back(*reward);
+            }
+        }
+    }
+    for (int32_t i = 0; i < _previousSeasonChestsToCollect; i++) OpenChest(FreeTrack, random, operation.ChestRewards);
+
+    // The lists are granted whole, so what came out of chests is received a second time. The server does the same.
+    _gameProgress->Shop->DonateEntities(operation.FreeEntitiesReceived);
+    _gameProgress->Shop->DonateEntities(operation.PremiumEntitiesReceived);
+    _gameProgress->Shop->DonateEntities(operation.ChestRewards);
+    _previousSeasonPath.reset();
+    _previousSeasonUncollectedRewards.reset();
+    _previousSeasonChestsToCollect = 0;
+    return OperationResult::Ok;
+}
+
+}  // namespace morvik

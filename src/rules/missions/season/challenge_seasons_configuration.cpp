@@ -1,0 +1,82 @@
+#include "rules/missions/season/challenge_seasons_configuration.h"
+
+#include "rules/common/glh.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(ChallengeSeasonMilestoneConfiguration) = {MEMBER(RequiredPoints), MEMBER(PremiumReward),
+                                                        MEMBER(FreeReward, Optional)};
+MODEL_MEMBERS(ChallengeSeasonPathDefinition) = {MEMBER(Id), MEMBER(Milestones, MappedBy("requiredPoints"))};
+MODEL_MEMBERS(ChallengeSeasonFixedMissionsConfiguration) = {MEMBER(Id), MEMBER(Missions)};
+MODEL_MEMBERS(ChallengeSeasonDefinition) = {MEMBER(Id), MEMBER(Path), MEMBER(FixedMissions)};
+MODEL_MEMBERS(ChallengeSeasonsEntry) = {
+    MEMBER(OccurrenceId), MEMBER(ChallengeSeasonId), MEMBER(_startTime), MEMBER(_endTime), MEMBER(Overridden, Optional),
+};
+MODEL_MEMBERS(ScheduledSeasonPassEntry) = {
+    MEMBER(Id),
+    MEMBER(ProductId),
+    MEMBER(StartDate),
+    MEMBER(EndDate),
+    MEMBER(Overridden, Optional),
+    MEMBER(ScheduledAvatars),
+};
+MODEL_MEMBERS(RecurringChallengeSeasonsConfiguration) = {
+    MEMBER(ChallengeSeasonsRotation), MEMBER(YearlyOccurrences), MEMBER(ReferenceTime),
+    MEMBER(ChallengeSeasonsEntries),  MEMBER(DayDuration),       MEMBER(SeasonPassEntries, MappedBy("id")),
+};
+MODEL_MEMBERS(ChallengeSeasonsConfiguration) = {
+    MEMBER(Enabled),
+    MEMBER(ButtonShownAtLevel),
+    MEMBER(RequiredLevelToPlay),
+    MEMBER(RequiredPointsForAdditionalValorChest),
+    MEMBER(MidPathPassAdShownAfterMilestone),
+    MEMBER(ChallengeSeasonFixedMissions, MappedBy("id")),
+    MEMBER(ChallengeSeasonPaths, MappedBy("id")),
+    MEMBER(UniqueChallengeSeasons, MappedBy("id")),
+    MEMBER(RecurringChallengeSeasons),
+    MEMBER(ValorChestLoot),
+    MEMBER(MegaValorChestLoot),
+    MEMBER(AvatarRewardsRotation),
+    MEMBER(SeasonBundleEnabled),
+    MEMBER(ValorChestEnabled),
+    MEMBER(PreviousSeasonRewardingEnabled),
+};
+
+const EntityIdWithAmount* ChallengeSeasonMilestoneConfiguration::GetRewardByType(
+    ChallengeSeasonRewardType rewardType) const {
+    if (rewardType == ChallengeSeasonRewardType::Premium) return &PremiumReward;
+    if (rewardType == ChallengeSeasonRewardType::Free) return FreeReward ? &*FreeReward : nullptr;
+    throw GameLogicException("Unknown challenge season reward type " + NameOf(rewardType));
+}
+
+int32_t ChallengeSeasonPathDefinition::LastMilestonePoints() const {
+    return Milestones.Empty() ? 0 : Milestones.Entries().back().Key;
+}
+
+const ChallengeSeasonsEntry* RecurringChallengeSeasonsConfiguration::GetLastActiveChallengeSeason(
+    int64_t gameTime) const {
+    const ChallengeSeasonsEntry* last = nullptr;
+    for (const ChallengeSeasonsEntry& entry : ChallengeSeasonsEntries) {
+        if (entry.StartTime() <= gameTime) last = &entry;
+    }
+    return last;
+}
+
+const ChallengeSeasonsEntry* RecurringChallengeSeasonsConfiguration::GetActiveOrUpcomingChallengeSeason(
+    int64_t gameTime) const {
+    for (const ChallengeSeasonsEntry& entry : ChallengeSeasonsEntries) {
+        if (gameTime < entry.StartTime() || gameTime < entry.EndTime()) return &entry;
+    }
+    return nullptr;
+}
+
+int32_t RecurringChallengeSeasonsConfiguration::GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const {
+    return DayDuration == 0 ? 0 : static_cast<int32_t>((gameTime - startTime) / DayDuration);
+}
+
+const std::vector<std::string>& ChallengeSeasonsConfiguration::GetChallengeSeasonFixedMissionTracks(
+    std::string_view challengeSeasonId) const {
+    return ChallengeSeasonFixedMissions.Item(UniqueChallengeSeasons.Item(challengeSeasonId).FixedMissions).Missions;
+}
+
+}  // namespace morvik
