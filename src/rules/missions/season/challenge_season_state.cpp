@@ -220,7 +220,7 @@ std::vector<std::string> ChallengeSeasonState::GetUnclaimedMissionTrackIds(
     ChallengeSeasonMissionType missionType) const {
     std::vector<std::string> ids;
     for (const auto& [id, track] : _gameProgress->Missions->GetChallengeSeasonMissionTracksOfType(missionType)) {
-        if (!track->Completed && track->ToBeCollectedIndex < track->Index) ids.push_back(id);
+        if (!track->Completed() && track->ToBeCollectedIndex < track->Index) ids.push_back(id);
     }
     return ids;
 }
