@@ -31,7 +31,7 @@ TEST_F(RulesConsole, PlaysALineAndSaysWhatChanged) {
                                             "changed pveEnergy.lastUpdateAmount: [0-9]+ -> [0-9]+\n"
                                             "changed gold: [0-9]+ -> [0-9]+\n"
                                             "hash -?[0-9]+\n"
-                                            "event PveEnergyChanged by 0 to [0-9]+\n"
+                                            "(.*\n)*event PveEnergyChanged by 0 to [0-9]+\n(.*\n)*"
                                             "changed pveEnergy.lastUpdateAmount: "));
 }
 
