@@ -12,6 +12,13 @@
 
 namespace morvik {
 
+class BuildingState;
+class CollectTrainedHeroesOperation;
+class CollectWeaponsmithTrainingOperation;
+enum class BuildingType : int32_t;
+enum class CraftingAmountChange : int32_t;
+enum class TrainingAmountChange : int32_t;
+
 // Everything that reads or changes the player's state goes through the manager; this is all of it but its component.
 // Main thread only.
 //
@@ -71,6 +78,40 @@ public:
     // ---- shop, offers and summons (shop_facade.cpp) ----
 
     // ---- base and buildings (base_facade.cpp) ----
+
+    void CreateBuilding(BuildingType buildingType, const std::string& slot);
+    void UpgradeBuilding(const BuildingState& buildingState);
+    void SkipBuildingTimer(const BuildingState& buildingState);
+    OperationResult CollectFromBuilding(const BuildingState& buildingState);
+    void RelocateBuilding(const std::string& sourceSlot, const std::string& targetSlot);
+    void ConvertToAdvancedBuilding(BuildingType buildingType, int32_t level, const std::string& slot);
+    void ConvertFromAdvancedBuilding(const std::string& slot);
+
+    void StartForgeResearch(const std::string& slotId, const std::string& itemId);
+    void FinishForgeResearch(const std::string& slotId);
+    void StartForgeCrafting(const std::string& slotId, const std::string& itemId);
+    void ChangeForgeCraftingAmount(const std::string& slotId, CraftingAmountChange change);
+    void SkipForgeTimer(const std::string& slotId);
+    void CancelForgeActivity(const std::string& slotId);
+
+    void StartTrainingCampResearch(const std::string& slotId, const std::string& recipeId);
+    void FinishTrainingCampResearch(const std::string& slotId);
+    void StartTrainingCampTraining(const std::string& slotId, const std::string& recipeId);
+    void ChangeTrainingCampTrainingAmount(const std::string& slotId, TrainingAmountChange change);
+    void SkipTrainingCampTimer(const std::string& slotId);
+    void CancelTrainingCampActivity(const std::string& slotId);
+    void CollectFromTrainingCamp(const std::string& buildingSlot, std::function<void(const CollectTrainedHeroesOperation&)> onSuccess);
+
+    void StartWeaponsmithResearch(const std::string& slotId, const std::string& recipeId);
+    void FinishWeaponsmithResearch(const std::string& slotId);
+    void StartWeaponsmithTraining(const std::string& slotId, const std::string& recipeId);
+    void ChangeWeaponsmithTrainingAmount(const std::string& slotId, TrainingAmountChange change);
+    void SkipWeaponsmithTimer(const std::string& slotId);
+    void CancelWeaponsmithTraining(const std::string& slotId);
+    void CollectFromWeaponsmith(const std::string& buildingSlot, std::function<void(const CollectWeaponsmithTrainingOperation&)> onSuccess);
+
+    void MakeDepositToBank(int32_t depositIndex);
+    void CollectGemsFromBank();
 
     // ---- heroes, weapons and teams (hero_facade.cpp) ----
 

@@ -1,9 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "core/json/model.h"
 #include "rules/state/timed_resource_state.h"
+#include "rules/shop/loot/loot_configuration.h"
+#include "rules/shop/rewards/titan_loot_configuration.h"
 
 namespace morvik {
 
@@ -11,6 +14,12 @@ class AllianceConfiguration {
 public:
     int32_t MaxTitanEnergy = 0;
     TimedResourceConfiguration TitanEnergy;
+    int32_t PlayerLevelRequirementForWar = 0;
+
+    // By reward tier, from 1.
+    std::vector<LootConfiguration> TitanLootTiers;
+    std::vector<RareTitanLootConfiguration> RareTitanLootTiers;
+    std::vector<LootConfiguration> WarLootTiers;
 
     MODEL(AllianceConfiguration)
 };

@@ -3,6 +3,7 @@
 #include "core/json/json_handler.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/part_configurations.h"
+#include "rules/state/operation_rules.h"
 
 namespace morvik {
 
@@ -140,6 +141,7 @@ void ClientConfigAndId::CalculateIds() {
 }
 
 std::shared_ptr<const ClientConfig> ClientConfigAndId::Apply() const {
+    RegisterRules();
     if (!IsComplete()) throw InvalidOperationException("Parts of the configuration are missing: " + ToString());
     DescribedParts parts(*this);
     const std::shared_ptr<ClientConfig> config = std::move(parts.OtherConfig);

@@ -10,6 +10,12 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
+#include "rules/configuration/facebook_configuration.h"
+#include "rules/minigames/casino_state.h"
+#include "rules/model/base/bank_state.h"
+#include "rules/model/base/watchtower_state.h"
+#include "rules/model/base/production/recipes.h"
+#include "rules/model/items/inventory_configuration.h"
 
 namespace morvik {
 
@@ -27,13 +33,13 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(Raids),
     MEMBER(Base),
     MEMBER(Map, Optional),
-    // MEMBER(Inventory),
-    // MEMBER(Forge),
-    // MEMBER(TrainingCamp),
-    // MEMBER(Casino),
-    // MEMBER(Watchtower),
-    // MEMBER(Bank),
-    // MEMBER(Weaponsmith),
+    MEMBER(Inventory),
+    MEMBER(Forge),
+    MEMBER(TrainingCamp),
+    MEMBER(Casino),
+    MEMBER(Watchtower),
+    MEMBER(Bank),
+    MEMBER(Weaponsmith),
     MEMBER(Shop, Optional),
     MEMBER(Alliance),
     MEMBER(PveEnergy),
@@ -47,7 +53,7 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(InitialGemAmount),
     // MEMBER(Chat),
     // MEMBER(Virality),
-    // MEMBER(Facebook),
+    MEMBER(Facebook),
     // MEMBER(AdConfiguration),
     MEMBER(MailExpirationTime),
     MEMBER(IsDefault, Optional),
@@ -65,10 +71,10 @@ LogicConfiguration::~LogicConfiguration() = default;
 
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
-    // Base->Init(*this);
+    Base->Init(*this);
     // Map->Init(*this);
     // Battle->Init(*this);
-    // Forge->Init(*Inventory);
+    Forge->Init(*Inventory);
     // TrainingCamp->Init(*this);
     // Weaponsmith->Init(*this);
     // HeroAscension->Init(*this);
@@ -81,9 +87,9 @@ void LogicConfiguration::Init() {
 
     // Map->Validate();
     Raids->Validate();
-    // Inventory->Validate(*this);
+    Inventory->Validate(*this);
     // HeroClass->Validate(*this);
-    // Progression->Validate(*this);
+    Progression->Validate(*this);
     Events->Validate();
     // Battle->Validate();
     PvpEvents->Validate();

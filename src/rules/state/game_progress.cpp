@@ -10,6 +10,10 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/operation_rules.h"
+#include "rules/model/base/production/forge_state.h"
+#include "rules/model/base/production/training_camp_state.h"
+#include "rules/model/base/production/weaponsmith_state.h"
+#include "rules/model/items/items_inventory.h"
 
 namespace morvik {
 
@@ -53,12 +57,12 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(Progression, JsonKey("progressionState")),
     // MEMBER(PlayerStatistics, JsonKey("playerStatisticsState"), IgnoreInHash),
     // MEMBER(Tutorials, JsonKey("tutorialsState")),
-    // MEMBER(ForgeRecipes, JsonKey("forges")),
-    // MEMBER(TrainingCampRecipes, JsonKey("trainingCamps")),
-    // MEMBER(WeaponsmithRecipes, JsonKey("weaponsmiths")),
+    MEMBER(ForgeRecipes, JsonKey("forges")),
+    MEMBER(TrainingCampRecipes, JsonKey("trainingCamps")),
+    MEMBER(WeaponsmithRecipes, JsonKey("weaponsmiths")),
     // MEMBER(Heroes, JsonKey("heroesState")),
     // MEMBER(Weapons, JsonKey("weaponsState")),
-    // MEMBER(Inventory, JsonKey("inventoryState")),
+    MEMBER(Inventory, JsonKey("inventoryState")),
     // MEMBER(Missions, JsonKey("missionsState")),
     // MEMBER(Quests, JsonKey("questsState")),
     MEMBER(AcceptedTermsLastDate),
@@ -94,12 +98,12 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         // Shop.Create();
         Base.Create();
         // Map.Create();
-        // ForgeRecipes.Create();
-        // TrainingCampRecipes.Create();
-        // WeaponsmithRecipes.Create();
+        ForgeRecipes.Create();
+        TrainingCampRecipes.Create();
+        WeaponsmithRecipes.Create();
         // Heroes.Create();
         // Weapons.Create();
-        // Inventory.Create();
+        Inventory.Create();
         // Missions.Create();
         // Quests.Create();
         // Inbox.Create();
@@ -124,14 +128,14 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     // PlayerStatistics->Init(*this, firstTime);
     // Heroes->Init(*this, firstTime);
     // Weapons->Init(*this, firstTime);
-    // ForgeRecipes->Init(*this, firstTime);
-    // TrainingCampRecipes->Init(*this, firstTime);
-    // WeaponsmithRecipes->Init(*this, firstTime);
+    ForgeRecipes->Init(*this, *Base, firstTime);
+    TrainingCampRecipes->Init(*this, *Base, firstTime);
+    WeaponsmithRecipes->Init(*this, *Base, firstTime);
     Base->Init(*this, firstTime);
     // Map->Init(*this, firstTime);
     // Inbox->Init(*this, firstTime);
     // RaidsHistory->Init(*this, firstTime);
-    // Inventory->Init(*this, firstTime);
+    Inventory->Init(*this, firstTime);
     // Missions->Init(*this, firstTime);
     // Tutorials->Init(*this, firstTime);
     // Quests->Init(*this, firstTime);
@@ -156,7 +160,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
 
 void GameProgress::CatchUp(int64_t serverTime) {
     Time = serverTime;
-    // Base->CatchUp();
+    Base->CatchUp();
     // Map->CatchUp();
     PveEnergy.CatchUp();
     PvpEnergy.CatchUp();

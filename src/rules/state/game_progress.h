@@ -55,6 +55,7 @@ class TutorialsState;
 class UkAgeGateState;
 class UserCentricsConsentState;
 class ViralityState;
+class ViewVideoAdOperation;
 class WeaponsState;
 class Weaponsmiths;
 
@@ -199,6 +200,7 @@ public:
     void ApplyPending(const ApplyPendingOperationsOperation& batch);
     void AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation);
     void StartAutomaticTesting();
+    OperationResult ViewVideoAd(ViewVideoAdOperation& operation);
     void DeclineSaleOfPersonalInformation(const DeclineSaleOfPersonalInformationOperation& operation);
 
 private:

@@ -5,6 +5,11 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/missions/mission_events.h"
+#include "rules/missions/missions_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/items_inventory.h"
 
 // The shared rules of the root: resources, ids, chance, what was spent.
 
@@ -39,29 +44,39 @@ int32_t Store(int32_t& resource, int32_t amount, int32_t capacity) {
 
 }  // namespace
 
-// Newly earned amounts also count for the missions, once there are any.
-void GameProgress::AddFood(int32_t amount, bool) {
+void GameProgress::AddFood(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Food, amount, Base->GetStorageCapacity(ResourceType::Food));
     RecordChange(FoodChangedEvent(delta, Food));
+    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
 }
 
-void GameProgress::AddIron(int32_t amount, bool) {
+void GameProgress::AddIron(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Iron, amount, Base->GetStorageCapacity(ResourceType::Iron));
     RecordChange(IronChangedEvent(delta, Iron));
+    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
 }
 
-void GameProgress::AddRecruits(int32_t amount, bool) {
+void GameProgress::AddRecruits(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Recruits, amount, Base->GetStorageCapacity(ResourceType::Recruits));
     RecordChange(RecruitsChangedEvent(delta, Recruits));
+    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
 }
 
 void GameProgress::AddXp(int32_t amount) {
     if (amount == 0) return;
+    const int32_t levelForWar = Config->Alliance->PlayerLevelRequirementForWar;
+    const bool wasBelowLevelForWar = Progression->XpLevel < levelForWar;
     Progression->AddXp(amount);
+    if (wasBelowLevelForWar && Progression->XpLevel >= levelForWar) Heroes->UpdateWarScore();
     RecordChange(XpChangedEvent(amount));
+    if (Missions) Missions->ProcessEvent(XpGainedMissionEvent(amount));
+}
+
+void GameProgress::AddItem(const std::string& itemId, int32_t amount) {
+    if (amount != 0) Inventory->AddItem(itemId, amount);
 }
 
 void GameProgress::AddPveEnergy(int32_t amount) {
@@ -109,9 +124,12 @@ int32_t GameProgress::GetWeightedRandomIndex(IRandom& random, std::span<const in
 std::vector<EntityIdWithAmount> GameProgress::GetLastEntityCosts() const {
     std::vector<EntityIdWithAmount> costs;
     for (const auto& event : _pendingEvents) {
-        if (event->Type() != GameProgressEventType::GoldChanged) continue;
-        const int32_t delta = static_cast<const GoldChangedEvent&>(*event).Delta;
-        if (delta < 0) costs.push_back({.Type = EntityType::Gold, .Id = {}, .Amount = -delta});
+        if (const auto* gold = dynamic_cast<const GoldChangedEvent*>(event.get()); gold && gold->Delta < 0) {
+            costs.push_back({EntityType::Gold, std::nullopt, -gold->Delta});
+        }
+        if (const auto* item = dynamic_cast<const ItemCountChangedEvent*>(event.get()); item && item->Change < 0) {
+            costs.push_back({EntityType::Item, item->ChangedItemData->Id, -item->Change});
+        }
     }
     return costs;
 }

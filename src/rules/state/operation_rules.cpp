@@ -5,6 +5,8 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/pending_operation.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/items/inventory_configuration.h"
 
 namespace morvik {
 
@@ -19,6 +21,12 @@ OperationRules::OperationRules() {
     AddPvpEventOperations(*this);
     AddRaidSeasonOperations(*this);
     AddChallengeSeasonOperations(*this);
+    AddItemConfigurations();
+    AddItemOperations(*this);
+    AddBuildingKinds();
+    AddBaseOperations(*this);
+    AddProductionOperations(*this);
+    AddRewardOperations(*this);
 }
 
 OperationRules& OperationRules::Instance() {

@@ -25,7 +25,7 @@ public:
     void Add(Rule) {
         static_assert(std::is_empty_v<Rule>, "a rule captures nothing");
         ModelFamilyOf<Operation>().Add<T>();
-        std::get<static_cast<size_t>(T::Type)>(_rules) = [](GameProgress& state, Operation& operation) {
+        _rules.at(static_cast<size_t>(T().OperationType())) = [](GameProgress& state, Operation& operation) {
             T& own = static_cast<T&>(operation);
             if constexpr (std::is_void_v<decltype(Rule()(state, own))>) {
                 Rule()(state, own);
@@ -57,5 +57,9 @@ inline void RegisterRules() { OperationRules::Instance(); }
 
 // The features.
 void AddRootOperations(OperationRules& rules);
+void AddItemOperations(OperationRules& rules);
+void AddBaseOperations(OperationRules& rules);
+void AddProductionOperations(OperationRules& rules);
+void AddRewardOperations(OperationRules& rules);
 
 }  // namespace morvik

@@ -1,32 +1,334 @@
 #include "rules/model/base/base_state.h"
 
-#include "core/support/integers.h"
+#include <utility>
+
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/minigames/casino_state.h"
+#include "rules/model/base/bank_state.h"
+#include "rules/model/base/base_operations.h"
+#include "rules/model/base/building_events.h"
+#include "rules/model/base/production/recipes.h"
+#include "rules/model/base/watchtower_state.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
 
-MODEL_MEMBERS(BaseConfiguration) = {
-    MEMBER(InitialFoodAmount),
-    MEMBER(InitialIronAmount),
-    MEMBER(InitialRecruitsAmount),
-    MEMBER(InitialFoodStorageCapacity),
-    MEMBER(InitialIronStorageCapacity),
-    MEMBER(InitialRecruitStorageCapacity),
-    MEMBER(MaxPvpEnergy),
+MODEL_MEMBERS(BaseState) = {
+    MEMBER(_advancedBuildings, MappedBy("slot")),
+    MEMBER(_inactiveAdvancedBuildings),
+    MEMBER(_slotMapping),
+    MEMBER(Buildings, MappedBy("slot")),
 };
-MODEL_MEMBERS(BaseState) = {};
 
-void BaseState::Init(GameProgress& progress, bool) { _progress = &progress; }
+void BaseState::Init(GameProgress& progress, bool firstTime) {
+    _progress = &progress;
+    _config = &*progress.Config->Base;
+    for (BuildingState* building : AllBuildings()) building->Init(progress, ConfigOf(building->TypeOfBuilding()), false);
+    if (firstTime) Construct(BuildingType::Stronghold, BaseConfiguration::StrongholdSlot, nullptr);
+}
+
+void BaseState::CatchUp() {
+    for (const auto& building : Buildings.Values()) building->CatchUp();
+    for (const auto& building : _advancedBuildings.Values()) building->CatchUp();
+}
+
+// ---- looking up ----
+
+const BuildingConfiguration& BaseState::ConfigOf(BuildingType type) const {
+    return GLH::Resolve(type, Present(_config).Buildings);
+}
+
+std::vector<BuildingState*> BaseState::AllBuildings() {
+    std::vector<BuildingState*> all;
+    for (const auto& building : Buildings.Values()) all.push_back(&Present(building));
+    for (const auto& building : _advancedBuildings.Values()) all.push_back(&Present(building));
+    for (const auto& building : _inactiveAdvancedBuildings) all.push_back(&Present(building));
+    return all;
+}
+
+IBuildingState& BaseState::InPlaceOf(IBuildingState& basic) const {
+    return basic.Active ? basic : *GLH::Resolve(basic.Slot, _advancedBuildings);
+}
+
+IBuildingState& BaseState::GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
+    IBuildingState& basic = *GLH::Resolve(slot, Buildings);
+    return getAdvancedBuildingIfInactive ? InPlaceOf(basic) : basic;
+}
+
+BuildingState& BaseState::GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) {
+    return const_cast<BuildingState&>(std::as_const(*this).GetBuildingState(slot, getAdvancedBuildingIfInactive));
+}
+
+IBuildingState* BaseState::TryGetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
+    return IsSlotFree(slot) ? nullptr : &GetBuildingState(slot, getAdvancedBuildingIfInactive);
+}
+
+BuildingState& BaseState::GetAdvancedBuilding(std::string_view slot) { return *GLH::Resolve(slot, _advancedBuildings); }
+
+IBuildingState& BaseState::Stronghold() const { return GetBuildingState(BaseConfiguration::StrongholdSlot, false); }
+
+bool BaseState::HasWatchtower() const {
+    IBuildingState* tower = TryGetBuildingState(BaseConfiguration::WatchtowerSlot);
+    return tower && tower->Level > BuildingState::ConstructionSiteLevel;
+}
+
+const WatchtowerState* BaseState::GetWatchtower() const {
+    const std::vector<IBuildingState*> towers = GetBuildings(BuildingType::Watchtower, false);
+    return towers.empty() ? nullptr : towers.front()->As<WatchtowerState>();
+}
+
+WatchtowerState* BaseState::GetWatchtower() {
+    return const_cast<WatchtowerState*>(std::as_const(*this).GetWatchtower());
+}
+
+bool BaseState::IsSlotUnlocked(std::string_view slot) const {
+    return Stronghold().Level >= GLH::Resolve(slot, _config->Slots).LevelRequirement;
+}
+
+std::string BaseState::GetVisualSlot(const std::string& slot) const {
+    const std::string* visualSlot = _slotMapping.TryGetValue(slot);
+    return visualSlot ? *visualSlot : slot;
+}
+
+std::vector<IBuildingState*> BaseState::GetBuildings(BuildingType type, bool includeInactive) const {
+    std::vector<IBuildingState*> found;
+    const auto search = [&](const auto& buildings) {
+        for (const auto& building : buildings) {
+            if (building->TypeOfBuilding() == type && (building->Active || includeInactive)) {
+                found.push_back(building.get());
+            }
+        }
+    };
+    search(Buildings.Values());
+    search(_advancedBuildings.Values());
+    search(_inactiveAdvancedBuildings);
+    return found;
+}
+
+IBuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive) const {
+    return GetUniqueBuilding(type, includeInactive, Present(_config));
+}
+
+IBuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive,
+                                             const BaseConfiguration& config) const {
+    GLH::AssertWithContext(GLH::Resolve(type, config.Buildings).IsUnique(),
+                           "Tried to find a non unique building: " + NameOf(type));
+    const std::vector<IBuildingState*> found = GetBuildings(type, includeInactive);
+    if (found.empty()) return nullptr;
+    GLH::AssertWithContext(found.size() == 1, "Unique building " + NameOf(type) + " has multiple instances");
+    return found.front();
+}
+
+BuildingState& BaseState::UniqueActiveBuilding(BuildingType type) {
+    IBuildingState* building = GetUniqueBuilding(type, false);
+    GLH::AssertWithContext(building != nullptr, "No active building " + NameOf(type));
+    return const_cast<BuildingState&>(*building);
+}
+
+std::vector<std::string> BaseState::SlotsWhere(bool (BuildingState::*holds)() const) const {
+    std::vector<std::string> slots;
+    for (const auto& [slot, basic] : Buildings) {
+        if ((InPlaceOf(*basic).*holds)()) slots.push_back(slot);
+    }
+    return slots;
+}
+
+std::vector<std::string> BaseState::GetCurrentlyUpgradingSlots() const { return SlotsWhere(&BuildingState::Upgrading); }
+
+std::vector<std::string> BaseState::GetCurrentlyConvertingSlots() const {
+    return SlotsWhere(&BuildingState::Converting);
+}
+
+int32_t BaseState::AvailableBuilders() const { return _progress->Shop && _progress->Shop->ExtraBuilderEnabled() ? 2 : 1; }
+
+int32_t BaseState::BusyBuilders() const {
+    return GLH::Count(Buildings.Values(), [&](const auto& basic) { return InPlaceOf(*basic).ConstructionOngoing(); });
+}
+
+bool BaseState::CanStartConstruction() const {
+    return BusyBuilders() < AvailableBuilders() ||
+           _progress->Tutorials->IsModifierEnabled(GameLogicModifier::MultipleConstructions);
+}
+
+// ---- storage ----
 
 int32_t BaseState::GetStorageCapacity(ResourceType type) const {
-    const BaseConfiguration& configuration = *Present(_progress).Config->Base;
+    int32_t capacity = 0;
     switch (type) {
-        case ResourceType::Food: return configuration.InitialFoodStorageCapacity;
-        case ResourceType::Iron: return configuration.InitialIronStorageCapacity;
-        case ResourceType::Recruits: return configuration.InitialRecruitStorageCapacity;
-        default: return 0;
+        case ResourceType::Food: capacity = Present(_config).InitialFoodStorageCapacity; break;
+        case ResourceType::Iron: capacity = Present(_config).InitialIronStorageCapacity; break;
+        case ResourceType::Recruits: capacity = Present(_config).InitialRecruitStorageCapacity; break;
+        default: break;
     }
+    for (const auto& basic : Buildings.Values()) capacity += InPlaceOf(*basic).GetStorageCapacity(type);
+    return capacity;
+}
+
+bool BaseState::IsStorageFull(ResourceType type) const {
+    if (type != ResourceType::Food && type != ResourceType::Iron && type != ResourceType::Recruits) return false;
+    return _progress->GetResourceAmount(type) >= GetStorageCapacity(type);
+}
+
+// ---- limits ----
+
+int32_t BaseState::GetBuildingLimit(BuildingType type, bool getFinal) const {
+    if (type == BuildingType::Stronghold) return 1;
+    const std::vector<int32_t>& limits = Present(ConfigOf(type).BuildingsPerStrongholdLevel);
+    return At(limits, (getFinal ? std::ssize(limits) : Stronghold().Level) - 1);
+}
+
+bool BaseState::HasReachedBuildingLimit(BuildingType type, bool getFinal, bool includeInactive) const {
+    return std::ssize(GetBuildings(type, includeInactive)) >= GetBuildingLimit(type, getFinal);
+}
+
+bool BaseState::HasReachedBasicBuildingLimit(BuildingType type, bool getFinal) const {
+    if (ConfigOf(type).IsAdvanced()) {
+        throw ArgumentException("Cannot use HasReachedBasicBuildingLimit with advanced buildings: " + NameOf(type));
+    }
+    return std::ssize(GetBuildings(type, true)) == GetBuildingLimit(type, getFinal);
+}
+
+bool BaseState::HasReachedActiveAdvancedBuildingLimit(BuildingType type, bool getFinal) const {
+    return HasReachedBuildingLimit(type, getFinal, false);
+}
+
+bool BaseState::CanBuildNewAdvancedBuilding(BuildingType type) const {
+    return !HasReachedBuildingLimit(type, false, true);
+}
+
+int32_t BaseState::GetRequiredStrongholdLevelForNext(BuildingType type) const {
+    return ConfigOf(type).GetRequiredStrongholdLevelForNext(Stronghold().Level);
+}
+
+bool BaseState::IsBuildingDisabled(BuildingType type) const {
+    return type == BuildingType::Weaponsmith && !_progress->Config->Weaponsmith->Enabled;
+}
+
+bool BaseState::AnyBuildingReached(BuildingType type, int32_t level) const {
+    return GLH::Any(GetBuildings(type, true), [&](IBuildingState* building) { return building->Level >= level; });
+}
+
+bool BaseState::ClaimAllUnlockedForTrainingCamps() const {
+    return AnyBuildingReached(BuildingType::TrainingCamp, _progress->Config->TrainingCamp->ClaimAllLevelRequirement);
+}
+
+bool BaseState::ClaimAllUnlockedForWeaponsmith() const {
+    return AnyBuildingReached(BuildingType::Weaponsmith, _progress->Config->Weaponsmith->ClaimAllLevelRequirement);
+}
+
+// ---- building ----
+
+OperationResult BaseState::CanCreateBuilding(BuildingType type, std::string_view slot) const {
+    if (!IsSlotFree(slot)) return OperationResult::SlotTaken;
+    if (HasReachedBasicBuildingLimit(type, true)) return OperationResult::MaxBuildingsReached;
+    if (HasReachedBasicBuildingLimit(type, false)) return OperationResult::NeedsStrongholdUpgrade;
+    const OperationResult affordable = At(ConfigOf(type).UpgradeCosts, 0).CanApply(*_progress);
+    if (affordable != OperationResult::Ok) return affordable;
+    return CanStartConstruction() ? OperationResult::Ok : OperationResult::OtherConstructionOngoing;
+}
+
+void BaseState::CreateBuilding(CreateBuildingOperation& operation) {
+    Construct(operation.Type, operation.Slot, &operation);
+}
+
+void BaseState::Construct(BuildingType type, const std::string& slot, Operation* operation) {
+    const BuildingConfiguration& config = ConfigOf(type);
+    GLH::Assert(!config.IsAdvanced());
+    GLH::AssertEqual(CanCreateBuilding(type, slot), OperationResult::Ok);
+    GLH::AssertEqual(GLH::Resolve(slot, _config->Slots).Type, config.SlotType);
+
+    const std::shared_ptr<BuildingState> building = NewBuilding(config, slot);
+    building->StartUpgrade(operation);
+    Buildings.Add(slot, building);
+}
+
+std::shared_ptr<BuildingState> BaseState::NewBuilding(const BuildingConfiguration& config, const std::string& slot) {
+    std::shared_ptr<BuildingState> building = BuildingState::Create(config.Type);
+    building->Slot = slot;
+    building->Active = true;
+    if (config.IsAdvanced()) building->Level = BuildingState::AdvancedBuildingStartLevel;
+    building->Init(*_progress, config, true);
+    return building;
+}
+
+void BaseState::StartBuildingUpgrade(UpgradeBuildingOperation& operation) {
+    GetBuildingState(operation.Slot).StartUpgrade(&operation);
+}
+
+void BaseState::SkipBuildingTimer(const SkipBuildingTimerOperation& operation) {
+    GetBuildingState(operation.Slot).SkipTimer();
+}
+
+OperationResult BaseState::Collect(CollectResourcesOperation& operation) {
+    return GetBuildingState(operation.Slot).Collect(&operation, false);
+}
+
+// ---- relocating: only where buildings are shown changes ----
+
+OperationResult BaseState::CanRelocateBuilding(std::string_view sourceSlot, std::string_view targetSlot) const {
+    const BuildingSlotConfiguration& source = GLH::Resolve(sourceSlot, _config->Slots);
+    const BuildingSlotConfiguration& target = GLH::Resolve(targetSlot, _config->Slots);
+    if (sourceSlot == targetSlot || IsSlotFree(sourceSlot) || !source.CanBeRelocated() || !target.CanBeRelocated()) {
+        return OperationResult::InvalidRelocateSlots;
+    }
+    return IsSlotUnlocked(targetSlot) ? OperationResult::Ok : OperationResult::NeedsStrongholdUpgrade;
+}
+
+void BaseState::RelocateBuilding(const RelocateBuildingOperation& operation) {
+    GLH::AssertEqual(CanRelocateBuilding(operation.SourceSlot, operation.TargetSlot), OperationResult::Ok);
+    const std::string visualSource = GetVisualSlot(operation.SourceSlot);
+    const std::string visualTarget = GetVisualSlot(operation.TargetSlot);
+    ShowOn(operation.SourceSlot, visualTarget);
+    ShowOn(operation.TargetSlot, visualSource);
+}
+
+void BaseState::ShowOn(const std::string& slot, const std::string& visualSlot) {
+    if (slot == visualSlot) {
+        _slotMapping.Remove(slot);
+    } else {
+        _slotMapping.SetItem(slot, visualSlot);
+    }
+    _progress->RecordChange(BuildingUpdatedEvent(slot, true));
+}
+
+// ---- casino and bank ----
+
+OperationResult BaseState::PickCasinoClassCard(PickCasinoClassCardOperation& operation) {
+    return static_cast<CasinoState&>(UniqueActiveBuilding(BuildingType::Casino)).PickCard(operation);
+}
+
+void BaseState::MakeDeposit(const MakeDepositOperation& operation) {
+    static_cast<BankState&>(UniqueActiveBuilding(BuildingType::Bank)).MakeDeposit(operation.DepositIndex);
+}
+
+void BaseState::WithdrawDeposit(const CollectGemsFromBankOperation&) {
+    static_cast<BankState&>(UniqueActiveBuilding(BuildingType::Bank)).WithdrawDeposit();
+}
+
+// ---- maintenance ----
+
+void BaseState::LevelUpAllBuildings() {
+    for (BuildingState* building : AllBuildings()) building->LevelUpToMax();
+}
+
+void BaseState::DeleteBuilding(const std::string& slot) {
+    const BuildingUpdatedEvent updated(slot, false);  // the text may be the building's own
+    Buildings.Remove(updated.Slot);
+    _advancedBuildings.Remove(updated.Slot);
+    _progress->RecordChange(updated);
+}
+
+void BaseState::IncreaseBuildingLevel(const std::string& slot) {
+    GetBuildingState(slot).IncreaseLevel();
+    _progress->RecordChange(BuildingUpdatedEvent(slot, false));
+}
+
+void BaseState::DecreaseBuildingLevel(const std::string& slot) {
+    GetBuildingState(slot).DecreaseLevel();
+    _progress->RecordChange(BuildingUpdatedEvent(slot, false));
 }
 
 }  // namespace morvik

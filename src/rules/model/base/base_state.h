@@ -60,6 +60,7 @@ public:
     std::vector<std::string> GetCurrentlyConvertingSlots() const;
     int32_t AvailableBuilders() const;
     int32_t BusyBuilders() const;
+    bool CanStartConstruction() const;  // a builder is free, or a tutorial does without one
 
     int32_t GetStorageCapacity(ResourceType type) const;  // of food, iron or recruits
     bool IsStorageFull(ResourceType type) const;
@@ -126,7 +127,8 @@ private:
     std::shared_ptr<BuildingState> NewBuilding(const BuildingConfiguration& config, const std::string& slot);
     void Construct(BuildingType type, const std::string& slot, Operation* operation);
     std::vector<int32_t> OfferedLevels(BuildingType advancedType) const;
-    OperationResult CanBuildAdvanced(const BuildingConfiguration& advanced) const;
+    OperationResult CheckAdvancedLimit(BuildingType type, bool includeInactive) const;
+    OperationResult CanObtainAdvanced(const BuildingConfiguration& advanced, int32_t level) const;
     std::shared_ptr<BuildingState> Unpark(BuildingType type, int32_t level);
     void UpdateResourceIfNeeded(ResourceType type);
     void ShowOn(const std::string& slot, const std::string& visualSlot);

@@ -16,9 +16,20 @@ public:
     std::string ToString() const override { return NameOf(TheType) + " on " + Slot; }
 };
 
-using BuildingUpgradeStartedEvent = BuildingEventOf<GameProgressEventType::BuildingUpgradeStarted>;
-using BuildingConversionStartedEvent = BuildingEventOf<GameProgressEventType::BuildingConversionStarted>;
-using BuildingConversionFinishedEvent = BuildingEventOf<GameProgressEventType::BuildingConversionFinished>;
+class BuildingUpgradeStartedEvent : public BuildingEventOf<GameProgressEventType::BuildingUpgradeStarted> {
+public:
+    using BuildingEventOf::BuildingEventOf;
+};
+
+class BuildingConversionStartedEvent : public BuildingEventOf<GameProgressEventType::BuildingConversionStarted> {
+public:
+    using BuildingEventOf::BuildingEventOf;
+};
+
+class BuildingConversionFinishedEvent : public BuildingEventOf<GameProgressEventType::BuildingConversionFinished> {
+public:
+    using BuildingEventOf::BuildingEventOf;
+};
 
 class BuildingUpgradeFinishedEvent : public BuildingEventOf<GameProgressEventType::BuildingUpgradeFinished> {
 public:

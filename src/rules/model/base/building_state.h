@@ -25,6 +25,7 @@ public:
     static constexpr int32_t ConstructionSiteLevel = 0;
     static constexpr int32_t AdvancedBuildingStartLevel = 1;
     static constexpr int32_t CollectTriggerAmountFraction = 10;
+    static constexpr int64_t SecondsOfProductionSpeed = 3600;
 
     explicit BuildingState(BuildingType type) : _typeOfBuilding(type) {}
     virtual ~BuildingState() = default;
@@ -108,5 +109,8 @@ private:
 };
 
 using IBuildingState = const BuildingState;
+
+// Makes the classes of buildings known to the mapper; called by OperationRules.
+void AddBuildingKinds();
 
 }  // namespace morvik

@@ -11,6 +11,7 @@
 #include "rules/model/items/item_type.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "core/collections/vacant_places.h"
 
 namespace morvik {
 
@@ -43,7 +44,7 @@ public:
 
     int32_t GetItemAmount(std::string_view itemId) const;
     bool HasItem(std::string_view itemId, ItemType type) const;
-    // In the order in which they were gained. The costume key is hidden while there are no costume events.
+    // The costume key is hidden while there are no costume events.
     std::vector<std::shared_ptr<IItemData>> GetItems(ItemType type) const;
     const RefillItemConfiguration* GetRefill(RefillType type) const;  // the first one owned, or null
     int32_t GetEmblemAmount(HeroClassType classType) const;
@@ -58,6 +59,7 @@ public:
 private:
     GameProgress* _progress = nullptr;
     IndexedDictionary<std::string, std::shared_ptr<ItemData>> _inventory;
+    VacantPlaces _vacantPlaces;
 
     MODEL(ItemsInventory)
 };

@@ -13,8 +13,15 @@ namespace morvik {
 MORVIK_ENUM(ForgeAction, Idle, Researching, Crafting)
 MORVIK_ENUM(CraftingAmountChange, Increment, Decrement)
 
-using ForgeRecipeResearchedEvent = RecipeEventOf<GameProgressEventType::ForgeRecipeResearched, ForgeRecipe>;
-using ForgeCraftingFinishedEvent = RecipeEventOf<GameProgressEventType::ForgeCraftingFinished, ForgeRecipe>;
+class ForgeRecipeResearchedEvent : public RecipeEventOf<GameProgressEventType::ForgeRecipeResearched, ForgeRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
+
+class ForgeCraftingFinishedEvent : public RecipeEventOf<GameProgressEventType::ForgeCraftingFinished, ForgeRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
 
 // Crafts battle items.
 class ForgeState : public ProductionState {
@@ -41,6 +48,7 @@ private:
     void OnWorkChanged(Work work) override;
     void LearnActiveRecipe() override;
     void RecordWorkFinished() override;
+    const ForgeRecipe& RecipeOf(std::string_view itemId) const;
 
     POLYMORPHIC_MODEL(ForgeState, ProductionState)
 };

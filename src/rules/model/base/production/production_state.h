@@ -57,6 +57,7 @@ protected:
     virtual void RecordWorkFinished() = 0;
 
     void Init(bool firstTime) override;
+    bool HasCompletedUnits() const;
     void BeginResearch(const std::string& recipeId, const Recipe& recipe);
     void BeginWork(Work work, const std::string& recipeId, int32_t seconds, int32_t skipPrice);
     void ReturnToIdle();
@@ -89,6 +90,8 @@ public:
 protected:
     explicit KnownRecipes(BuildingType type) : _buildingType(type) {}
     void Bind(GameProgress& progress, BaseState& baseState);
+    void Donate(const std::string& recipeId);
+    BuildingState& ActiveOfOwnKind(BuildingState& building) const;  // fails for any other
 
     GameProgress* _progress = nullptr;
     BaseState* _baseState = nullptr;

@@ -61,6 +61,18 @@ public:
     int32_t TrainingTime = 0;
     int32_t TrainingTimeSkipPrice = 0;
 
+protected:
+    static constexpr int32_t Rarities = 5;
+
+    // Takes the ids of each rarity and checks the recipe; failures call it by `name`.
+    void InitTraining(const LogicConfiguration& root, const std::string& name,
+                      std::vector<std::vector<std::string>> candidates);
+    const std::vector<std::string>& Candidates(int32_t rarity) const;
+    const std::string& Draw(IRandom& random) const;
+
+private:
+    std::vector<std::vector<std::string>> _candidates;
+
     MODEL(TrainingRecipe, Recipe)
 };
 
@@ -72,12 +84,11 @@ public:
     int32_t QueueLimit = 0;  // of units that are not complete
 
     void Init(const LogicConfiguration& root);
+    bool YieldsWeapons() const { return RecipeType != WeaponsmithRecipeType::WeaponPart; }
     EntityIdWithAmount GetResult(IRandom& random) const;  // one unit
 
 private:
-    std::vector<std::string> Candidates(int32_t rarity) const;
-
-    const LogicConfiguration* _config = nullptr;
+    std::vector<std::string> FindCandidates(const LogicConfiguration& root, int32_t rarity) const;
 
     MODEL(WeaponsmithRecipe, TrainingRecipe)
 };
@@ -98,12 +109,9 @@ public:
     bool Rare = false;
 
     void Init(const LogicConfiguration& root);
-    const std::vector<std::string>& GetPossibleHeroIds(int32_t rarity) const;
+    const std::vector<std::string>& GetPossibleHeroIds(int32_t rarity) const { return Candidates(rarity); }
     bool NeedsServerRandom() const;  // it can yield one of the two highest rarities
-    const std::string& PickHero(IRandom& random) const;
-
-private:
-    std::vector<std::vector<std::string>> _rarityToPossibleHeroIds;
+    const std::string& PickHero(IRandom& random) const { return Draw(random); }
 
     MODEL(TrainingCampRecipe, TrainingRecipe)
 };

@@ -12,9 +12,15 @@ namespace morvik {
 
 MORVIK_ENUM(TrainingCampAction, Idle, Researching, Training)
 
-using TrainingCampRecipeResearchedEvent =
-    RecipeEventOf<GameProgressEventType::TrainingCampRecipeResearched, TrainingCampRecipe>;
-using TrainingFinishedEvent = RecipeEventOf<GameProgressEventType::TrainingFinished, TrainingCampRecipe>;
+class TrainingCampRecipeResearchedEvent : public RecipeEventOf<GameProgressEventType::TrainingCampRecipeResearched, TrainingCampRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
+
+class TrainingFinishedEvent : public RecipeEventOf<GameProgressEventType::TrainingFinished, TrainingCampRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
 
 // Trains heroes, drawn when they are collected: with the server's seed only where they can be epic or legendary.
 // During the onboarding it works for free, and always yields the same hero.
@@ -44,6 +50,7 @@ private:
     void OnWorkChanged(Work work) override;
     void LearnActiveRecipe() override;
     void RecordWorkFinished() override;
+    const TrainingCampRecipe& RecipeOf(std::string_view recipeId) const;
     bool FreeTraining() const;
     std::vector<EntityIdWithAmount> DrawUnits(int32_t amount, IRandom& random);
     void FinishUnits(int32_t amount);

@@ -12,10 +12,15 @@ namespace morvik {
 
 MORVIK_ENUM(WeaponsmithAction, Idle, Researching, Training)
 
-using WeaponsmithRecipeResearchedEvent =
-    RecipeEventOf<GameProgressEventType::WeaponsmithRecipeResearched, WeaponsmithRecipe>;
-using WeaponsmithTrainingFinishedEvent =
-    RecipeEventOf<GameProgressEventType::WeaponsmithTrainingFinished, WeaponsmithRecipe>;
+class WeaponsmithRecipeResearchedEvent : public RecipeEventOf<GameProgressEventType::WeaponsmithRecipeResearched, WeaponsmithRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
+
+class WeaponsmithTrainingFinishedEvent : public RecipeEventOf<GameProgressEventType::WeaponsmithTrainingFinished, WeaponsmithRecipe> {
+public:
+    using RecipeEventOf::RecipeEventOf;
+};
 
 // Makes weapons and weapon parts, drawn with the server's seed when they are collected. An advanced building.
 class WeaponsmithState : public ProductionState {
@@ -46,6 +51,7 @@ private:
     void OnWorkChanged(Work work) override;
     void LearnActiveRecipe() override;
     void RecordWorkFinished() override;
+    const WeaponsmithRecipe& RecipeOf(std::string_view recipeId) const;
     std::vector<EntityIdWithAmount> DrawUnits(int32_t amount, IRandom& random);
 
     POLYMORPHIC_MODEL(WeaponsmithState, ProductionState)

@@ -1,0 +1,11 @@
+#include "rules/configuration/facebook_configuration.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(FacebookConfiguration) = {
+    MEMBER(ConnectGoldReward),
+    MEMBER(OverlayButtonDuration),
+    MEMBER(LikeUsPopupMinXpLevel),
+};
+
+}  // namespace morvik

@@ -1,0 +1,145 @@
+#include "rules/model/base/production/production_state.h"
+
+#include "rules/common/glh.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/production/recipes.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/operation.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(ProductionState) = {MEMBER(_actionTimer), MEMBER(_activeRecipeId, Optional)};
+MODEL_MEMBERS(KnownRecipes) = {MEMBER(_knownRecipeIds)};
+
+void ProductionState::Init(bool) {
+    _actionTimer.Init(Progress());
+    GLH::AssertEqual(_activeRecipeId.has_value(), CurrentWork() != Work::Idle);
+    OnWorkChanged(CurrentWork());
+}
+
+// ---- checks ----
+
+bool ProductionState::IsBusy() const { return CurrentWork() != Work::Idle || ConstructionOngoing(); }
+
+bool ProductionState::IsResearching(std::string_view recipeId) const {
+    return CurrentWork() == Work::Researching && _activeRecipeId == recipeId;
+}
+
+OperationResult ProductionState::CanFinishResearchRecipe() const {
+    const bool done = CurrentWork() == Work::Researching && !_actionTimer.Ticking();
+    return done ? OperationResult::Ok : OperationResult::InvalidBuildingState;
+}
+
+bool ProductionState::HasCompletedUnits() const { return CurrentWork() == Work::Producing && _actionTimer.CanCollect(); }
+
+OperationResult ProductionState::CanCollect() const {
+    return HasCompletedUnits() ? OperationResult::Ok : OperationResult::InvalidBuildingState;
+}
+
+bool ProductionState::IsReadyToCollect() const {
+    return !ConstructionOngoing() && (HasCompletedUnits() || CanFinishResearchRecipe() == OperationResult::Ok);
+}
+
+OperationResult ProductionState::UnlessWorking(OperationResult common) const {
+    return common == OperationResult::Ok && CurrentWork() != Work::Idle ? OperationResult::InvalidBuildingState : common;
+}
+
+OperationResult ProductionState::CanBeUpgraded() const { return UnlessWorking(BuildingState::CanBeUpgraded()); }
+
+OperationResult ProductionState::CanBeConverted(bool convertToAdvanced) const {
+    return UnlessWorking(BuildingState::CanBeConverted(convertToAdvanced));
+}
+
+OperationResult ProductionState::CanRefundTrainingUnit(const CompositeCost& cost) const {
+    if (IncompleteUnits() == 0) return OperationResult::InvalidBuildingState;
+    if (IncompleteUnits() == 1) return OperationResult::TrainingWouldBeCancelled;
+    return Operation::TransformFailure(cost.CanUnapply(Progress()), OperationResult::CannotReturnAllResources);
+}
+
+// ---- work ----
+
+void ProductionState::BeginResearch(const std::string& recipeId, const Recipe& recipe) {
+    BeginWork(Work::Researching, recipeId, recipe.ResearchTime, recipe.ResearchTimeSkipPrice);
+}
+
+void ProductionState::BeginWork(Work work, const std::string& recipeId, int32_t seconds, int32_t skipPrice) {
+    _activeRecipeId = recipeId;
+    _actionTimer.Start(seconds, skipPrice, 0, false);
+    _notifiedCompleteness = false;
+    OnWorkChanged(work);
+}
+
+void ProductionState::ReturnToIdle() {
+    _activeRecipeId.reset();
+    _actionTimer.Stop();
+    OnWorkChanged(Work::Idle);
+}
+
+void ProductionState::FinishResearchRecipe() {
+    GLH::AssertEqual(CanFinishResearchRecipe(), OperationResult::Ok);
+    LearnActiveRecipe();
+    ReturnToIdle();
+    RecordUpdated();
+}
+
+void ProductionState::AddUnit(const CompositeCost& cost) {
+    _actionTimer.IncrementTotalAmount();
+    cost.Apply(Progress());
+}
+
+void ProductionState::RefundUnit(const CompositeCost& cost) {
+    _actionTimer.DecrementTotalAmount();
+    cost.Unapply(Progress());
+}
+
+// The last unit goes, also one that has begun; completed ones stay.
+void ProductionState::CancelTrainingUnit() {
+    RecordUpdated();
+    if (!_actionTimer.ForceDecrementTotalAmount()) ReturnToIdle();
+}
+
+void ProductionState::TakeTrainedUnits(int32_t amount) {
+    _actionTimer.Collect(amount);
+    if (_actionTimer.TotalAmount() == 0) ReturnToIdle();
+}
+
+void ProductionState::SkipActionTimer() {
+    GLH::Assert(CurrentWork() != Work::Idle);
+    _actionTimer.Skip();
+    CatchUp();
+}
+
+bool ProductionState::CatchUp() {
+    if (!BuildingState::CatchUp() || _actionTimer.Ticking() || _notifiedCompleteness) return false;
+    RecordWorkFinished();
+    _notifiedCompleteness = true;
+    return true;
+}
+
+// ---- what was researched ----
+
+void KnownRecipes::Bind(GameProgress& progress, BaseState& baseState) {
+    _progress = &progress;
+    _baseState = &baseState;
+}
+
+bool KnownRecipes::IsKnown(std::string_view recipeId) const {
+    return std::ranges::find(_knownRecipeIds, recipeId) != _knownRecipeIds.end();
+}
+
+void KnownRecipes::Donate(const std::string& recipeId) {
+    if (!IsKnown(recipeId)) _knownRecipeIds.push_back(recipeId);
+}
+
+bool KnownRecipes::IsCurrentlyResearching(std::string_view recipeId) const {
+    return GLH::Any(Present(_baseState).GetBuildings(_buildingType, false),
+                    [&](IBuildingState* building) { return building->As<ProductionState>()->IsResearching(recipeId); });
+}
+
+BuildingState& KnownRecipes::ActiveOfOwnKind(BuildingState& building) const {
+    GLH::Assert(building.Active);
+    GLH::AssertEqual(building.TypeOfBuilding(), _buildingType);
+    return building;
+}
+
+}  // namespace morvik
