@@ -16,8 +16,8 @@
 
 namespace morvik {
 
-// Costs a gem and, once the server has given a seed, pays some.
-class DrawOperation : public OperationOf<OperationType::PickCasinoClassCard> {
+// Costs a gem and, once the server has given a seed, pays some. Under the one type that has no rule of its own.
+class DrawOperation : public OperationOf<OperationType::CustomerCare> {
     POLYMORPHIC_MODEL(DrawOperation, Operation)
 };
 MODEL_MEMBERS(DrawOperation) = {};

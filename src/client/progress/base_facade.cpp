@@ -49,7 +49,8 @@ void GameProgressManagerCore::RelocateBuilding(const std::string& sourceSlot, co
     Apply(std::move(operation));
 }
 
-void GameProgressManagerCore::ConvertToAdvancedBuilding(BuildingType buildingType, int32_t level, const std::string& slot) {
+void GameProgressManagerCore::ConvertToAdvancedBuilding(BuildingType buildingType, int32_t level,
+                                                        const std::string& slot) {
     auto operation = std::make_shared<ConvertToAdvancedBuildingOperation>();
     operation->AdvancedBuildingType = buildingType;
     operation->Level = level;
@@ -123,7 +124,8 @@ void GameProgressManagerCore::CancelTrainingCampActivity(const std::string& slot
     Apply(OperationOnSlot<CancelTrainingCampActivityOperation>(slotId));
 }
 
-void GameProgressManagerCore::CollectFromTrainingCamp(const std::string& buildingSlot, std::function<void(const CollectTrainedHeroesOperation&)> onSuccess) {
+void GameProgressManagerCore::CollectFromTrainingCamp(
+    const std::string& buildingSlot, std::function<void(const CollectTrainedHeroesOperation&)> onSuccess) {
     auto operation = std::make_shared<CollectTrainedHeroesOperation>();
     operation->Slot = buildingSlot;
     DoOperationWithContinuation(std::move(operation), std::move(onSuccess));
@@ -159,7 +161,8 @@ void GameProgressManagerCore::CancelWeaponsmithTraining(const std::string& slotI
     Apply(OperationOnSlot<CancelWeaponsmithTrainingOperation>(slotId));
 }
 
-void GameProgressManagerCore::CollectFromWeaponsmith(const std::string& buildingSlot, std::function<void(const CollectWeaponsmithTrainingOperation&)> onSuccess) {
+void GameProgressManagerCore::CollectFromWeaponsmith(
+    const std::string& buildingSlot, std::function<void(const CollectWeaponsmithTrainingOperation&)> onSuccess) {
     auto operation = std::make_shared<CollectWeaponsmithTrainingOperation>();
     operation->Slot = buildingSlot;
     DoOperationWithContinuation(std::move(operation), std::move(onSuccess));
@@ -171,8 +174,6 @@ void GameProgressManagerCore::MakeDepositToBank(int32_t depositIndex) {
     Apply(std::move(operation));
 }
 
-void GameProgressManagerCore::CollectGemsFromBank() {
-    Apply(std::make_shared<CollectGemsFromBankOperation>());
-}
+void GameProgressManagerCore::CollectGemsFromBank() { Apply(std::make_shared<CollectGemsFromBankOperation>()); }
 
 }  // namespace morvik

@@ -100,7 +100,8 @@ public:
     void ChangeTrainingCampTrainingAmount(const std::string& slotId, TrainingAmountChange change);
     void SkipTrainingCampTimer(const std::string& slotId);
     void CancelTrainingCampActivity(const std::string& slotId);
-    void CollectFromTrainingCamp(const std::string& buildingSlot, std::function<void(const CollectTrainedHeroesOperation&)> onSuccess);
+    void CollectFromTrainingCamp(const std::string& buildingSlot,
+                                 std::function<void(const CollectTrainedHeroesOperation&)> onSuccess);
 
     void StartWeaponsmithResearch(const std::string& slotId, const std::string& recipeId);
     void FinishWeaponsmithResearch(const std::string& slotId);
@@ -108,7 +109,8 @@ public:
     void ChangeWeaponsmithTrainingAmount(const std::string& slotId, TrainingAmountChange change);
     void SkipWeaponsmithTimer(const std::string& slotId);
     void CancelWeaponsmithTraining(const std::string& slotId);
-    void CollectFromWeaponsmith(const std::string& buildingSlot, std::function<void(const CollectWeaponsmithTrainingOperation&)> onSuccess);
+    void CollectFromWeaponsmith(const std::string& buildingSlot,
+                                std::function<void(const CollectWeaponsmithTrainingOperation&)> onSuccess);
 
     void MakeDepositToBank(int32_t depositIndex);
     void CollectGemsFromBank();

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "core/json/model.h"
-#include "rules/state/timed_resource_state.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/shop/rewards/titan_loot_configuration.h"
+#include "rules/state/timed_resource_state.h"
 
 namespace morvik {
 

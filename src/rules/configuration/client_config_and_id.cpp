@@ -55,6 +55,7 @@ public:
     std::shared_ptr<ClientConfig> OtherConfig;
 
     explicit DescribedParts(const ClientConfigAndId& parts) {
+        RegisterRules();
         JsonNode json = JsonNode::Object();
         for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
             json.AddField(NameOf(part) + "Config", parts.GetPart(part));
@@ -141,7 +142,6 @@ void ClientConfigAndId::CalculateIds() {
 }
 
 std::shared_ptr<const ClientConfig> ClientConfigAndId::Apply() const {
-    RegisterRules();
     if (!IsComplete()) throw InvalidOperationException("Parts of the configuration are missing: " + ToString());
     DescribedParts parts(*this);
     const std::shared_ptr<ClientConfig> config = std::move(parts.OtherConfig);

@@ -1,21 +1,21 @@
 #include "rules/configuration/logic_configuration.h"
 
 #include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/part_configurations.h"
 #include "rules/configuration/schedules.h"
 #include "rules/events/events_configuration.h"
+#include "rules/minigames/casino_state.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
+#include "rules/model/base/bank_state.h"
 #include "rules/model/base/base_state.h"
+#include "rules/model/base/production/recipes.h"
+#include "rules/model/base/watchtower_state.h"
+#include "rules/model/items/inventory_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
-#include "rules/configuration/facebook_configuration.h"
-#include "rules/minigames/casino_state.h"
-#include "rules/model/base/bank_state.h"
-#include "rules/model/base/watchtower_state.h"
-#include "rules/model/base/production/recipes.h"
-#include "rules/model/items/inventory_configuration.h"
 
 namespace morvik {
 

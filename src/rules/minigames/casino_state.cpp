@@ -11,8 +11,8 @@ namespace morvik {
 
 MODEL_MEMBERS(ClassGameCardsPerRewardAmount) = {MEMBER(Values)};
 MODEL_MEMBERS(CasinoConfiguration) = {
-    MEMBER(Enabled), MEMBER(ClassGameSecondsToCollectPerLevel), MEMBER(ClassGameCardsPerRewardAmountPerLevel),
-    MEMBER(ClassGameMaxDraws), MEMBER(ClassGameGemsCostIncreasePerDraw), AFTER_READ(Validate),
+    MEMBER(Enabled),           MEMBER(ClassGameSecondsToCollectPerLevel), MEMBER(ClassGameCardsPerRewardAmountPerLevel),
+    MEMBER(ClassGameMaxDraws), MEMBER(ClassGameGemsCostIncreasePerDraw),  AFTER_READ(Validate),
 };
 MODEL_MEMBERS(CasinoClassCard) = {MEMBER(HeroClass), MEMBER(Amount)};
 MODEL_MEMBERS(PickCasinoClassCardOperation) = {MEMBER(FirstDraw)};

@@ -22,8 +22,8 @@ class CasinoConfiguration {
 public:
     static constexpr std::array ClassGameEmblemsAllowedForDrawing = {
         HeroClassType::Assault, HeroClassType::Warfighter, HeroClassType::Demolitions, HeroClassType::Medic,
-        HeroClassType::Recon, HeroClassType::Engineer, HeroClassType::Support, HeroClassType::Sharpshooter,
-        HeroClassType::Spy, HeroClassType::Sentry};
+        HeroClassType::Recon,   HeroClassType::Engineer,   HeroClassType::Support,     HeroClassType::Sharpshooter,
+        HeroClassType::Spy,     HeroClassType::Sentry};
 
     bool Enabled = false;
     std::vector<int32_t> ClassGameSecondsToCollectPerLevel;  // that a deal lasts
@@ -53,8 +53,8 @@ public:
     POLYMORPHIC_MODEL(PickCasinoClassCardOperation, Operation)
 };
 
-// The card game for class emblems. The first pick of a deal is free, each further one costs more gems; the server's seed
-// decides which card a pick turns over.
+// The card game for class emblems. The first pick of a deal is free, each further one costs more gems; the server's
+// seed decides which card a pick turns over.
 class CasinoState : public BuildingState {
 public:
     CasinoState() : BuildingState(BuildingType::Casino) {}

@@ -6,14 +6,14 @@
 #include "rules/events/events_state.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_state.h"
-#include "rules/model/level/progression_state.h"
-#include "rules/pvp/pvp_event_state.h"
-#include "rules/pvp/raid_season_state.h"
-#include "rules/state/operation_rules.h"
 #include "rules/model/base/production/forge_state.h"
 #include "rules/model/base/production/training_camp_state.h"
 #include "rules/model/base/production/weaponsmith_state.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/state/operation_rules.h"
 
 namespace morvik {
 

@@ -1,15 +1,15 @@
 #include "core/support/telemetry.h"
 #include "rules/common/glh.h"
+#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/model/base/base_state.h"
-#include "rules/model/level/progression_state.h"
-#include "rules/state/game_progress.h"
-#include "rules/configuration/alliance_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/state/game_progress.h"
 
 // The shared rules of the root: resources, ids, chance, what was spent.
 
@@ -48,21 +48,24 @@ void GameProgress::AddFood(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Food, amount, Base->GetStorageCapacity(ResourceType::Food));
     RecordChange(FoodChangedEvent(delta, Food));
-    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
+    if (!alreadyOwned && Missions)
+        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
 }
 
 void GameProgress::AddIron(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Iron, amount, Base->GetStorageCapacity(ResourceType::Iron));
     RecordChange(IronChangedEvent(delta, Iron));
-    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
+    if (!alreadyOwned && Missions)
+        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
 }
 
 void GameProgress::AddRecruits(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Recruits, amount, Base->GetStorageCapacity(ResourceType::Recruits));
     RecordChange(RecruitsChangedEvent(delta, Recruits));
-    if (!alreadyOwned && Missions) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
+    if (!alreadyOwned && Missions)
+        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
 }
 
 void GameProgress::AddXp(int32_t amount) {

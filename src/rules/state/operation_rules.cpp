@@ -2,11 +2,11 @@
 
 #include "rules/events/events_state.h"
 #include "rules/missions/season/challenge_season_operations.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/items/inventory_configuration.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/pending_operation.h"
-#include "rules/model/base/building_state.h"
-#include "rules/model/items/inventory_configuration.h"
 
 namespace morvik {
 

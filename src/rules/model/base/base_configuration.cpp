@@ -11,10 +11,20 @@
 namespace morvik {
 
 MODEL_MEMBERS(BuildingConfiguration) = {
-    MEMBER(Type), MEMBER(SlotType), MEMBER(MaxLevel), MEMBER(UpgradeCosts), MEMBER(UpgradeTimes),
-    MEMBER(UpgradeSkipCosts), MEMBER(BuildingsPerStrongholdLevel, Optional), MEMBER(CanConvertFrom, Optional),
-    MEMBER(OriginalBuildingLevelRequired, Optional), MEMBER(StorageType, Optional), MEMBER(StorageCapacities, Optional),
-    MEMBER(ProductionType, Optional), MEMBER(ProductionSpeeds, Optional), MEMBER(ProductionCapacities, Optional),
+    MEMBER(Type),
+    MEMBER(SlotType),
+    MEMBER(MaxLevel),
+    MEMBER(UpgradeCosts),
+    MEMBER(UpgradeTimes),
+    MEMBER(UpgradeSkipCosts),
+    MEMBER(BuildingsPerStrongholdLevel, Optional),
+    MEMBER(CanConvertFrom, Optional),
+    MEMBER(OriginalBuildingLevelRequired, Optional),
+    MEMBER(StorageType, Optional),
+    MEMBER(StorageCapacities, Optional),
+    MEMBER(ProductionType, Optional),
+    MEMBER(ProductionSpeeds, Optional),
+    MEMBER(ProductionCapacities, Optional),
 };
 MODEL_MEMBERS(BuildingSlotConfiguration) = {MEMBER(Id), MEMBER(Type), MEMBER(LevelRequirement)};
 MODEL_MEMBERS(BaseConfiguration) = {

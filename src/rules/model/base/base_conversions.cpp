@@ -77,7 +77,8 @@ OperationResult BaseState::CheckAdvancedLimit(BuildingType type, bool includeIna
 // A new one for level 0, else the parked one of that level.
 OperationResult BaseState::CanObtainAdvanced(const BuildingConfiguration& advanced, int32_t level) const {
     if (level >= BuildingState::AdvancedBuildingStartLevel) {
-        return GetInactiveAdvancedBuilding(advanced.Type, level) ? OperationResult::Ok : OperationResult::NoSuchBuilding;
+        return GetInactiveAdvancedBuilding(advanced.Type, level) ? OperationResult::Ok
+                                                                 : OperationResult::NoSuchBuilding;
     }
     const OperationResult limit = CheckAdvancedLimit(advanced.Type, true);
     return limit != OperationResult::Ok ? limit : At(advanced.UpgradeCosts, 0).CanApply(*_progress);

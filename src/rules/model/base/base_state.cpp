@@ -26,7 +26,8 @@ MODEL_MEMBERS(BaseState) = {
 void BaseState::Init(GameProgress& progress, bool firstTime) {
     _progress = &progress;
     _config = &*progress.Config->Base;
-    for (BuildingState* building : AllBuildings()) building->Init(progress, ConfigOf(building->TypeOfBuilding()), false);
+    for (BuildingState* building : AllBuildings())
+        building->Init(progress, ConfigOf(building->TypeOfBuilding()), false);
     if (firstTime) Construct(BuildingType::Stronghold, BaseConfiguration::StrongholdSlot, nullptr);
 }
 
@@ -142,7 +143,9 @@ std::vector<std::string> BaseState::GetCurrentlyConvertingSlots() const {
     return SlotsWhere(&BuildingState::Converting);
 }
 
-int32_t BaseState::AvailableBuilders() const { return _progress->Shop && _progress->Shop->ExtraBuilderEnabled() ? 2 : 1; }
+int32_t BaseState::AvailableBuilders() const {
+    return _progress->Shop && _progress->Shop->ExtraBuilderEnabled() ? 2 : 1;
+}
 
 int32_t BaseState::BusyBuilders() const {
     return GLH::Count(Buildings.Values(), [&](const auto& basic) { return InPlaceOf(*basic).ConstructionOngoing(); });

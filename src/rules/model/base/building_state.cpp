@@ -14,8 +14,13 @@
 namespace morvik {
 
 MODEL_MEMBERS(BuildingState) = {
-    MEMBER(_lastCollectionTime), MEMBER(_buildingAction), MEMBER(_buildingTimer), MEMBER(Level), MEMBER(Slot),
-    MEMBER(Active), TYPE_TAG(TypeOfBuilding),
+    MEMBER(_lastCollectionTime),
+    MEMBER(_buildingAction),
+    MEMBER(_buildingTimer),
+    MEMBER(Level),
+    MEMBER(Slot),
+    MEMBER(Active),
+    TYPE_TAG(TypeOfBuilding),
 };
 
 namespace {

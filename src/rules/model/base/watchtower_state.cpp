@@ -11,11 +11,14 @@
 namespace morvik {
 
 MODEL_MEMBERS(WatchtowerConfiguration) = {
-    MEMBER(IronProductionSpeedsPerOutpost), MEMBER(IronProductionCapacities), MEMBER(FoodProductionSpeedsPerOutpost),
-    MEMBER(FoodProductionCapacities), MEMBER(SecondsToCollectFromWatchtower), MEMBER(MaxRaidsHistoryResults),
+    MEMBER(IronProductionSpeedsPerOutpost), MEMBER(IronProductionCapacities),
+    MEMBER(FoodProductionSpeedsPerOutpost), MEMBER(FoodProductionCapacities),
+    MEMBER(SecondsToCollectFromWatchtower), MEMBER(MaxRaidsHistoryResults),
 };
 MODEL_MEMBERS(WatchtowerState) = {
-    MEMBER(LastFoodGenerated), MEMBER(LastIronGenerated), MEMBER(LastResourcesCollectionTime),
+    MEMBER(LastFoodGenerated),
+    MEMBER(LastIronGenerated),
+    MEMBER(LastResourcesCollectionTime),
     MEMBER(LastResourcesUpdatedTime),
 };
 
@@ -82,11 +85,14 @@ int32_t WatchtowerState::GetCollectableAmount(ResourceType type) const {
 }
 
 int64_t WatchtowerState::SecondsToCollectResources() const {
-    return std::max<int64_t>(0, TowerConfig().SecondsToCollectFromWatchtower + LastResourcesCollectionTime - Progress().Time);
+    return std::max<int64_t>(
+        0, TowerConfig().SecondsToCollectFromWatchtower + LastResourcesCollectionTime - Progress().Time);
 }
 
 bool WatchtowerState::MaxCapacityReached() const {
-    const auto isFull = [&](ResourceType type) { return GetProducedAmount(type) >= GetProductionCapacity(type, Level); };
+    const auto isFull = [&](ResourceType type) {
+        return GetProducedAmount(type) >= GetProductionCapacity(type, Level);
+    };
     return isFull(ResourceType::Iron) && isFull(ResourceType::Food);
 }
 

@@ -6,6 +6,7 @@
 #include "core/support/string_utils.h"
 #include "core/support/text.h"
 #include "rules/battle/board/records/element_type.h"
+#include "rules/battle/characters/status_effects/status_effect_type.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/special_types.h"
 #include "rules/common/glh.h"
@@ -14,12 +15,11 @@
 #include "rules/model/heroes/configuration/hero_class_type.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/state/game_progress.h"
-#include "rules/battle/characters/status_effects/status_effect_type.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(ItemConfiguration) = {
-    MEMBER(Id), MEMBER(Rarity, Optional), MEMBER(GoldValue, Optional), MEMBER(NotAllowedAsLoot, Optional),
+    MEMBER(Id),         MEMBER(Rarity, Optional), MEMBER(GoldValue, Optional), MEMBER(NotAllowedAsLoot, Optional),
     TYPE_TAG(ItemType),
 };
 MODEL_MEMBERS(ProvinceRewardItemConfiguration) = {MEMBER(FirstProvince), MEMBER(ProvinceRewardWeight)};
@@ -27,23 +27,36 @@ MODEL_MEMBERS(HeroCraftingItemConfiguration) = {};
 MODEL_MEMBERS(WeaponPartItemConfiguration) = {MEMBER(Element)};
 MODEL_MEMBERS(ItemCraftingItemConfiguration) = {};
 MODEL_MEMBERS(BattleItemConfiguration) = {
-    MEMBER(SideAffected), MEMBER(TypeOfTarget), MEMBER(HealthPoints), MEMBER(DirectSpecialEffectType),
-    MEMBER(ManaRestoredPerMil, Optional), MEMBER(AmountLimitPerBattle), MEMBER(StatusEffects),
-    MEMBER(BuffToRemove, Optional), MEMBER(UniqueEffect, Optional), MEMBER(StatusEffectTurns, Optional),
+    MEMBER(SideAffected),
+    MEMBER(TypeOfTarget),
+    MEMBER(HealthPoints),
+    MEMBER(DirectSpecialEffectType),
+    MEMBER(ManaRestoredPerMil, Optional),
+    MEMBER(AmountLimitPerBattle),
+    MEMBER(StatusEffects),
+    MEMBER(BuffToRemove, Optional),
+    MEMBER(UniqueEffect, Optional),
+    MEMBER(StatusEffectTurns, Optional),
 };
 MODEL_MEMBERS(EventBattleItemConfiguration) = {};
 MODEL_MEMBERS(LotteryTokenItemConfiguration) = {
-    MEMBER(AmountForSummon), MEMBER(UseFromInventory, Optional), MEMBER(PrioritizeInRewards, Optional),
+    MEMBER(AmountForSummon),
+    MEMBER(UseFromInventory, Optional),
+    MEMBER(PrioritizeInRewards, Optional),
 };
 MODEL_MEMBERS(RefillItemConfiguration) = {
-    MEMBER(TypeOfRefill), MEMBER(TypeOfRefillAmount, Optional), MEMBER(RefillAmount, Optional),
+    MEMBER(TypeOfRefill),
+    MEMBER(TypeOfRefillAmount, Optional),
+    MEMBER(RefillAmount, Optional),
 };
 MODEL_MEMBERS(OtherItemConfiguration) = {};
 MODEL_MEMBERS(HeroEmblemItemConfiguration) = {MEMBER(HeroClass)};
 MODEL_MEMBERS(SpecialLevelUpItemConfiguration) = {MEMBER(FirstProvince)};
 MODEL_MEMBERS(PiggyBankBagItemConfiguration) = {};
 MODEL_MEMBERS(CostumeItemConfiguration) = {
-    MEMBER(CostumeId), MEMBER(ParentHeroId), MEMBER(CanBeReceivedDate, Optional),
+    MEMBER(CostumeId),
+    MEMBER(ParentHeroId),
+    MEMBER(CanBeReceivedDate, Optional),
 };
 
 namespace {
@@ -97,7 +110,8 @@ bool ItemConfiguration::IsBattleItem() const {
 void ItemConfiguration::Validate(const LogicConfiguration&) const {
     for (const ItemIdRule& rule : ItemIdRules) {
         if (rule.Type != ItemType() || Id.starts_with(rule.Prefix)) continue;
-        throw GameLogicException(rule.KindInMessage + (" item id " + Id) + " should start with " + rule.PrefixInMessage);
+        throw GameLogicException(rule.KindInMessage + (" item id " + Id) + " should start with " +
+                                 rule.PrefixInMessage);
     }
 }
 

@@ -3,11 +3,11 @@
 #include "core/support/string_utils.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_type.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
-#include "rules/events/events_configuration.h"
 
 namespace morvik {
 

@@ -6,12 +6,12 @@
 #include <string_view>
 #include <vector>
 
+#include "core/collections/vacant_places.h"
 #include "core/json/model.h"
 #include "rules/model/items/item_data.h"
 #include "rules/model/items/item_type.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
-#include "core/collections/vacant_places.h"
 
 namespace morvik {
 

@@ -4,24 +4,28 @@
 #include <limits>
 
 #include "core/support/integers.h"
-#include "rules/configuration/logic_configuration.h"
-#include "rules/state/game_progress.h"
 #include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(XpItemRewardConfiguration) = {MEMBER(ItemId), MEMBER(Amount)};
 MODEL_MEMBERS(XpLevelConfiguration) = {
-    MEMBER(Level), MEMBER(RequiredXp), MEMBER(MaximumPveEnergy), MEMBER(MaximumTeamCost), MEMBER(HeroRosterCap),
-    MEMBER(WeaponRosterCap), MEMBER(GoldReward), MEMBER(ItemsReward), MEMBER(ExtraRewards, Optional),
+    MEMBER(Level),           MEMBER(RequiredXp),    MEMBER(MaximumPveEnergy),
+    MEMBER(MaximumTeamCost), MEMBER(HeroRosterCap), MEMBER(WeaponRosterCap),
+    MEMBER(GoldReward),      MEMBER(ItemsReward),   MEMBER(ExtraRewards, Optional),
 };
 MODEL_MEMBERS(ProgressionConfiguration) = {MEMBER(XpLevels)};
 MODEL_MEMBERS(ProgressionState) = {
-    MEMBER(XpLevel), MEMBER(XpProgress), MEMBER(HeroRosterCapExpansion), MEMBER(WeaponRosterCapExpansion),
+    MEMBER(XpLevel),
+    MEMBER(XpProgress),
+    MEMBER(HeroRosterCapExpansion),
+    MEMBER(WeaponRosterCapExpansion),
 };
 
 const XpLevelConfiguration& ProgressionConfiguration::GetLevelConfiguration(int32_t level) const {

@@ -21,7 +21,8 @@ MODEL_MEMBERS(ExtraTitanLootConfiguration) = {MEMBER(Id), MEMBER(RewardItem), ME
 
 void RareTitanLootConfiguration::Init() {
     if (MapSeasonCoinsWeights.empty()) MapSeasonCoinsWeights = {1};
-    MapSeasonCoinsWeights.resize(std::max(MapSeasonCoinsWeights.size(), LootConfiguration::MapSeasonCoinsValues.size()));
+    MapSeasonCoinsWeights.resize(
+        std::max(MapSeasonCoinsWeights.size(), LootConfiguration::MapSeasonCoinsValues.size()));
     if (HeroEmblemsWeights.empty()) HeroEmblemsWeights = {1, 0, 0, 0, 0, 0, 0, 0, 0};
 }
 

@@ -9,7 +9,10 @@
 namespace morvik {
 
 MODEL_MEMBERS(ViewVideoAdOperation) = {
-    MEMBER(Placement), MEMBER(NetworkId), MEMBER(WasFallback), MEMBER(MoPubNetworkName, Optional),
+    MEMBER(Placement),
+    MEMBER(NetworkId),
+    MEMBER(WasFallback),
+    MEMBER(MoPubNetworkName, Optional),
     MEMBER(MoPubCountry, Optional),
 };
 

@@ -5,6 +5,7 @@
 #include <limits>
 #include <vector>
 
+#include "rules/model/items/items_inventory.h"
 #include "tests/rules/sample_state.h"
 
 namespace morvik {
@@ -13,9 +14,12 @@ namespace {
 constexpr const char* ThreeLevels = R"({
     "initialGemAmount": [300],
     "progression": {"xpLevels": [[
-        {"level": 1, "requiredXp": 0, "maximumPveEnergy": 25, "goldReward": 0},
-        {"level": 2, "requiredXp": 100, "maximumPveEnergy": 26, "goldReward": 10},
-        {"level": 3, "requiredXp": 250, "maximumPveEnergy": 27, "goldReward": 15}
+        {"level": 1, "requiredXp": 0, "maximumPveEnergy": 25, "goldReward": 0, "maximumTeamCost": 50,
+         "heroRosterCap": 10, "weaponRosterCap": 10, "itemsReward": []},
+        {"level": 2, "requiredXp": 100, "maximumPveEnergy": 26, "goldReward": 10, "maximumTeamCost": 52,
+         "heroRosterCap": 11, "weaponRosterCap": 10, "itemsReward": [{"itemId": "item_cloth", "amount": 2}]},
+        {"level": 3, "requiredXp": 250, "maximumPveEnergy": 27, "goldReward": 15, "maximumTeamCost": 54,
+         "heroRosterCap": 12, "weaponRosterCap": 10, "itemsReward": [{"itemId": "item_cloth", "amount": 3}]}
     ]]}
 })";
 
@@ -36,6 +40,7 @@ TEST(ProgressionState, OneGrantReachesTwoLevels) {
     EXPECT_EQ(state->Progression->XpLevel, 3);
     EXPECT_EQ(state->Progression->XpProgress, 5);
     EXPECT_EQ(state->Gold, 325);
+    EXPECT_EQ(state->Inventory->GetItemAmount("item_cloth"), 5);
     EXPECT_EQ(state->PveEnergy.GetCurrentAmount(), 27);
     EXPECT_TRUE(state->PvpEnergy.IsFull());
     EXPECT_TRUE(state->TitanEnergy.IsFull());

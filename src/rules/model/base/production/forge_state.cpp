@@ -19,7 +19,8 @@ const ForgeRecipe& ForgeState::RecipeOf(std::string_view itemId) const {
 OperationResult ForgeState::CanResearchRecipe(std::string_view itemId) const {
     const Forges& forges = *Progress().ForgeRecipes;
     if (IsBusy()) return OperationResult::InvalidBuildingState;
-    if (forges.IsKnown(itemId) || forges.IsCurrentlyResearching(itemId)) return OperationResult::InvalidForgeRecipeState;
+    if (forges.IsKnown(itemId) || forges.IsCurrentlyResearching(itemId))
+        return OperationResult::InvalidForgeRecipeState;
     const ForgeRecipe& recipe = RecipeOf(itemId);
     if (Level < recipe.BuildingLevel) return OperationResult::ForgeLevelTooLow;
     return recipe.ResearchCost.CanApply(Progress());
@@ -80,7 +81,8 @@ OperationResult ForgeState::Collect(Operation* operation, bool collectingBeforeU
 
     const int32_t amount = _actionTimer.CompletedAmount();
     Progress().AddItem(ActiveRecipe->ItemId, amount);
-    if (Progress().Missions) Progress().Missions->ProcessEvent(BattleItemsCraftedMissionEvent(ActiveRecipe->ItemId, amount));
+    if (Progress().Missions)
+        Progress().Missions->ProcessEvent(BattleItemsCraftedMissionEvent(ActiveRecipe->ItemId, amount));
     if (_actionTimer.Ticking()) {
         _actionTimer.Collect(amount);
     } else {

@@ -30,7 +30,9 @@ OperationResult ProductionState::CanFinishResearchRecipe() const {
     return done ? OperationResult::Ok : OperationResult::InvalidBuildingState;
 }
 
-bool ProductionState::HasCompletedUnits() const { return CurrentWork() == Work::Producing && _actionTimer.CanCollect(); }
+bool ProductionState::HasCompletedUnits() const {
+    return CurrentWork() == Work::Producing && _actionTimer.CanCollect();
+}
 
 OperationResult ProductionState::CanCollect() const {
     return HasCompletedUnits() ? OperationResult::Ok : OperationResult::InvalidBuildingState;
@@ -41,7 +43,8 @@ bool ProductionState::IsReadyToCollect() const {
 }
 
 OperationResult ProductionState::UnlessWorking(OperationResult common) const {
-    return common == OperationResult::Ok && CurrentWork() != Work::Idle ? OperationResult::InvalidBuildingState : common;
+    return common == OperationResult::Ok && CurrentWork() != Work::Idle ? OperationResult::InvalidBuildingState
+                                                                        : common;
 }
 
 OperationResult ProductionState::CanBeUpgraded() const { return UnlessWorking(BuildingState::CanBeUpgraded()); }

@@ -10,17 +10,19 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(Recipe) = {MEMBER(BuildingLevel), MEMBER(ResearchCost), MEMBER(ResearchTime), MEMBER(ResearchTimeSkipPrice)};
+MODEL_MEMBERS(Recipe) = {MEMBER(BuildingLevel), MEMBER(ResearchCost), MEMBER(ResearchTime),
+                         MEMBER(ResearchTimeSkipPrice)};
 MODEL_MEMBERS(ForgeRecipe) = {
     MEMBER(ItemId), MEMBER(CraftingCost), MEMBER(CraftingTime), MEMBER(CraftingTimeSkipPrice), MEMBER(Rare),
 };
 MODEL_MEMBERS(ForgeConfiguration) = {MEMBER(Recipes)};
 MODEL_MEMBERS(TrainingRecipe) = {
-    MEMBER(Id), MEMBER(Element), MEMBER(RarityWeights), MEMBER(TrainingCost), MEMBER(TrainingTime),
-    MEMBER(TrainingTimeSkipPrice),
+    MEMBER(Id),           MEMBER(Element),      MEMBER(RarityWeights),
+    MEMBER(TrainingCost), MEMBER(TrainingTime), MEMBER(TrainingTimeSkipPrice),
 };
 MODEL_MEMBERS(WeaponsmithRecipe) = {MEMBER(RecipeType), MEMBER(QueueLimit)};
-MODEL_MEMBERS(WeaponsmithConfiguration) = {MEMBER(Enabled), MEMBER(Recipes, MappedBy("id")), MEMBER(ClaimAllLevelRequirement)};
+MODEL_MEMBERS(WeaponsmithConfiguration) = {MEMBER(Enabled), MEMBER(Recipes, MappedBy("id")),
+                                           MEMBER(ClaimAllLevelRequirement)};
 MODEL_MEMBERS(TrainingCampRecipe) = {MEMBER(Rare)};
 MODEL_MEMBERS(TrainingCampConfiguration) = {MEMBER(Recipes, MappedBy("id")), MEMBER(ClaimAllLevelRequirement)};
 

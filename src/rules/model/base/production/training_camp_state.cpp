@@ -98,7 +98,8 @@ OperationResult TrainingCampState::Collect(Operation* operation, bool collecting
         GLH::AssertEqual(CanCollect(), OperationResult::Ok);
         if (ActiveRecipe->NeedsServerRandom()) return OperationResult::NeedRandom;
     }
-    if (CanCollect() != OperationResult::Ok) return OperationResult::Ok;  // things changed while the seed was on its way
+    if (CanCollect() != OperationResult::Ok)
+        return OperationResult::Ok;  // things changed while the seed was on its way
 
     const int32_t amount = std::min(Progress().Progression->FreeHeroSlots(), _actionTimer.CompletedAmount());
     collection->HeroesReceived = DrawUnits(amount, *collection->GetPossiblyUnsafeRandom());

@@ -12,7 +12,8 @@ namespace morvik {
 
 MORVIK_ENUM(TrainingCampAction, Idle, Researching, Training)
 
-class TrainingCampRecipeResearchedEvent : public RecipeEventOf<GameProgressEventType::TrainingCampRecipeResearched, TrainingCampRecipe> {
+class TrainingCampRecipeResearchedEvent
+    : public RecipeEventOf<GameProgressEventType::TrainingCampRecipeResearched, TrainingCampRecipe> {
 public:
     using RecipeEventOf::RecipeEventOf;
 };

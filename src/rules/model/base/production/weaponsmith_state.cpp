@@ -20,7 +20,9 @@ const WeaponsmithRecipe& WeaponsmithState::RecipeOf(std::string_view recipeId) c
     return *GLH::Resolve(recipeId, Progress().Config->Weaponsmith->Recipes);
 }
 
-bool WeaponsmithState::RecipeLocked(std::string_view recipeId) const { return Level < RecipeOf(recipeId).BuildingLevel; }
+bool WeaponsmithState::RecipeLocked(std::string_view recipeId) const {
+    return Level < RecipeOf(recipeId).BuildingLevel;
+}
 
 OperationResult WeaponsmithState::CanResearch(std::string_view recipeId) const {
     if (IsBusy()) return OperationResult::InvalidBuildingState;
@@ -101,7 +103,8 @@ OperationResult WeaponsmithState::Collect(Operation* operation, bool collectingB
         GLH::AssertEqual(CanCollect(), OperationResult::Ok);
         return OperationResult::NeedRandom;
     }
-    if (CanCollect() != OperationResult::Ok) return OperationResult::Ok;  // things changed while the seed was on its way
+    if (CanCollect() != OperationResult::Ok)
+        return OperationResult::Ok;  // things changed while the seed was on its way
 
     int32_t amount = _actionTimer.CompletedAmount();
     if (ActiveRecipe->YieldsWeapons()) amount = std::min(amount, Progress().Progression->FreeWeaponSlots());

@@ -12,12 +12,14 @@ namespace morvik {
 
 MORVIK_ENUM(WeaponsmithAction, Idle, Researching, Training)
 
-class WeaponsmithRecipeResearchedEvent : public RecipeEventOf<GameProgressEventType::WeaponsmithRecipeResearched, WeaponsmithRecipe> {
+class WeaponsmithRecipeResearchedEvent
+    : public RecipeEventOf<GameProgressEventType::WeaponsmithRecipeResearched, WeaponsmithRecipe> {
 public:
     using RecipeEventOf::RecipeEventOf;
 };
 
-class WeaponsmithTrainingFinishedEvent : public RecipeEventOf<GameProgressEventType::WeaponsmithTrainingFinished, WeaponsmithRecipe> {
+class WeaponsmithTrainingFinishedEvent
+    : public RecipeEventOf<GameProgressEventType::WeaponsmithTrainingFinished, WeaponsmithRecipe> {
 public:
     using RecipeEventOf::RecipeEventOf;
 };
