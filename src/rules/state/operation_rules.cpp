@@ -1,5 +1,6 @@
 #include "rules/state/operation_rules.h"
 
+#include "rules/battle/board/records/battle_action.h"
 #include "rules/events/events_state.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/model/base/building_state.h"
@@ -17,6 +18,7 @@ namespace morvik {
 OperationRules::OperationRules() {
     AddRootOperations(*this);
     AddRootPendingOperations();
+    AddBattleActionTypes();
     AddEventOperations(*this);
     AddPvpEventOperations(*this);
     AddRaidSeasonOperations(*this);

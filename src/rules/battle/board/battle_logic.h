@@ -20,7 +20,6 @@
 
 namespace morvik {
 
-class BaseFamilyBoostPropertyConfiguration;
 class BattleAction;
 class BattleConfiguration;
 class BattleData;
@@ -28,9 +27,11 @@ class BattleItemConfiguration;
 class BattleResult;
 class BattleTelemetry;
 class BombsPropertyConfiguration;
+class DamageMinionEffectInstance;
 class EnemyConfiguration;
 class EnemyDefinition;
 class EnemyPositionInFormation;
+class HeroConfiguration;
 class IBattleTransitionHandler;
 class ItemData;
 class LevelConfiguration;
@@ -38,13 +39,13 @@ class LevelPropertyConfiguration;
 class LogicConfiguration;
 class MinionEffectInstance;
 class MinionInstance;
-class MultipleStartingStatusEffectsPropertyConfiguration;
 class StatusEffectOverTimeLevelPropertyConfiguration;
 class TeamData;
 class WeaponAttackInfo;
 class WeaponAttackTargetInfo;
 enum class LevelPropertyType : int32_t;
 enum class MinionEffectTrigger : int32_t;
+enum class StatusEffectType : int32_t;
 
 using BattleItems = IndexedDictionary<std::string, std::shared_ptr<ItemData>>;
 
@@ -60,6 +61,7 @@ public:
     static constexpr int32_t Columns = Board::Columns;
     static constexpr int32_t Rows = Board::Rows;
     static constexpr int32_t TotalElements = Board::TotalElements;
+    static constexpr int32_t NoTargetIndex = -1;
 
     BattleLogic(const BattleLogic&) = delete;
     BattleLogic& operator=(const BattleLogic&) = delete;
@@ -154,6 +156,10 @@ public:
     const T* FindLevelProperty(LevelPropertyType kind) const {
         const LevelPropertyConfiguration* const* property = LevelProperties.TryGetValue(kind);
         return property ? static_cast<const T*>(*property) : nullptr;
+    }
+    template <class T>
+    const T* FindLevelProperty() const {
+        return FindLevelProperty<T>(T::Type);
     }
     bool LevelHasFamilyBoost() const;
     bool LevelHasEffectOnSpecialFamilyBoost() const;
@@ -263,8 +269,7 @@ public:
                                               bool isMainTarget);
 
     // The side effects may be none.
-    void TryResistDeathIfNeeded(CharacterInstance& target, HitResult hit, const SpecialActions& sideEffects,
-                                bool wasAliveBeforeHit);
+    void TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitPoints, const SpecialActions& sideEffects, bool wasAliveBeforeHit);
     // What a special's heal or armour becomes on a target that is low in health.
     static int32_t ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                int32_t amount, bool isPropertyEffect);
@@ -274,12 +279,14 @@ public:
     // ---- sides: in roster order, the dead included ----
 
     CharacterList GetCurrentCharacters(bool heroSide) const;
+    
     CharacterList GetAllies(const CharacterInstance& character) const;
     CharacterList GetEnemies(const CharacterInstance& character) const;
     CharacterList GetOppositeSideCharacters(const CharacterInstance& caster) const { return GetEnemies(caster); }
     std::vector<int32_t> GetAliveCharacterIndexesOnOppositeSide(const CharacterInstance& caster,
                                                                 bool ignoreGhosts) const;
-    HeroInstance& GetFirstAliveHero() const;  // the first hero when none lives
+    CharacterList GetLivingCharacters(bool heroSide) const;  // without the dead and the ghosts
+HeroInstance& GetFirstAliveHero() const;  // the first hero when none lives
     // A side as a special names it, turned into the side of the battle that it means for this caster.
     static SideAffectedType ActualSideAffected(const CharacterInstance& caster, SideAffectedType side);
     static SideAffectedType ActualSideAffected(bool casterIsEnemy, SideAffectedType side);
@@ -288,7 +295,8 @@ public:
 
     CharacterList GetPossibleTargets(SideAffectedType actualSide, SpecialEffectType specialEffectType,
                                      const TargetOptions& options = {}) const;
-    // Around the main target at that position; nobody when there is none, as at -1.
+    // Around the main target at that position; nobody for -1. Where nobody stands, only the types that need no main
+// target reach anybody.
     CharacterList GetTargets(TargetType targetType, bool targetIsEnemy, int32_t targetIndex, SideAffectedType actualSide,
                              SpecialEffectType specialEffectType, CharacterInstance* caster,
                              const TargetOptions& options = {});
@@ -317,6 +325,7 @@ public:
     // ---- whether it lands ----
 
     bool IsAttackMissed(int32_t accuracyPerMil, int32_t dodgePerMil);
+    static bool IsHiddenByStealth(const CharacterInstance& target);  // and not tracked
     // Decided once for each target of a cast, and recorded then.
     bool EffectTargetIsMissed(UseSpecialInfo& useSpecialInfo, CharacterInstance& target,
                               const SpecialActions& specialActions, SpecialEffectType effectType, bool isDirectTarget,
@@ -436,10 +445,10 @@ private:
     void AddWeaponStatusEffects(const WeaponInstance* weapon, CharacterInstance& bearer);
     void InitializeEventSpecial();
     void InitializeEventSpecial(const std::string& specialId, int32_t basePower);
-    EnemyList CreateWave(WaveInMaking& wave);
+    void CreateWave(WaveInMaking& wave, bool useTutorialAttackTurns);
     std::shared_ptr<EnemyDefinition> ChooseEnemy(WaveInMaking& wave, int32_t slot);
     std::string ChooseRandomEnemyId(WaveInMaking& wave, int32_t slot);
-    const EnemyConfiguration& ReplaceByAssassinIfNeeded(WaveInMaking& wave, const EnemyConfiguration& configuration);
+    const EnemyConfiguration* DrawAssassin(WaveInMaking& wave, int32_t slot);
     EnemyInstance& CreateEnemy(WaveInMaking& wave, int32_t slot, std::shared_ptr<EnemyDefinition> definition);
     void AddLevelStatusEffect(const std::string& id, EnemyInstance& enemy, const SpecialActions& records, bool isShown);
     void SpawnNewHordeEnemiesIfNeeded();
@@ -463,12 +472,11 @@ private:
     void ApplyTalentsForTurn(bool heroesTurn);
     void ReviveGhosts(bool heroesTurn);
     void UpdateFamilyBonuses();
-    bool ApplySpellSlayEffectsIfNeeded(bool heroSide);
+    void ApplySpellSlayEffectsIfNeeded(bool heroSide);
 
     // ---- turn/level_properties.cpp ----
     void ApplyLevelProperties(ElementData& element);
-    static void ApplyStatsFamilyBoostIfNeeded(CharacterInstance& character,
-                                              const BaseFamilyBoostPropertyConfiguration& familyBoostConfig);
+    void ApplyStatsFamilyBoostIfNeeded(CharacterInstance& character) const;
     void ApplyTurnBasedLevelProperties();
     void ApplyDamageFromLevelProperty(StagePropertyType stagePropertyType, HeroInstance& hero,
                                       int32_t maxHealthFractionAsDamagePerMil, int32_t fixedDamage,
@@ -499,33 +507,37 @@ private:
     std::vector<Combo> GetReadyToDetonateBombCombos() const;
     const BombsPropertyConfiguration& CurrentBombs() const;
     void DefuseBomb(Position position);
+SpecialAction RewardForDefusing(CharacterInstance& hero, int32_t age);
+AttackInfo HitWithBomb(CharacterInstance& hero);
     void DetonateBomb(Position position);
     void AddCodeElementIfNeeded(ElementType color);
 
-    // ---- combat/weapon_fire.cpp, combat/damage.cpp, combat/targeting.cpp ----
+    // ---- combat/weapon_fire.cpp, combat/damage.cpp, combat/targeting.cpp, combat/misses.cpp ----
     struct Shot;
     struct ShotOutcome;
     void FireWeapons(const std::vector<Combo>& combos);
     WeaponAttackInfo FireWeapon(Position position, Shot& shot);
     WeaponAttackTargetInfo ShootAt(EnemyInstance& target, const Shot& shot);
+    ModifiedDamage GetWeaponDamage(EnemyInstance& target, const Shot& shot, ShotOutcome& outcome);
+    static bool HasElementShield(const CharacterInstance& defender);
     void HitWithWeapon(EnemyInstance& target, const Shot& shot, ShotOutcome& outcome);
     const WeaponInstance& CreateDefaultWeapon(ElementType type);
     static bool IsEnemyInFront(Position position, const EnemyInstance& enemy);
     bool HasEnemyInFront(Position position) const;
     void GetEnemiesInFront(Position position, EnemyList& enemies) const;
     SpecialActions GiveManaToHeroesWithElement(ElementType element, int32_t mana);
+    bool RollAgainstDodge(UseSpecialInfo& cast, TargetMissTable& misses, CharacterInstance& caster, CharacterInstance& target, int32_t accuracyPerMil, const SpecialActions& specialActions, const MissRoll& roll);
     AttackNotificationType RollMiss(int32_t accuracyPerMil, const CharacterInstance& target);
-    int32_t ApplySoulConnection(bool reflected, CharacterInstance& target, int32_t damage,
+    int32_t ApplySoulConnection(StatusEffectType type, CharacterInstance& target, int32_t damage,
                                 const SpecialActions& sideEffects);
     SpecialActionInfo& HitAndRecord(CharacterInstance& target, int32_t damage, CharacterInstance* attacker,
                                     const SpecialActions& sideEffects);
     void CounterattackDamageIfNeeded(CharacterInstance& defender, Attackers attackers, ModifiedDamage& blow,
                                      const DefenderBeforeHit& before, const SpecialActions& sideEffects);
-    CharacterList GetTargetsOfPattern(const CharacterList& possibleTargets, CharacterInstance& mainTarget,
+    CharacterList GetTargetsOfPattern(const CharacterList& possibleTargets, CharacterInstance* mainTarget,
                                       TargetType targetType, SideAffectedType actualSide) const;
     void AddTouchingTargets(CharacterInstance& target, CharacterList& result, SideAffectedType actualSide) const;
-    CharacterList AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget,
-                                          CharacterList currentTargets, const CharacterList& pool);
+    CharacterList AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget, CharacterList currentTargets, const CharacterList& pool);
     CharacterInstance& ChooseMainTarget(SideAffectedType sideAffected, CharacterInstance& caster,
                                         const CharacterList& pool);
 
@@ -535,45 +547,51 @@ private:
     void CastHeroSpecial(CharacterSpecialInstance& special, HeroInstance& hero, bool targetIsEnemy, int32_t targetIndex,
                          CastKind kind);
     CharacterSpecialInstance* DrawFamilySpecial(CharacterInstance& caster, const std::string& family);
+    int32_t ClickedIndex(bool isEnemy, int32_t index) const { return GetCharacter(isEnemy, index) ? index : NoTargetIndex; }
+    void CastEnemyFamilySpecials(EnemyInstance& enemy);
     void ApplyPossessionIfNeeded(bool heroesTurn);
     void TurnCastOnOwnSideIfCursed(UseSpecialInfo& cast, const SpecialActions& records);
     void CollectPropertyTargets(UseSpecialInfo& cast);
-    CharacterList GetSpecialPropertiesTargets(CharacterSpecialPropertyInstance& property, UseSpecialInfo& cast,
-                                              const CharacterList& defaultTargets);
+    CharacterList GetSpecialPropertiesTargets(CharacterSpecialPropertyInstance& property, UseSpecialInfo& cast);
     void ApplyOnSpecialEffectsIfNeeded(CharacterInstance& caster, const SpecialActions& records);
     struct MainTarget;
-    CharacterList ApplyDirectEffects(UseSpecialInfo& cast, const CharacterList& targets, MainTarget main,
+    CharacterList ApplyDirectEffects(UseSpecialInfo& cast, MainTarget main,
                                      const SpecialActions& records);
     void ApplySpecialPropertiesIfNeeded(UseSpecialInfo& cast, const SpecialActions& records,
                                         bool applyDelayedProperties);
     void ApplyStatusEffectOfSpecial(UseSpecialInfo& cast, const StatusEffectDefinition& definition, MainTarget main,
                                     const CharacterList& armoredTargets, const SpecialActions& records);
-    void SummonMinionsOfSpecial(UseSpecialInfo& cast, MainTarget main, const SpecialActions& records);
+    void SummonMinionsOfSpecial(UseSpecialInfo& cast, const SpecialActions& records);
     void ApplyHealArmorReapIfNeeded(const UseSpecialInfo& cast, const SpecialActions& records);
     void ApplyActivatedFamilyBonuses(UseSpecialInfo& cast, const SpecialActions& records);
-    void PutInPlaceOf(const CharacterInstance& leaving, CharacterInstance& coming);
+CharacterInstance& CreateReplacement(EnemyInstance& original, const HeroConfiguration& form);
+CharacterInstance& CreateReplacement(HeroInstance& original, std::shared_ptr<const HeroConfiguration> form);
+void PutInItsPlace(CharacterInstance& character);
 
     BattleActionResultCode CanUseItem(const std::string& itemId) const;
     void UseItem(const std::string& itemId, int32_t clickedTargetIndex, bool clickedTargetIsEnemy);
     void UseItemOn(const BattleItemConfiguration& item, CharacterInstance& target, bool isClicked,
                    const SpecialActions& records);
-    BattleActionResultCode CanUseEventSpecial() const;
+    HitResult ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t healthPoints, CharacterInstance& target, AttackNotificationType& notification, const SpecialActions& sideEffects);
+int32_t GiveManaOfItem(const BattleItemConfiguration& item, CharacterInstance& target, AttackNotificationType& notification);
+BattleActionResultCode CanUseEventSpecial() const;
     void UseEventSpecial();
 
     struct MinionAction;
     void ExecuteMinionActions(bool heroesTurn);
     bool ApplyMinionEffect(MinionAction& action, MinionEffectInstance& effect, CharacterInstance& target);
+SpecialAction GiveToMinionOwner(MinionAction& action, MinionEffectInstance& effect, const CharacterInstance& target);
     bool AddMinionStatusEffect(MinionAction& action, const StatusEffectDefinition& definition,
                                CharacterInstance& effectTarget);
-    void ApplyMinionDamageEffect(MinionAction& action, MinionEffectInstance& effect, CharacterInstance& target);
-    void AbsorbDamageIfNeeded(MinionAction& action, MinionEffectInstance& effect, int32_t damage,
+    void ApplyMinionDamageEffect(MinionAction& action, const DamageMinionEffectInstance& effect, CharacterInstance& target);
+    void AbsorbDamageIfNeeded(MinionAction& action, const DamageMinionEffectInstance& effect, int32_t damage,
                               int32_t defendersHealthBeforeAttack);
 
     std::shared_ptr<const LogicConfiguration> _config;
     const BattleConfiguration& _battleConfig;
     DeterministicRandom _ownRandom;
     std::vector<std::shared_ptr<const void>> _owned;
-    std::array<const WeaponInstance*, 7> _defaultWeapons{};  // by colour, made when first fired
+    std::array<const WeaponInstance*, ElementTypes> _defaultWeapons{};  // by colour, made when first fired
 
     std::optional<LevelId> _levelId;
     int32_t _levelPropertyEffectLevel = 0;

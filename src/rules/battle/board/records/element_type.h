@@ -7,6 +7,8 @@ namespace morvik {
 // The colour of a tile and the element of a character or weapon. All stands for any colour in queries.
 MORVIK_ENUM(ElementType, None, Red, Green, Blue, Yellow, Purple, All)
 
+constexpr int32_t ElementTypes = 7;
+
 // Red beats green, green blue, blue red. Yellow and purple beat each other, and each is weak against itself.
 class ElementTypeHelper {
 public:

@@ -23,6 +23,8 @@ public:
     GridElementState& operator[](Position position) { return _elementsGrid.Get(position); }
     const GridElementState& operator[](Position position) const { return _elementsGrid.Get(position); }
     ElementType ColorAt(Position position) const { return (*this)[position].Element.Color; }
+    // False off the board.
+    bool HasColor(Position position, ElementType color) const { return Contains(position) && ColorAt(position) == color; }
     int32_t GetTileCount(ElementType tileColor) const;
 
     // Exchanges two cells with all their flags.
@@ -32,6 +34,9 @@ public:
 
     // Both on the board, and next to each other.
     static bool IsValidSwitch(Position p1, Position p2);
+    // Whether p1 would be part of a line or a square once it is exchanged with p2, even if that changes nothing.
+    bool IsInMatchAfterSwitching(Position p1, Position p2) const;
+    // Whether exchanging them would make a new match.
     bool HasMatchesAfterSwitching(Position p1, Position p2) const;
     // Whether p1 would be part of a line or a square with the colour that it gets from its neighbour p2.
     bool HasMatchesAfterSwitching(Position p1, Position p2, ElementType element2) const;
@@ -50,7 +55,6 @@ public:
     bool MakesTargetPracticeTiles = false;  // in place of the usual special tiles: in levels with limited turns
 
 private:
-    bool HasColor(Position position, ElementType color) const { return Contains(position) && ColorAt(position) == color; }
     int32_t ExplodeNearElements(Position centre, int32_t chainIndex, SpecialElementType kind, std::vector<Combo>& blasts);
     int32_t ExplodeAllElementsOfType(ElementType color, int32_t chainIndex, std::vector<Combo>& blasts);
 
