@@ -7,6 +7,7 @@
 
 #include "app/local_server.h"
 #include "app/registered_types.h"
+#include "client/content/localisation/language.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
 #include "engine/device/device.h"
@@ -47,6 +48,7 @@ int RunGame(const Options& options) {
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
     engine::World world;
+    Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
     if (options.Page == "list") {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;

@@ -49,6 +49,8 @@ const std::vector<Switch>& Switches() {
         {"--tap", "X,Y@FRAME", "touch the screen there for a moment; may be repeated", AddTap},
         {"--page", "NAME", "open a page of the gallery; \"list\" names them, \"all\" draws all into one sheet",
          [](Options& o, const std::string& v) { o.Page = v; }},
+        {"--language", "NAME", "start in that language: Russian, Japanese ...",
+         [](Options& o, const std::string& v) { o.Language = v; }},
         {"--scene", "NAME", "open a scene", [](Options& o, const std::string& v) { o.Scene = v; }},
         {"--server", "ADDRESS", "play on that game server, not on one of its own: HOST:PORT/KEY, as it prints it",
          [](Options& o, const std::string& v) { o.Server = v; }},

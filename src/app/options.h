@@ -16,7 +16,8 @@ struct Options {
     std::string Sound;    // WAV of all that would have been heard
     std::string Page;     // of the gallery, or "all"
     std::string Scene = "Boot";
-    std::string Server;  // host:port in place of the local game server
+    std::string Language;  // in place of the device's
+    std::string Server;    // host:port in place of the local game server
 
     // A finger that touches the screen for a moment.
     struct Tap {

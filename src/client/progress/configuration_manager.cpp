@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "client/content/localisation/language.h"
 #include "core/support/build_info.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
@@ -67,7 +68,7 @@ void ConfigurationManager::ActivatePendingConfig() {
     }
     _activeConfigAndId = std::move(config);
     SaveParts(update);
-    OnConfigurationUpdated.Fire();
+    AnnounceConfiguration();
 }
 
 void ConfigurationManager::DropIncompletePendingConfig() {
@@ -89,6 +90,12 @@ void ConfigurationManager::ClearCache() {
 
 void ConfigurationManager::LoadConfiguration() {
     if (!LoadCache()) LoadDefault();
+    AnnounceConfiguration();
+}
+
+void ConfigurationManager::AnnounceConfiguration() {
+    const auto& overrides = _clientConfig->LanguageOverrides;
+    Language::UpdateConfiguration(overrides ? &*overrides : nullptr);
     OnConfigurationUpdated.Fire();
 }
 

@@ -57,6 +57,7 @@ private:
     void LoadConfiguration();
     bool LoadCache();  // false when it cannot be used
     void LoadDefault();
+    void AnnounceConfiguration();
     void SaveParts(const ClientConfigAndId& parts);
     ClientConfigAndId DropPendingConfig();
 

@@ -2,6 +2,7 @@
 
 #include <sys/socket.h>
 
+#include "client/content/localisation/language.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/device/preferences.h"
@@ -18,6 +19,7 @@ void ServerConnector::Initialize() {
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));
+    surroundings.Language = [] { return NameOf(Language::Current()); };
     surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
     Start(std::move(surroundings));
     ZorSingletonBehavior::Initialize();

@@ -1,0 +1,102 @@
+// pack_languages SOURCE TARGET: makes the table TARGET/NAME.txt of every language from SOURCE/NAME/*.json, each a flat
+// object of keys and texts. What a language lacks is filled from English.
+
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+#include <map>
+#include <set>
+
+#include "core/json/json_text.h"
+#include "core/support/errors.h"
+#include "core/support/files.h"
+
+namespace {
+
+using namespace morvik;
+namespace fs = std::filesystem;
+
+constexpr const char* Languages[] = {
+    "English",   "Russian",  "German",     "French", "Italian", "Spanish",           "Portuguese",         "Polish",
+    "Korean",    "Japanese", "Indonesian", "Dutch",  "Finnish", "ChineseSimplified", "ChineseTraditional", "Swedish",
+    "Norwegian", "Danish"};
+
+struct Text {
+    std::string Value;
+    std::string File;
+};
+using Table = std::map<std::string, Text>;
+
+void ReadSource(const fs::path& file, Table& table, std::vector<std::string>& problems) {
+    try {
+        const JsonNode json = ParseJson(ReadFile(file).value());
+        for (const JsonNode::Field& field : json.Fields()) {
+            const std::string key(field.Key.Str());
+            if (!field.Value.IsString()) throw FormatException("\"" + key + "\" is no text");
+            const auto [place, isNew] = table.try_emplace(key, std::string(field.Value.Str()), file);
+            if (!isNew)
+                problems.push_back(file.string() + ": \"" + key + "\" is given in " + place->second.File + " too");
+        }
+    } catch (const Exception& error) {
+        problems.push_back(file.string() + ": " + error.Message());
+    }
+}
+
+Table ReadLanguage(const fs::path& folder, std::vector<std::string>& problems) {
+    std::set<fs::path> files;
+    if (fs::is_directory(folder)) files.insert(fs::directory_iterator(folder), {});
+    Table table;
+    for (const fs::path& file : files) {
+        if (file.extension() == ".json") ReadSource(file, table, problems);
+    }
+    return table;
+}
+
+// "hero.count#2": "hero.count"
+std::string WithoutPluralForm(const std::string& key) {
+    return key.size() > 2 && key[key.size() - 2] == '#' && key[0] != '$' ? key.substr(0, key.size() - 2) : key;
+}
+
+// The plural forms of a text are all the language's own, or all English.
+void FillFromEnglish(Table& table, const Table& english, bool threeForms) {
+    std::set<std::string> translated;
+    for (const auto& [key, text] : table) translated.insert(WithoutPluralForm(key));
+    for (const auto& [key, text] : english) {
+        if (translated.contains(WithoutPluralForm(key))) continue;
+        table.emplace(key, text);
+        if (threeForms && key.ends_with("#2")) table.emplace(WithoutPluralForm(key) + "#3", text);
+    }
+}
+
+std::string Quoted(const std::string& field) {
+    std::string quoted = "\"";
+    for (const char c : field) quoted += c == '"' ? "\"\"" : c == '\n' ? "\\n" : std::string(1, c);
+    return quoted + (field.empty() ? " \"" : "\"");  // the reader skips an empty field, and trims a blank one
+}
+
+std::string ToRows(const Table& table) {
+    std::string rows = "KEY,TEXT\n";
+    for (const auto& [key, text] : table) rows += Quoted(key) + "," + Quoted(text.Value) + "\n";
+    return rows;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) try {
+    if (argc != 3) throw ArgumentException("usage: pack_languages SOURCE TARGET");
+    std::vector<std::string> problems;
+    std::map<std::string, Table> tables;
+    for (const char* language : Languages) tables[language] = ReadLanguage(fs::path(argv[1]) / language, problems);
+    for (const std::string& problem : problems) std::fprintf(stderr, "error: %s\n", problem.c_str());
+    if (!problems.empty()) return 1;
+
+    const Table english = tables["English"];
+    for (auto& [language, table] : tables) {
+        FillFromEnglish(table, english, language == "Russian" || language == "Polish");
+        WriteFile(fs::path(argv[2]) / (language + ".txt"), ToRows(table));
+    }
+    return 0;
+} catch (const std::exception& error) {
+    std::fprintf(stderr, "error: %s\n", error.what());
+    return 1;
+}
