@@ -18,6 +18,18 @@ class CollectWeaponsmithTrainingOperation;
 enum class BuildingType : int32_t;
 enum class CraftingAmountChange : int32_t;
 enum class TrainingAmountChange : int32_t;
+class ActiveQuestLineInfo;
+class ChatRoomDefinition;
+class CollectProvinceCompletionRewardsOperation;
+class CollectQuestLineProgressChestOperation;
+class CollectQuestMissionRewardsOperation;
+class CollectWantedMissionRewardsOperation;
+class CollectWarChestOperation;
+class PlayerData;
+enum class ChallengeSeasonMissionType : int32_t;
+enum class SeasonStoryTrigger : int32_t;
+enum class SimpleTutorialType : int32_t;
+enum class TutorialType : int32_t;
 
 // Everything that reads or changes the player's state goes through the manager; this is all of it but its component.
 // Main thread only.
@@ -119,6 +131,21 @@ public:
 
     // ---- missions, quests and the map (mission_facade.cpp) ----
 
+    void AutoUpdateProgressIfNeeded();  // brings the mission tracks in line with the configuration
+    void CollectMissionRewards(const std::string& trackId);
+    void CollectChallengeSeasonMissionPoints(ChallengeSeasonMissionType type, const std::string& trackId, bool invokedByPlayer);
+    void UpdateChallengeSeasonDailyMissions(std::vector<std::string> activeDailyMissionTracks, int64_t missionEndTime);
+    void CollectWantedMissionRewards(const std::string& missionId, std::function<void(const CollectWantedMissionRewardsOperation&)> onSuccess);
+    void CollectQuestMissionRewards(const std::string& missionId, std::function<void(const CollectQuestMissionRewardsOperation&)> onSuccess);
+    void SkipWantedMissionCooldown(const std::string& missionId);
+    void CollectWarChest(std::function<void(const CollectWarChestOperation&)> onSuccess);
+    void CompleteCurrentLevelStory(const LevelId& levelId, SeasonStoryTrigger trigger);
+    void CollectProvinceCompletionRewards(const std::string& provinceId, std::function<void(const CollectProvinceCompletionRewardsOperation&)> onSuccess);
+    void StartQuestLine(const std::vector<ActiveQuestLineInfo>& activeQuestLinesInfos);
+    void ConcludeQuestLine(std::vector<int32_t> activeQuestLineIds);
+    void CollectQuestLineRewards(int32_t activeQuestLineId);
+    void CollectQuestLineProgressChest(int32_t activeQuestLineId, int32_t chestIndex, std::function<void(const CollectQuestLineProgressChestOperation&)> onSuccess);
+
     // ---- seasons, events, raids and alliances (event_facade.cpp) ----
 
     void StartChallengeEventsIfNeeded(bool isInAlliance);
@@ -138,6 +165,21 @@ public:
     void ContinuePvpEvent();
 
     // ---- profile, mail and tutorials (profile_facade.cpp) ----
+
+    PlayerData GetOwnPlayerData() const;  // without the id
+    void UpdateProfileName(const std::string& playerName);
+    void UpdateProfileAvatar(const std::string& avatarId, const std::string& backgroundId, const std::string& pinId, bool avatarValorFrameShown);
+    // `chatRoom` is null for a message of the alliance's chat, `allianceId` 0 for one of a global room.
+    void BlockPlayer(const std::string& playerId, const std::string& playerName, int64_t messageTime, const ChatRoomDefinition* chatRoom, int32_t allianceId);
+    void UnblockPlayer(const std::string& playerId);
+    void ReadMail(const std::string& mailId);
+    void ApplyMail(const std::string& mailId);
+    void DeleteMail(const std::string& mailId);
+    void StartTutorialFlow(const std::string& firstStepId, TutorialType tutorialType);
+    void UpdateCurrentTutorialStep(const std::string& tutorialTrackingName, const std::string& completedStepId, const std::string& nextStepId, bool isCheckpoint, bool skipped);
+    void AbortCurrentTutorialFlow();
+    void CompleteSimpleTutorial(SimpleTutorialType tutorialType);
+    void CompleteTutorial(TutorialType tutorialType);
 
     // ---- consent and development ----
 

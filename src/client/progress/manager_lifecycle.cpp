@@ -76,6 +76,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
         // The server has refused the operation whose outcome is awaited.
         if (ProgressVersion() < _progressVersionToContinue) ResetContinuation();
     }
+    AutoUpdateProgressIfNeeded();
     OnProgressSet.Fire(CurrentProgress(), reason);
 }
 
@@ -84,6 +85,7 @@ void GameProgressManagerCore::OnConfigurationUpdated() {
     ChangeProgress(
         [this](GameProgress& state) { state.Init(Surroundings().Configuration->LogicConfiguration(), false); });
     UpdateConfiguration();
+    AutoUpdateProgressIfNeeded();
 }
 
 // The rules stay while a battle is being played. The log names new ones before the first operation that was computed

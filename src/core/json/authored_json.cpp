@@ -114,7 +114,8 @@ JsonNode ExpandUse(const JsonNode& use, const AuthorsScope& outer, const std::st
     for (const auto& [key, value] : use.Fields()) {
         if (key.Str() != "$use") scope.Names.SetField(key.Str(), Expand(value, scope, PathWith(path, key.Str())));
     }
-    return Expand(ValueNamed(use.GetField("$use").Str(), scope, path), scope, path);
+    const JsonNode name = Expand(use.GetField("$use"), scope, path);
+    return Expand(ValueNamed(name.Str(), scope, path), scope, path);
 }
 
 // The first and the last n.

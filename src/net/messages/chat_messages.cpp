@@ -2,7 +2,6 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(ChatRoomDefinition) = {MEMBER(Language), MEMBER(RoomType)};
 
 namespace chat {
 

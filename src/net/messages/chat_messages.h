@@ -3,22 +3,12 @@
 #include <string>
 
 #include "net/messages/message.h"
-#include "rules/state/language_type.h"
+#include "rules/social/chat_room.h"
 
 // The chat has a connection and messages of its own; some share their names with those of the main service.
 
 namespace morvik {
 
-MORVIK_ENUM(ChatRoomType, None, General, Recruitment, OffTopic, PeerSupport, Experienced, Fire, Ice, Nature, Holy, Dark)
-
-// The address of a global chat room.
-class ChatRoomDefinition {
-public:
-    LanguageType Language = LanguageType::English;
-    ChatRoomType RoomType = ChatRoomType::General;
-
-    MODEL(ChatRoomDefinition)
-};
 
 namespace chat {
 

@@ -1,7 +1,8 @@
 #include "rules/configuration/alliance_configuration.h"
+#include "rules/shop/loot/loot_configuration.h"
 
 namespace morvik {
 
-MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy)};
+MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy), MEMBER(PrivateTemplateMessageExpirationTime), MEMBER(WarChestLootTiers, Optional)};
 
 }  // namespace morvik

@@ -15,11 +15,13 @@ public:
     int32_t MaxTitanEnergy = 0;
     TimedResourceConfiguration TitanEnergy;
     int32_t PlayerLevelRequirementForWar = 0;
+    int32_t PrivateTemplateMessageExpirationTime = 0;  // seconds
 
     // By reward tier, from 1.
     std::vector<LootConfiguration> TitanLootTiers;
     std::vector<RareTitanLootConfiguration> RareTitanLootTiers;
     std::vector<LootConfiguration> WarLootTiers;
+    std::vector<LootConfiguration> WarChestLootTiers;
 
     MODEL(AllianceConfiguration)
 };

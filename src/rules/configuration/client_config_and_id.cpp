@@ -4,6 +4,8 @@
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/part_configurations.h"
 #include "rules/state/operation_rules.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
 
 namespace morvik {
 

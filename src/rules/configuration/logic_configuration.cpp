@@ -16,6 +16,10 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/social/profile/profile_configuration.h"
 
 namespace morvik {
 
@@ -25,8 +29,8 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(Events),
     MEMBER(PvpEvents),
     MEMBER(Progression),
-    // MEMBER(Profile),
-    // MEMBER(Missions),
+    MEMBER(Profile),
+    MEMBER(Missions),
     MEMBER(Quests, Optional),
     MEMBER(ChallengeSeasons),
     MEMBER(Battle, Optional),
@@ -72,7 +76,7 @@ LogicConfiguration::~LogicConfiguration() = default;
 void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
     Base->Init(*this);
-    // Map->Init(*this);
+    Map->Init(this);
     // Battle->Init(*this);
     Forge->Init(*Inventory);
     // TrainingCamp->Init(*this);
@@ -81,11 +85,11 @@ void LogicConfiguration::Init() {
     // WeaponLevelUp->Init(*this);
     // HeroClass->Init();
     // Shop->Init(*this);
-    // Quests->Init();
-    // Missions->Init();
+    Quests->Init();
+    Missions->Init();
     SchedulesGlobalConfig->Init(*this);
 
-    // Map->Validate();
+    Map->Validate();
     Raids->Validate();
     Inventory->Validate(*this);
     // HeroClass->Validate(*this);

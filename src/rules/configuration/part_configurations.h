@@ -14,12 +14,4 @@ class ShopConfiguration {
     MODEL(ShopConfiguration)
 };
 
-class MapConfiguration {
-    MODEL(MapConfiguration)
-};
-
-class QuestsConfiguration {
-    MODEL(QuestsConfiguration)
-};
-
 }  // namespace morvik

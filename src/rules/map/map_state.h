@@ -56,6 +56,8 @@ public:
 
 private:
     const MapConfiguration& Config() const;
+    void BeginNewSeasons();
+    bool IsCurrent(const LevelId& levelId) const;
     const std::optional<LevelId>& StoredLevelId(MapSeasons season, LevelDifficultyMode difficulty) const;
     OrderedSet<SeasonStoryTrigger>& Stories(MapSeasons season, LevelDifficultyMode difficulty);
     void UpdateCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty, std::string_view provinceId,

@@ -15,8 +15,7 @@
 namespace morvik {
 
 class LogicConfiguration;
-class TrainerHeroRewardConfiguration;
-class TrainerWeaponRewardConfiguration;
+class TrainerRewardConfiguration;
 enum class ElementType : int32_t;
 
 class RewardItemConfiguration {
@@ -50,8 +49,8 @@ public:
     bool AttackHeroesWithHigherHealth = false;
     std::vector<RewardItemConfiguration> RewardHeroes;
     std::vector<RewardItemConfiguration> RewardWeapons;
-    Owned<TrainerHeroRewardConfiguration> TrainerHeroReward;
-    Owned<TrainerWeaponRewardConfiguration> TrainerWeaponReward;
+    Owned<TrainerRewardConfiguration> TrainerHeroReward;
+    Owned<TrainerRewardConfiguration> TrainerWeaponReward;
     std::vector<int32_t> SpecialLevelUpWeights;
     std::vector<RewardItemConfiguration> IncreasedProbabilityItems;  // each Weight is a multiplier per mil
     std::string LotteryTokenReward;                                  // empty for none

@@ -117,7 +117,7 @@ private:
 
     SeasonTrackTable& SeasonTracks(ChallengeSeasonMissionType type);
     void AddSeasonTrack(SeasonTrackTable& tracks, const std::string& id);
-    bool ReplaceStaleDailyTracks(std::vector<std::string> newIds);
+    bool ReplaceStaleDailyTracks(const std::vector<std::string>& listedIds);
 
     GameProgress* _gameProgress = nullptr;
     int32_t _rareWantedMissionCooldown = 0;  // common missions to collect before a rare one is drawn

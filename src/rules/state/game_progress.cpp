@@ -14,6 +14,13 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/operation_rules.h"
+#include "rules/map/map_state.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/missions/missions_state.h"
+#include "rules/social/inbox/inbox_state.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/social/profile/player_statistics_state.h"
+#include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
 
@@ -21,16 +28,16 @@ namespace morvik {
 
 MODEL_MEMBERS(GameProgress) = {
     MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
-    // MEMBER(Profile, JsonKey("profileState")),
+    MEMBER(Profile, JsonKey("profileState")),
     // MEMBER(Battling, JsonKey("battlingState")),
     MEMBER(Base, JsonKey("baseState")),
-    // MEMBER(Map, JsonKey("mapState")),
+    MEMBER(Map, JsonKey("mapState")),
     // MEMBER(Shop),
     MEMBER(PveEnergy),
     MEMBER(PvpEnergy),
     MEMBER(TitanEnergy),
     MEMBER(VideoAds),
-    // MEMBER(Inbox, JsonKey("inboxState")),
+    MEMBER(Inbox, JsonKey("inboxState")),
     // MEMBER(RaidsHistory),
     MEMBER(Events, JsonKey("eventsState")),
     MEMBER(ChallengeSeason, JsonKey("challengeSeasonState")),
@@ -55,16 +62,16 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(SeenTrophies),
     MEMBER(WarsEnabled, IgnoreInHash),
     MEMBER(Progression, JsonKey("progressionState")),
-    // MEMBER(PlayerStatistics, JsonKey("playerStatisticsState"), IgnoreInHash),
-    // MEMBER(Tutorials, JsonKey("tutorialsState")),
+    MEMBER(PlayerStatistics, JsonKey("playerStatisticsState"), IgnoreInHash),
+    MEMBER(Tutorials, JsonKey("tutorialsState")),
     MEMBER(ForgeRecipes, JsonKey("forges")),
     MEMBER(TrainingCampRecipes, JsonKey("trainingCamps")),
     MEMBER(WeaponsmithRecipes, JsonKey("weaponsmiths")),
     // MEMBER(Heroes, JsonKey("heroesState")),
     // MEMBER(Weapons, JsonKey("weaponsState")),
     MEMBER(Inventory, JsonKey("inventoryState")),
-    // MEMBER(Missions, JsonKey("missionsState")),
-    // MEMBER(Quests, JsonKey("questsState")),
+    MEMBER(Missions, JsonKey("missionsState")),
+    MEMBER(Quests, JsonKey("questsState")),
     MEMBER(AcceptedTermsLastDate),
     MEMBER(AcceptedTermsLastVersion),
     MEMBER(NoSaleOfPersonalInfo, Optional),
@@ -91,22 +98,22 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         SeenTrophies = -1;
         WarsEnabled = true;
         // Battling.Create();
-        // Profile.Create();
+        Profile.Create();
         Progression.Create();
-        // PlayerStatistics.Create();
-        // Tutorials.Create();
+        PlayerStatistics.Create();
+        Tutorials.Create();
         // Shop.Create();
         Base.Create();
-        // Map.Create();
+        Map.Create();
         ForgeRecipes.Create();
         TrainingCampRecipes.Create();
         WeaponsmithRecipes.Create();
         // Heroes.Create();
         // Weapons.Create();
         Inventory.Create();
-        // Missions.Create();
-        // Quests.Create();
-        // Inbox.Create();
+        Missions.Create();
+        Quests.Create();
+        Inbox.Create();
         // RaidsHistory.Create();
         Events.Create();
         PvpEvents.Create();
@@ -123,22 +130,22 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     // CustomerCareLogic = std::make_shared<morvik::CustomerCareLogic>(*this);
     // Battling->Init(*this, firstTime);
     // Shop->Init(*this, firstTime);
-    // Profile->Init(*this, firstTime);
+    Profile->Init(*this, firstTime);
     Progression->Init(*this, firstTime);
-    // PlayerStatistics->Init(*this, firstTime);
+    PlayerStatistics->Init(*this, firstTime);
     // Heroes->Init(*this, firstTime);
     // Weapons->Init(*this, firstTime);
     ForgeRecipes->Init(*this, *Base, firstTime);
     TrainingCampRecipes->Init(*this, *Base, firstTime);
     WeaponsmithRecipes->Init(*this, *Base, firstTime);
     Base->Init(*this, firstTime);
-    // Map->Init(*this, firstTime);
-    // Inbox->Init(*this, firstTime);
+    Map->Init(*this, firstTime);
+    Inbox->Init(*this, firstTime);
     // RaidsHistory->Init(*this, firstTime);
     Inventory->Init(*this, firstTime);
-    // Missions->Init(*this, firstTime);
-    // Tutorials->Init(*this, firstTime);
-    // Quests->Init(*this, firstTime);
+    Missions->Init(*this, firstTime);
+    Tutorials->Init(*this, firstTime);
+    Quests->Init(*this, firstTime);
     PveEnergy.Init(TimedResourceType::PveEnergy, *this, Config->PveEnergy, firstTime);
     PvpEnergy.Init(TimedResourceType::PvpEnergy, *this, Config->PvpEnergy, firstTime);
     TitanEnergy.Init(TimedResourceType::AllianceEnergy, *this, Config->Alliance->TitanEnergy, firstTime);
@@ -153,7 +160,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     // MiniGame->Init(*this, firstTime);
     // SeenPrivacyPolicyMigration->Init(*this, firstTime);
 
-    // if (Config->Profile->SkipTutorial) the onboarding tutorial is completed
+    Tutorials->FinishInit();
 
     if (firstTime) CatchUp(Time);
 }
@@ -161,24 +168,28 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
 void GameProgress::CatchUp(int64_t serverTime) {
     Time = serverTime;
     Base->CatchUp();
-    // Map->CatchUp();
+    Map->CatchUp();
     PveEnergy.CatchUp();
     PvpEnergy.CatchUp();
     TitanEnergy.CatchUp();
     VideoAds.CatchUp();
     // Shop->CatchUp();
-    // Missions->CatchUp();
+    Missions->CatchUp();
     Events->CatchUp();
     PvpEvents->CatchUp();
     // Battling->CatchUp();
-    // Inbox->CatchUp();
+    Inbox->CatchUp();
 }
 
 OperationResult GameProgress::Apply(Operation& operation) {
     static InvalidRandom invalidRandom;
     operation.UnsafeRandom = &invalidRandom;
     if (Operation::CanUseUnsafeRandom(operation.OperationType())) operation.UnsafeRandom = &Random;
-    return OperationRules::Instance().Apply(*this, operation);
+    const size_t earlierEvents = _pendingEvents.size();
+    const OperationResult result = OperationRules::Instance().Apply(*this, operation);
+    Tutorials->PostApply(operation, result);
+    PlayerStatistics->PostApply(operation, std::span(_pendingEvents).subspan(earlierEvents));
+    return result;
 }
 
 }  // namespace morvik

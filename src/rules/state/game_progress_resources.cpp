@@ -48,7 +48,7 @@ void GameProgress::AddFood(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Food, amount, Base->GetStorageCapacity(ResourceType::Food));
     RecordChange(FoodChangedEvent(delta, Food));
-    if (!alreadyOwned && Missions)
+    if (!alreadyOwned)
         Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
 }
 
@@ -56,7 +56,7 @@ void GameProgress::AddIron(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Iron, amount, Base->GetStorageCapacity(ResourceType::Iron));
     RecordChange(IronChangedEvent(delta, Iron));
-    if (!alreadyOwned && Missions)
+    if (!alreadyOwned)
         Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
 }
 
@@ -64,7 +64,7 @@ void GameProgress::AddRecruits(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Recruits, amount, Base->GetStorageCapacity(ResourceType::Recruits));
     RecordChange(RecruitsChangedEvent(delta, Recruits));
-    if (!alreadyOwned && Missions)
+    if (!alreadyOwned)
         Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
 }
 
@@ -75,7 +75,7 @@ void GameProgress::AddXp(int32_t amount) {
     Progression->AddXp(amount);
     if (wasBelowLevelForWar && Progression->XpLevel >= levelForWar) Heroes->UpdateWarScore();
     RecordChange(XpChangedEvent(amount));
-    if (Missions) Missions->ProcessEvent(XpGainedMissionEvent(amount));
+    Missions->ProcessEvent(XpGainedMissionEvent(amount));
 }
 
 void GameProgress::AddItem(const std::string& itemId, int32_t amount) {

@@ -4,6 +4,7 @@
 
 #include "rules/common/glh.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
 
@@ -42,7 +43,8 @@ void GameTimer::Collect(int32_t amount) {
 
 void GameTimer::Skip() {
     GLH::AssertWithContext(!_unskippable, "Timer is unskippable");
-    Present(_progress).AddGold(-CurrentSkipCost());
+    GameProgress& progress = Present(_progress);
+    if (!progress.Tutorials->IsModifierEnabled(GameLogicModifier::FreeSkipTimers)) progress.AddGold(-CurrentSkipCost());
     _startTime = Now() - FullDuration();
 }
 

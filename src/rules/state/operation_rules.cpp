@@ -8,6 +8,13 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/pending_operation.h"
+#include "rules/map/map_operations.h"
+#include "rules/map/level_properties.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/social/inbox/inbox_operations.h"
+#include "rules/social/profile/profile_operations.h"
+#include "rules/tutorial/tutorial_operations.h"
 
 namespace morvik {
 
@@ -29,6 +36,13 @@ OperationRules::OperationRules() {
     AddBaseOperations(*this);
     AddProductionOperations(*this);
     AddRewardOperations(*this);
+    AddProfileOperations(*this);
+    AddTutorialOperations(*this);
+    AddMapOperations(*this);
+    AddLevelProperties();
+    AddMissionOperations(*this);
+    AddInboxOperations(*this);
+    AddQuestOperations(*this);
 }
 
 OperationRules& OperationRules::Instance() {

@@ -3,6 +3,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/pending_operation.h"
+#include "rules/missions/missions_state.h"
 
 namespace morvik {
 
@@ -53,8 +54,11 @@ void GameProgress::Donate(const DonateOperation& operation) {
     AddAllianceEnergy(operation.AllianceEnergy);
 }
 
-// Then the missions are refreshed and the war score of the heroes is computed anew.
-void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) { ConfigId = operation.ConfigId; }
+// Then the war score of the heroes is computed anew.
+void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
+    ConfigId = operation.ConfigId;
+    Missions->Refresh();
+}
 
 void GameProgress::AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation) {
     AcceptedTermsLastVersion = operation.Version;

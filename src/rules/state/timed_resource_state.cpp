@@ -8,6 +8,7 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
+#include "rules/missions/missions_configuration.h"
 
 namespace morvik {
 
@@ -41,6 +42,7 @@ int32_t TimedResourceState::MaxCapacity() const {
         case TimedResourceType::PvpEnergy: return progress.Config->Base->MaxPvpEnergy;
         case TimedResourceType::AllianceEnergy: return progress.Config->Alliance->MaxTitanEnergy;
         case TimedResourceType::VideoAds: return 1;
+        case TimedResourceType::WantedMissionsSkips: return progress.Config->Missions->MaxSkips;
         default: return 0;
     }
 }

@@ -87,15 +87,6 @@ public:
     MODEL(QuestLineConfiguration)
 };
 
-// How much more an event's last quest scores than its first.
-class QuestLineDifficultyScoreModifier {
-public:
-    int32_t LowerBoundMultiplierPerMil = 0;
-    int32_t UpperBoundMultiplierPerMil = 0;
-
-    MODEL(QuestLineDifficultyScoreModifier)
-};
-
 // Short chains of battles outside the campaign. The server decides which of them are active.
 class QuestsConfiguration {
 public:

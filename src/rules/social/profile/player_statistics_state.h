@@ -59,6 +59,7 @@ public:
 
 private:
     void PostApplyPendingOperation(const PendingOperation& operation);
+    void CountHeroes(std::span<const std::unique_ptr<const GameProgressEvent>> events);
     void CountBattle(const BattleResult& result);
     void UpdateUniqueCollectedHeroDefinition(const HeroDefinition& hero);
 

@@ -60,9 +60,15 @@ public:
     std::string ToString() const override { return NameOf(TheType) + " " + Id; }
 };
 
-using AvatarAddedEvent = AvatarPartAddedEvent<GameProgressEventType::AvatarAdded>;
-using AvatarBackgroundAddedEvent = AvatarPartAddedEvent<GameProgressEventType::AvatarBackgroundAdded>;
-using AvatarPinAddedEvent = AvatarPartAddedEvent<GameProgressEventType::AvatarPinAdded>;
+class AvatarAddedEvent : public AvatarPartAddedEvent<GameProgressEventType::AvatarAdded> {
+    using AvatarPartAddedEvent::AvatarPartAddedEvent;
+};
+class AvatarBackgroundAddedEvent : public AvatarPartAddedEvent<GameProgressEventType::AvatarBackgroundAdded> {
+    using AvatarPartAddedEvent::AvatarPartAddedEvent;
+};
+class AvatarPinAddedEvent : public AvatarPartAddedEvent<GameProgressEventType::AvatarPinAdded> {
+    using AvatarPartAddedEvent::AvatarPartAddedEvent;
+};
 
 void AddProfileOperations(OperationRules& rules);
 

@@ -1,0 +1,249 @@
+#include "rules/map/map_state.h"
+
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/by_map.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/map_operations.h"
+#include "rules/missions/mission_events.h"
+#include "rules/missions/missions_state.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/watchtower_state.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(MapState) = {
+    MEMBER(_currentLevelIdSeason1, Optional),
+    MEMBER(_currentLevelIdSeason1Hard, Optional),
+    MEMBER(_currentLevelIdSeason2, Optional),
+    MEMBER(_currentLevelIdSeason2Hard, Optional),
+    MEMBER(_completedCurrentLevelStoriesSeason1),
+    MEMBER(_completedCurrentLevelStoriesSeason2),
+    MEMBER(_completedCurrentLevelStoriesSeason1Hard),
+    MEMBER(_completedCurrentLevelStoriesSeason2Hard),
+    MEMBER(_provinceIdToRewardsClaimed, Optional),
+};
+
+void MapState::Init(GameProgress& progress, bool firstTime) {
+    _progress = &progress;
+    if (firstTime) _provinceIdToRewardsClaimed.emplace();
+    BeginNewSeasons();
+    ProgressToNextProvinceIfNeeded(MapSeasons::Season1, LevelDifficultyMode::Normal);
+    UpdateOwnedOutpostsCount();
+}
+
+// A season that the player has not met yet begins at its first level, on both of its maps.
+void MapState::BeginNewSeasons() {
+    for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
+        const MapConfiguration::LevelList& levels = Config().Levels(season, LevelDifficultyMode::Normal);
+        for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
+            if (levels.empty() || StoredLevelId(season, difficulty)) continue;
+            UpdateCurrentLevelId(season, difficulty, levels.front()->ProvinceId, 0);
+        }
+    }
+}
+
+void MapState::CatchUp() {
+    if (ProgressToNextProvinceIfNeeded(MapSeasons::Season2, LevelDifficultyMode::Hard)) {
+        _progress->RecordChange(ScheduledProvinceUnlockEvent());
+    }
+}
+
+const MapConfiguration& MapState::Config() const { return *Present(_progress).Config->Map; }
+
+// ---- the current levels ----
+
+const std::optional<LevelId>& MapState::StoredLevelId(MapSeasons season, LevelDifficultyMode difficulty) const {
+    return ByMap(season, difficulty, _currentLevelIdSeason1, _currentLevelIdSeason1Hard, _currentLevelIdSeason2,
+                 _currentLevelIdSeason2Hard);
+}
+
+const LevelId& MapState::GetCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty) const {
+    return Present(StoredLevelId(season, difficulty));
+}
+
+bool MapState::IsCurrent(const LevelId& levelId) const {
+    return StoredLevelId(Config().GetSeasonFromLevelId(levelId), levelId.GetDifficulty()) == levelId;
+}
+
+void MapState::UpdateCurrentLevelId(MapSeasons season, LevelDifficultyMode difficulty, std::string_view provinceId,
+                                    int32_t index) {
+    ByMap(season, difficulty, _currentLevelIdSeason1, _currentLevelIdSeason1Hard, _currentLevelIdSeason2,
+          _currentLevelIdSeason2Hard) = LevelId::WithDifficulty(provinceId, index, difficulty);
+    ClearCurrentLevelStory(season, difficulty);
+}
+
+// A level that has left the configuration counts like the after-last marker of its province.
+bool MapState::ProgressToNextProvinceIfNeeded(MapSeasons season, LevelDifficultyMode difficulty) {
+    const std::optional<LevelId>& current = StoredLevelId(season, difficulty);
+    if (!current || Config().AllLevels.ContainsKey(*current)) return false;
+
+    const MapConfiguration::ProvinceTable& provinces = Config().Provinces(season, difficulty);
+    const int32_t released = Config().AmountOfUnlockableProvinces(season, _progress->Time, difficulty);
+    const int32_t position = provinces.GetIndex(current->ProvinceId);
+    if (position < 0 || position + 1 >= std::min(released, provinces.Count())) return false;
+    // A map that is switched off has no levels, yet none of its provinces is done.
+    const std::string& next = provinces.GetAt(position + 1).Key;
+    if (!Config().AllProvinces.ContainsKey(next)) return false;
+    UpdateCurrentLevelId(season, difficulty, next, 0);
+    return true;
+}
+
+void MapState::CompleteLevel(const LevelId& levelId, bool donated) {
+    if (levelId.IsAfterLast() || !IsCurrent(levelId)) return;
+    const LevelConfiguration& level = Config().GetLevelConfiguration(levelId);  // `levelId` may be the stored one
+    const MapSeasons season = Config().GetSeasonFromLevelId(level.Id);
+    const LevelDifficultyMode difficulty = level.Id.GetDifficulty();
+
+    const bool isLast = level.SeasonIndex + 1 >= Config().AmountOfUnlockableLevels(season, difficulty, _progress->Time);
+    const LevelId next = isLast ? LevelId::AfterLast(level.Id.ProvinceId)
+                                : At(Config().Levels(season, difficulty), level.SeasonIndex + 1)->Id;
+    UpdateCurrentLevelId(season, difficulty, next.ProvinceId, next.Index);
+    if (!donated) _progress->RecordChange(LevelCompletedEvent(level.Id));
+    if (level.IsOutpost()) UpdateOwnedOutpostsCount();
+}
+
+void MapState::ConquerOutpost(const LevelId& levelId) { CompleteLevel(levelId, false); }
+
+void GameProgress::CompleteLevel(const LevelId& levelId) { Map->CompleteLevel(levelId, false); }
+
+void GameProgress::ConquerOutpost(const LevelId& levelId) {
+    Map->ConquerOutpost(levelId);
+    if (Base->HasWatchtower()) Base->GetWatchtower()->OnOutpostsOwnedChanged();
+}
+
+void MapState::UpdateOwnedOutpostsCount() {
+    OwnedOutpostsCount = GLH::Count(Config().Levels(MapSeasons::Season1, LevelDifficultyMode::Normal),
+                                    [&](const auto& level) { return level->IsOutpost() && IsLevelCompleted(level->Id); });
+}
+
+// ---- what is done and what is open ----
+
+bool MapState::IsLevelCompleted(const LevelId& levelId) const {
+    if (levelId.IsAfterLast()) return false;
+    const MapConfiguration& map = Config();
+    const std::optional<LevelId>& current = StoredLevelId(map.GetSeasonFromLevelId(levelId), levelId.GetDifficulty());
+    if (!current) return false;
+    if (!current->IsAfterLast()) {
+        const int32_t seasonIndex = map.GetLevelConfiguration(levelId).SeasonIndex;
+        if (const auto* level = map.AllLevels.TryGetValue(*current)) return seasonIndex < (*level)->SeasonIndex;
+    }
+    return map.GetProvinceIndex(current->ProvinceId) >= map.GetProvinceIndex(levelId.ProvinceId);
+}
+
+bool MapState::IsLevelUnlocked(const LevelId& levelId) const {
+    const bool hard = levelId.GetDifficulty() == LevelDifficultyMode::Hard;
+    if (hard && !Config().IsProgressEnoughToAccessHardMode(*this, Config().GetSeasonFromLevelId(levelId))) return false;
+    return IsCurrent(levelId) || IsLevelCompleted(levelId);
+}
+
+bool MapState::IsProvinceUnlocked(std::string_view provinceId) const {
+    const MapConfiguration& map = Config();
+    const MapSeasons season = map.GetSeasonFromProvinceId(provinceId);
+    const LevelDifficultyMode difficulty = ProvinceConfiguration::GetDifficulty(provinceId);
+    if (season == MapSeasons::Season2 && !Season2Started()) return false;
+    if (difficulty == LevelDifficultyMode::Hard &&
+        !(map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*this, season))) {
+        return false;
+    }
+    const std::string& currentProvinceId = GetCurrentLevelId(season, difficulty).ProvinceId;
+    for (const std::string& id : map.Provinces(season, difficulty).Keys()) {
+        if (id == provinceId) return true;
+        if (id == currentProvinceId) break;
+    }
+    return false;
+}
+
+bool MapState::Season2Started() const {
+    return Config().IsSeason2EnabledAndProvincesUnlockable(_progress->Time, LevelDifficultyMode::Normal) &&
+           Config().IsProgressEnoughToAccessSeason2(*this) &&
+           _progress->Tutorials->IsTutorialCompleted(TutorialType::Season2Available);
+}
+
+int32_t MapState::GetNumberOfLevelsInProvince(std::string_view provinceId, bool countOnlyCompleted,
+                                              LevelDifficultyMode difficulty) const {
+    LevelId level = LevelId::WithDifficulty(provinceId, 0, difficulty);
+    while (Config().AllLevels.ContainsKey(level) && (!countOnlyCompleted || IsLevelCompleted(level))) level.Index++;
+    return level.Index;
+}
+
+// ---- stories ----
+
+const OrderedSet<SeasonStoryTrigger>& MapState::GetCompletedCurrentLevelStories(MapSeasons season,
+                                                                                LevelDifficultyMode difficulty) const {
+    return ByMap(season, difficulty, _completedCurrentLevelStoriesSeason1, _completedCurrentLevelStoriesSeason1Hard,
+                 _completedCurrentLevelStoriesSeason2, _completedCurrentLevelStoriesSeason2Hard);
+}
+
+OrderedSet<SeasonStoryTrigger>& MapState::Stories(MapSeasons season, LevelDifficultyMode difficulty) {
+    return const_cast<OrderedSet<SeasonStoryTrigger>&>(GetCompletedCurrentLevelStories(season, difficulty));
+}
+
+void MapState::ClearCurrentLevelStory(MapSeasons season, LevelDifficultyMode difficulty) {
+    Stories(season, difficulty).Clear();
+}
+
+bool MapState::IsCurrentLevelStoryCompleted(const LevelId& levelId, SeasonStoryTrigger trigger) const {
+    if (!IsCurrent(levelId)) return true;
+    const MapSeasons season = Config().GetSeasonFromLevelId(levelId);
+    return GetCompletedCurrentLevelStories(season, levelId.GetDifficulty()).Contains(trigger);
+}
+
+void MapState::CompleteCurrentLevelStory(const CompleteCurrentLevelStoryOperation& operation) {
+    const LevelId& levelId = operation.LevelId;
+    GLH::Assert(IsCurrent(levelId));
+    const bool isNew = Stories(Config().GetSeasonFromLevelId(levelId), levelId.GetDifficulty()).Add(operation.Trigger);
+    GLH::Assert(isNew);
+}
+
+// ---- the rewards for a whole province ----
+
+bool MapState::ProvinceCompletionRewardsClaimed(std::string_view provinceId) const {
+    return _provinceIdToRewardsClaimed && GLH::Lookup(*_provinceIdToRewardsClaimed, provinceId);
+}
+
+bool MapState::CanClaimProvinceCompletionRewards(std::string_view provinceId) const {
+    const int32_t levels = GetNumberOfLevelsInProvince(provinceId, false, LevelDifficultyMode::Normal);
+    return IsLevelCompleted(LevelId(std::string(provinceId), levels - 1)) &&
+           !ProvinceCompletionRewardsClaimed(provinceId);
+}
+
+void MapState::CollectProvinceCompletionRewards(const CollectProvinceCompletionRewardsOperation& operation) {
+    GLH::Assert(CanClaimProvinceCompletionRewards(operation.ProvinceId));
+    _progress->Shop->DonateEntities(Config().GetProvinceConfiguration(operation.ProvinceId).ProvinceCompletionRewards);
+    if (!_provinceIdToRewardsClaimed) _provinceIdToRewardsClaimed.emplace();
+    _provinceIdToRewardsClaimed->SetItem(operation.ProvinceId, true);
+}
+
+// ---- donations ----
+
+void MapState::UnlockAllLevels() {
+    UnlockSeason(MapSeasons::Season1);
+    if (Config().IsSeason2EnabledAndProvincesUnlockable(_progress->Time, LevelDifficultyMode::Normal)) {
+        UnlockSeason(MapSeasons::Season2);
+    }
+}
+
+// Levels that are not the current one are passed over: those that are done, and those that are not released.
+void MapState::UnlockSeason(MapSeasons season) {
+    for (const auto& level : Config().Levels(season, LevelDifficultyMode::Normal)) CompleteLevel(level->Id, true);
+    if (!Config().HardModeEnabled) return;
+    for (const auto& level : Config().Levels(season, LevelDifficultyMode::Hard)) CompleteLevel(level->Id, true);
+}
+
+void MapState::CompleteNextLevel(MapSeasons season, LevelDifficultyMode difficulty) {
+    const LevelConfiguration& level = Config().GetLevelConfiguration(GetCurrentLevelId(season, difficulty));
+    CompleteLevel(level.Id, false);
+    _progress->Missions->ProcessEvent(PveBattleFinishedMissionEvent(true, {}, 0, level.LevelPropertyIds, {}, 0));
+}
+
+void MapState::CompleteNextProvince(MapSeasons season, LevelDifficultyMode difficulty) {
+    const LevelId& current = GetCurrentLevelId(season, difficulty);  // moves on
+    const std::string provinceId = current.ProvinceId;
+    while (!current.IsAfterLast() && current.ProvinceId == provinceId) CompleteNextLevel(season, difficulty);
+}
+
+}  // namespace morvik

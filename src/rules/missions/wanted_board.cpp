@@ -1,0 +1,154 @@
+#include "core/support/logging.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/mission_events.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/missions/missions_state.h"
+#include "rules/missions/wanted_mission_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/shop/loot/loot_configuration.h"
+
+// The wanted missions and the war chest.
+
+namespace morvik {
+
+// One slot for each common mission of the configuration. A slot whose mission no longer fits there begins anew.
+void MissionsState::InitWantedMissions() {
+    const MissionsConfiguration& config = MissionsConfig();
+    const std::vector<std::shared_ptr<WantedMissionState>> stored = WantedMissions.Values().ToList();
+    WantedMissions.Clear();
+    for (int32_t index = 0; index < config.CommonWantedMissions.Count(); index++) {
+        const std::string& commonId = config.CommonWantedMissions.GetAt(index).Key;
+        const auto slot = index < std::ssize(stored) ? At(stored, index) : std::make_shared<WantedMissionState>();
+        if (Present(slot).Id == commonId || config.RareWantedMissions.ContainsKey(slot->Id)) {
+            slot->Init(*_gameProgress);
+        } else {
+            slot->Reset(index, commonId, *_gameProgress);
+        }
+        WantedMissions.Add(slot->Id, slot);
+    }
+}
+
+std::vector<const WantedMissionState*> MissionsState::GetWantedMissions() const {
+    std::vector<const WantedMissionState*> slots;
+    for (const auto& slot : WantedMissions.Values()) slots.push_back(slot.get());
+    return slots;
+}
+
+int32_t MissionsState::FeedWantedMissions(const MissionEvent& event) {
+    return GLH::Count(WantedMissions.Values(), [&](const auto& slot) {
+        if (!slot->IsCounting()) return false;
+        slot->ActiveMission->ProcessEvent(event);
+        return slot->Refresh();
+    });
+}
+
+// The mission that was drawn at the collection begins when the cooldown is over.
+void MissionsState::CatchUp() {
+    _wantedSkips.CatchUp();
+    for (const auto& slot : GetExpiredMissions()) slot->Reset(slot->Index, slot->Id, *_gameProgress);
+}
+
+std::vector<std::shared_ptr<WantedMissionState>> MissionsState::GetExpiredMissions() const {
+    auto slots = GLH::Where(WantedMissions.Values(), [](const auto& slot) { return slot->CooldownTimer.Finished(); });
+    std::ranges::stable_sort(slots, {}, [](const auto& slot) { return slot->CooldownTimer.EndTime(); });
+    return slots;
+}
+
+OperationResult MissionsState::CollectWantedMissionRewards(CollectWantedMissionRewardsOperation& operation) {
+    if (!operation.HasRandom()) {
+        WantedMissionState& slot = *GLH::Resolve(operation.Id, WantedMissions);
+        slot.CollectRewards();
+        GenerateNextWantedMission(slot, Present(operation.UnsafeRandom));
+        RecordUpdate();
+        return OperationResult::NeedRandom;
+    }
+    const WantedMissionConfiguration& wanted = *GLH::Resolve(operation.Id, MissionsConfig().WantedMissions);
+    DeterministicRandom random = operation.GetServerRandom();
+    ShopLogic& shop = *_gameProgress->Shop;
+    operation.EntitiesReceived = wanted.Mission.Goal == MissionGoal::KillPvpEnemies
+                                     ? shop.ApplyRaidsWantedMissionRewards(random)
+                                     : shop.ApplyWantedMissionReward(wanted.LootTier, random);
+    ProcessEvent(OpenWantedMissionChestEvent());
+    return OperationResult::Ok;
+}
+
+// The slot's common mission again; every few times a rare one that no slot shows.
+void MissionsState::GenerateNextWantedMission(WantedMissionState& slot, IRandom& random) {
+    const MissionsConfiguration& config = MissionsConfig();
+    std::string nextId = config.CommonWantedMissions.GetAt(slot.Index).Key;
+    if (_rareWantedMissionCooldown > config.RareWantedMissionCooldownMax) {
+        _rareWantedMissionCooldown = GenerateNextRareWantedMissionCooldown(random);
+    }
+    if (!slot.Config().Rare) _rareWantedMissionCooldown--;
+    if (_rareWantedMissionCooldown <= 0) {
+        _rareWantedMissionCooldown = GenerateNextRareWantedMissionCooldown(random);
+        const std::vector<std::string> candidates = GLH::Except(config.RareWantedMissions.Keys(), WantedMissions.Keys());
+        if (!candidates.empty()) {
+            nextId = At(candidates, random.NextInt(static_cast<int32_t>(candidates.size())));
+            slot.MissionPausedTimer.Stop();
+        }
+    }
+    WantedMissions.ChangeKey(slot.Id, nextId);
+    slot.Reset(slot.Index, nextId, *_gameProgress);
+    slot.StartCooldown();
+}
+
+int32_t MissionsState::GenerateNextRareWantedMissionCooldown(IRandom& random) const {
+    return random.NextInt(MissionsConfig().RareWantedMissionCooldownMin, MissionsConfig().RareWantedMissionCooldownMax);
+}
+
+void MissionsState::SkipWantedMissionCooldown(const SkipWantedMissionCooldownOperation& operation) {
+    GLH::Assert(_wantedSkips.GetCurrentAmount() > 0);
+    _wantedSkips.AddAmount(-1);
+    GLH::Resolve(operation.Id, WantedMissions)->SkipTimer();
+    CatchUp();
+}
+
+void MissionsState::ApplyWantedTitanAllianceHoppingCooldown() {
+    for (const auto& slot : WantedMissions.Values()) {
+        if (slot->Config().Mission.Goal != MissionGoal::KillTitans) continue;
+        slot->PauseMission(MissionsConfig().WantedTitanAllianceHoppingCooldown);
+    }
+}
+
+// ---- the war chest ----
+
+namespace {
+
+// The player's share of the points, rounded up to whole tiers; 0 for no loot.
+int64_t WarChestTier(const WarChestState& chest, int64_t tiers) {
+    if (chest.PlayerPoints < 1) return 0;
+    if (chest.AlliancePoints < 1) {
+        Logging::LogWarning("A war chest has points of the player but none of the alliance");
+        return 0;
+    }
+    return std::min((chest.AlliancePoints + chest.PlayerPoints * tiers - 1) / chest.AlliancePoints, tiers);
+}
+
+}  // namespace
+
+void MissionsState::CompleteWarChest(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
+    _warChestState->Complete(playerPoints, alliancePoints, allianceId);
+}
+
+OperationResult MissionsState::CollectWarChest(CollectWarChestOperation& operation) {
+    if (!operation.HasRandom()) {
+        _warChestState->Collect();
+        return OperationResult::NeedRandom;
+    }
+    const auto& tiers = _gameProgress->Config->Alliance->WarChestLootTiers;
+    operation.EntitiesReceived.clear();
+    if (const int64_t tier = WarChestTier(*_warChestState, std::ssize(tiers)); tier > 0) {
+        DeterministicRandom random = operation.GetServerRandom();
+        operation.EntitiesReceived = _gameProgress->Shop->ApplyLoot(At(tiers, tier - 1), random);
+    }
+    operation.PlayerPoints = _warChestState->PlayerPoints;
+    operation.AlliancePoints = _warChestState->AlliancePoints;
+    return OperationResult::Ok;
+}
+
+}  // namespace morvik

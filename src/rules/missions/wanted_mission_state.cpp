@@ -1,0 +1,97 @@
+#include "rules/missions/wanted_mission_state.h"
+
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/state/game_progress.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(WantedMissionState) = {
+    MEMBER(Id),
+    MEMBER(Index),
+    MEMBER(CooldownTimer),
+    MEMBER(MissionPausedTimer),
+    MEMBER(ActiveMission, Optional),
+    MEMBER(AlreadyCompletedOnce, Optional),
+    MEMBER(CanCollectRewards, Optional),
+};
+
+MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints), MEMBER(AlliancePoints), MEMBER(CanCollect)};
+
+const WantedMissionConfiguration& WantedMissionState::Config() const {
+    return *GLH::Resolve(Id, Present(_progress).Config->Missions->WantedMissions);
+}
+
+bool WantedMissionState::Completed() const {
+    return !CooldownTimer.Ticking() && ActiveMission && ActiveMission->Completed();
+}
+
+bool WantedMissionState::IsCounting() const {
+    return ActiveMission && !ActiveMission->Completed() && !MissionPausedTimer.Ticking() && !CooldownTimer.Ticking();
+}
+
+void WantedMissionState::Reset(int32_t index, std::string id, GameProgress& progress) {
+    Id = std::move(id);
+    Index = index;
+    CooldownTimer = {};
+    ActiveMission = std::make_shared<ActiveMissionState>();
+    CanCollectRewards = false;
+    Init(progress);
+    ActiveMission->Refresh();
+}
+
+void WantedMissionState::Init(GameProgress& progress) {
+    _progress = &progress;
+    CooldownTimer.Init(progress);
+    MissionPausedTimer.Init(progress);
+    if (ActiveMission) ActiveMission->Init(progress, Id, Config().Mission);
+}
+
+bool WantedMissionState::Refresh() {
+    if (!ActiveMission) return false;
+    const bool wasCompleted = ActiveMission->Completed();
+    ActiveMission->Refresh();
+    CanCollectRewards = ActiveMission->Completed();
+    return CanCollectRewards != wasCompleted;
+}
+
+void WantedMissionState::CollectRewards() {
+    GLH::Assert(Completed() && CanCollectRewards);
+    AlreadyCompletedOnce = true;
+    CanCollectRewards = false;
+    _progress->RecordChange(MissionsUpdatedEvent());
+}
+
+// As long as the slot's common mission says, also when a rare one waits.
+void WantedMissionState::StartCooldown() {
+    const MissionsConfiguration& missions = *_progress->Config->Missions;
+    const int32_t duration = missions.CommonWantedMissions.GetAt(Index).Value->CooldownDuration;
+    CooldownTimer.Start(duration, missions.SkipCooldownFullCost, 0, false);
+    _progress->RecordChange(MissionsUpdatedEvent());
+}
+
+void WantedMissionState::SkipTimer() {
+    GLH::Assert(CooldownTimer.CanSkip());
+    CooldownTimer.Skip();
+}
+
+void WantedMissionState::PauseMission(int32_t duration) {
+    MissionPausedTimer.Start(duration, 0, 0, false);
+    _progress->RecordChange(MissionsUpdatedEvent());
+}
+
+void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
+    PlayerPoints = playerPoints;
+    AlliancePoints = alliancePoints;
+    AllianceId = allianceId;
+    CanCollect = true;
+}
+
+void WarChestState::Collect() {
+    GLH::Assert(CanCollect);
+    CanCollect = false;
+}
+
+}  // namespace morvik
