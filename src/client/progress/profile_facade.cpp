@@ -1,4 +1,3 @@
-#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/logging.h"
 #include "core/support/telemetry.h"
@@ -50,7 +49,6 @@ PlayerData GameProgressManagerCore::GetOwnPlayerData() const {
 void GameProgressManagerCore::UpdateProfileName(const std::string& playerName) {
     auto operation = std::make_shared<UpdateProfileNameOperation>();
     operation->Name = playerName;
-    operation->LanguageCode = Language::GetISOCode(Language::GetSystemLanguage());
     Apply(std::move(operation));
 }
 
