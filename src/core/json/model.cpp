@@ -92,12 +92,13 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
         const TypeKind kind = member.Type->Kind;
         const bool isNumber = kind < TypeKind::List && kind != TypeKind::String;
         if (member.Is(MemberFlag::Optional) && !isNumber && kind < TypeKind::Json) {
-            throw JsonException(_typeName + "::" + member.Name +
-                                " is optional but cannot be absent: make it a std::optional or a std::shared_ptr");
+            throw JsonException(
+                _typeName + "::" + member.Name +
+                " is optional but cannot be absent: make it a std::optional or a std::shared_ptr, or mark it OrEmpty");
         }
         _members.push_back({.Key = JsonNode(key),
                             .KeyHash = Hasher::StringHash(key),
-                            .Optional = member.Is(MemberFlag::Optional),
+                            .Optional = member.Is(MemberFlag::Optional) || member.Is(MemberFlag::OrEmpty),
                             .IgnoreInHash = member.Is(MemberFlag::IgnoreInHash),
                             .CanBeLeftOut = kind >= TypeKind::Json || (isNumber && member.Is(MemberFlag::Optional)),
                             .Offset = member.Offset,

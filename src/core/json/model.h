@@ -43,7 +43,8 @@
 //
 // The key is the member's name without leading underscores and with a small first letter. A mandatory text, list or
 // object is a plain value; one that can be absent is a std::optional or, for objects with identity, a std::shared_ptr.
-// An optional number, flag or enumeration is a plain value that is left out at 0.
+// An optional number, flag or enumeration is a plain value that is left out at 0. Where absent and empty mean the same,
+// as in much of the configuration, a plain text, list or object is marked OrEmpty: it may be missing, but is written.
 //
 // A class with virtual methods uses POLYMORPHIC_MODEL. A class family that travels under its base class has a virtual
 // method there that answers the tag, listed as TYPE_TAG(Method), and every concrete class is made known once, by an
@@ -105,7 +106,7 @@ template <class T>
 struct TypeInfoOf;
 
 // Settings of a member, in any order behind its name.
-enum class MemberFlag : uint8_t { None = 0, Optional = 1, IgnoreInHash = 2 };
+enum class MemberFlag : uint8_t { None = 0, Optional = 1, IgnoreInHash = 2, OrEmpty = 4 };
 struct MemberKey {
     const char* Text;
 };
@@ -141,6 +142,7 @@ private:
 };
 
 inline constexpr MemberFlag Optional = MemberFlag::Optional;
+inline constexpr MemberFlag OrEmpty = MemberFlag::OrEmpty;
 inline constexpr MemberFlag IgnoreInHash = MemberFlag::IgnoreInHash;
 constexpr MemberKey JsonKey(const char* text) { return {text}; }
 constexpr MemberItemKey MappedBy(const char* text) { return {text}; }

@@ -3,6 +3,8 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy), MEMBER(PrivateTemplateMessageExpirationTime), MEMBER(WarChestLootTiers, Optional)};
+MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy),
+                                        MEMBER(PrivateTemplateMessageExpirationTime),
+                                        MEMBER(WarChestLootTiers, OrEmpty)};
 
 }  // namespace morvik

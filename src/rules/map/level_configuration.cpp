@@ -23,7 +23,7 @@ MODEL_MEMBERS(LevelConfiguration) = {
     MEMBER(RecruitsReward),
     MEMBER(XpReward),
     MEMBER(OutpostTeamPower),
-    MEMBER(LevelPropertyIds, Optional),
+    MEMBER(LevelPropertyIds, OrEmpty),
     MEMBER(LevelPropertyEffectLevel, Optional),
 };
 

@@ -1,21 +1,25 @@
 #include "rules/map/level_properties.h"
 
 #include "core/support/string_utils.h"
-#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/characters/status_effects/status_effect_configuration.h"
-#include "rules/model/weapons/weapon_configuration.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
+#include "rules/model/weapons/weapon_configuration.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(LevelPropertyConfiguration) = {MEMBER(Id), MEMBER(ShowRulesAs), TYPE_TAG(PropertyType)};
 MODEL_MEMBERS(FrozenElementsPropertyConfiguration) = {MEMBER(SpawnChancePerMil)};
 MODEL_MEMBERS(BombsPropertyConfiguration) = {
-    MEMBER(SpawnChancePerMil),         MEMBER(TurnsDuration),
-    MEMBER(EffectOnDefuse),            MEMBER(TargetTypeOnDefuse),
-    MEMBER(TargetTypeOnExplosion),     MEMBER(MaxPowerWhenExplodedPerMil),
-    MEMBER(MaxPowerWhenDefusedPerMil), MEMBER(TargetManaIncrementOnExplosionPerMil, Optional),
+    MEMBER(SpawnChancePerMil),
+    MEMBER(TurnsDuration),
+    MEMBER(EffectOnDefuse),
+    MEMBER(TargetTypeOnDefuse),
+    MEMBER(TargetTypeOnExplosion),
+    MEMBER(MaxPowerWhenExplodedPerMil),
+    MEMBER(MaxPowerWhenDefusedPerMil),
+    MEMBER(TargetManaIncrementOnExplosionPerMil, Optional),
 };
 MODEL_MEMBERS(CodeElementsPropertyConfiguration) = {MEMBER(MaxElementCount), MEMBER(SpecialId), MEMBER(BasePower)};
 MODEL_MEMBERS(EventSpecialPropertyConfiguration) = {
@@ -28,7 +32,7 @@ MODEL_MEMBERS(TurnBasedLevelPropertyConfiguration) = {
 };
 MODEL_MEMBERS(StatusEffectOverTimeLevelPropertyConfiguration) = {
     MEMBER(StatusEffects),
-    MEMBER(ResistedFamilyId, Optional),
+    MEMBER(ResistedFamilyId, OrEmpty),
 };
 MODEL_MEMBERS(DamageOverTimeLevelPropertyConfiguration) = {
     MEMBER(FixedDamage),

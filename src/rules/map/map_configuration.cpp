@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "rules/battle/configuration/battle_configuration.h"
-#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/map/by_map.h"
 #include "rules/map/map_state.h"
+#include "rules/model/enemies/enemy_configuration.h"
 
 namespace morvik {
 
@@ -21,28 +21,28 @@ MODEL_MEMBERS(ScheduledSeasonUnlocksConfig) = {
 MODEL_MEMBERS(MapConfiguration) = {
     MEMBER(Season2Enabled, Optional),
     MEMBER(HardModeEnabled, Optional),
-    MEMBER(Season2UnlockAtProvince, Optional),
-    MEMBER(HardModeUnlockAtProvince, Optional),
-    MEMBER(Season2HardModeUnlockAtProvince, Optional),
-    MEMBER(Season2AtlantisVisibilityStages, Optional),
-    MEMBER(Season2VisibilityStages, Optional),
-    MEMBER(Season2FirstHiddenProvince, Optional),
-    MEMBER(Season2ButtonVisibleAt, Optional),
-    MEMBER(HardModeButtonVisibleAt, Optional),
+    MEMBER(Season2UnlockAtProvince, OrEmpty),
+    MEMBER(HardModeUnlockAtProvince, OrEmpty),
+    MEMBER(Season2HardModeUnlockAtProvince, OrEmpty),
+    MEMBER(Season2AtlantisVisibilityStages, OrEmpty),
+    MEMBER(Season2VisibilityStages, OrEmpty),
+    MEMBER(Season2FirstHiddenProvince, OrEmpty),
+    MEMBER(Season2ButtonVisibleAt, OrEmpty),
+    MEMBER(HardModeButtonVisibleAt, OrEmpty),
     MEMBER(HardLootStartingProvinceIndex, Optional),
     MEMBER(ProvinceCompletionRewardsEnabled, Optional),
-    MEMBER(ScheduledUnlocksSeason, Optional),
-    MEMBER(ScheduledUnlocksSeasonHardMode, Optional),
-    MEMBER(WeaponsUnlockAtProvince, Optional),
-    MEMBER(HeroSpecialLevelUpUnlockAtProvince, Optional),
+    MEMBER(ScheduledUnlocksSeason, OrEmpty),
+    MEMBER(ScheduledUnlocksSeasonHardMode, OrEmpty),
+    MEMBER(WeaponsUnlockAtProvince, OrEmpty),
+    MEMBER(HeroSpecialLevelUpUnlockAtProvince, OrEmpty),
     MEMBER(_provincesSeason1, MappedBy("id")),
-    MEMBER(_provincesSeason1HardMode, MappedBy("id"), Optional),
-    MEMBER(_provincesSeason2, MappedBy("id"), Optional),
-    MEMBER(_provincesSeason2HardMode, MappedBy("id"), Optional),
+    MEMBER(_provincesSeason1HardMode, MappedBy("id"), OrEmpty),
+    MEMBER(_provincesSeason2, MappedBy("id"), OrEmpty),
+    MEMBER(_provincesSeason2HardMode, MappedBy("id"), OrEmpty),
     MEMBER(_levelsSeason1),
-    MEMBER(_levelsSeason1HardMode, Optional),
-    MEMBER(_levelsSeason2, Optional),
-    MEMBER(_levelsSeason2HardMode, Optional),
+    MEMBER(_levelsSeason1HardMode, OrEmpty),
+    MEMBER(_levelsSeason2, OrEmpty),
+    MEMBER(_levelsSeason2HardMode, OrEmpty),
 };
 
 namespace {
@@ -190,7 +190,8 @@ bool MapConfiguration::IsProgressEnoughToAccessSeason2(const MapState& state) co
 }
 
 bool MapConfiguration::IsProgressEnoughToAccessHardMode(const MapState& state, MapSeasons season) const {
-    return HasReached(state, season, IsFirstSeason(season) ? HardModeUnlockAtProvince : Season2HardModeUnlockAtProvince);
+    return HasReached(state, season,
+                      IsFirstSeason(season) ? HardModeUnlockAtProvince : Season2HardModeUnlockAtProvince);
 }
 
 bool MapConfiguration::IsProgressEnoughToShowSeason2Button(const MapState& state) const {

@@ -6,8 +6,8 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
-#include "rules/shop/loot/loot_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/shop/loot/loot_configuration.h"
 
 namespace morvik {
 
@@ -30,10 +30,10 @@ MODEL_MEMBERS(ProvinceConfiguration) = {
     MEMBER(TrainerWeaponReward),
     MEMBER(SpecialLevelUpWeights),
     MEMBER(IncreasedProbabilityItems),
-    MEMBER(LotteryTokenReward, Optional),
+    MEMBER(LotteryTokenReward, OrEmpty),
     MEMBER(LotteryTokenRewardAmount, Optional),
     MEMBER(ProhibitedElement, Optional),
-    MEMBER(ProvinceCompletionRewards, Optional),
+    MEMBER(ProvinceCompletionRewards, OrEmpty),
     MEMBER(AssassinEnemyProbabilityPerMil, Optional),
 };
 

@@ -9,9 +9,9 @@ MODEL_MEMBERS(MissionDefinition) = {
     MEMBER(Id),
     MEMBER(Icon),
     MEMBER(RequiredStrongholdLevel, Optional),
-    MEMBER(RequiredProvince, Optional),
+    MEMBER(RequiredProvince, OrEmpty),
     MEMBER(Goal),
-    MEMBER(GoalSubject, Optional),
+    MEMBER(GoalSubject, OrEmpty),
     MEMBER(SubjectAmount, Optional),
     MEMBER(GoalAmount),
     MEMBER(GoldReward, Optional),
@@ -24,7 +24,7 @@ MODEL_MEMBERS(MissionTrackConfiguration) = {
     MEMBER(Missions),
     MEMBER(Disabled, Optional),
     MEMBER(DailyGroup, Optional),
-    MEMBER(RequiredQuestLine, Optional),
+    MEMBER(RequiredQuestLine, OrEmpty),
 };
 
 MODEL_MEMBERS(WantedMissionConfiguration) = {

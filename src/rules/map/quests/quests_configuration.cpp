@@ -8,7 +8,7 @@ MODEL_MEMBERS(QuestConfiguration) = {
     MEMBER(Level),
     MEMBER(RecommendedTeamPower, Optional),
     MEMBER(GoldReward, Optional),
-    MEMBER(AvatarReward, Optional),
+    MEMBER(AvatarReward, OrEmpty),
     MEMBER(HeroRewards),
     MEMBER(WeaponRewards),
     MEMBER(ItemRewards),
@@ -23,7 +23,7 @@ MODEL_MEMBERS(QuestConfiguration) = {
 MODEL_MEMBERS(QuestLineConfiguration) = {
     MEMBER(Id),
     MEMBER(Difficulty),
-    MEMBER(EventOrigin, Optional),
+    MEMBER(EventOrigin, OrEmpty),
     MEMBER(RarityRequirementsId),
     MEMBER(HeroClassGroupRequirementsId),
     MEMBER(Duration),
@@ -33,7 +33,7 @@ MODEL_MEMBERS(QuestLineConfiguration) = {
     MEMBER(MinDifficultyMultiplierPerMil),
     MEMBER(MaxDifficultyMultiplierPerMil),
     MEMBER(CompletionRewards),
-    MEMBER(ProgressChests, Optional),
+    MEMBER(ProgressChests, OrEmpty),
     MEMBER(MinimumAllianceScore, Optional),
 };
 
