@@ -7,6 +7,7 @@
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorial_operations.h"
 
 namespace morvik {
 
@@ -27,6 +28,16 @@ inline std::shared_ptr<const LogicConfiguration> ConfigurationWith(const char* c
 
 inline std::shared_ptr<GameProgress> NewPlayer(int64_t time = 800'000'000) {
     return std::make_shared<GameProgress>(SampleConfiguration(), time, DeterministicRandom::WithSeed(1));
+}
+
+// A new player has no tutorial running, so nothing is free for him; but events, among others, wait for the end of the
+// onboarding. This one has it behind him, without its gifts.
+inline std::shared_ptr<GameProgress> PlayerAfterOnboarding(int64_t time = 800'000'000) {
+    const std::shared_ptr<GameProgress> player = NewPlayer(time);
+    CompleteTutorialOperation skip;
+    skip.Tutorial = TutorialType::Onboarding;
+    player->Apply(skip);
+    return player;
 }
 
 }  // namespace morvik

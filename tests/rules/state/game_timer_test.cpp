@@ -4,6 +4,7 @@
 
 #include "core/support/errors.h"
 #include "rules/state/game_progress.h"
+#include "tests/rules/sample_state.h"
 
 namespace morvik {
 namespace {
@@ -16,7 +17,8 @@ protected:
         _timer.Init(_state);
     }
 
-    GameProgress _state;
+    std::shared_ptr<GameProgress> _player = NewPlayer();
+    GameProgress& _state = *_player;
     GameTimer _timer;
 };
 

@@ -7,6 +7,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
 #include "rules/state/root_operations.h"
+#include "tests/rules/sample_state.h"
 
 namespace morvik {
 namespace {
@@ -17,7 +18,8 @@ TEST(OperationRules, OperationTravelsUnderItsTag) {
     EXPECT_EQ(json.GetField("operationType").Str(), "ConfigUpdated");
     EXPECT_EQ(json.FindField("randomSeed"), nullptr);
 
-    GameProgress state;
+    const auto player = NewPlayer();
+    GameProgress& state = *player;
     EXPECT_EQ(state.Apply(*JsonHandler::Read<std::shared_ptr<Operation>>(json)), OperationResult::Ok);
     EXPECT_EQ(state.ConfigId, 7);
 }
@@ -36,7 +38,8 @@ TEST(OperationRules, TypeWithoutRuleIsRefused) {
 }
 
 TEST(OperationRules, OnlyListedTypesDrawFromTheStateWithoutASeed) {
-    GameProgress state;
+    const auto player = NewPlayer();
+    GameProgress& state = *player;
     state.Random = DeterministicRandom::WithSeed(1);
 
     DonateOperation listed;
