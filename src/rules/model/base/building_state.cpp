@@ -126,7 +126,7 @@ bool BuildingState::CheckUpgrading() {
     if (Level == 1) OnConstruction(_buildingTimer.EndTime());
     StopBuildingTimer();
     Progress().RecordChange(BuildingUpgradeFinishedEvent(Slot, Level));
-    if (Progress().Missions) Progress().Missions->ProcessEvent(BuildingChangedMissionEvent());
+    Progress().Missions->ProcessEvent(BuildingChangedMissionEvent());
     return false;
 }
 
@@ -154,7 +154,7 @@ int32_t BuildingState::GetProductionSpeed() const { return Config->GetProduction
 int32_t BuildingState::GetProducedAmount() const {
     if (Config->ProductionType == ResourceType::None || ConstructionOngoing()) return 0;
     // The onboarding has the player collect from a mine that he has only just built.
-    if (Progress().Tutorials && !Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding)) {
+    if (!Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding)) {
         return std::min(OnboardingProducedAmount, GetProductionCapacity());
     }
     const int64_t produced = (Progress().Time - _lastCollectionTime) * GetProductionSpeed() / SecondsOfProductionSpeed;
@@ -189,7 +189,7 @@ OperationResult BuildingState::Collect(Operation*, bool) {
 
 void BuildingState::Deliver(ResourceType type, int32_t amount) {
     Progress().AddResource(type, amount);
-    if (Progress().Missions) Progress().Missions->ProcessEvent(ResourceChangedMissionEvent(type, amount, true));
+    Progress().Missions->ProcessEvent(ResourceChangedMissionEvent(type, amount, true));
 }
 
 // ---- maintenance ----

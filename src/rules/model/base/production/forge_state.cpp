@@ -81,8 +81,7 @@ OperationResult ForgeState::Collect(Operation* operation, bool collectingBeforeU
 
     const int32_t amount = _actionTimer.CompletedAmount();
     Progress().AddItem(ActiveRecipe->ItemId, amount);
-    if (Progress().Missions)
-        Progress().Missions->ProcessEvent(BattleItemsCraftedMissionEvent(ActiveRecipe->ItemId, amount));
+    Progress().Missions->ProcessEvent(BattleItemsCraftedMissionEvent(ActiveRecipe->ItemId, amount));
     if (_actionTimer.Ticking()) {
         _actionTimer.Collect(amount);
     } else {

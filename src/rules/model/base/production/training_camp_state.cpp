@@ -119,7 +119,7 @@ std::vector<EntityIdWithAmount> TrainingCampState::DrawUnits(int32_t amount, IRa
 
 void TrainingCampState::FinishUnits(int32_t amount) {
     TakeTrainedUnits(amount);
-    if (Progress().Missions) Progress().Missions->ProcessEvent(HeroTrainedMissionEvent(amount));
+    Progress().Missions->ProcessEvent(HeroTrainedMissionEvent(amount));
     RecordUpdated();
 }
 
