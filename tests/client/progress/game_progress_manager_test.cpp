@@ -31,7 +31,7 @@ public:
 };
 using Mail = Gift<Type::IncomingMail, false>;
 using RaidResult = Gift<Type::ApplyPvpBattleResult, true>;
-using TitanResult = Gift<Type::TitanResult, true>;
+using WarResult = Gift<Type::AllianceWarResult, true>;
 
 struct Screens : ProgressScreens {
     bool PauseGameTime() const override { return Paused; }
@@ -247,7 +247,7 @@ TEST_F(GameProgressManagerTest, TakesOverWhatTheServerHasChanged) {
     std::vector<std::string> applied;
     const Subscription event = _manager.PendingOperationApplied.Subscribe(
         [&](const PendingOperation& pending) { applied.push_back(pending.Id); });
-    Push({std::make_shared<RaidResult>("1"), std::make_shared<Mail>("2"), std::make_shared<TitanResult>("3"),
+    Push({std::make_shared<RaidResult>("1"), std::make_shared<Mail>("2"), std::make_shared<WarResult>("3"),
           std::make_shared<Mail>("4"), std::make_shared<RaidResult>("5")});
     Frame(6, false);
     EXPECT_FALSE(_screens.Popup);  // the player is away
@@ -262,7 +262,7 @@ TEST_F(GameProgressManagerTest, TakesOverWhatTheServerHasChanged) {
     EXPECT_THAT(_screens.Shown, ElementsAre("1=ApplyPvpBattleResult", "2=IncomingMail", "popups"));
 
     // The server sends again what it does not know to be applied, and what is waiting here.
-    Push({std::make_shared<Mail>("4"), std::make_shared<TitanResult>("3")});
+    Push({std::make_shared<Mail>("4"), std::make_shared<WarResult>("3")});
     Frame(1);
     std::exchange(_screens.Popup, {})();
     EXPECT_EQ(Log().back(), "ApplyPendingOperations(3)");
@@ -281,7 +281,7 @@ TEST_F(GameProgressManagerTest, TakesOverWhatTheServerHasChanged) {
 // The server sends the whole list again after a login and with every state.
 TEST_F(GameProgressManagerTest, ForgetsPendingOperationsThatComeAgain) {
     const auto fill = [&] {
-        Push({std::make_shared<TitanResult>("1")});
+        Push({std::make_shared<WarResult>("1")});
         Frame(0);
         ASSERT_TRUE(_manager.HasPendingOperations());
     };
