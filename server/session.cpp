@@ -13,7 +13,9 @@
 namespace morvik {
 
 GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings), ServerTables::Instance()) {
-    UseConfiguration(ReadDefaultConfigAndId(_world._settings.ConfigurationFolder, "", _world.Now()));
+    const GameServerSettings& own = _world._settings;
+    UseConfiguration(own.PackedConfiguration.empty() ? ReadDefaultConfigAndId(own.ConfigurationFolder, "", _world.Now())
+                                                     : ReadCompressedBinary(own.PackedConfiguration));
 }
 
 GameServer::Client::Client(GameServer& server) : _server(server) { _server._clients.push_back(this); }

@@ -26,6 +26,7 @@ struct GameServerSettings {
     std::string ConfigurationFolder;  // as authors write it
     std::function<int64_t()> Now;     // game time in seconds
     int32_t Seed = 1;                 // of all chance that reaches a player's state
+    std::string PackedConfiguration;  // what the build makes of the folder; when given, it is read in its place
 };
 
 // What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the

@@ -5,11 +5,13 @@
 #include <optional>
 #include <thread>
 
+#include "app/fast_mode.h"
 #include "app/local_server.h"
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
+#include "devtools/picture_sheet.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/renderer.h"
@@ -31,16 +33,12 @@ void InjectTaps(const Options& options, int frame) {
     }
 }
 
-void SavePicture(const std::string& file) {
-    const engine::Picture picture = Renderer::Current().TakePicture();
-    if (picture.Pixels.empty()) throw InvalidOperationException("There is no device to draw the picture with");
-    if (!engine::WriteFile(file, picture.EncodePng())) throw InputOutputException("Cannot write " + file);
-}
-
 }  // namespace
 
 int RunGame(const Options& options) {
     RegisterAllTypes();
+    if (options.Fast) return RunFast(options);
+    if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
 
     const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
     const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
@@ -53,7 +51,8 @@ int RunGame(const Options& options) {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;
     }
-    Renderer::Open(options.OffScreen ? Renderer::Target::OffScreen : Renderer::Target::Window, width, height, "Morvik");
+    Renderer::Open(options.OffScreen ? Renderer::Target::Pictures : Renderer::Target::Window, width, height, "Morvik");
+    engine::Device::Current().SetNotch(options.Notch);
     using Sound = engine::SoundDevice;
     Sound::Open(!options.Sound.empty() ? Sound::Output::File
                 : options.OffScreen    ? Sound::Output::Silent
@@ -87,7 +86,7 @@ int RunGame(const Options& options) {
             std::this_thread::sleep_until(start + length);
         }
     }
-    if (!options.Picture.empty()) SavePicture(options.Picture);
+    if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());
     world.QuitApp();
     Sound::Close();
     return 0;

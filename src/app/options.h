@@ -19,6 +19,15 @@ struct Options {
     std::string Language;  // in place of the device's
     std::string Server;    // host:port in place of the local game server
 
+    std::string DataFolder;
+    bool Notch = false;
+
+    // The fast game.
+    bool Fast = false;
+    std::string TourFile;
+    std::string Steps;
+    std::string PictureFolder;
+
     // A finger that touches the screen for a moment.
     struct Tap {
         float X = 0;

@@ -10,6 +10,7 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "devtools/gallery.h"
+#include "devtools/tours/tour.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 
@@ -47,6 +48,7 @@ void RegisterAllTypes() {
 
     // devtools, app
     RegisterGalleryTypes();
+    RegisterTourSteps();
     RegisterAppTypes();
 }
 

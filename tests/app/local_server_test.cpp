@@ -56,7 +56,7 @@ TEST_F(LocalServerTest, KnowsThePlayerAfterARestart) {
 
 TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {
     const LocalServer server;
-    const auto [url, key] = ServerSettings::Current();
+    const auto [url, key, links] = ServerSettings::Current();
     const std::string address = url.substr(url.find("//") + 2, url.size() - url.find("//") - 3);
     UseServer(address + "/" + std::string(32, '0'));
     EXPECT_FALSE(LogsIn());

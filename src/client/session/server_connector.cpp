@@ -15,7 +15,8 @@ COMPONENT_FIELDS(ServerConnector) = {
 
 void ServerConnector::Initialize() {
     SessionSurroundings surroundings;
-    surroundings.Links = LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(ServerSettings::Current().Key));
+    const ServerSettings& server = ServerSettings::Current();
+    surroundings.Links = server.Links ? *server.Links : LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));

@@ -19,9 +19,12 @@ std::vector<float> ListUtils::WeightsToPercentages(std::span<const int32_t> weig
     return percentages;
 }
 
-size_t ListUtils::RandomPosition(size_t count) {
-    static thread_local std::mt19937 random{std::random_device()()};
-    return std::uniform_int_distribution<size_t>(0, count - 1)(random);
+namespace {
+thread_local std::mt19937 ScreenRandom{std::random_device()()};
 }
+
+void ListUtils::SeedRandom(uint32_t seed) { ScreenRandom.seed(seed); }
+
+size_t ListUtils::RandomPosition(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(ScreenRandom); }
 
 }  // namespace morvik

@@ -50,7 +50,9 @@ AssetSource& Assets::Packaged() {
 
 std::shared_ptr<Asset> Assets::Load(const Kind& kind, std::string_view path) {
     AssetSource* making = AssetSource::Making();
-    return (making && making->Has(kind, path) ? *making : Packaged()).Load(kind, path);
+    auto asset = (making && making->Has(kind, path) ? *making : Packaged()).Load(kind, path);
+    if (!asset) Missing.Fire(kind, path);
+    return asset;
 }
 
 void Assets::FailUnknownKind(const char* type) {

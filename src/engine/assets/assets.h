@@ -7,6 +7,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "core/support/event.h"
 #include "core/support/routine.h"
 #include "engine/assets/asset_source.h"
 
@@ -51,6 +52,13 @@ public:
         }
         return assets;
     }
+
+    template <class T>
+    static bool Exists(std::string_view path) {
+        return Packaged().Has(KindOf<T>(), path);
+    }
+    // Load() found none. Tours fail on sprites and sounds: ask Exists() for those that need not be there.
+    static inline Event<const AssetKind&, std::string_view> Missing;
 
     // Frees all that nobody holds: when memory is short, and when a world ends.
     static void ReleaseUnused();

@@ -51,6 +51,10 @@ private:
 }  // namespace
 
 void RunInBackground(Work work) {
+    if (World::Lockstep) {
+        if (auto finish = work()) World::Post(std::move(finish));
+        return;
+    }
     static Worker worker;
     worker.Add(std::move(work));
 }

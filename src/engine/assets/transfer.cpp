@@ -17,6 +17,7 @@ struct Transfer::State {
     Order Asked;
     std::function<void(Outcome)> Done;  // main thread only
     std::atomic<bool> Aborted = false;
+    std::atomic<bool> Reported = false;
     std::atomic<int64_t> Received = 0;
     std::atomic<int64_t> Length = 0;
 
@@ -178,9 +179,11 @@ private:
     }
 
     static void Report(StatePtr state) {
-        World::Post([state = std::move(state)] {
+        World::Post([state] {
             if (const auto done = std::exchange(state->Done, nullptr)) done(std::move(state->Result));
         });
+        state->Reported = true;
+        state->Reported.notify_all();
     }
 
     CURLM* _multi;
@@ -196,6 +199,7 @@ Transfer::Transfer(Order order, std::function<void(Outcome)> done) : _state(std:
     _state->Asked = std::move(order);
     _state->Done = std::move(done);
     Network::Current().Add(_state);
+    if (World::Lockstep) _state->Reported.wait(false);
 }
 
 void Transfer::Abort() {

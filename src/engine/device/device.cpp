@@ -92,6 +92,11 @@ Device& Device::Current() {
     return device;
 }
 
+void Device::SetNotch(bool notch) {
+    const float top = notch ? ScreenSize.x / 9 : 0, bottom = top / 2;
+    SafeArea = {0, bottom, ScreenSize.x, ScreenSize.y - top - bottom};
+}
+
 void Device::SetSleepTimeout(int32_t secondsOrConstant) {
     _sleepTimeout = secondsOrConstant;
     if (secondsOrConstant == NeverSleep) {

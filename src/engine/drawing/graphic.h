@@ -38,6 +38,8 @@ public:
     // Whether a point of the screen hits it; it is asked only for points inside the rectangle.
     virtual bool HitTest(Vector2 screenPoint) const;
 
+    virtual std::string ShownText() const { return {}; }  // what it reads, for tours
+
     void MarkMeshDirty();
     void MarkLayoutDirty();
     void MarkMaterialDirty();  // another material or texture

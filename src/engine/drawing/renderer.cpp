@@ -426,7 +426,7 @@ void Renderer::Open(Target target, int32_t width, int32_t height, const std::str
         open("in a window", [&] { return GlContext::InWindow(width, height, title); });
         if (!state.Device) target = Target::OffScreen;
     }
-    if (target == Target::OffScreen) open("off screen", [] { return GlContext::OffScreen(); });
+    if (target == Target::OffScreen || target == Target::Pictures) open("off screen", [] { return GlContext::OffScreen(); });
     if (state.Device) {
         Device::Current().GraphicsName = state.Device->Name();
         Device::Current().GraphicsVendor = state.Device->Vendor();
@@ -481,7 +481,7 @@ bool Renderer::DrawFrame() {
     state.LastFrame = std::exchange(state.Frame, {});
     const size_t firstRow = std::exchange(state.FirstChangedRow, SIZE_MAX);
     const size_t endOfRows = std::exchange(state.EndOfChangedRows, 0);
-    if (!state.Device) {
+    if (!state.Device || state.Target == Target::Pictures) {
         state.ChangedVertices.Clear();
         state.ChangedIndices.Clear();
         return true;
@@ -513,6 +513,13 @@ void Renderer::SetBackdrop(void (*draw)(GlDevice& device)) {
 Picture Renderer::TakePicture() {
     State& state = *_state;
     if (!state.Device) return {};
+    if (state.Target == Target::Pictures) {
+        state.ChangedVertices.Add(0, state.Vertices.size());
+        state.ChangedIndices.Add(0, state.Indices.size());
+        state.Device->UploadVertices(state.Vertices, state.ChangedVertices);
+        state.Device->UploadIndices(state.Indices, state.ChangedIndices);
+        state.Device->UploadElements(state.Rows, 0, state.Rows.size());
+    }
     state.Device->DrawIntoMemory(state.Width, state.Height);
     state.Draw();
     return state.Device->Read();

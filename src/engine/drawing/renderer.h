@@ -18,7 +18,7 @@ class GlDevice;
 // The device is OpenGL ES 3, in a window or off screen without a display. Without any device all but the pixels works.
 class Renderer final : public TreeListener {
 public:
-    enum class Target { None, OffScreen, Window };
+    enum class Target { None, Pictures, OffScreen, Window };  // Pictures: off screen, drawn only when one is taken
 
     static Renderer& Current();  // without a device until one is opened
 

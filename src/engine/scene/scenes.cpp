@@ -10,6 +10,7 @@ namespace morvik::engine {
 
 namespace {
 
+constexpr double NoLimit = 1e9;
 double LoadingBudget = 4;  // milliseconds a frame
 
 }  // namespace
@@ -43,8 +44,9 @@ public:
             }
             _nodes = ParseTemplate(text->Text, path + ".tree", _builder.Problems);
         }
+        bool builtOne = false;
         for (auto i = static_cast<size_t>(_root->ChildCount()); i < _nodes.size(); i++) {
-            if (Clock::now() > end) return false;
+            if (World::Lockstep ? milliseconds < NoLimit && std::exchange(builtOne, true) : Clock::now() > end) return false;
             _builder.Build(_nodes[i], _root);
         }
         if (!AllowActivation) return false;
@@ -77,7 +79,7 @@ private:
     bool _done = false;
 };
 
-void Scenes::Load(std::string_view name, Mode mode) { Loading(std::string(name), mode).Work(1e9); }
+void Scenes::Load(std::string_view name, Mode mode) { Loading(std::string(name), mode).Work(NoLimit); }
 
 std::shared_ptr<SceneLoad> Scenes::LoadAsync(std::string_view name, Mode mode) {
     auto loading = std::make_shared<Loading>(std::string(name), mode);

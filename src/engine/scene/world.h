@@ -37,6 +37,10 @@ public:
 
     void RunFrame();
 
+    // Every run takes the same frames: what other threads would do beside them (loading, downloading) is waited for
+    // where it is begun, and a scene loads one top-level object a frame.
+    static inline bool Lockstep = false;
+
     // Stages for services that work between the hooks, in the order of the frame.
     Event<> Begin;
     Event<> Input;

@@ -11,7 +11,7 @@
 #include "core/time/game_time.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
-#include "tests/client/progress/in_process_link.h"
+#include "devtools/in_process_link.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
 

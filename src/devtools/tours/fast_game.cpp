@@ -1,0 +1,190 @@
+#include "devtools/tours/fast_game.h"
+
+#include <filesystem>
+
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/session/server_connector.h"
+#include "core/collections/list_utils.h"
+#include "core/time/game_time.h"
+#include "devtools/gallery.h"
+#include "devtools/in_process_link.h"
+#include "engine/assets/assets.h"
+#include "engine/device/device.h"
+#include "engine/device/preferences.h"
+#include "engine/drawing/renderer.h"
+#include "engine/scene/scenes.h"
+#include "engine/sound/sound.h"
+
+namespace morvik {
+
+namespace {
+
+// In memory where the machine has such a folder: the game syncs its files, and a disk makes it wait.
+std::string MakeScratchFolder() {
+    for (const std::filesystem::path& parent : {std::filesystem::path("/dev/shm"), std::filesystem::temp_directory_path()}) {
+        std::string name = parent / "morvik-XXXXXX";
+        if (mkdtemp(name.data())) return name;
+    }
+    throw InputOutputException("Cannot make a folder for the game's data");
+}
+
+}  // namespace
+
+FastGame::FastGame(Settings settings)
+    : _settings(std::move(settings)),
+      _ownsFolder(_settings.DataFolder.empty()),
+      _clock(std::make_shared<ManualClock>()),
+      _network(std::make_unique<InProcessNetwork>()) {
+    if (_ownsFolder) _settings.DataFolder = MakeScratchFolder();
+    engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder);
+    engine::Preferences::Use(nullptr);
+    Clock::Use(_clock);
+    ListUtils::SeedRandom(1);
+    engine::World::Lockstep = true;
+    ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());
+    WatchForProblems();
+
+    using Target = engine::Renderer::Target;
+    engine::Renderer::Open(_settings.CanDraw ? Target::Pictures : Target::None, _settings.Width, _settings.Height);
+    NewWorld();
+    SetScreen(_settings.Width, _settings.Height, _settings.Notch);
+    StartServer();
+}
+
+FastGame::~FastGame() {
+    _world->QuitApp();
+    _world.reset();
+    StopServer();
+    engine::Renderer::Close();
+    ServerSettings::Current() = {};
+    engine::World::Lockstep = false;
+    Clock::Use(nullptr);
+    engine::Preferences::Use(nullptr);
+    engine::Folders::Use("", "");
+    std::error_code ignored;
+    if (_ownsFolder) std::filesystem::remove_all(_settings.DataFolder, ignored);
+}
+
+void FastGame::NewWorld() {
+    if (_world) _world->QuitApp();
+    _sessionWatches.clear();
+    _world.reset();
+    _world = std::make_unique<engine::World>();
+    Language::Load(Language::GetLanguageType(_settings.Language, LanguageType::English));
+}
+
+// ---- time ----
+
+void FastGame::RunFrame() {
+    if (!std::exchange(_started, true)) engine::Scenes::Load(_settings.Scene);
+    if (_server) _server->Tick();
+    _network->Update();
+    _world->RunFrame();
+    WatchSession();
+    if (!_problems.empty()) throw InvalidOperationException(std::exchange(_problems, {}).front());
+}
+
+void FastGame::Run(double seconds) {
+    for (int64_t frames = std::llround(seconds / _clock->Step); frames > 0; frames--) RunFrame();
+}
+
+void FastGame::Skip(double seconds) { _clock->Advance(seconds); }
+
+void FastGame::Pause(double seconds) {
+    _world->FocusApp(false);
+    _world->PauseApp(true);
+    _network->Update();
+    _clock->Advance(seconds);
+    _world->PauseApp(false);
+    _world->FocusApp(true);
+}
+
+// ---- the app ----
+
+void FastGame::SetScreen(int32_t width, int32_t height, bool notch) {
+    engine::Renderer::Current().Resize(width, height);
+    engine::Device::Current().SetNotch(notch);
+    _world->ResizeScreen();
+}
+
+void FastGame::ShowPage(const std::string& page) {
+    NewWorld();
+    _started = true;
+    Gallery::Open(page);
+}
+
+void FastGame::Restart() {
+    NewWorld();
+    _started = false;
+}
+
+GameProgressManager* FastGame::Progress() const {
+    GameProgressManager* manager = _world->FindFirst<GameProgressManager>();
+    return manager && manager->IsInitialized() && manager->HasValidGameProgress() ? manager : nullptr;
+}
+
+// ---- the server ----
+
+GameServer& FastGame::Server() {
+    if (!_server) throw InvalidOperationException("The server is stopped");
+    return *_server;
+}
+
+void FastGame::StartServer() {
+    if (_server) return;
+    GameServerSettings settings;
+    settings.PlayersFolder = _settings.DataFolder + "/server";
+    settings.PackedConfiguration = engine::Folders::Packaged() + "/DefaultConfiguration/combinedConfig";
+    settings.Now = [clock = _clock] {
+        const std::chrono::seconds sinceEpoch((clock->WallTicks() - Clock::TicksAtEpoch) / Clock::TicksPerSecond);
+        return GameTime::DateTimeToGameTime(std::chrono::sys_seconds(sinceEpoch));
+    };
+    _server = std::make_unique<GameServer>(std::move(settings));
+    _network->Server = _server.get();
+}
+
+void FastGame::StopServer() {
+    _network->StopServer();
+    _server.reset();
+}
+
+// The server compares the hash of every operation's outcome with its own, and a difference is a session error.
+bool FastGame::InStepWithServer() {
+    GameProgressManager* const progress = Progress();
+    if (!progress || !_server || !_world->FindFirst<ServerConnector>()->MainServiceConnected()) return true;
+    if (progress->GetUnsentOperations().empty()) return true;
+    progress->TriggerProgressRefresh();
+    return false;
+}
+
+// ---- problems ----
+
+void FastGame::WatchForProblems() {
+    _watches.push_back(engine::EngineLog::Line.Subscribe([this](const engine::LogLine& line) {
+        const bool harmless = line.Kind == LogKind::Log || line.Kind == LogKind::Warning;
+        harmless ? Log.push_back(line.Message) : Report(NameOf(line.Kind) + ": " + line.Message);
+    }));
+    _watches.push_back(Language::TextMissing.Subscribe([this](const std::string& key) { Report("Missing text: " + key); }));
+    _watches.push_back(engine::Assets::Missing.Subscribe([this](const engine::AssetKind& kind, std::string_view path) {
+        if (kind.Name == "sprite" || kind.Name == "sound") Report("Missing " + kind.Name + ": " + std::string(path));
+    }));
+}
+
+void FastGame::WatchSession() {
+    if (!_sessionWatches.empty()) return;
+    GameProgressManager* const manager = _world->FindFirst<GameProgressManager>();
+    ServerConnector* const connector = _world->FindFirst<ServerConnector>();
+    if (!manager || !connector) return;
+    const auto report = [this](const std::string& code) { Report("Session error: " + code); };
+    _sessionWatches.push_back(manager->OnErrorOccurred.Subscribe(report));
+    _sessionWatches.push_back(connector->OnErrorOccurred.Subscribe(report));
+}
+
+void FastGame::Report(const std::string& problem) {
+    Log.push_back(problem);
+    const auto allows = [&](const std::string& part) { return problem.find(part) != problem.npos; };
+    if (std::ranges::none_of(_allowed, allows)) _problems.push_back(problem);
+}
+
+}  // namespace morvik

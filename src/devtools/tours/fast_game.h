@@ -1,0 +1,79 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/support/event.h"
+#include "core/support/vectors.h"
+
+namespace morvik {
+
+class GameProgressManager;
+class GameServer;
+class InProcessNetwork;
+class ManualClock;
+
+namespace engine {
+class World;
+}
+
+// The whole game and its server in this process, on one stepped clock and as fast as the machine goes. Every run takes
+// the same frames, and nothing is drawn until a picture is asked for. One in a process, since the game has statics.
+class FastGame {
+public:
+    struct Settings {
+        int32_t Width = 1080;
+        int32_t Height = 1920;
+        bool Notch = false;
+        bool CanDraw = true;     // false spares the graphics device
+        std::string DataFolder;  // empty: a new player on a new server, gone afterwards
+        std::string Language = "English";
+        std::string Scene = "Boot";
+    };
+    explicit FastGame(Settings settings);
+    ~FastGame();
+
+    // The first one starts the app, unless a page is shown. Fails with the first problem that was not allowed.
+    void RunFrame();
+    void Run(double seconds);
+
+    void SetScreen(int32_t width, int32_t height, bool notch);
+    void ShowPage(const std::string& page);  // of the gallery, in place of the app
+    void Restart();                          // the app quits, and starts with the next frame
+    void Skip(double seconds);               // between two frames
+    void Pause(double seconds);              // in the background
+
+    GameServer& Server();  // fails while it is stopped
+    void StartServer();
+    void StopServer();
+
+    GameProgressManager* Progress() const;  // none until the app has the player's state
+    // Whether the server has come to the client's state. True too when the client has none, or no server.
+    bool InStepWithServer();
+
+    // Problems are error lines, session errors, missing texts, pictures and sounds.
+    void Allow(std::string partOfProblem) { _allowed.push_back(std::move(partOfProblem)); }
+    std::vector<std::string> Log;  // every line and problem so far
+
+private:
+    void NewWorld();
+    void WatchForProblems();
+    void WatchSession();
+    void Report(const std::string& problem);
+
+    Settings _settings;
+    bool _ownsFolder;
+    std::shared_ptr<ManualClock> _clock;
+    std::unique_ptr<GameServer> _server;
+    std::unique_ptr<InProcessNetwork> _network;
+    std::unique_ptr<engine::World> _world;
+    bool _started = false;
+
+    std::vector<std::string> _allowed;
+    std::vector<std::string> _problems;
+    std::vector<Subscription> _watches;
+    std::vector<Subscription> _sessionWatches;
+};
+
+}  // namespace morvik
