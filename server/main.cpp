@@ -3,7 +3,7 @@
 //     tools/build morvik_server
 //     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER]
 //
-// It prints where it listens, for ./play --server. Then every line of the input is a command; "help" lists them.
+// It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the input is a command; "help" lists them.
 // Everything that it tells goes to the error output.
 
 #include <sys/prctl.h>
@@ -25,6 +25,7 @@
 #include "core/time/game_time.h"
 #include "net/connection/client_connection.h"
 #include "net/wire/handshake.h"
+#include "server/asset_host.h"
 #include "server/game_server.h"
 
 namespace morvik {
@@ -158,7 +159,8 @@ void EndWith(pid_t parent) {
     Logging::UseSink(&log);
     Service service(settings, settings.PlayersFolder + "/key.pem");
     TcpListener listener(port);
-    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << std::endl;
+    const AssetHost assets;
+    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << "\n" << assets.Url() << std::endl;
     std::thread([&service] { service.ReadCommands(); }).detach();
     std::thread([&service] { service.KeepTicking(); }).detach();
     service.Serve(listener);

@@ -15,6 +15,7 @@
 #include <sstream>
 
 #include "core/json/json_text.h"
+#include "core/support/errors.h"
 #include "core/support/files.h"
 #include "engine/assets/bundle.h"
 #include "tools/bundle_names.h"

@@ -1,5 +1,6 @@
 #include "app/conductor.h"
 
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
@@ -22,6 +23,7 @@ engine::Handle<Conductor> Instance;
 void Conductor::PostAwake() {
     Instance = this;
     _connectorErrors = _serverConnector->OnErrorOccurred.Subscribe(&Conductor::ErrorOccurred);
+    _bundleErrors = AssetBundlesManager::OnErrorOccurred.Subscribe(&Conductor::ErrorOccurred);
     _progressErrors = _gameProgressManager->OnErrorOccurred.Subscribe(&Conductor::ErrorOccurred);
 }
 

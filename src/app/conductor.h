@@ -32,6 +32,7 @@ private:
     engine::Handle<ServerConnector> _serverConnector;
     bool _handlingException = false;
     Subscription _connectorErrors;
+    Subscription _bundleErrors;
     Subscription _progressErrors;
     Subscription _log;
 

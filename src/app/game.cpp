@@ -9,6 +9,7 @@
 #include "app/local_server.h"
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
+#include "client/session/server_settings.h"
 #include "core/support/clock.h"
 #include "devtools/gallery.h"
 #include "devtools/picture_sheet.h"
@@ -19,6 +20,7 @@
 #include "engine/scene/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
+#include "server/asset_host.h"
 
 namespace morvik {
 
@@ -64,7 +66,11 @@ int RunGame(const Options& options) {
                            options.Frames < 0 ? 90 : options.Frames);
         return 0;
     }
-    if (!options.Server.empty()) UseServer(options.Server);
+    std::optional<AssetHost> ownAssets;
+    if (!options.Server.empty()) {
+        UseServer(options.Server);
+        ServerSettings::Current().AssetHost = options.AssetHost.empty() ? ownAssets.emplace().Url() : options.AssetHost;
+    }
     // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.
     std::optional<LocalServer> server;
     const bool ownServer = options.Page.empty() && options.Server.empty();

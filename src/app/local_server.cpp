@@ -37,13 +37,16 @@ LocalServer::LocalServer() {
         posix_spawn_file_actions_destroy(&actions);
         if (error != 0) throw SocketException("Cannot start " + program, error);
     }
-    std::string address;
-    for (char c; read(output.Value(), &c, 1) == 1 && c != '\n';) address += c;
+    std::string address, assetHost;
+    for (std::string* line : {&address, &assetHost}) {
+        for (char c; read(output.Value(), &c, 1) == 1 && c != '\n';) *line += c;
+    }
     if (address.empty()) {
         End();
         throw InputOutputException("The local game server did not start");
     }
     UseServer(address);
+    ServerSettings::Current().AssetHost = assetHost;
 }
 
 LocalServer::~LocalServer() { End(); }

@@ -6,6 +6,7 @@
 #include "app/conductor.h"
 #include "app/configuration.h"
 #include "app/status_board.h"
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
@@ -13,6 +14,7 @@
 #include "devtools/tours/tour.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
+#include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 
 namespace morvik {
 
@@ -41,8 +43,10 @@ void RegisterAllTypes() {
 
     // client
     RegisterRuntimeTypes();
+    RegisterBundleTypes();
 
     // ui
+    engine::ComponentType::Register<BundledCanvasSprite>();
 
     // screens
 

@@ -56,7 +56,8 @@ TEST_F(LocalServerTest, KnowsThePlayerAfterARestart) {
 
 TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {
     const LocalServer server;
-    const auto [url, key, links] = ServerSettings::Current();
+    const std::string url = ServerSettings::Current().Url;
+    const KeyDigest key = ServerSettings::Current().Key;
     const std::string address = url.substr(url.find("//") + 2, url.size() - url.find("//") - 3);
     UseServer(address + "/" + std::string(32, '0'));
     EXPECT_FALSE(LogsIn());

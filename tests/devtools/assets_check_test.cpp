@@ -5,12 +5,15 @@
 #include "app/registered_types.h"
 #include "core/support/files.h"
 #include "engine/assets/assets.h"
+#include "engine/assets/bundle.h"
 #include "engine/assets/data_file.h"
 #include "engine/device/device.h"
 #include "engine/drawing/material.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
+#include "server/asset_host.h"
+#include "tests/engine/temporary_folder.h"
 
 namespace morvik {
 namespace {
@@ -45,6 +48,23 @@ TEST(AssetsCheckTest, AllThatShipsIsSound) {
         checked++;
     }
     EXPECT_GT(checked, 20) << folder;
+}
+
+TEST(AssetsCheckTest, AllThatIsBundledIsSound) {
+    RegisterAllTypes();
+    const engine::World world;
+    const engine::LogLines log;
+    for (const std::string& folder : {engine::Folders::Packaged() + "/InternalBundles", AssetHost::BuiltFolder()}) {
+        std::error_code none;
+        for (const auto& entry : std::filesystem::directory_iterator(folder, none)) {
+            const auto bundle = engine::Bundle::Open(entry.path());
+            ASSERT_TRUE(bundle) << entry.path();
+            bundle->LoadAll<engine::Template>();
+            bundle->LoadAll<engine::DataFile>();
+            bundle->LoadAll<engine::AnimationClip>();
+        }
+    }
+    EXPECT_EQ(log.Lines, std::vector<std::string>());
 }
 
 }  // namespace

@@ -277,8 +277,14 @@ void WriteWav(const Channels& sound, const Recipe& recipe, const fs::path& file)
 
 int RenderAll(const fs::path& source, const fs::path& output) {
     std::vector<fs::path> files;
-    for (const auto& entry : fs::directory_iterator(source)) {
-        if (entry.path().extension() == ".sound") files.push_back(entry.path());
+    const auto waveOf = [&](const fs::path& file) { return output / file.lexically_relative(source).replace_extension(".wav"); };
+    for (const auto& entry : fs::recursive_directory_iterator(source)) {
+        if (entry.path().extension() != ".sound") continue;
+        const fs::path wave = waveOf(entry.path());
+        const auto changed = std::max(entry.last_write_time(), fs::last_write_time("/proc/self/exe"));
+        if (fs::exists(wave) && fs::last_write_time(wave) > changed) continue;
+        fs::create_directories(wave.parent_path());
+        files.push_back(entry.path());
     }
     std::sort(files.begin(), files.end());
     fs::create_directories(output);
@@ -292,7 +298,7 @@ int RenderAll(const fs::path& source, const fs::path& output) {
                     try {
                         Recipe recipe;
                         if (!ReadRecipe(files[number], recipe, problems[number])) continue;
-                        WriteWav(Render(recipe), recipe, output / files[number].stem().concat(".wav"));
+                        WriteWav(Render(recipe), recipe, waveOf(files[number]));
                     } catch (const std::exception& exception) {
                         problems[number] += files[number].string() + ":1: " + exception.what() + "\n";
                     }

@@ -13,6 +13,7 @@ struct LinkMakers;
 struct ServerSettings {
     std::string Url = "morlink://localhost:8443/";
     KeyDigest Key;  // as it is here, no server is trusted
+    std::string AssetHost = "http://localhost:8080";  // where bundles are downloaded from
     std::shared_ptr<const LinkMakers> Links;  // to a server in this process; none: over the network
 
     static ServerSettings& Current() {

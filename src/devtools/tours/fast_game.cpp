@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/session/server_connector.h"
@@ -14,7 +15,7 @@
 #include "engine/device/preferences.h"
 #include "engine/drawing/renderer.h"
 #include "engine/scene/scenes.h"
-#include "engine/sound/sound.h"
+#include "server/asset_host.h"
 
 namespace morvik {
 
@@ -35,6 +36,7 @@ FastGame::FastGame(Settings settings)
     : _settings(std::move(settings)),
       _ownsFolder(_settings.DataFolder.empty()),
       _clock(std::make_shared<ManualClock>()),
+      _assetHost(std::make_unique<AssetHost>()),
       _network(std::make_unique<InProcessNetwork>()) {
     if (_ownsFolder) _settings.DataFolder = MakeScratchFolder();
     engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder);
@@ -43,6 +45,7 @@ FastGame::FastGame(Settings settings)
     ListUtils::SeedRandom(1);
     engine::World::Lockstep = true;
     ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());
+    ServerSettings::Current().AssetHost = _assetHost->Url();
     WatchForProblems();
 
     using Target = engine::Renderer::Target;
@@ -178,6 +181,7 @@ void FastGame::WatchSession() {
     if (!manager || !connector) return;
     const auto report = [this](const std::string& code) { Report("Session error: " + code); };
     _sessionWatches.push_back(manager->OnErrorOccurred.Subscribe(report));
+    _sessionWatches.push_back(AssetBundlesManager::OnErrorOccurred.Subscribe(report));
     _sessionWatches.push_back(connector->OnErrorOccurred.Subscribe(report));
 }
 

@@ -9,6 +9,7 @@
 
 namespace morvik {
 
+class AssetHost;
 class GameProgressManager;
 class GameServer;
 class InProcessNetwork;
@@ -47,6 +48,7 @@ public:
     GameServer& Server();  // fails while it is stopped
     void StartServer();
     void StopServer();
+    AssetHost& Assets() { return *_assetHost; }
 
     GameProgressManager* Progress() const;  // none until the app has the player's state
     // Whether the server has come to the client's state. True too when the client has none, or no server.
@@ -66,6 +68,7 @@ private:
     bool _ownsFolder;
     std::shared_ptr<ManualClock> _clock;
     std::unique_ptr<GameServer> _server;
+    std::unique_ptr<AssetHost> _assetHost;
     std::unique_ptr<InProcessNetwork> _network;
     std::unique_ptr<engine::World> _world;
     bool _started = false;

@@ -11,6 +11,7 @@
 #include "devtools/tours/tour.h"
 #include "engine/input/pointer.h"
 #include "rules/state/game_progress.h"
+#include "server/asset_host.h"
 #include "server/game_server.h"
 
 namespace morvik {
@@ -245,6 +246,8 @@ void AddWorldSteps() {
                    }});
     Tour::AddStep({"restart", "", "the app quits and starts again", [](Tour& tour, Words) { tour.Game.Restart(); }});
     Tour::AddStep({"server", "COMMAND ...", "stop, start, or one of its own: help, donate gems 100, time 60", ServerStep});
+    Tour::AddStep({"refuse-downloads", "N", "the asset host answers so many with an error",
+                   [](Tour& tour, Words words) { tour.Game.Assets().Refusals = RequireNumber<int32_t>(words[0]); }});
     Tour::AddStep({"screen", "WxH [notch]", "another device", SetScreen});
     Tour::AddStep({"open", "SCREEN ...", "by name, or a template by its path above all else", &Tour::Open});
     Tour::AddStep({"page", "NAME", "of the gallery, in place of the app",

@@ -68,8 +68,11 @@ public:
     using Kind = AssetKind;
     template <class T>
     static void Register(Kind kind) {
-        if (!Slot<T>()) Slot<T>() = std::make_unique<const Kind>(std::move(kind));
+        if (Slot<T>()) return;
+        Slot<T>() = std::make_unique<const Kind>(std::move(kind));
+        _kinds.push_back(Slot<T>().get());
     }
+    static const std::vector<const Kind*>& Kinds() { return _kinds; }
     template <class T>
     static const Kind& KindOf() {
         static_assert(std::is_base_of_v<Asset, T>);
@@ -85,6 +88,7 @@ private:
         return kind;
     }
     [[noreturn]] static void FailUnknownKind(const char* type);
+    static inline std::vector<const Kind*> _kinds;
     static AssetSource& Packaged();
     static std::shared_ptr<Asset> Load(const Kind& kind, std::string_view path);
 };

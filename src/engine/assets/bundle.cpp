@@ -147,23 +147,54 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& file) {
     }
 }
 
+std::shared_ptr<Bundle> Bundle::OpenIfThere(const std::string& path) {
+    std::error_code ignored;
+    return std::filesystem::exists(path, ignored) ? Open(path) : nullptr;
+}
+
 std::vector<std::string> Bundle::WithSubAssets(const AssetKind& kind, std::string_view name) const {
-    std::vector<std::string> names = _assets->Folder(kind, name);
-    names.insert(names.begin(), std::string(name));
+    std::vector<std::string> names = _assets->Beginning(kind, std::string(name));
+    std::erase_if(names, [name](const std::string& found) {
+        if (name.empty()) return found.starts_with("art/");  // the pages behind the sprites
+        return found.size() > name.size() && found[name.size()] != '/' && found[name.size()] != '_';
+    });
     return names;
 }
 
+std::shared_ptr<AssetsLoad<Asset>> Bundle::LoadAsync(const std::vector<const AssetKind*>& kinds, std::string_view name) const {
+    std::vector<std::pair<const AssetKind*, std::string>> wanted;
+    for (const AssetKind* kind : kinds) {
+        for (std::string& found : WithSubAssets(*kind, name)) wanted.emplace_back(kind, std::move(found));
+    }
+    auto load = std::make_shared<AssetsLoad<Asset>>();
+    load->Waiting = wanted.size();
+    load->Results.resize(wanted.size());
+    for (size_t i = 0; i < wanted.size(); i++) {
+        _assets->LoadAsync(*wanted[i].first, wanted[i].second, [load, i](std::shared_ptr<Asset> asset) {
+            load->Results[i] = std::move(asset);
+            if (--load->Waiting == 0) std::erase(load->Results, nullptr);
+        });
+    }
+    return load;
+}
+
 void Bundle::Write(const std::string& file, const std::map<std::string, std::string>& assets) {
+    std::map<std::string, std::string> files;
+    for (const auto& [name, path] : assets) {
+        if (!ReadFile(path, files[name])) throw InputOutputException("Cannot read " + path);
+    }
+    if (!WriteFile(file, Pack(files))) throw InputOutputException("Cannot write " + file);
+}
+
+std::string Bundle::Pack(const std::map<std::string, std::string>& files) {
     std::string index, data;
     size_t indexLength = 0;
-    for (const auto& [name, path] : assets) indexLength += sizeof(Entry) + name.size();
-    for (const auto& [name, path] : assets) {
-        std::string plain;
-        if (!ReadFile(path, plain)) throw InputOutputException("Cannot read " + path);
+    for (const auto& [name, plain] : files) indexLength += sizeof(Entry) + name.size();
+    for (const auto& [name, plain] : files) {
         uLongf deflated = compressBound(plain.size());
         std::string stored(deflated, '\0');
         compress2(reinterpret_cast<Bytef*>(stored.data()), &deflated, reinterpret_cast<const Bytef*>(plain.data()),
-                  plain.size(), Z_BEST_COMPRESSION);
+                  plain.size(), Z_BEST_SPEED);
         stored.resize(deflated);
         if (stored.size() >= plain.size()) stored = plain;
         AppendRaw(index,
@@ -179,7 +210,7 @@ void Bundle::Write(const std::string& file, const std::map<std::string, std::str
     header.IndexChecksum = Checksum(index);
     std::string bytes;
     AppendRaw(bytes, header);
-    if (!WriteFile(file, bytes + index + data)) throw InputOutputException("Cannot write " + file);
+    return bytes + index + data;
 }
 
 std::string Bundle::Check(const std::string& file) {

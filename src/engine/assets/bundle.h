@@ -21,13 +21,14 @@ public:
 };
 
 // A set of assets in one file. An asset is asked for by its name without an ending; its sub-assets are those whose
-// names begin with its own and "/": "jungle", "jungle/ground", "jungle/sky". What was taken out stays when the bundle
+// names begin with its own and "/" or "_": "jungle", "jungle/ground", "jungle_Sky". What was taken out stays when the bundle
 // is gone.
 class Bundle {
 public:
     // From the packaged folder, at once; a full path is taken as it is. None, with a line in the log, when the file is
     // missing or damaged.
     static std::shared_ptr<Bundle> Open(const std::string& file);
+    static std::shared_ptr<Bundle> OpenIfThere(const std::string& path);  // a missing one is silent
 
     // The names with their endings, sorted.
     const std::vector<std::string>& Files() const { return _assets->Files(); }
@@ -42,27 +43,14 @@ public:
     }
     template <class T>
     std::vector<std::shared_ptr<T>> LoadAll() const {
-        return LoadEach<T>(_assets->Folder(Assets::KindOf<T>(), ""));
+        return LoadEach<T>(WithSubAssets(Assets::KindOf<T>(), ""));
     }
-    // The asset with its sub-assets, or all for an empty name, read on a thread of its own.
-    template <class T>
-    std::shared_ptr<AssetsLoad<T>> LoadAsync(std::string_view name) const {
-        const auto& kind = Assets::KindOf<T>();
-        const auto names = name.empty() ? _assets->Folder(kind, "") : WithSubAssets(kind, name);
-        auto load = std::make_shared<AssetsLoad<T>>();
-        load->Waiting = names.size();
-        load->Results.resize(names.size());
-        for (size_t i = 0; i < names.size(); i++) {
-            _assets->LoadAsync(kind, names[i], [load, i](std::shared_ptr<Asset> asset) {
-                load->Results[i] = std::dynamic_pointer_cast<T>(std::move(asset));
-                if (--load->Waiting == 0) std::erase(load->Results, nullptr);
-            });
-        }
-        return load;
-    }
+    // Of these kinds, the asset with its sub-assets, or all for an empty name; read on a thread of its own.
+    std::shared_ptr<AssetsLoad<Asset>> LoadAsync(const std::vector<const AssetKind*>& kinds, std::string_view name) const;
 
-    // Writes a bundle from files: name in the bundle, with its ending -> path of the file. Throws when one cannot be
-    // read or the bundle cannot be written. For the build and for tests.
+    // The bytes of a bundle: name in it, with its ending -> the file's bytes.
+    static std::string Pack(const std::map<std::string, std::string>& files);
+    // Writes one from files: name in it -> path of the file. Throws when one cannot be read or the bundle not written.
     static void Write(const std::string& file, const std::map<std::string, std::string>& assets);
     // Reads all of it and tells what is wrong, or nothing. Any thread may call it.
     static std::string Check(const std::string& file);
@@ -89,6 +77,8 @@ public:
     // Filled in the frame in which it is done.
     std::shared_ptr<Bundle> Result;
     std::string Error;  // empty when all went well
+
+    static std::shared_ptr<BundleDownload> OfFile(const std::string& path);  // one that is done at once
 
     virtual int64_t BytesReceived() const = 0;
     virtual void Abort() = 0;  // done at once, with an error

@@ -69,7 +69,20 @@ private:
     std::optional<Transfer> _transfer;  // until it is done
 };
 
+class OpenedFile final : public BundleDownload {
+public:
+    explicit OpenedFile(const std::string& path) {
+        Result = Bundle::Open(path);
+        if (!Result) Error = "Cannot open " + path;
+    }
+    bool IsDone() const override { return true; }
+    int64_t BytesReceived() const override { return 0; }
+    void Abort() override {}
+};
+
 }  // namespace
+
+std::shared_ptr<BundleDownload> BundleDownload::OfFile(const std::string& path) { return std::make_shared<OpenedFile>(path); }
 
 bool BundleCache::Holds(std::string_view name, uint32_t version) {
     std::error_code ignored;

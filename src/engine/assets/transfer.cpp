@@ -132,6 +132,7 @@ private:
         CURL* curl = curl_easy_init();
         const bool encrypted = order.Url.starts_with("https:");
         curl_easy_setopt(curl, CURLOPT_URL, order.Url.c_str());
+        if (state->Asked.Url.starts_with("http://127.0.0.1:")) curl_easy_setopt(curl, CURLOPT_NOPROXY, "*");
         curl_easy_setopt(curl, CURLOPT_PROTOCOLS_STR, "http,https");
         curl_easy_setopt(curl, CURLOPT_FOLLOWLOCATION, 1L);
         curl_easy_setopt(curl, CURLOPT_MAXREDIRS, 10L);

@@ -35,6 +35,8 @@ struct Renderer::State {
         uint32_t Walk = 0;   // the last one that met it
         uint8_t Marks = 0;   // only while it is drawn
         bool Drawn = false;  // false below a canvas that is switched off
+        bool ClippedAway = false;
+        Vector2 Min, Max;  // of its mesh
         uint32_t FirstVertex = 0, VertexCapacity = 0;
         uint32_t FirstIndex = 0, IndexCapacity = 0, IndexCount = 0;
         std::shared_ptr<engine::Material> Material;
@@ -80,6 +82,7 @@ struct Renderer::State {
     std::vector<std::pair<int32_t, uint32_t>> Unsorted;  // sorting order, element
     std::vector<Batch> Batches;
     uint32_t Walk = 0;
+    bool SomeClippedAway = false;
     bool OrderDirty = true, IndicesDirty = false, BatchesDirty = false, Changed = true;
 
     void (*Backdrop)(GlDevice&) = nullptr;
@@ -123,6 +126,7 @@ struct Renderer::State {
     void UpdateLook(uint32_t index);
     void StoreMesh(uint32_t index);
     void UpdateClips();
+    void FindClippedAway();
     void ArrangeArrays();
     void MakeBatches();
     void Draw();
@@ -293,7 +297,12 @@ void Renderer::State::StoreMesh(uint32_t index) {
         Vertices.resize(Vertices.size() + element.VertexCapacity);
     }
     DeviceVertex* vertex = Vertices.data() + element.FirstVertex;
-    for (const Vertex& own : Scratch.Vertices()) *vertex++ = {own, index};
+    element.Min = element.Max = vertexCount > 0 ? Scratch.Vertices()[0].Position.XY() : Vector2();
+    for (const Vertex& own : Scratch.Vertices()) {
+        *vertex++ = {own, index};
+        element.Min = {std::min(element.Min.x, own.Position.x), std::min(element.Min.y, own.Position.y)};
+        element.Max = {std::max(element.Max.x, own.Position.x), std::max(element.Max.y, own.Position.y)};
+    }
     ChangedVertices.Add(element.FirstVertex, element.FirstVertex + vertexCount);
 
     if (indexCount > element.IndexCapacity) {
@@ -346,7 +355,7 @@ void Renderer::State::MakeBatches() {
     Batches.clear();
     for (const uint32_t index : Order) {
         const Element& element = Elements[index];
-        if (element.IndexCount == 0) continue;
+        if (element.IndexCount == 0 || element.ClippedAway) continue;
         const auto clip = static_cast<size_t>(Rows[index].Clip);
         const auto& mask = Clips[clip].MaskTexture;
         if (Batches.empty() || Batches.back().Material != element.Material ||
@@ -393,6 +402,28 @@ void Renderer::State::UpdateClips() {
     if (rows == ClipRows) return;
     ClipRows = std::move(rows);
     if (Device) Device->UploadClips(ClipRows);
+}
+
+// The rows of a long list that are out of view make no batches.
+void Renderer::State::FindClippedAway() {
+    if (Clips.size() == 1 && !SomeClippedAway) return;
+    SomeClippedAway = false;
+    for (const uint32_t index : Order) {
+        Element& element = Elements[index];
+        const ElementRow& row = Rows[index];
+        bool away = false;
+        if (row.Clip != 0) {
+            const ClipRow& clip = ClipRows[static_cast<size_t>(row.Clip)];
+            const Vector2 middle = (element.Min + element.Max) / 2, half = (element.Max - element.Min) / 2;
+            const Vector2 centre = row.Origin + row.X * middle.x + row.Y * middle.y;
+            const Vector2 reach{std::abs(row.X.x) * half.x + std::abs(row.Y.x) * half.y,
+                                std::abs(row.X.y) * half.x + std::abs(row.Y.y) * half.y};
+            away = centre.x + reach.x < clip.Min.x || centre.x - reach.x > clip.Max.x ||
+                   centre.y + reach.y < clip.Min.y || centre.y - reach.y > clip.Max.y;
+        }
+        if (std::exchange(element.ClippedAway, away) != away) BatchesDirty = true;
+        SomeClippedAway |= away;
+    }
 }
 
 // ---- the frame ----
@@ -474,6 +505,7 @@ bool Renderer::DrawFrame() {
         state.UpdateMarked();
     }
     state.UpdateClips();
+    state.FindClippedAway();
     if (state.IndicesDirty) state.ArrangeArrays();
     if (state.BatchesDirty) state.MakeBatches();
     state.Frame.Elements = static_cast<int32_t>(state.Order.size());

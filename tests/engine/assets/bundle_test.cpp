@@ -57,14 +57,14 @@ TEST_F(BundleTest, HoldsPicturesAsSprites) {
     WriteFile(_folder / "hero.png", picture.EncodePng());
     Bundle::Write(_file, {{"hero/bust.png", _folder / "hero.png"}});
     World world;
-    const auto load = Bundle::Open("levels.bundle")->LoadAsync<Sprite>("hero");
+    const auto load = Bundle::Open("levels.bundle")->LoadAsync({&Assets::KindOf<Sprite>()}, "hero");
     for (int i = 0; i < 5'000 && !load->IsDone(); i++) {
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
         world.RunFrame();
     }
     ASSERT_EQ(load->Results.size(), 1u);
     EXPECT_EQ(load->Results[0]->Name(), "bust");
-    EXPECT_EQ(load->Results[0]->Size(), (Vector2{2, 3}));
+    EXPECT_EQ(dynamic_cast<Sprite&>(*load->Results[0]).Size(), (Vector2{2, 3}));
 }
 
 TEST_F(BundleTest, ReportsEveryDamage) {

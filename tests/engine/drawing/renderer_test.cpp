@@ -86,6 +86,19 @@ TEST_F(RendererTest, MasksClipWhatIsBelowThem) {
     EXPECT_EQ(seen(), "xxxx");
 }
 
+TEST_F(RendererTest, RowsOutOfViewMakeNoBatches) {
+    Object& view = AddObject({0, 0, 20, 15});
+    view.Add<RectMask>();
+    Object& rows = AddObject({0, 0, 20, 2000}, &view);
+    const std::shared_ptr<Sprite> looks[] = {MakeSprite(1, {Red}), MakeSprite(1, {Green})};
+    for (int32_t i = 0; i < 200; i++) AddImage({0, i * 10.0f, 20, 9}, White, &rows).SetSprite(looks[i % 2]);
+    EXPECT_EQ(Draw().At(5, 5), Red);
+    EXPECT_EQ(Renderer::Current().LastFrame().Batches, 2);
+    rows.Transform().SetAnchoredPosition({0, -1010});
+    EXPECT_EQ(Draw().At(5, 5), Green);
+    EXPECT_EQ(Renderer::Current().LastFrame().Batches, 2);
+}
+
 TEST_F(RendererTest, ASpriteMaskHasSoftEdges) {
     Image& mask = AddImage({0, 0, 30, 10}, White);
     mask.SetSprite(MakeSprite(3, {{255, 255, 255, 255}, {255, 255, 255, 51}, {255, 255, 255, 0}}));

@@ -1,7 +1,7 @@
 #include "client/content/bundles/bundled_audio_data.h"
 
 #include "client/content/bundles/asset_bundles_manager.h"
-#include "core/support/text.h"
+#include "core/support/string_utils.h"
 
 namespace morvik {
 
@@ -10,7 +10,7 @@ bool BundledAudioData::IsAudioBundle(const std::string& bundleName) {
 }
 
 std::string BundledAudioData::GetBundleName(const std::string& soundName, BundledAudioType type) {
-    return (type == BundledAudioType::Music ? "music_" : "fx_") + ToLowerAscii(soundName);
+    return (type == BundledAudioType::Music ? "music_" : "fx_") + StringUtils::ToLowerInvariant(soundName);
 }
 
 bool BundledAudioData::AlreadyLoaded(const std::string& id, BundledAudioType type) {

@@ -1,7 +1,7 @@
 #include "client/content/bundles/bundled_backgrounds.h"
 
 #include "client/content/bundles/low_res_data.h"
-#include "core/support/text.h"
+#include "core/support/string_utils.h"
 #include "engine/assets/bundle.h"
 #include "engine/drawing/image.h"
 
@@ -11,7 +11,7 @@ namespace morvik {
 
 BundledDataCache<BundledBackgroundData> BundledBackgroundData::Cache(2);
 
-std::string BundledBackgroundData::BundleName() const { return "battlebackgrounds_" + ToLowerAscii(Id); }
+std::string BundledBackgroundData::BundleName() const { return "battlebackgrounds_" + StringUtils::ToLowerInvariant(Id); }
 
 void BundledBackgroundData::GetAsync(const std::string& id, std::function<void(const Data&)> onSuccess) {
     AssetBundlesManager::RunLoadRoutine(Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(id), std::move(onSuccess)));

@@ -1,7 +1,7 @@
 #include "client/content/bundles/low_res_data.h"
 
 #include "client/content/bundles/asset_bundles_manager.h"
-#include "core/support/text.h"
+#include "core/support/string_utils.h"
 #include "engine/assets/bundle.h"
 #include "engine/drawing/texture.h"
 
@@ -12,7 +12,7 @@ std::shared_ptr<engine::Sprite> LowResData::Find(const std::string& spriteId) co
     return found == _sprites.end() ? nullptr : *found;
 }
 
-std::string LowResData::BundleName() const { return _bundlePrefix + ToLowerAscii(Id); }
+std::string LowResData::BundleName() const { return _bundlePrefix + StringUtils::ToLowerInvariant(Id); }
 
 Routine LowResData::LoadAssets(std::function<void()> onSuccess) {
     LoadSynchronous();
