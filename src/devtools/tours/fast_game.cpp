@@ -23,7 +23,8 @@ namespace {
 
 // In memory where the machine has such a folder: the game syncs its files, and a disk makes it wait.
 std::string MakeScratchFolder() {
-    for (const std::filesystem::path& parent : {std::filesystem::path("/dev/shm"), std::filesystem::temp_directory_path()}) {
+    for (const std::filesystem::path& parent :
+         {std::filesystem::path("/dev/shm"), std::filesystem::temp_directory_path()}) {
         std::string name = parent / "morvik-XXXXXX";
         if (mkdtemp(name.data())) return name;
     }
@@ -85,7 +86,9 @@ void FastGame::RunFrame() {
     _network->Update();
     _world->RunFrame();
     WatchSession();
-    if (!_problems.empty()) throw InvalidOperationException(std::exchange(_problems, {}).front());
+    if (_problems.empty()) return;
+    _network->Update();  // after a conflict the server logs how the two states differ
+    throw InvalidOperationException(std::exchange(_problems, {}).front());
 }
 
 void FastGame::Run(double seconds) {
@@ -152,7 +155,7 @@ void FastGame::StopServer() {
     _server.reset();
 }
 
-// The server compares the hash of every operation's outcome with its own, and a difference is a session error.
+// The server compares the hash of every operation's outcome with its own, and a difference is a conflict.
 bool FastGame::InStepWithServer() {
     GameProgressManager* const progress = Progress();
     if (!progress || !_server || !_world->FindFirst<ServerConnector>()->MainServiceConnected()) return true;
@@ -168,7 +171,8 @@ void FastGame::WatchForProblems() {
         const bool harmless = line.Kind == LogKind::Log || line.Kind == LogKind::Warning;
         harmless ? Log.push_back(line.Message) : Report(NameOf(line.Kind) + ": " + line.Message);
     }));
-    _watches.push_back(Language::TextMissing.Subscribe([this](const std::string& key) { Report("Missing text: " + key); }));
+    _watches.push_back(
+        Language::TextMissing.Subscribe([this](const std::string& key) { Report("Missing text: " + key); }));
     _watches.push_back(engine::Assets::Missing.Subscribe([this](const engine::AssetKind& kind, std::string_view path) {
         if (kind.Name == "sprite" || kind.Name == "sound") Report("Missing " + kind.Name + ": " + std::string(path));
     }));
@@ -180,6 +184,11 @@ void FastGame::WatchSession() {
     ServerConnector* const connector = _world->FindFirst<ServerConnector>();
     if (!manager || !connector) return;
     const auto report = [this](const std::string& code) { Report("Session error: " + code); };
+    _sessionWatches.push_back(
+        manager->OnProgressSet.Subscribe([this](const IGameProgress&, UpdateProgressReason reason) {
+            if (reason == UpdateProgressReason::NotChanged || reason == UpdateProgressReason::FastForward) return;
+            Report("The server has replaced the state: " + NameOf(reason));
+        }));
     _sessionWatches.push_back(manager->OnErrorOccurred.Subscribe(report));
     _sessionWatches.push_back(AssetBundlesManager::OnErrorOccurred.Subscribe(report));
     _sessionWatches.push_back(connector->OnErrorOccurred.Subscribe(report));

@@ -106,18 +106,20 @@ void AddConditions() {
                         }});
     Tour::AddCondition({"text", "TARGET OP VALUE", "what it reads, with all below it", [](Tour&, Words words) {
                             const auto found = targets::Find(words[0]);
-                            return found.empty() ? words[0] + " is not shown" : Compare(targets::TextsOf(*found[0]), words);
+                            return found.empty() ? words[0] + " is not shown"
+                                                 : Compare(targets::TextsOf(*found[0]), words);
                         }});
     Tour::AddCondition({"state", "PATH OP VALUE", "a value of the player's state",
                         [](Tour& tour, Words words) { return Compare(StateText(tour, words[0]), words); }});
-    Tour::AddCondition({"log", "TEXT", "a line since the last one that was expected holds it", [](Tour& tour, Words words) {
-                            std::vector<std::string>& log = tour.Game.Log;
-                            const auto holds = [&](const std::string& line) { return line.find(words[0]) != line.npos; };
-                            const auto line = std::ranges::find_if(log, holds);
-                            if (line == log.end()) return "no line holds " + words[0];
-                            log.erase(log.begin(), line + 1);
-                            return std::string();
-                        }});
+    Tour::AddCondition(
+        {"log", "TEXT", "a line since the last one that was expected holds it", [](Tour& tour, Words words) {
+             std::vector<std::string>& log = tour.Game.Log;
+             const auto holds = [&](const std::string& line) { return line.find(words[0]) != line.npos; };
+             const auto line = std::ranges::find_if(log, holds);
+             if (line == log.end()) return "no line holds " + words[0];
+             log.erase(log.begin(), line + 1);
+             return std::string();
+         }});
 }
 
 // ---- steps ----
@@ -152,7 +154,8 @@ void AddFlowSteps() {
                    }});
     Tour::AddStep({"until", "CONDITION ... do STEP", "again and again", Until});
     Tour::AddStep({"repeat", "N do STEP ...", "so many times", [](Tour& tour, Words words) {
-                       for (int32_t left = RequireNumber<int32_t>(words[0]); left > 0; left--) tour.Run(SplitAtDo(words).second);
+                       for (int32_t left = RequireNumber<int32_t>(words[0]); left > 0; left--)
+                           tour.Run(SplitAtDo(words).second);
                    }});
     Tour::AddStep({"remember", "NAME state|text WHAT", "from the next step on, $NAME stands for it", Remember});
     Tour::AddStep({"include", "PATH", "the steps of another file, from this one's folder", [](Tour& tour, Words words) {
@@ -224,6 +227,7 @@ void ServerStep(Tour& tour, Words words) {
     const bool unknown = words[0] != "help" && answer == server.Command("help");
     if (unknown) throw ArgumentException("The server has no command \"" + words[0] + "\"");
     if (answer.starts_with("error")) throw InvalidOperationException("The server says " + answer);
+    if (words[0] == "time" && tour.Game.Progress()) tour.Game.Progress()->TriggerProgressRefresh();  // learns of it
     if (!answer.empty()) std::printf("server: %s\n", answer.c_str());
 }
 
@@ -245,7 +249,8 @@ void AddWorldSteps() {
                        tour.Game.RunFrame();
                    }});
     Tour::AddStep({"restart", "", "the app quits and starts again", [](Tour& tour, Words) { tour.Game.Restart(); }});
-    Tour::AddStep({"server", "COMMAND ...", "stop, start, or one of its own: help, donate gems 100, time 60", ServerStep});
+    Tour::AddStep(
+        {"server", "COMMAND ...", "stop, start, or one of its own: help, donate gems 100, time 60", ServerStep});
     Tour::AddStep({"refuse-downloads", "N", "the asset host answers so many with an error",
                    [](Tour& tour, Words words) { tour.Game.Assets().Refusals = RequireNumber<int32_t>(words[0]); }});
     Tour::AddStep({"screen", "WxH [notch]", "another device", SetScreen});
@@ -267,9 +272,10 @@ void AddLookingSteps() {
                        tour.Game.Run(std::max(SecondsIn(words, 1, 0.5), 1.0 / 60));
                        tour.TakePicture(words[0]);
                    }});
-    Tour::AddStep({"strip", "NAME N TIME", "so many frames of the time to come in one picture", [](Tour& tour, Words words) {
-                       tour.TakeStrip(words[0], RequireNumber<int32_t>(words[1]), SecondsIn(words, 2));
-                   }});
+    Tour::AddStep(
+        {"strip", "NAME N TIME", "so many frames of the time to come in one picture", [](Tour& tour, Words words) {
+             tour.TakeStrip(words[0], RequireNumber<int32_t>(words[1]), SecondsIn(words, 2));
+         }});
     Tour::AddStep({"print", "state|tree [WHAT]", "a path of the state, or a target", Print});
 }
 
