@@ -1,5 +1,7 @@
 #include "server/server_tables.h"
 
+#include "server/quests/quest_calendar.h"
+
 namespace morvik {
 
 void AddSmallAnswers(ServerTables& tables);
@@ -8,6 +10,7 @@ const ServerTables& ServerTables::Instance() {
     static const ServerTables instance = [] {
         ServerTables tables;
         AddSmallAnswers(tables);
+        AddQuestAnswers(tables);
         return tables;
     }();
     return instance;

@@ -15,6 +15,7 @@
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
+#include "client/content/story/tutorial_flow_configuration.h"
 
 namespace morvik {
 
@@ -44,6 +45,7 @@ void RegisterAllTypes() {
     // client
     RegisterRuntimeTypes();
     RegisterBundleTypes();
+    RegisterStoryTypes();
 
     // ui
     engine::ComponentType::Register<BundledCanvasSprite>();

@@ -16,6 +16,8 @@ namespace engine {
 class Preferences;
 }
 
+class TutorialFlowConfiguration;
+
 // Owns the configuration that the game runs on. Ask it every time: whoever must not see a change half-way keeps the
 // shared pointer. Main thread only.
 class ConfigurationManager : public engine::DataAsset {
@@ -28,6 +30,9 @@ public:
     std::shared_ptr<const morvik::LogicConfiguration> LogicConfiguration();
     const ClientConfigAndId& ActiveConfigAndId();
     ClientConfigAndId ActiveConfigIds() { return ActiveConfigAndId().GetIdsOnly(); }
+
+    // Data files of the client, loaded at their first use. Each body lies beside its class.
+    const morvik::TutorialFlowConfiguration& TutorialFlowConfiguration();
 
     bool Loaded() const { return _clientConfig != nullptr; }
 
@@ -70,6 +75,8 @@ private:
     ClientConfigAndId _pendingConfigAndId;
     bool _hasPendingConfig = false;
     int32_t _remainingConfigUpdates = 0;
+
+    std::shared_ptr<const morvik::TutorialFlowConfiguration> _tutorialFlows;
 };
 
 }  // namespace morvik

@@ -8,6 +8,7 @@
 #include "rules/state/player_data.h"
 #include "rules/tutorial/tutorial_operations.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "client/content/localisation/language.h"
 
 // The profile, mail and tutorials.
 
@@ -49,6 +50,7 @@ PlayerData GameProgressManagerCore::GetOwnPlayerData() const {
 void GameProgressManagerCore::UpdateProfileName(const std::string& playerName) {
     auto operation = std::make_shared<UpdateProfileNameOperation>();
     operation->Name = playerName;
+    operation->LanguageCode = Language::GetISOCode(Language::GetSystemLanguage());
     Apply(std::move(operation));
 }
 

@@ -3,6 +3,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(GetActiveQuestsRequest) = {};
+MODEL_MEMBERS(GetActiveQuestsResponse) = {MEMBER(ActiveQuestLines), MEMBER(SpecialQuestLinePreview, Optional)};
 MODEL_MEMBERS(GetActiveChallengeSeasonDailyMissionsRequest) = {};
 MODEL_MEMBERS(GetActiveChallengeSeasonDailyMissionsResponse) = {MEMBER(ActiveDailyMissionTracks),
                                                                 MEMBER(DailiesExpirationTime)};
@@ -11,7 +12,7 @@ void AddQuestMessages() {
     ModelFamilyOf<ClientToServerMessage>()
         .Add<GetActiveQuestsRequest>()
         .Add<GetActiveChallengeSeasonDailyMissionsRequest>();
-    ModelFamilyOf<ServerToClientMessage>().Add<GetActiveChallengeSeasonDailyMissionsResponse>();
+    ModelFamilyOf<ServerToClientMessage>().Add<GetActiveQuestsResponse>().Add<GetActiveChallengeSeasonDailyMissionsResponse>();
 }
 
 }  // namespace morvik

@@ -1,10 +1,12 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "net/messages/message.h"
+#include "rules/map/quests/active_quest_line.h"
 
 // What the server has on offer now.
 
@@ -12,6 +14,14 @@ namespace morvik {
 
 class GetActiveQuestsRequest : public ClientToServerMessage {
     POLYMORPHIC_MODEL(GetActiveQuestsRequest, ClientToServerMessage)
+};
+
+class GetActiveQuestsResponse : public ServerToClientMessage {
+public:
+    std::vector<ActiveQuestLine> ActiveQuestLines;
+    std::optional<QuestLinePreview> SpecialQuestLinePreview;
+
+    POLYMORPHIC_MODEL(GetActiveQuestsResponse, ServerToClientMessage)
 };
 
 class GetActiveChallengeSeasonDailyMissionsRequest : public ClientToServerMessage {

@@ -1,0 +1,162 @@
+#include "server/quests/quest_calendar.h"
+
+#include <algorithm>
+
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/missions/missions_configuration.h"
+#include "server/server_tables.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int64_t SecondsOfADay = 86'400;
+
+// Neighbouring seeds begin alike, so the days are spread out first.
+DeterministicRandom ChanceOf(int64_t period) { return DeterministicRandom::WithSeed(static_cast<int32_t>(period) * 1'000'003); }
+
+class QuestCalendar {
+public:
+    QuestCalendar(const LogicConfiguration& rules, int64_t time)
+        : _rules(rules), _quests(*rules.Quests), _time(time), _day(time / SecondsOfADay) {
+        for (const auto* table : {&_quests.QuestLines, &_quests.ClassQuestLines, &_quests.LegendsQuestLines}) {
+            for (const auto& line : table->Values()) _all.push_back(line.get());
+        }
+    }
+
+    // Each kind has its own place on the quest map, so that none moves when another one comes or goes.
+    GetActiveQuestsResponse List() {
+        const int32_t recurring = _quests.SimultaneousRecurringQuestsCount;
+        AddRecurringLines();
+        AddWeaponLine(recurring);
+        AddRareLine(recurring + 1);
+        AddSpecialLine(recurring + 2);
+        AddEventLines(recurring + 3);
+        AddClassLine();
+        return _response;
+    }
+
+private:
+    using Lines = std::vector<const QuestLineConfiguration*>;
+
+    Lines OfKind(QuestLineDifficulty kind) const {
+        return GLH::Where(_all, [&](const auto* line) { return line->Difficulty == kind; });
+    }
+
+    // A run is known by its line and the day on which it began.
+    void Add(const QuestLineConfiguration& line, int64_t start, int64_t end, int32_t position) {
+        if (_time < start || _time >= end) return;
+        const int64_t id = start / SecondsOfADay * 1000 + (std::ranges::find(_all, &line) - _all.begin());
+        _response.ActiveQuestLines.push_back(
+            {static_cast<int32_t>(id), line.Id, end, position % std::max(_quests.MapPositionsCount, 1)});
+    }
+
+    // The lines of a kind take turns.
+    void AddInTurn(QuestLineDifficulty kind, int64_t turn, int64_t start, int32_t position) {
+        const Lines lines = OfKind(kind);
+        if (lines.empty()) return;
+        const QuestLineConfiguration& line = *At(lines, turn % std::ssize(lines));
+        Add(line, start, start + line.Duration, position);
+    }
+
+    void AddRecurringLines() {
+        DeterministicRandom random = ChanceOf(_day);
+        Lines common = OfKind(QuestLineDifficulty::RecurringCommon);
+        Lines uncommon = OfKind(QuestLineDifficulty::RecurringUncommon);
+        for (int32_t position = 0; position < _quests.SimultaneousRecurringQuestsCount; position++) {
+            Lines& pool = random.NextBool(_quests.UncommonQuestProbabilityPerMil) && !uncommon.empty() ? uncommon : common;
+            if (pool.empty()) continue;
+            const auto line = pool.begin() + random.NextInt(static_cast<int32_t>(pool.size()));
+            Add(**line, _day * SecondsOfADay, (_day + 1) * SecondsOfADay, position);
+            pool.erase(line);
+        }
+    }
+
+    void AddWeaponLine(int32_t position) {
+        const int64_t days = std::max(_quests.WeaponQuestIntervalDays, 1);
+        AddInTurn(QuestLineDifficulty::RecurringWeapon, _day / days, _day / days * days * SecondsOfADay, position);
+    }
+
+    // One in every period, which begins a little late: the gaps stay between the two bounds.
+    void AddRareLine(int32_t position) {
+        const int64_t days = std::max((_quests.RareQuestMinimumGapDays + _quests.RareQuestMaximumGapDays) / 2, 1);
+        const int32_t latest = std::max(_quests.RareQuestMaximumGapDays - _quests.RareQuestMinimumGapDays, 0) / 2;
+        for (const int64_t turn : {_day / days - 1, _day / days}) {
+            if (turn < 0) continue;
+            const int64_t startDay = turn * days + ChanceOf(turn).NextInt(0, latest);
+            AddInTurn(QuestLineDifficulty::RecurringRare, turn, startDay * SecondsOfADay, position);
+        }
+    }
+
+    // In the gap after one the next is announced.
+    void AddSpecialLine(int32_t position) {
+        const Lines lines = OfKind(QuestLineDifficulty::Special);
+        if (lines.empty()) return;
+        const int64_t longest = GLH::Max(lines, [](const auto* line) { return line->Duration; });
+        const int64_t period = std::max(longest + _quests.SpecialQuestGapSeconds, SecondsOfADay);
+        const int64_t turn = _time / period;
+        const size_t listed = _response.ActiveQuestLines.size();
+        AddInTurn(QuestLineDifficulty::Special, turn, turn * period, position);
+        if (_response.ActiveQuestLines.size() > listed) return;
+        _response.SpecialQuestLinePreview = {At(lines, (turn + 1) % std::ssize(lines))->Id, (turn + 1) * period};
+    }
+
+    // The lines of one event share a place. Hordes are met on the hex map only.
+    void AddEventLines(int32_t position) {
+        for (const auto* event : _rules.Events->GetOngoingEvents([](const auto&) { return true; }, _time)) {
+            for (const QuestLineConfiguration* line : _all) {
+                if (line->EventOrigin != event->Id || line->IsMonsterIsland()) continue;
+                Add(*line, event->StartTime(), event->EndTime(), position);
+            }
+            position++;
+        }
+    }
+
+    void AddClassLine() {
+        const int64_t hour = _quests.ClassQuestTimeOfDayHours * int64_t{3600};
+        const int64_t day = (_time - hour) / SecondsOfADay;
+        const auto weekday = static_cast<DayOfWeek>((day + 6) % 7);  // game time begins on a Saturday
+        if (!GLH::ArrayContains(_quests.ClassQuestsActiveDays, weekday)) return;
+        AddInTurn(QuestLineDifficulty::ClassQuest, day, day * SecondsOfADay + hour, 0);
+    }
+
+    const LogicConfiguration& _rules;
+    const QuestsConfiguration& _quests;
+    const int64_t _time;
+    const int64_t _day;
+    Lines _all;
+    GetActiveQuestsResponse _response;
+};
+
+}  // namespace
+
+GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t time) {
+    return rules.Quests->Enabled ? QuestCalendar(rules, time).List() : GetActiveQuestsResponse();
+}
+
+// One track of each group.
+GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfiguration& rules, int64_t time) {
+    const int64_t day = time / SecondsOfADay;
+    const auto tracks = GLH::Where(rules.Missions->ChallengeSeasonDailyMissionTracks.Values(),
+                                   [](const auto& track) { return !track->Disabled; });
+    GetActiveChallengeSeasonDailyMissionsResponse response;
+    response.DailiesExpirationTime = (day + 1) * SecondsOfADay;
+    DeterministicRandom random = ChanceOf(day);
+    for (const int32_t group : GLH::Map(tracks, [](const auto& track) { return track->DailyGroup; })) {
+        const auto members = GLH::Where(tracks, [&](const auto& track) { return track->DailyGroup == group; });
+        response.ActiveDailyMissionTracks.push_back(At(members, random.NextInt(static_cast<int32_t>(members.size())))->Id);
+    }
+    return response;
+}
+
+void AddQuestAnswers(ServerTables& tables) {
+    tables.OnRequest<GetActiveQuestsRequest>(
+        [](RequestCall& call, const auto&) { call.Answer(ActiveQuestsAt(*call.World.Rules(), call.World.Now())); });
+    tables.OnRequest<GetActiveChallengeSeasonDailyMissionsRequest>(
+        [](RequestCall& call, const auto&) { call.Answer(DailyMissionsAt(*call.World.Rules(), call.World.Now())); });
+}
+
+}  // namespace morvik
