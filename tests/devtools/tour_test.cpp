@@ -8,11 +8,26 @@
 #include "engine/assets/assets.h"
 #include "engine/drawing/image.h"
 #include "engine/input/button.h"
+#include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 
 namespace morvik {
 namespace {
+
+class SampleLabel : public engine::Image {
+public:
+    std::string Text;
+    std::string ShownText() const override { return Text; }
+    COMPONENT(SampleLabel, engine::Image)
+};
+COMPONENT_FIELDS(SampleLabel) = {FIELD(Text)};
+
+class SampleActionId : public engine::Component {
+    std::string _id;
+    COMPONENT(SampleActionId, engine::Component)
+};
+COMPONENT_FIELDS(SampleActionId) = {FIELD(_id)};
 
 // A list of which the last row is out of view, and a button under a shade.
 constexpr char TourSample[] = R"(Sample anchors=stretch
@@ -21,10 +36,12 @@ constexpr char TourSample[] = R"(Sample anchors=stretch
         : ScrollView content=Rows horizontal=false
         Rows anchors=top pivot=0.5,1 size=400,1000
             Row anchors=top position=0,-50
-                : Image
+                : SampleLabel text="First of 1/2"
+                : SampleActionId id=List.Row
                 : Button
             Row anchors=top position=0,-950
-                : Image
+                : SampleLabel text=Last
+                : SampleActionId id=List.Row
                 : Button
     Hidden position=0,500
         : Image
@@ -37,12 +54,15 @@ class TourTest : public testing::Test {
 protected:
     TourTest() {
         RegisterAllTypes();
+        engine::ComponentType::Register<SampleLabel>();
+        engine::ComponentType::Register<SampleActionId>();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
     }
     void ShowSample() {
         _game->ShowPage("images");
-        _sample = engine::Template::FromText(TourSample, "sample.tree")->Instantiate(engine::World::Current().FindByTag("MainCanvas"));
+        _sample = engine::Template::FromText(TourSample, "sample.tree")
+                      ->Instantiate(engine::World::Current().FindByTag("MainCanvas"));
         _tour->Patience = 1;
     }
     std::string FailureOf(const std::string& steps) {
@@ -65,18 +85,16 @@ TEST_F(TourTest, ATapScrollsToItsTarget) {
     int clicks = 0;
     _sample->Find("List/Rows")->Child(1).Get<engine::Button>()->OnClick.SubscribeForever([&] { clicks++; });
     EXPECT_EQ(FailureOf("expect count Sample/Row == 2; repeat 2 do tap List/Row[-1]"), "");
-    EXPECT_EQ(clicks, 2);
+    EXPECT_EQ(FailureOf("tap \"List/~of 1/2\"; tap @List.Row[1]; expect text List == \"First of 1/2 Last\""), "");
+    EXPECT_EQ(clicks, 3);
 }
 
 TEST_F(TourTest, SaysWhyItFails) {
     ShowSample();
     const std::pair<const char*, const char*> cases[] = {
-        {"tap Hidden", "it lies under MainCanvas/Sample/Shade"},
-        {"expect see Rows/Hidden", "Rows/Hidden is not shown"},
-        {"expect count Row > 1+1", "Row is \"2\", not > 1+1"},
-        {"tip Row", "There is no step \"tip\""},
-        {"expect count Row", "Write: count TARGET OP N"},
-        {"server donnate", "The server has no command"},
+        {"tap Hidden", "it lies under MainCanvas/Sample/Shade"}, {"expect see Rows/Hidden", "Rows/Hidden is not shown"},
+        {"expect count Row > 1+1", "Row is \"2\", not > 1+1"},   {"tip Row", "There is no step \"tip\""},
+        {"expect count Row", "Write: count TARGET OP N"},        {"server donnate", "The server has no command"},
     };
     for (const auto& [steps, message] : cases) EXPECT_THAT(FailureOf(steps), testing::HasSubstr(message));
 

@@ -5,6 +5,7 @@
 #include "core/support/clock.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/world.h"
+#include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
 namespace {
@@ -39,7 +40,8 @@ open duration=1 events=[0.5:creak]
     position={y=[0:0:80, 1:80:80]}
     Lid rotation=[0:0:90, 1:90:90]
         : Lamp power=[0:1, 1:3] light={a=[0:1, 1:0]}
-    Missing size=[0:1, 1:2]
+    Missing optional=true size=[0:1, 1:2]
+    Lidd size=[0:1, 1:2]
 )",
                                               "open.motion");
     Object& chest = Object::Create("chest");
@@ -49,7 +51,9 @@ open duration=1 events=[0.5:creak]
     auto& player = chest.Add<AnimationPlayer>();
     int creaks = 0;
     player.EventReached.SubscribeForever([&](const std::string&) { creaks++; });
+    const LogLines log;
     player.Play(clip);
+    EXPECT_EQ(log.Lines, std::vector<std::string>{"Clip open: chest has no object \"Lidd\""});
     _world.RunFrame();
     _world.RunFrame();
     EXPECT_NEAR(chest.Transform().AnchoredPosition().x, 7, 1e-4);  // not driven

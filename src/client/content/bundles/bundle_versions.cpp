@@ -9,6 +9,17 @@ MODEL_MEMBERS(BundleVersionsData) = {
     MEMBER(BundleNameToVersion),
 };
 
+MODEL_MEMBERS(BundleBuildData) = {
+    MEMBER(Version),
+    MEMBER(DateTime),
+    MEMBER(FilesHash),
+    MEMBER(BuildHash),
+};
+
+MODEL_MEMBERS(BundleBuildsData) = {
+    MEMBER(BundleNameToBuildsHistory),
+};
+
 int32_t BundleVersionsData::GetVersion(const std::string& bundleName) const {
     const int32_t* version = BundleNameToVersion.TryGetValue(bundleName);
     if (!version) throw Exception("Trying to get the version for unknown bundle " + bundleName);

@@ -26,6 +26,24 @@ public:
     MODEL(BundleVersionsData)
 };
 
+// The history of a bundle's builds, as an asset host keeps it. The game itself neither reads nor writes it.
+class BundleBuildData {
+public:
+    int32_t Version = 0;
+    std::string DateTime;
+    std::string FilesHash;
+    std::string BuildHash;
+
+    MODEL(BundleBuildData)
+};
+
+class BundleBuildsData {
+public:
+    IndexedDictionary<std::string, std::vector<BundleBuildData>> BundleNameToBuildsHistory;
+
+    MODEL(BundleBuildsData)
+};
+
 // The heroes and weapons whose art is there while the first tutorial runs.
 struct AssetBundlesConfiguration {
     static std::vector<std::string> TutorialHeroes();
