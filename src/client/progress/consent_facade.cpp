@@ -2,6 +2,7 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "client/session/server_connector_core.h"
 #include "rules/configuration/legal_configuration.h"
+#include "rules/state/consent/consent_states.h"
 #include "rules/state/root_operations.h"
 
 // Legal decisions of the player, and the switch of automatic tests.
@@ -13,6 +14,26 @@ void GameProgressManagerCore::AcceptTermsOfService(int32_t version) {
     operation->Version = version;
     operation->AcceptedTime = CurrentProgress().Time;
     Apply(std::move(operation));
+}
+
+void GameProgressManagerCore::UpdateGdprConsentStatus(bool agreed, int32_t version) {
+    auto operation = std::make_shared<UpdateGdprConsentOperation>();
+    operation->Agreed = agreed;
+    operation->Version = version;
+    Apply(std::move(operation));
+    OnGdprConsentChanged.Fire(CurrentProgress().GdprConsent->HasAcceptedCurrentTerms());
+}
+
+void GameProgressManagerCore::AcceptUkAgeGate() { Apply(std::make_shared<AcceptUkAgeGateOperation>()); }
+
+void GameProgressManagerCore::UpdateConsentController(const std::string& controllerId) {
+    auto operation = std::make_shared<UpdateConsentControllerOperation>();
+    operation->ControllerId = controllerId;
+    Apply(std::move(operation));
+}
+
+void GameProgressManagerCore::UpdateSeenLegalMigration() {
+    Apply(std::make_shared<UpdateSeenPrivacyPolicyMigrationOperation>());
 }
 
 // Whoever shares data with others listens to the event and asks below.

@@ -133,18 +133,23 @@ public:
 
     void AutoUpdateProgressIfNeeded();  // brings the mission tracks in line with the configuration
     void CollectMissionRewards(const std::string& trackId);
-    void CollectChallengeSeasonMissionPoints(ChallengeSeasonMissionType type, const std::string& trackId, bool invokedByPlayer);
+    void CollectChallengeSeasonMissionPoints(ChallengeSeasonMissionType type, const std::string& trackId,
+                                             bool invokedByPlayer);
     void UpdateChallengeSeasonDailyMissions(std::vector<std::string> activeDailyMissionTracks, int64_t missionEndTime);
-    void CollectWantedMissionRewards(const std::string& missionId, std::function<void(const CollectWantedMissionRewardsOperation&)> onSuccess);
-    void CollectQuestMissionRewards(const std::string& missionId, std::function<void(const CollectQuestMissionRewardsOperation&)> onSuccess);
+    void CollectWantedMissionRewards(const std::string& missionId,
+                                     std::function<void(const CollectWantedMissionRewardsOperation&)> onSuccess);
+    void CollectQuestMissionRewards(const std::string& missionId,
+                                    std::function<void(const CollectQuestMissionRewardsOperation&)> onSuccess);
     void SkipWantedMissionCooldown(const std::string& missionId);
     void CollectWarChest(std::function<void(const CollectWarChestOperation&)> onSuccess);
     void CompleteCurrentLevelStory(const LevelId& levelId, SeasonStoryTrigger trigger);
-    void CollectProvinceCompletionRewards(const std::string& provinceId, std::function<void(const CollectProvinceCompletionRewardsOperation&)> onSuccess);
+    void CollectProvinceCompletionRewards(
+        const std::string& provinceId, std::function<void(const CollectProvinceCompletionRewardsOperation&)> onSuccess);
     void StartQuestLine(const std::vector<ActiveQuestLineInfo>& activeQuestLinesInfos);
     void ConcludeQuestLine(std::vector<int32_t> activeQuestLineIds);
     void CollectQuestLineRewards(int32_t activeQuestLineId);
-    void CollectQuestLineProgressChest(int32_t activeQuestLineId, int32_t chestIndex, std::function<void(const CollectQuestLineProgressChestOperation&)> onSuccess);
+    void CollectQuestLineProgressChest(int32_t activeQuestLineId, int32_t chestIndex,
+                                       std::function<void(const CollectQuestLineProgressChestOperation&)> onSuccess);
 
     // ---- seasons, events, raids and alliances (event_facade.cpp) ----
 
@@ -168,23 +173,37 @@ public:
 
     PlayerData GetOwnPlayerData() const;  // without the id
     void UpdateProfileName(const std::string& playerName);
-    void UpdateProfileAvatar(const std::string& avatarId, const std::string& backgroundId, const std::string& pinId, bool avatarValorFrameShown);
+    void UpdateProfileAvatar(const std::string& avatarId, const std::string& backgroundId, const std::string& pinId,
+                             bool avatarValorFrameShown);
     // `chatRoom` is null for a message of the alliance's chat, `allianceId` 0 for one of a global room.
-    void BlockPlayer(const std::string& playerId, const std::string& playerName, int64_t messageTime, const ChatRoomDefinition* chatRoom, int32_t allianceId);
+    void BlockPlayer(const std::string& playerId, const std::string& playerName, int64_t messageTime,
+                     const ChatRoomDefinition* chatRoom, int32_t allianceId);
     void UnblockPlayer(const std::string& playerId);
     void ReadMail(const std::string& mailId);
     void ApplyMail(const std::string& mailId);
     void DeleteMail(const std::string& mailId);
     void StartTutorialFlow(const std::string& firstStepId, TutorialType tutorialType);
-    void UpdateCurrentTutorialStep(const std::string& tutorialTrackingName, const std::string& completedStepId, const std::string& nextStepId, bool isCheckpoint, bool skipped);
+    void UpdateCurrentTutorialStep(const std::string& tutorialTrackingName, const std::string& completedStepId,
+                                   const std::string& nextStepId, bool isCheckpoint, bool skipped);
     void AbortCurrentTutorialFlow();
     void CompleteSimpleTutorial(SimpleTutorialType tutorialType);
     void CompleteTutorial(TutorialType tutorialType);
+
+    // ---- invites and the minigame (invite_facade.cpp) ----
+
+    void ValidateInviteCode(const std::string& inviteCode, bool manualValidation);  // OnInviteCodeValidation follows
+    void ClaimInviteSenderReward();
+    void ClaimInviteReceiverReward();
+    void CompleteMiniGameLevel(int32_t levelIndex);
 
     // ---- consent and development ----
 
     void AcceptTermsOfService(int32_t version);
     void UpdateSaleOfPersonalInformation(bool declined);
+    void UpdateGdprConsentStatus(bool agreed, int32_t version);
+    void AcceptUkAgeGate();
+    void UpdateConsentController(const std::string& controllerId);
+    void UpdateSeenLegalMigration();
     bool IsDataUsageLimitedForCalifornia() const;
     void StartAutomaticTesting();
 
@@ -194,6 +213,7 @@ public:
     Event<> OnTick;  // the state has caught up: once a second
     Event<const PendingOperation&> PendingOperationApplied;
     Event<> OnDataSharingSettingsChanged;
+    Event<bool> OnGdprConsentChanged;  // for the advert service: whether the current terms are accepted
     Event<> OnInviteCodeValidation;
 
 protected:

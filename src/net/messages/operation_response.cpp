@@ -5,6 +5,7 @@ namespace morvik {
 MODEL_MEMBERS(OperationResponse) = {TYPE_TAG(Id)};
 MODEL_MEMBERS(AckResponse) = {};
 MODEL_MEMBERS(StartBattleResponse) = {MEMBER(Random)};
+MODEL_MEMBERS(ValidateInviteResponse) = {MEMBER(InviteSenderId), MEMBER(ValidationState)};
 MODEL_MEMBERS(HexMapActionResponse) = {MEMBER(Error, Optional)};
 
 const std::shared_ptr<AckResponse>& AckResponse::Ack() {
@@ -13,7 +14,11 @@ const std::shared_ptr<AckResponse>& AckResponse::Ack() {
 }
 
 void AddOperationResponses() {
-    ModelFamilyOf<OperationResponse>().Add<AckResponse>().Add<StartBattleResponse>().Add<HexMapActionResponse>();
+    ModelFamilyOf<OperationResponse>()
+        .Add<AckResponse>()
+        .Add<StartBattleResponse>()
+        .Add<HexMapActionResponse>()
+        .Add<ValidateInviteResponse>();
 }
 
 }  // namespace morvik

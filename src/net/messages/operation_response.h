@@ -6,6 +6,7 @@
 
 #include "core/json/model.h"
 #include "core/random/deterministic_random.h"
+#include "rules/social/invites/virality_state.h"
 
 namespace morvik {
 
@@ -40,6 +41,14 @@ public:
     std::optional<std::string> Error;
 
     POLYMORPHIC_MODEL(HexMapActionResponse, OperationResponse)
+};
+
+class ValidateInviteResponse : public OperationResponse {
+public:
+    std::string InviteSenderId;  // empty for a wrong code
+    InviteValidationState ValidationState = InviteValidationState::NotAttempted;
+
+    POLYMORPHIC_MODEL(ValidateInviteResponse, OperationResponse)
 };
 
 void AddOperationResponses();

@@ -6,7 +6,11 @@
 #include "rules/configuration/part_configurations.h"
 #include "rules/configuration/schedules.h"
 #include "rules/events/events_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "rules/minigames/casino_state.h"
+#include "rules/minigames/mini_game_configuration.h"
+#include "rules/missions/missions_configuration.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/base/bank_state.h"
 #include "rules/model/base/base_state.h"
@@ -16,9 +20,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
-#include "rules/map/map_configuration.h"
-#include "rules/map/quests/quests_configuration.h"
-#include "rules/missions/missions_configuration.h"
+#include "rules/social/invites/virality_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 
 namespace morvik {
@@ -56,14 +58,14 @@ MODEL_MEMBERS(LogicConfiguration) = {
     // MEMBER(Costumes),
     MEMBER(InitialGemAmount),
     // MEMBER(Chat),
-    // MEMBER(Virality),
+    MEMBER(Virality),
     MEMBER(Facebook),
     // MEMBER(AdConfiguration),
     MEMBER(MailExpirationTime),
     MEMBER(IsDefault, Optional),
     MEMBER(Legal),
     MEMBER(SchedulesGlobalConfig),
-    // MEMBER(MiniGame),
+    MEMBER(MiniGame),
     MEMBER(AccountLinkingUrlPrefix, Optional),
     MEMBER(ChatRulesUrl, Optional),
     MEMBER(ShareIdeaUrl, Optional),

@@ -4,22 +4,26 @@
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_state.h"
+#include "rules/map/map_state.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/minigames/mini_game_state.h"
+#include "rules/missions/missions_state.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/production/forge_state.h"
 #include "rules/model/base/production/training_camp_state.h"
 #include "rules/model/base/production/weaponsmith_state.h"
+#include "rules/model/base/watchtower_state.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
-#include "rules/state/operation_rules.h"
-#include "rules/map/map_state.h"
-#include "rules/map/quests/quests_state.h"
-#include "rules/missions/missions_state.h"
 #include "rules/social/inbox/inbox_state.h"
-#include "rules/social/profile/profile_state.h"
+#include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/player_statistics_state.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/consent/consent_states.h"
+#include "rules/state/operation_rules.h"
 #include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
@@ -38,17 +42,17 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(TitanEnergy),
     MEMBER(VideoAds),
     MEMBER(Inbox, JsonKey("inboxState")),
-    // MEMBER(RaidsHistory),
+    MEMBER(RaidsHistory),
     MEMBER(Events, JsonKey("eventsState")),
     MEMBER(ChallengeSeason, JsonKey("challengeSeasonState")),
     MEMBER(PvpEvents, JsonKey("pvpEventState")),
-    // MEMBER(Virality, JsonKey("viralityState")),
+    MEMBER(Virality, JsonKey("viralityState")),
     MEMBER(RaidSeasonState),
-    // MEMBER(SeenPrivacyPolicyMigration, JsonKey("seenPrivacyPolicyMigrationState")),
-    // MEMBER(GdprConsent, JsonKey("gdprConsentState")),
-    // MEMBER(UserCentricsConsent, JsonKey("userCentricsConsentState")),
-    // MEMBER(UkAgeGate, JsonKey("ukAgeGateState")),
-    // MEMBER(MiniGame, JsonKey("miniGameState")),
+    MEMBER(SeenPrivacyPolicyMigration, JsonKey("seenPrivacyPolicyMigrationState")),
+    MEMBER(GdprConsent, JsonKey("gdprConsentState")),
+    MEMBER(UserCentricsConsent, JsonKey("userCentricsConsentState")),
+    MEMBER(UkAgeGate, JsonKey("ukAgeGateState")),
+    MEMBER(MiniGame, JsonKey("miniGameState")),
     MEMBER(_nextUniqueId),
     MEMBER(ConfigId),
     MEMBER(Time),
@@ -114,17 +118,17 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         Missions.Create();
         Quests.Create();
         Inbox.Create();
-        // RaidsHistory.Create();
+        RaidsHistory.Create();
         Events.Create();
         PvpEvents.Create();
-        // Virality.Create();
+        Virality.Create();
         RaidSeasonState.Create();
         ChallengeSeason.Create();
-        // GdprConsent.Create();
-        // UkAgeGate.Create();
-        // UserCentricsConsent.Create();
-        // MiniGame.Create();
-        // SeenPrivacyPolicyMigration.Create();
+        GdprConsent.Create();
+        UkAgeGate.Create();
+        UserCentricsConsent.Create();
+        MiniGame.Create();
+        SeenPrivacyPolicyMigration.Create();
     }
 
     // CustomerCareLogic = std::make_shared<morvik::CustomerCareLogic>(*this);
@@ -141,7 +145,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     Base->Init(*this, firstTime);
     Map->Init(*this, firstTime);
     Inbox->Init(*this, firstTime);
-    // RaidsHistory->Init(*this, firstTime);
+    RaidsHistory->Init(firstTime, Config->Watchtower->MaxRaidsHistoryResults);
     Inventory->Init(*this, firstTime);
     Missions->Init(*this, firstTime);
     Tutorials->Init(*this, firstTime);
@@ -151,14 +155,12 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     TitanEnergy.Init(TimedResourceType::AllianceEnergy, *this, Config->Alliance->TitanEnergy, firstTime);
     VideoAds.Init(TimedResourceType::VideoAds, *this, Config->VideoAds, firstTime);
     Events->Init(*this, firstTime);
-    // Virality->Init(*this, firstTime);
+    Virality->Init(*this);
     ChallengeSeason->Init(*this, firstTime);
     RaidSeasonState->Init(*this, firstTime);
     PvpEvents->Init(*this, firstTime);
-    // GdprConsent->Init(*this, firstTime);
-    // UkAgeGate->Init(*this, firstTime);
-    // MiniGame->Init(*this, firstTime);
-    // SeenPrivacyPolicyMigration->Init(*this, firstTime);
+    GdprConsent->Init(*this);
+    MiniGame->Init(*this);
 
     Tutorials->FinishInit();
 

@@ -2,18 +2,21 @@
 
 #include "rules/battle/board/records/battle_action.h"
 #include "rules/events/events_state.h"
+#include "rules/map/level_properties.h"
+#include "rules/map/map_operations.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/minigames/mini_game_state.h"
+#include "rules/missions/mission_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/model/base/building_state.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
-#include "rules/state/pending_operation.h"
-#include "rules/map/map_operations.h"
-#include "rules/map/level_properties.h"
-#include "rules/map/quests/quest_operations.h"
-#include "rules/missions/mission_operations.h"
 #include "rules/social/inbox/inbox_operations.h"
+#include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/profile_operations.h"
+#include "rules/state/consent/consent_states.h"
+#include "rules/state/pending_operation.h"
 #include "rules/tutorial/tutorial_operations.h"
 
 namespace morvik {
@@ -30,6 +33,9 @@ OperationRules::OperationRules() {
     AddPvpEventOperations(*this);
     AddRaidSeasonOperations(*this);
     AddChallengeSeasonOperations(*this);
+    AddConsentOperations(*this);
+    AddInviteOperations(*this);
+    AddMiniGameOperations(*this);
     AddItemConfigurations();
     AddItemOperations(*this);
     AddBuildingKinds();
