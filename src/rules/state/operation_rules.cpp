@@ -1,6 +1,7 @@
 #include "rules/state/operation_rules.h"
 
 #include "rules/battle/board/records/battle_action.h"
+#include "rules/battle/kind_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_operations.h"
@@ -29,6 +30,7 @@ OperationRules::OperationRules() {
     AddRootOperations(*this);
     AddRootPendingOperations();
     AddBattleActionTypes();
+    AddBattleKinds();
     AddEventOperations(*this);
     AddPvpEventOperations(*this);
     AddRaidSeasonOperations(*this);

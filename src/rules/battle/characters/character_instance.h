@@ -25,13 +25,13 @@ class BattleConfiguration;
 class CharacterConfiguration;
 class CharacterDefinition;
 class CharacterSpecialConfiguration;
-class CharacterStats;
 class FamilyBonusInstance;
 class IRandom;
 class LogicConfiguration;
 class MinionInstance;
 class PassiveSkillInstance;
 class TalentSkillInstance;
+struct CharacterStats;
 struct SpecialDamage;
 struct UseSpecialInfo;
 enum class CharacterPropertyType : int32_t;
@@ -175,8 +175,8 @@ public:
     bool IsCostume() const;
     bool HasCostumeBonus() const { return GetCostumeBonusLevel() > 0; }
     int32_t GetCostumeBonusLevel() const;
-    std::optional<std::string> CostumeBonusesId() const;
-    std::optional<std::string> MaxLevelCostumeBonusId() const;
+    std::string CostumeBonusesId() const;  // these two are empty for none
+    std::string MaxLevelCostumeBonusId() const;
     const WeaponInstance* Weapon() const { return _weapon.get(); }
     int32_t GetWeaponStatValuePerMil(CharacterStat stat) const;  // 0 without a weapon
     virtual bool IsNear(const CharacterInstance& target) const = 0;
@@ -366,6 +366,7 @@ public:
     T* GetBlessing(BlessingType type) const {
         return CheckedCast<T>(At(Blessings, static_cast<int32_t>(type)).get());
     }
+    int32_t BlessingMultiplierPerMil(BlessingType type) const;  // of a lasting kind; 1000 without it
     void ApplyBlessingActions(const SpecialActions& specialActionInfos);
 
     const std::vector<std::shared_ptr<PassiveSkillInstance>>& PassiveSkills() const { return _passiveSkills; }
@@ -475,6 +476,7 @@ private:
     bool ActivatesTalent(TalentSkillType type, const SpecialActions& sideEffects, bool isMainTarget);
 
     int32_t LetMinionsAbsorb(int32_t damage, const SpecialActions& sideEffects);
+    void HitMinion(MinionInstance& minion, int32_t& damage, const SpecialActions& sideEffects);
     void CountHit();
     void ReactToDamage(int32_t damage, const SpecialActions& sideEffects);
     int32_t LetThievesSteal(int32_t healthPoints, const SpecialActions& sideEffects);

@@ -15,7 +15,7 @@ public:
     virtual ~SpecialTexts() = default;
 
     static const SpecialTexts& Current();
-    static void SetCurrent(std::unique_ptr<const SpecialTexts> texts);
+    static void Use(const SpecialTexts* texts);  // it stays the caller's
 
     // For each special a line with its name and one with its description, an empty line between two specials.
     virtual std::string ListOfSpecials(const std::vector<std::shared_ptr<CharacterSpecialInstance>>&) const {

@@ -41,6 +41,4 @@ public:
     POLYMORPHIC_MODEL(BlessingConfiguration)
 };
 
-void AddBlessingKinds();
-
 }  // namespace morvik

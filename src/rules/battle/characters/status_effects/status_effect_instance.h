@@ -46,6 +46,7 @@ public:
     bool IsPassive() const { return Configuration.IsPassive(); }
     bool IsStack() const { return Configuration.IsStack(); }
     bool IsPassiveOrStack() const { return IsPassive() || IsStack(); }
+    bool HasLivingCaster() const;
     bool HasDuration() const { return TurnsDuration > 0; }
     bool InEffect() const { return IsPassiveOrStack() || TurnsLeft > 0; }
     bool UseGenericTurnsLeftLanguageKey() const { return HasDuration() && !IsPassiveOrStack(); }
@@ -95,7 +96,6 @@ protected:
     virtual DescribedValue Describe(std::string_view name) const;
 
     int32_t AtLevel(int32_t value, int32_t perLevel) const { return ValueAtLevel(value, perLevel, Level); }
-    bool HasLivingCaster() const;
     void SetNewCaster(CharacterInstance& newCaster) { Caster = &newCaster; }
 
     // The multiplier of one stack, and that of all stacks together.

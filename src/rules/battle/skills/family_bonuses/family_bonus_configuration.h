@@ -45,6 +45,4 @@ public:
     POLYMORPHIC_MODEL(FamilyBonusConfiguration)
 };
 
-void AddFamilyBonusKinds();
-
 }  // namespace morvik

@@ -38,11 +38,22 @@ public:
     bool IsActive();
     SpecialAction HighlightTalentAction(BattleLogic& battleLogic, bool isMainTarget) const;
 
+    // For the talents that resist, dodge or bypass: true when it fires.
     virtual bool ActivateIfNeeded(BattleLogic& battleLogic, const SpecialActions& sideEffects, bool isMainTarget);
+    // Before and after a blow of the owner; the first answers the damage to use.
+    virtual int32_t ModifyDamage(BattleLogic&, CharacterInstance&, int32_t damage, const SpecialActions&) {
+        return damage;
+    }
+    virtual void OnDamageDone(BattleLogic&, CharacterInstance&, int32_t, const SpecialActions&) {}
+    // At the end of a turn in which the owner was damaged.
+    virtual void OnDamaged(BattleLogic&, const SpecialActions&) {}
+
     virtual std::string GetTextParameter(std::string_view name) const;
 
 protected:
     bool Roll();
+    // IsActive(), and the highlight when it is.
+    bool Fires(BattleLogic& battleLogic, const SpecialActions& sideEffects, bool isMainTarget);
 };
 
 template <class ItsConfiguration>
@@ -70,14 +81,15 @@ class BleedTalentSkillInstance : public StatusEffectTalentSkillInstance {
 public:
     using StatusEffectTalentSkillInstance::StatusEffectTalentSkillInstance;
     void OnDamageDone(BattleLogic& battleLogic, CharacterInstance& target, int32_t damage,
-                      const SpecialActions& sideEffects);
+                      const SpecialActions& sideEffects) override;
 };
 
 class ManaDecrementOnDamageDoneTalentSkillInstance
     : public TalentSkillOf<ManaDecrementOnDamageDoneTalentSkillConfiguration> {
 public:
     using TalentSkillOf::TalentSkillOf;
-    void OnDamageDone(BattleLogic& battleLogic, CharacterInstance& target, const SpecialActions& sideEffects);
+    void OnDamageDone(BattleLogic& battleLogic, CharacterInstance& target, int32_t damage,
+                      const SpecialActions& sideEffects) override;
     std::string GetTextParameter(std::string_view name) const override;
 };
 
@@ -86,7 +98,7 @@ class DamageIncrementPerTargetBuffTalentSkillInstance
 public:
     using TalentSkillOf::TalentSkillOf;
     int32_t ModifyDamage(BattleLogic& battleLogic, CharacterInstance& target, int32_t damage,
-                         const SpecialActions& sideEffects);
+                         const SpecialActions& sideEffects) override;
     std::string GetTextParameter(std::string_view name) const override;
 };
 
@@ -95,7 +107,7 @@ class RemoveBuffsOnDamageDoneTalentSkillInstance
 public:
     using TalentSkillOf::TalentSkillOf;
     int32_t ModifyDamage(BattleLogic& battleLogic, CharacterInstance& target, int32_t damage,
-                         const SpecialActions& sideEffects);
+                         const SpecialActions& sideEffects) override;
     std::string GetTextParameter(std::string_view name) const override;
 };
 
@@ -144,7 +156,7 @@ public:
 class GetBuffWhenDamagedTalentSkillInstance : public StatusEffectTalentSkillInstance {
 public:
     using StatusEffectTalentSkillInstance::StatusEffectTalentSkillInstance;
-    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects);
+    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects) override;
 };
 
 class SummonMinionWhenDamagedTalentSkillInstance
@@ -152,7 +164,7 @@ class SummonMinionWhenDamagedTalentSkillInstance
 public:
     SummonMinionWhenDamagedTalentSkillInstance(const SummonMinionWhenDamagedTalentSkillConfiguration& configuration,
                                                const TalentSkillArguments& arguments);
-    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects);
+    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects) override;
     std::string GetTextParameter(std::string_view name) const override;
 
 private:
@@ -164,7 +176,7 @@ class GiveInstantBuffWhenDamagedTalentSkillInstance
     : public TalentSkillOf<GiveInstantBuffWhenDamagedTalentSkillConfiguration> {
 public:
     using TalentSkillOf::TalentSkillOf;
-    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects);
+    void OnDamaged(BattleLogic& battleLogic, const SpecialActions& sideEffects) override;
     std::string GetTextParameter(std::string_view name) const override;
 };
 

@@ -1,0 +1,52 @@
+#include "rules/battle/characters/blessings/blessings.h"
+#include "rules/battle/characters/minions/minion_configuration.h"
+#include "rules/battle/characters/status_effects/control/control_effects.h"
+#include "rules/battle/characters/status_effects/control/protections.h"
+#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
+#include "rules/battle/characters/status_effects/specials/cast_effects.h"
+#include "rules/battle/characters/status_effects/specials/death_effects.h"
+#include "rules/battle/kind_configuration.h"
+#include "rules/battle/skills/family_bonuses/family_bonuses.h"
+#include "rules/battle/skills/passives/passive_skill_configuration.h"
+#include "rules/battle/skills/properties/choice/special_choice.h"
+#include "rules/battle/skills/properties/damage/damage_terms.h"
+#include "rules/battle/skills/talents/talent_skill_configuration.h"
+
+namespace morvik {
+
+namespace {
+
+// In both lists a file of kinds joins with one line.
+void AddStatusEffectKinds() {
+    AddStatModifierKinds();
+    AddStackingModifierKinds();
+    AddProtectionKinds();
+    AddControlKinds();
+    AddReactiveKinds();
+    AddCastEffectKinds();
+    AddDeathEffectKinds();
+}
+
+void AddSpecialPropertyKinds() {
+    AddDamageTermKinds();
+    AddSpecialChoiceKinds();
+}
+
+}  // namespace
+
+void AddBattleKinds() {
+    [[maybe_unused]] static const bool added = [] {
+        AddStatusEffectKinds();
+        AddSpecialPropertyKinds();
+        AddMinionKinds();
+        AddBlessingKinds();
+        AddPassiveSkillKinds();
+        AddTalentSkillKinds();
+        AddFamilyBonusKinds();
+        return true;
+    }();
+}
+
+}  // namespace morvik

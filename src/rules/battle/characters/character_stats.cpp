@@ -1,0 +1,246 @@
+#include <algorithm>
+
+#include "rules/battle/board/battle_logic.h"
+#include "rules/battle/characters/character_instance.h"
+#include "rules/battle/characters/status_effects/control/control_effects.h"
+#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/skills/family_bonuses/family_bonuses.h"
+#include "rules/battle/skills/talents/talent_skill_instance.h"
+#include "rules/map/level_properties.h"
+#include "rules/model/heroes/configuration/character_stats.h"
+
+namespace morvik {
+
+namespace {
+
+// Multipliers are summed, not multiplied: what strengthens in one sum, what weakens in another, which alone passes the
+// nerf curve. Flat points are added last.
+struct StatModifiers {
+    int32_t Points = 0;
+    int32_t Increment = 1000;
+    int32_t Decrement = 1000;
+
+    void Increase(int32_t multiplier) { Increment += multiplier - 1000; }
+    void Decrease(int32_t multiplier) { Decrement += multiplier - 1000; }
+    void Split(int32_t multiplier) { multiplier < 1000 ? Decrease(multiplier) : Increase(multiplier); }
+    // A weakening of this sort scales the others.
+    void IncreaseOrScale(int32_t multiplier) {
+        if (multiplier >= 1000) {
+            Increase(multiplier);
+        } else {
+            Decrement = multiplier * Decrement / 1000;
+        }
+    }
+    int32_t ApplyTo(int32_t base) const {
+        return std::max(1, Points + static_cast<int32_t>(int64_t{base} * (Increment + Decrement - 1000) / 1000));
+    }
+};
+
+StatModifiers ToStatModifiers(const AttackModifiers& modifiers) {
+    return {modifiers.AttackPoints, modifiers.AttackIncrementMultiplierPerMil,
+            modifiers.AttackDecrementMultiplierPerMil};
+}
+
+// The multiplier of the character's alternating buff while it is of that type.
+int32_t AlternatingMultiplier(const CharacterInstance& character, AlternatingBuffType type) {
+    const auto* bonus = character.GetFamilyBonus<AlternatingBuffFamilyBonusInstance>(FamilyBonusType::AlternatingBuff);
+    return bonus && bonus->GetActiveBuffType() == type ? bonus->GetActiveBuffPowerMultiplierPerMil() : 1000;
+}
+
+void AddAttackEffects(const CharacterInstance& character, const AttackQuery& query, StatModifiers& sum) {
+    using enum StatusEffectType;
+    for (const StatusEffectType type : {AttackModifier, StackingAttackModifier}) {
+        for (auto* effect : character.GetStatusEffects<AttackModifierStatusInstance>(type))
+            sum.Split(effect->AttackMultiplierPerMil());
+    }
+    for (auto* effect : character.GetStatusEffects<PassiveAttackModifierStatusInstance>(PassiveAttackModifier))
+        sum.Split(effect->TotalAttackMultiplierPerMil());
+    for (auto* effect : character.GetStatusEffects<FixedAttackModifierStatusInstance>(FixedAttackModifier))
+        sum.Points += effect->AttackIncrement();
+    if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
+        const int32_t weaponAttack = character.GetWeaponStatValuePerMil(CharacterStat::Attack) / 1000;
+        sum.Points += effect->AttackMultiplierIncrementPerMil() * weaponAttack / 1000;
+    }
+    if (auto* effect = character.GetFirstStatusEffect<AttackModifierStatusInstance>(WarAttackModifier))
+        sum.Increase(effect->AttackMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<GambleStatusInstance>(Gamble))
+        sum.Increase(effect->AttackMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<BerserkStatusInstance>(Berserk))
+        sum.Increase(effect->AttackMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink))
+        sum.Increase(effect->AttackMultiplierPerMil());
+    if (query.IsStrongElementAttack) {
+        for (auto* effect :
+             character.GetStatusEffects<OpposingElementAttackModifierStatusInstance>(OpposingElementAttackModifier))
+            sum.Increase(effect->AttackMultiplierPerMil());
+    }
+    const StatusEffectType elemental =
+        ElementalAttackModifierStatusConfiguration::ElementToStatusEffectType(query.EnemyElement);
+    if (auto* effect = character.GetFirstStatusEffect<ElementAttackStatusInstance>(elemental))
+        sum.Split(effect->AttackMultiplierPerMil());
+}
+
+void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
+    using enum StatusEffectType;
+    for (const StatusEffectType type : {DefenseModifier, StackingDefenseModifier}) {
+        for (auto* effect : character.GetStatusEffects<DefenseModifierStatusInstance>(type))
+            sum.Split(effect->DefenseMultiplierPerMil());
+    }
+    for (auto* effect : character.GetStatusEffects<PassiveDefenseModifierStatusInstance>(PassiveDefenseModifier))
+        sum.Split(effect->TotalDefenseMultiplierPerMil());
+    for (auto* effect : character.GetStatusEffects<FixedDefenseModifierStatusInstance>(FixedDefenseModifier))
+        sum.Points += effect->DefenseIncrement();
+    if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
+        const int32_t weaponDefense = character.GetWeaponStatValuePerMil(CharacterStat::Defense) / 1000;
+        sum.Points += effect->DefenseMultiplierIncrementPerMil() * weaponDefense / 1000;
+    }
+    if (auto* effect = character.GetFirstStatusEffect<CrushedDefenseStatusInstance>(CrushedDefense))
+        sum.Decrease(effect->TotalDefenseMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink))
+        sum.Increase(effect->DefenseMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<ThickSkinStatusInstance>(ThickSkin))
+        sum.Increase(effect->TotalDefenseMultiplierPerMil());
+}
+
+void AddDefenseEffectsAgainstElement(const CharacterInstance& character, ElementType element, StatModifiers& sum) {
+    const StatusEffectType elemental = ElementalDefenseModifierStatusConfiguration::ElementToStatusEffectType(element);
+    if (auto* effect = character.GetFirstStatusEffect<ElementDefenseStatusInstance>(elemental))
+        sum.Split(effect->DefenseMultiplierPerMil());
+    if (!ElementTypeHelper::IsWeakAgainst(character.Element(), element)) return;
+    if (auto* effect = character.GetFirstStatusEffect<WeakElementDefenseModifierStatusInstance>(
+            StatusEffectType::WeakElementDefenseModifier)) {
+        // 100, not 1000: the server computes it so.
+        const int32_t multiplier = effect->DefenseMultiplierPerMil();
+        sum.Decrement += multiplier - (multiplier >= 1000 ? 1000 : 100);
+    }
+}
+
+void AddDefenseEffectsAgainstSpecials(const CharacterInstance& character, StatModifiers& sum) {
+    using enum StatusEffectType;
+    for (const StatusEffectType type : {SpecialSkillDefenseModifier, StackingSpecialSkillDefenseModifier}) {
+        for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseStatusInstance>(type))
+            sum.Increase(effect->DefenseMultiplierPerMil());
+    }
+    for (auto* effect :
+         character.GetStatusEffects<SpecialSkillDefenseModifierOnGainStatusInstance>(SpecialSkillDefenseModifierOnGain))
+        sum.Increase(effect->DefenseMultiplierPerMil());
+}
+
+}  // namespace
+
+AttackModifiers CharacterInstance::GetCurrentBaseAttackModifiers(bool isNormalDamage, const AttackQuery& query) const {
+    StatModifiers sum;
+    if (auto* bonus = GetFamilyBonus<AttackMultiplierFamilyBonusInstance>(FamilyBonusType::AttackMultiplier))
+        sum.Split(bonus->AttackMultiplierPerMil());
+    sum.Split(AlternatingMultiplier(*this, AlternatingBuffType::AttackMultiplier));
+    if (!_currentStatusEffects.empty()) AddAttackEffects(*this, query, sum);
+    sum.Increase(BlessingMultiplierPerMil(BlessingType::AttackMultiplier));
+    if (!query.IgnoreNerfAdjustments) sum.Decrement = AdjustedNerfMultiplierPerMil(sum.Decrement, _battleConfig);
+
+    AttackModifiers modifiers = {sum.Points, sum.Increment, sum.Decrement};
+    for (const auto& property : _battleLogic.LevelProperties)
+        property.Value->ApplyAttackModifiers(*this, modifiers, isNormalDamage);
+    return modifiers;
+}
+
+int32_t CharacterInstance::CurrentAttackPowerForNormalAttacks(const AttackQuery& query) const {
+    StatModifiers sum = ToStatModifiers(GetCurrentBaseAttackModifiers(true, query));
+    for (auto* effect : GetStatusEffects<NormalAttackModifierStatusInstance>(StatusEffectType::NormalAttackModifier)) {
+        sum.Increase(effect->AttackMultiplierPerMil());
+        sum.Increment = std::min(sum.Increment, effect->MaxAttackMultiplierPerMil());
+    }
+    if (auto* effect = GetFirstStatusEffect<EtherealStatusInstance>(StatusEffectType::Ethereal))
+        sum.Increase(effect->AttackMultiplierPerMil());
+    return sum.ApplyTo(GetAttack(false, query.AdjustedForPvp));
+}
+
+int32_t CharacterInstance::CurrentAttackPowerForSpecial(int32_t specialPowerMultiplierPerMil, const AttackQuery& query,
+                                                        int32_t specialAttackIncrementPerMil,
+                                                        int32_t specialAttackDecrementPerMil) const {
+    StatModifiers sum = ToStatModifiers(GetCurrentBaseAttackModifiers(false, query));
+    sum.IncreaseOrScale(specialPowerMultiplierPerMil);
+    sum.Increment += specialAttackIncrementPerMil;
+    sum.Decrement -= specialAttackDecrementPerMil;
+    return sum.ApplyTo(GetAttack(true, query.AdjustedForPvp));
+}
+
+// max(n, minimum, minimum + slope * c * |c| / 10^6), where c = n + displacement
+int32_t CharacterInstance::AdjustedNerfMultiplierPerMil(int32_t nerfMultiplierPerMil,
+                                                        const BattleConfiguration& config) {
+    const int64_t c = int64_t{nerfMultiplierPerMil} + config.StatNerfCalculatedDisplacement;
+    const int64_t curve = config.StatNerfSlopePerMil * c * std::abs(c) / 1'000'000 + config.MinStatNerfMultiplierPerMil;
+    return std::max({nerfMultiplierPerMil, config.MinStatNerfMultiplierPerMil, static_cast<int32_t>(curve)});
+}
+
+int32_t CharacterInstance::CurrentDefense(const DefenseQuery& query) const {
+    StatModifiers sum;
+    if (!_currentStatusEffects.empty()) {
+        AddDefenseEffects(*this, sum);
+        AddDefenseEffectsAgainstElement(*this, query.AttackElement, sum);
+        if (query.SpecialAttack) AddDefenseEffectsAgainstSpecials(*this, sum);
+    }
+    if (auto* bonus = GetFamilyBonus<DefenseMultiplierFamilyBonusInstance>(FamilyBonusType::DefenseMultiplier))
+        sum.Split(bonus->DefenseMultiplierPerMil());
+    sum.Increase(AlternatingMultiplier(*this, AlternatingBuffType::DefenseMultiplier));
+    if (query.BypassDefensiveBuffs) sum = {.Decrement = sum.Decrement};
+    sum.IncreaseOrScale(BlessingMultiplierPerMil(BlessingType::DefenseMultiplier));
+
+    const int32_t defense = GetDefense(query.AdjustedForPvp);
+    if (query.IgnoreNerfAdjustments) return sum.ApplyTo(defense);
+    if (sum.Points < 0) {
+        // Points that would take the defence below the minimum go through the curve as well.
+        const int32_t folded = sum.Decrement - DivOrZero(sum.Points * -1000, defense);
+        if (folded < _battleConfig.MinStatNerfMultiplierPerMil) sum = {0, sum.Increment, folded};
+    }
+    sum.Decrement = AdjustedNerfMultiplierPerMil(sum.Decrement, _battleConfig);
+    return sum.ApplyTo(defense);
+}
+
+int32_t CharacterInstance::CurrentAccuracyPerMil() const {
+    int32_t accuracy = _baseAccuracyPerMil;
+    for (const auto type : {StatusEffectType::AccuracyModifier, StatusEffectType::StackingAccuracyModifier}) {
+        for (auto* effect : GetStatusEffects<AccuracyModifierStatusInstance>(type))
+            accuracy += effect->AccuracyIncrementPerMil();
+    }
+    if (auto* effect = GetFirstStatusEffect<GambleStatusInstance>(StatusEffectType::Gamble))
+        accuracy += effect->AccuracyMultiplierPerMil() - 1000;
+    return accuracy;
+}
+
+int32_t CharacterInstance::CurrentDodgePerMil() const {
+    if (HasStatusEffect(StatusEffectType::DodgeNegation) || HasStatusEffect(StatusEffectType::Track)) return 0;
+    int32_t dodge = _baseDodgePerMil;
+    for (auto* effect : GetStatusEffects<DodgeModifierStatusInstance>(StatusEffectType::DodgeModifier))
+        dodge += effect->DodgeModifierPerMil();
+    if (auto* effect = GetFirstStatusEffect<StealthStatusInstance>(StatusEffectType::Stealth))
+        dodge += effect->DodgeIncrementPerMil();
+    return dodge;
+}
+
+int32_t CharacterInstance::DodgePerMilForSpecials() const {
+    const auto* luck = GetFirstStatusEffect<LuckyNineStatusInstance>(StatusEffectType::LuckyNine);
+    return CurrentDodgePerMil() + (luck ? luck->DodgeIncrementForSpecialsPerMil() : 0);
+}
+
+int32_t CharacterInstance::CurrentCriticalChancePerMil() const {
+    int32_t chance = _baseCriticalChancePerMil + BlessingMultiplierPerMil(BlessingType::CriticalIncrement) - 1000;
+    for (const auto type :
+         {StatusEffectType::CriticalChanceModifier, StatusEffectType::StackingCriticalChanceModifier}) {
+        for (auto* effect : GetStatusEffects<CriticalChanceModifierStatusEffectInstance>(type))
+            chance += effect->CritIncrementPerMil();
+    }
+    return chance;
+}
+
+int32_t CharacterInstance::CurrentArmorPiercingPerMil() const {
+    return _baseArmorPiercingPerMil + CurrentArmorTalentPiercingBonusPerMil();
+}
+
+int32_t CharacterInstance::CurrentArmorTalentPiercingBonusPerMil() const {
+    const auto* talent = GetTalentSkill<BypassDefensiveBuffsTalentSkillInstance>(TalentSkillType::BypassDefensiveBuffs);
+    return talent ? talent->CurrentArmorPiercingBonusPerMil : 0;
+}
+
+}  // namespace morvik
