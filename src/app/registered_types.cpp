@@ -11,11 +11,13 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "devtools/gallery.h"
+#include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "client/content/story/tutorial_flow_configuration.h"
+#include "ui/toolkit/toolkit_types.h"
 
 namespace morvik {
 
@@ -49,12 +51,14 @@ void RegisterAllTypes() {
 
     // ui
     engine::ComponentType::Register<BundledCanvasSprite>();
+    RegisterToolkitTypes();
 
     // screens
 
     // devtools, app
     RegisterGalleryTypes();
     RegisterTourSteps();
+    RegisterToolkitPageTypes();
     RegisterAppTypes();
 }
 

@@ -28,14 +28,13 @@ void ZorBehaviour::EnsureInjection() {
     if (std::exchange(_dependenciesInjected, true)) return;
 
     std::vector<ZorBehaviour*> toWaitFor;
-    Registry& registry = Registry::Instance();
     // The class's own fields first, then those of its base classes.
     for (const engine::ComponentType* type = &ActualType(); type; type = type->Base()) {
         const std::vector<engine::FieldInfo>& fields = type->Fields();
         for (size_t i = type->Base() ? type->Base()->Fields().size() : 0; i < fields.size(); i++) {
             const engine::FieldInfo& field = fields[i];
             if (field.Flag == engine::FieldFlag::None) continue;
-            engine::Entity& value = registry.Get(*field.Type);
+            engine::Entity& value = Registry::Instance().Get(*field.Type);
             field.Type->Refer(reinterpret_cast<char*>(this) + field.Offset, &value);
             auto* behaviour = dynamic_cast<ZorBehaviour*>(&value);
             if (behaviour && !behaviour->_initialized && field.Flag == engine::FieldFlag::Injected) {

@@ -228,7 +228,8 @@ void Renderer::State::UpdateMarked() {
         const uint8_t marks = std::exchange(Elements[index].Marks, 0);
         if (marks & PlaceMark) UpdatePlace(index, Elements[index].Owner->Transform());
         if (marks & MeshMark) UpdateMesh(index);
-        if (marks & LookMark) UpdateLook(index);
+        // A new mesh may come with another texture.
+        if ((marks | Elements[index].Marks) & LookMark) UpdateLook(index);
     }
 }
 
@@ -457,7 +458,8 @@ void Renderer::Open(Target target, int32_t width, int32_t height, const std::str
         open("in a window", [&] { return GlContext::InWindow(width, height, title); });
         if (!state.Device) target = Target::OffScreen;
     }
-    if (target == Target::OffScreen || target == Target::Pictures) open("off screen", [] { return GlContext::OffScreen(); });
+    if (target == Target::OffScreen || target == Target::Pictures)
+        open("off screen", [] { return GlContext::OffScreen(); });
     if (state.Device) {
         Device::Current().GraphicsName = state.Device->Name();
         Device::Current().GraphicsVendor = state.Device->Vendor();
