@@ -15,6 +15,10 @@ namespace morvik {
 class BuildingState;
 class CollectTrainedHeroesOperation;
 class CollectWeaponsmithTrainingOperation;
+class DisassembleWeaponsOperation;
+class HeroDefinition;
+class PickCasinoClassCardOperation;
+class TeamDefinition;
 enum class BuildingType : int32_t;
 enum class CraftingAmountChange : int32_t;
 enum class TrainingAmountChange : int32_t;
@@ -128,6 +132,32 @@ public:
     void CollectGemsFromBank();
 
     // ---- heroes, weapons and teams (hero_facade.cpp) ----
+
+    void LevelUpHero(const std::string& ownedHeroIdToLevelUp, const std::optional<std::string>& costumeIdToLevelUp,
+                     const OrderedSet<std::string>& ownedHeroIdsToSacrifice,
+                     const std::vector<HeroDefinition>& costumesToSacrifice,
+                     const std::vector<EntityIdWithAmount>& costumeItemIdsToAmount);
+    void AscendHero(const std::string& ownedHeroIdToAscend, const std::optional<std::string>& costumeIdToAscend);
+    void LevelUpHeroSpecial(const std::string& ownedHeroId, const std::optional<std::string>& costumeId);
+    void ApplyTalentTreeChanges(const std::string& ownedHeroId, const OrderedSet<int32_t>& talentNodeIds);
+    void ResetTalentTree(const std::string& ownedHeroId, bool payWithToken);
+    void CreateCostume(const std::string& ownedHeroId, const std::string& costumeId);
+    void ChangeActiveCostume(const std::string& ownedHeroId, const std::optional<std::string>& costumeId,
+                             bool isHexMapCampsite, bool isMonsterIsland);
+    void ChangeHeroFavoriteStatus(const std::string& ownedHeroId, bool favorite);
+    void LevelUpWeapon(const std::string& ownedWeaponIdToLevelUp);
+    void AscendWeapon(const std::string& ownedWeaponIdToAscend,
+                      const OrderedSet<std::string>& ownedWeaponIdsToSacrifice);
+    void DisassembleWeapons(const OrderedSet<std::string>& ownedWeaponIdsToDisassemble,
+                            std::function<void(const DisassembleWeaponsOperation&)> onSuccess);
+    void ChangeWeaponFavoriteStatus(const std::string& ownedWeaponId, bool favorite);
+    void UpdateTeams(const std::vector<TeamDefinition>& newTeams, int32_t defenseTeamIndex);
+    void UpdateTeamName(const std::string& teamName, const std::string& teamId);
+    void UpdateRequirementTeam(const TeamDefinition& team, const std::string& requirementId);
+    void UpdateAllianceWarDefenseTeam(const TeamDefinition& team);
+    void UpdatePvpEventDefenseTeam(const TeamDefinition& team);
+    void UpdateLegendsTeam(const TeamDefinition& team);
+    void PickCasinoClassCard(bool firstDraw, std::function<void(const PickCasinoClassCardOperation&)> onSuccess);
 
     // ---- missions, quests and the map (mission_facade.cpp) ----
 

@@ -3,7 +3,10 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy), MEMBER(TitanEnergy),
+MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy),
+                                        MEMBER(TitanEnergy),
+                                        MEMBER(PlayerLevelRequirementForWar),
+                                        MEMBER(NumberOfBestHeroesForCalculatingWarScore),
                                         MEMBER(PrivateTemplateMessageExpirationTime),
                                         MEMBER(WarChestLootTiers, OrEmpty)};
 

@@ -16,6 +16,7 @@ public:
     TimedResourceConfiguration TitanEnergy;
     int32_t PlayerLevelRequirementForWar = 0;
     int32_t PrivateTemplateMessageExpirationTime = 0;  // seconds
+    int32_t NumberOfBestHeroesForCalculatingWarScore = 0;
 
     // By reward tier, from 1.
     std::vector<LootConfiguration> TitanLootTiers;

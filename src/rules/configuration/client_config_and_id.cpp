@@ -1,11 +1,12 @@
 #include "rules/configuration/client_config_and_id.h"
 
 #include "core/json/json_handler.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/part_configurations.h"
-#include "rules/state/operation_rules.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/state/operation_rules.h"
 
 namespace morvik {
 

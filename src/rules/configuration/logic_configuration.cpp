@@ -1,5 +1,6 @@
 #include "rules/configuration/logic_configuration.h"
 
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/legal_configuration.h"
@@ -16,8 +17,13 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/production/recipes.h"
 #include "rules/model/base/watchtower_state.h"
+#include "rules/model/heroes/configuration/character_level_up_configuration.h"
+#include "rules/model/heroes/configuration/costume_configuration.h"
+#include "rules/model/heroes/configuration/hero_ascension_configuration.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
@@ -51,11 +57,11 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(PveEnergy),
     MEMBER(PvpEnergy),
     MEMBER(VideoAds),
-    // MEMBER(CharacterLevelUp),
-    // MEMBER(WeaponLevelUp),
-    // MEMBER(HeroAscension),
-    // MEMBER(HeroClass),
-    // MEMBER(Costumes),
+    MEMBER(CharacterLevelUp),
+    MEMBER(WeaponLevelUp),
+    MEMBER(HeroAscension),
+    MEMBER(HeroClass),
+    MEMBER(Costumes),
     MEMBER(InitialGemAmount),
     // MEMBER(Chat),
     MEMBER(Virality),
@@ -79,13 +85,13 @@ void LogicConfiguration::Init() {
     if (!Quests || IsDefault) return;
     Base->Init(*this);
     Map->Init(this);
-    // Battle->Init(*this);
+    Battle->Init(*this);
     Forge->Init(*Inventory);
-    // TrainingCamp->Init(*this);
-    // Weaponsmith->Init(*this);
-    // HeroAscension->Init(*this);
-    // WeaponLevelUp->Init(*this);
-    // HeroClass->Init();
+    TrainingCamp->Init(*this);
+    Weaponsmith->Init(*this);
+    HeroAscension->Init(*this);
+    WeaponLevelUp->Init(*this);
+    HeroClass->Init();
     // Shop->Init(*this);
     Quests->Init();
     Missions->Init();
@@ -94,10 +100,10 @@ void LogicConfiguration::Init() {
     Map->Validate();
     Raids->Validate();
     Inventory->Validate(*this);
-    // HeroClass->Validate(*this);
+    HeroClass->Validate(*this);
     Progression->Validate(*this);
     Events->Validate();
-    // Battle->Validate();
+    Battle->Validate();
     PvpEvents->Validate();
     SchedulesGlobalConfig->Init(*this);
 }

@@ -2,7 +2,6 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(BattleConfiguration) = {};
 MODEL_MEMBERS(ShopConfiguration) = {};
 
 }  // namespace morvik

@@ -6,10 +6,6 @@ namespace morvik {
 
 // The rules that travel as parts of their own beside the rest. Their features fill them.
 
-class BattleConfiguration {
-    MODEL(BattleConfiguration)
-};
-
 class ShopConfiguration {
     MODEL(ShopConfiguration)
 };

@@ -14,8 +14,10 @@
 #include "rules/model/base/production/training_camp_state.h"
 #include "rules/model/base/production/weaponsmith_state.h"
 #include "rules/model/base/watchtower_state.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/inbox/inbox_state.h"
@@ -71,8 +73,8 @@ MODEL_MEMBERS(GameProgress) = {
     MEMBER(ForgeRecipes, JsonKey("forges")),
     MEMBER(TrainingCampRecipes, JsonKey("trainingCamps")),
     MEMBER(WeaponsmithRecipes, JsonKey("weaponsmiths")),
-    // MEMBER(Heroes, JsonKey("heroesState")),
-    // MEMBER(Weapons, JsonKey("weaponsState")),
+    MEMBER(Heroes, JsonKey("heroesState")),
+    MEMBER(Weapons, JsonKey("weaponsState")),
     MEMBER(Inventory, JsonKey("inventoryState")),
     MEMBER(Missions, JsonKey("missionsState")),
     MEMBER(Quests, JsonKey("questsState")),
@@ -112,8 +114,8 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         ForgeRecipes.Create();
         TrainingCampRecipes.Create();
         WeaponsmithRecipes.Create();
-        // Heroes.Create();
-        // Weapons.Create();
+        Heroes.Create();
+        Weapons.Create();
         Inventory.Create();
         Missions.Create();
         Quests.Create();
@@ -137,8 +139,8 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
     Profile->Init(*this, firstTime);
     Progression->Init(*this, firstTime);
     PlayerStatistics->Init(*this, firstTime);
-    // Heroes->Init(*this, firstTime);
-    // Weapons->Init(*this, firstTime);
+    Heroes->Init(*this, firstTime);
+    Weapons->Init(*this, firstTime);
     ForgeRecipes->Init(*this, *Base, firstTime);
     TrainingCampRecipes->Init(*this, *Base, firstTime);
     WeaponsmithRecipes->Init(*this, *Base, firstTime);

@@ -10,7 +10,10 @@
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/model/base/building_state.h"
+#include "rules/model/heroes/hero_operations.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/model/weapons/weapon_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/inbox/inbox_operations.h"
@@ -31,6 +34,9 @@ OperationRules::OperationRules() {
     AddRootPendingOperations();
     AddBattleActionTypes();
     AddBattleKinds();
+    AddTeamOperations(*this);
+    AddHeroOperations(*this);
+    AddWeaponOperations(*this);
     AddEventOperations(*this);
     AddPvpEventOperations(*this);
     AddRaidSeasonOperations(*this);

@@ -1,15 +1,30 @@
 #include "rules/state/root_operations.h"
 
+#include "rules/missions/missions_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/pending_operation.h"
-#include "rules/missions/missions_state.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(DonateOperation) = {
-    MEMBER(Gems), MEMBER(Food),      MEMBER(Iron),      MEMBER(Recruits),
-    MEMBER(Xp),   MEMBER(PveEnergy), MEMBER(PvpEnergy), MEMBER(AllianceEnergy),
+    MEMBER(Gems),
+    MEMBER(Food),
+    MEMBER(Iron),
+    MEMBER(Recruits),
+    MEMBER(Xp),
+    MEMBER(PveEnergy),
+    MEMBER(PvpEnergy),
+    MEMBER(AllianceEnergy),
+    MEMBER(AllHeroes),
+    MEMBER(MaxPromote, Optional),
+    MEMBER(MaxTalents, Optional),
+    MEMBER(WithCostumes, Optional),
+    MEMBER(InDevelopment, Optional),
+    MEMBER(AllWeapons),
+    MEMBER(AllMaxedWeapons),
 };
 MODEL_MEMBERS(ConfigUpdatedOperation) = {MEMBER(ConfigId)};
 MODEL_MEMBERS(AcceptTermsOfServiceOperation) = {MEMBER(Version), MEMBER(AcceptedTime)};
@@ -52,12 +67,18 @@ void GameProgress::Donate(const DonateOperation& operation) {
     AddPveEnergy(operation.PveEnergy);
     AddPvpEnergy(operation.PvpEnergy);
     AddAllianceEnergy(operation.AllianceEnergy);
+    if (operation.AllHeroes) {
+        Heroes->DonateAllHeroes(operation.MaxPromote, operation.MaxTalents, operation.WithCostumes,
+                                operation.InDevelopment);
+    }
+    if (operation.AllWeapons) Weapons->DonateAllWeapons();
+    if (operation.AllMaxedWeapons) Weapons->DonateMaxedWeapons();
 }
 
-// Then the war score of the heroes is computed anew.
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
     ConfigId = operation.ConfigId;
     Missions->Refresh();
+    Heroes->UpdateWarScore();
 }
 
 void GameProgress::AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation) {

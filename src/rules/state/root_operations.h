@@ -21,6 +21,13 @@ public:
     int32_t PveEnergy = 0;
     int32_t PvpEnergy = 0;
     int32_t AllianceEnergy = 0;
+    bool AllHeroes = false;
+    bool MaxPromote = false;  // this and the next three say in which state the heroes come
+    bool MaxTalents = false;
+    bool WithCostumes = false;
+    bool InDevelopment = false;
+    bool AllWeapons = false;
+    bool AllMaxedWeapons = false;
 
     POLYMORPHIC_MODEL(DonateOperation, Operation)
 };

@@ -49,14 +49,14 @@ TEST(GameProgress, WeightedIndexIsDrawnByWeight) {
 
 TEST(GameProgress, GoesOnFromItsStoredForm) {
     const auto state = NewPlayer();
-    EXPECT_EQ(state->GenerateUniqueId(), "0");
+    EXPECT_EQ(state->GenerateUniqueId(), "6");  // after five heroes and a weapon
     state->AddPveEnergy(-3);
     const auto loaded = JsonHandler::Read<std::shared_ptr<GameProgress>>(JsonHandler::Write(*state));
     loaded->Init(SampleConfiguration(), false);
     for (const auto& same : {state, loaded}) {
         same->CatchUp(same->Time + 1000);
         same->AddXp(120);
-        EXPECT_EQ(same->GenerateUniqueId(), "1");
+        EXPECT_EQ(same->GenerateUniqueId(), "7");
     }
     EXPECT_EQ(JsonHandler::Hash(*loaded), JsonHandler::Hash(*state));
 }

@@ -19,6 +19,7 @@ class BlessingConfiguration;
 class CharacterSpecialConfiguration;
 class CharacterSpecialPropertyConfiguration;
 class FamilyBonusConfiguration;
+class LevelConfiguration;
 class LevelPropertyConfiguration;
 class MinionConfiguration;
 class MinionEffectConfiguration;
@@ -239,7 +240,9 @@ private:
     void InitDefaultWeapons();
     void ValidateSpecials() const;
     void ValidateMap() const;
+    void ValidateLevel(const LevelConfiguration& level) const;
     void ValidateQuests() const;
+    int32_t PowerOfPoints(int32_t health, int32_t attack, int32_t defense) const;
 
     Table<HeroConfiguration> _costumes;
     const LogicConfiguration* _root = nullptr;

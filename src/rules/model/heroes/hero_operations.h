@@ -10,6 +10,8 @@
 
 namespace morvik {
 
+class OperationRules;
+
 class LevelUpHeroOperation : public OperationOf<OperationType::LevelUpHero> {
 public:
     std::string OwnedHeroIdToLevelUp;
@@ -78,5 +80,7 @@ public:
 
     POLYMORPHIC_MODEL(ChangeActiveCostumeOperation, Operation)
 };
+
+void AddHeroOperations(OperationRules& rules);
 
 }  // namespace morvik

@@ -19,6 +19,7 @@ namespace morvik {
 class ApplyTalentTreeChangesOperation;
 class AscendHeroOperation;
 class ChangeActiveCostumeOperation;
+class CharacterLevelUpParameters;
 class CompositeCost;
 class CostumeItemConfiguration;
 class CreateCostumeOperation;
@@ -48,7 +49,6 @@ public:
     static constexpr const char* InitialGreenHero = "assault_pistol";
     static constexpr const char* InitialBlueHero = "tracksuit_assassin";
     static constexpr int32_t MaxHeroesToSacrifice = 10;  // that the screens let the player select
-    static constexpr const char* TalentsResetItemId = "misc_talents_reset";
 
     static constexpr const char* MainTeamsPrefix = "main_";
     static constexpr int32_t InitialMainTeamsCount = 5;
@@ -179,6 +179,8 @@ public:
     TeamDefinition GetBestPvpEventDefenseTeam(const std::string& rarityRequirementId,
                                               const std::string& elementRequirementId) const;
 
+    bool TeamHasHero(const std::string& teamId, const std::string& ownedHeroId) const;
+    bool TeamHasWeapon(const std::string& teamId, const std::string& ownedWeaponId) const;
     bool IsInMainTeam(const std::string& ownedHeroId) const;
     bool IsWeaponInMainTeam(const std::string& ownedWeaponId) const;
     bool IsHeroInWarDefense(const std::string& ownedHeroId) const;
@@ -245,34 +247,43 @@ public:
     void UpdateWarScore();
 
 private:
+    static constexpr const char* PvpEventDefenseSuffix = "|defense";
+
     const LogicConfiguration& Config() const;
     bool CostumesEnabled() const;
     const HeroConfiguration& ConfigurationOf(const HeroDefinition& definition) const;
+    const CharacterLevelUpParameters& ParametersOf(const HeroDefinition& definition) const;
     const HeroDefinition& Definition(const std::string& ownedHeroId, const OptionalCostumeId& costumeId = {}) const;
     HeroDefinition& Definition(const std::string& ownedHeroId, const OptionalCostumeId& costumeId = {});
     KeyHeroDefinitionPair& OwnedHero(const std::string& ownedHeroId);
 
     void CreateFirstTeam();
     KeyHeroDefinitionPair& Store(HeroDefinition definition);
-    void AttachCostume(KeyHeroDefinitionPair& hero, HeroDefinition costume, bool fullyUpgraded);
+    void AttachCostume(KeyHeroDefinitionPair& hero, const HeroDefinition& costume, bool fullyUpgraded);
     void RecordTeamsUsing(const std::string& ownedHeroId);
 
     void ValidateSacrifice(const std::string& ownedHeroIdToLevelUp, const std::vector<std::string>& ownedHeroIds,
                            const std::vector<EntityIdWithAmount>& costumeItems) const;
-    void ValidateSacrificedCostumes(const LevelUpHeroOperation& operation) const;
+    void ValidateSacrificedCostumes(const std::vector<std::string>& ownedHeroIds,
+                                    const std::vector<HeroDefinition>& costumes) const;
     CompositeCost AscensionCost(const HeroDefinition& definition) const;
-    bool WearInTeam(const std::string& teamId, const ChangeActiveCostumeOperation& operation);
+    const CompositeCost& SpecialLevelUpCost(const HeroDefinition& definition) const;
+    bool AreTalentsUnlocked() const;
+    int32_t EmblemsOfReset(const HeroDefinition& hero, bool payWithToken) const;
+    bool FollowsCostumeChange(const std::string& teamId, const ChangeActiveCostumeOperation& operation) const;
+    void WearInTeam(const std::string& teamId, const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
 
-    void InitRequirementTeamIds();
+    bool IsRequirementTeamId(const std::string& teamId) const;
     void StoreTeam(const std::string& teamId, const TeamDefinition& team);
     void RemoveInvalidTeams();
-    bool TeamHasHero(const std::string& teamId, const std::string& ownedHeroId) const;
     OperationResult CheckTeamCost(const TeamDefinition& team) const;
+    bool FitsWarAttack(const TeamMemberDefinition& member) const;
+    void ArmWithBestWeapons(TeamDefinition& team, const TeamRarityRequirements* rarities,
+                            const TeamElementRequirements* elements) const;
     WeaponDefinition WeaponOf(const TeamMemberDefinition& member, const HeroDefinition& hero) const;
     std::string WeaponBoostOf(const TeamMemberDefinition& member, int32_t activeQuestLineId) const;
 
     GameProgress* _progress = nullptr;
-    OrderedSet<std::string> _requirementTeamIds;
     VacantPlaces _vacantHeroPlaces;
     VacantPlaces _vacantTeamPlaces;
 

@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "rules/model/heroes/configuration/hero_definition.h"
 
@@ -24,6 +25,7 @@ public:
     const morvik::HeroDefinition& GetHeroDefinition(const OptionalCostumeId& costumeId) const;
     KeyHeroDefinitionPair Copy() const { return *this; }
 
+    std::vector<morvik::HeroDefinition*> CostumeDefinitions();  // valid until another is attached
     void SetActiveHeroDefinitionId(OptionalCostumeId costumeId) { _activeHeroDefinitionId = std::move(costumeId); }
 
 private:

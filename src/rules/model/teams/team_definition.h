@@ -50,6 +50,7 @@ public:
 
     bool IsEmpty() const;
     bool IsFull() const;
+    std::vector<TeamMemberDefinition> FilledSlots() const;
     bool HasHero(const std::string& ownedHeroId) const;      // false for "empty"
     bool HasWeapon(const std::string& ownedWeaponId) const;  // false for "default"
     TeamDefinition Copy() const { return *this; }

@@ -9,6 +9,8 @@
 
 namespace morvik {
 
+class OperationRules;
+
 class UpdateMainTeamsOperation : public OperationOf<OperationType::UpdateMainTeams> {
 public:
     std::vector<TeamDefinition> Teams;  // all of them
@@ -53,5 +55,7 @@ public:
 
     POLYMORPHIC_MODEL(UpdateLegendsQuestTeamOperation, Operation)
 };
+
+void AddTeamOperations(OperationRules& rules);
 
 }  // namespace morvik

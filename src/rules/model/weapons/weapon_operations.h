@@ -9,6 +9,8 @@
 
 namespace morvik {
 
+class OperationRules;
+
 class LevelUpWeaponOperation : public OperationOf<OperationType::LevelUpWeapon> {
 public:
     std::string OwnedWeaponIdToLevelUp;
@@ -41,5 +43,7 @@ public:
 
     POLYMORPHIC_MODEL(ChangeWeaponFavoriteStatusOperation, Operation)
 };
+
+void AddWeaponOperations(OperationRules& rules);
 
 }  // namespace morvik

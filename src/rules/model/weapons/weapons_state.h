@@ -110,7 +110,7 @@ private:
     const WeaponLevelUpParameters& ParametersOf(const WeaponDefinition& definition) const;
     std::string Store(const WeaponDefinition& definition, const std::optional<WeaponSource>& source, bool recordChange);
     std::vector<std::string> DonatableWeaponIds() const;
-    void RecordTeamsUsing(const std::vector<std::string>& ownedWeaponIds);
+    void RecordTeamsUsing(const std::string& ownedWeaponId);
     void TakeWeaponsToDisassemble(DisassembleWeaponsOperation& operation);
 
     GameProgress* _progress = nullptr;

@@ -77,6 +77,9 @@ public:
     std::vector<std::shared_ptr<PassiveSkillInstance>> GetPassiveSkills(const BattleConfiguration& battle,
                                                                         int32_t attack, CharacterInstance* owner) const;
 
+protected:
+    int32_t GetGrownValue(CharacterStat stat, int32_t level, int32_t multiplierPerLevelPerMil) const;
+
     POLYMORPHIC_MODEL(CharacterConfiguration)
 };
 

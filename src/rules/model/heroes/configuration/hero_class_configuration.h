@@ -169,6 +169,7 @@ public:
 private:
     void FindChildren();
     void FindSiblings();
+    void RefuseCircles() const;
     int32_t EmblemsOf(TalentNodeClass nodeClass, int32_t heroRarity) const;
 
     bool _initialized = false;

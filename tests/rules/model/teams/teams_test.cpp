@@ -1,0 +1,143 @@
+#include "rules/battle/modes/team_data.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/items/item_data.h"
+#include "tests/rules/model/roster_test.h"
+
+namespace morvik {
+namespace {
+
+class TeamsTest : public RosterTest {
+protected:
+    // A hero's power is its base attack, a weapon's its attack.
+    void CountOnlyAttack() {
+        BattleConfiguration& battle = *Config.Battle;
+        battle.PowerAttackWeightPerMil = 1000;
+        battle.PowerDefenseWeightPerMil = battle.PowerHealthWeightPerMil = 0;
+        battle.HeroPowerBonusPerRarity.assign(5, 0);
+        for (const auto& hero : battle.Heroes.Values()) hero->BaseAttack = 100 * hero->Rarity;
+        WeaponConfig("smg_hk5_worn").Stats.Item(CharacterStat::Attack).BaseStatValuePerMil = 7000;
+    }
+
+    std::string Red = AddHero("retired_soldier");
+    std::string OtherRed = AddHero("shotgun_guy");
+    std::string RedGun = AddWeapon("smg_hk5_worn");
+};
+
+TEST_F(TeamsTest, ImpossibleLineUpsAreRefused) {
+    for (const TeamDefinition& team :
+         {TeamOf({Member("nobody")}), TeamOf({Member(Red), Member(Red)}), TeamOf({Member(Red, "nothing")}),
+          TeamOf({Member(Red, RedGun), Member(OtherRed, RedGun)}), TeamOf({Member(Red, AddWeapon("pistol_pp"))})}) {
+        UpdateLegendsQuestTeamOperation update;
+        update.Team = team;
+        ExpectRefusedWithoutTrace(update);
+        EXPECT_EQ(Roster.CanUseAllianceWarAttackTeam(team), OperationResult::InvalidTeam);
+    }
+    const TeamDefinition colourless = TeamOf({Member(Red, AddWeapon("generic_default"))});
+    EXPECT_EQ(Roster.CanUpdateTeam(colourless), OperationResult::Ok);
+    EXPECT_EQ(Roster.CanUseAllianceWarAttackTeam(colourless), OperationResult::InvalidTeam);
+}
+
+TEST_F(TeamsTest, TheDefenseMustBeAffordableFilledAndSafe) {
+    HeroLevels(1, 1).TeamCost = 4;
+    WeaponLevels(1, 1).TeamCost = 3;
+    const std::vector<TeamDefinition> teams = {TeamDefinition::EmptyTeam(), TeamOf({Member(Red, RedGun)})};
+    SetMaxTeamCost(6);
+    EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::NotEnoughTeamCost);
+    EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 0), OperationResult::EmptyDefense);
+    SetMaxTeamCost(7);
+    EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::Ok);
+    WeaponConfig("smg_hk5_worn").VersionSafe = false;
+    EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::NotVersionSafeTeam);
+}
+
+TEST_F(TeamsTest, AnotherDefenseTeamBringsItsPower) {
+    CountOnlyAttack();
+    UpdateMainTeamsOperation update;
+    update.Teams = Roster.GetMainTeams();
+    update.Teams[2] = TeamOf({Member(Red, RedGun), {}, Member(OtherRed)});
+    update.DefenseTeamIndex = 5;
+    ExpectRefusedWithoutTrace(update);
+    update.DefenseTeamIndex = 2;
+    Apply(update);
+    EXPECT_EQ(Roster.DefenseTeamPower, 307);
+    EXPECT_TRUE(Poll<TeamsUpdatedEvent>().at(0).DefenseTeamIndexChanged);
+
+    const TeamData data = Roster.GetTeamData(Roster.GetMainDefenseTeam());
+    EXPECT_EQ(data.WeaponDefinitions, (std::vector<WeaponDefinition>{{"smg_hk5_worn", 1, 1}, {"red_default", 1, 1}}));
+    EXPECT_EQ(Roster.GetTeamPower(data), 307);
+}
+
+TEST_F(TeamsTest, OnlyTeamsWithAKnownIdStay) {
+    UpdateRequirementTeamOperation update;
+    update.Team = TeamOf({Member(Red)});
+    for (const char* id : {"rare", "made_up"}) {
+        update.TeamId = id;
+        Apply(update);
+    }
+    EXPECT_TRUE(Roster.IsHeroInEventTeam(Red));
+    EXPECT_FALSE(Roster.HasTeam("made_up"));
+    for (const char* id : {"main_2", "alliance_war_defense"}) {
+        update.TeamId = id;
+        ExpectRefusedWithoutTrace(update);
+    }
+
+    UpdateTeamNameOperation rename;
+    rename.TeamId = "main_2";
+    rename.TeamName = "B";
+    Apply(rename);
+    EXPECT_EQ(Roster.GetMainTeam(1).TeamName, "B");
+    ExpectRefusedWithoutTrace(rename);
+}
+
+TEST_F(TeamsTest, TheWarScoreSumsTheBestHeroesWithTheBestWeaponOfTheirColour) {
+    CountOnlyAttack();  // 300, 207, 200, 107, 107 and twice 100
+    Config.Alliance->PlayerLevelRequirementForWar = 1;
+    Config.Alliance->NumberOfBestHeroesForCalculatingWarScore = 6;
+    Roster.UpdateWarScore();
+    EXPECT_EQ(Roster.Best5HeroPowers, 921);
+    EXPECT_EQ(Roster.BestHeroPowers, 100);
+    State.WarsEnabled = false;
+    Roster.UpdateWarScore();
+    EXPECT_EQ(Roster.Best5HeroPowers + Roster.BestHeroPowers, 0);
+}
+
+TEST_F(TeamsTest, TheProposedDefenseSkipsWhatIsBannedOrTooDear) {
+    CountOnlyAttack();
+    for (size_t rarity = 1; rarity <= 4; rarity++) HeroLevels(rarity, 1).TeamCost = rarity == 4 ? 99 : 2;
+    WeaponLevels(1, 1).TeamCost = WeaponLevels(2, 1).TeamCost = 1;
+    SetMaxTeamCost(11);
+    for (const char* id : {"rocket_trooper", "tank_commander"}) AddHero(id);
+    const std::string flare = AddWeapon("flare_pistol");
+
+    const TeamDefinition team = Roster.GetBestPvpEventDefenseTeam("epic", "no_purple");
+    std::vector<std::string> lineUp;
+    for (const auto& member : team.TeamMembers)
+        lineUp.push_back(Hero(member.OwnedHeroId).Id + " " + member.OwnedWeaponId);
+    EXPECT_EQ(lineUp,
+              (std::vector<std::string>{"mi6_agent default", "shotgun_guy " + flare, "tracksuit_assassin default",
+                                        "retired_soldier default", "assault_pistol default"}));
+}
+
+TEST_F(TeamsTest, ALegendFightsOnlyOnce) {
+    const auto progress = std::make_shared<QuestLineProgress>();
+    progress->UsedOwnedHeroIds = OrderedSet<std::string>{Red};
+    State.Quests->QuestProgresses.Add(7, progress);
+    EXPECT_EQ(Roster.CanUseLegendsQuestTeam(TeamOf({Member(Red)}), 7), OperationResult::HeroAlreadyUsed);
+    EXPECT_EQ(Roster.CanUseLegendsQuestTeam(TeamOf({Member(OtherRed)}), 7), OperationResult::Ok);
+}
+
+TEST_F(TeamsTest, ABattleGetsNoMoreItemsThanItAdmits) {
+    State.AddItem("battle_bandage", 99);
+    State.AddItem("battle_medkit", 1);
+    const auto items = Roster.GetBattleItems(TeamDefinition::EmptyTeam({"battle_bandage", "battle_medkit"}));
+    EXPECT_EQ(items.Item("battle_bandage")->Amount,
+              Config.Inventory->GetItem("battle_bandage").As<BattleItemConfiguration>()->AmountLimitPerBattle);
+    EXPECT_EQ(items.Item("battle_medkit")->Amount, 1);
+    EXPECT_THROW(Roster.GetBattleItems(TeamDefinition::EmptyTeam({"hero_military_boots"})), GameLogicException);
+}
+
+}  // namespace
+}  // namespace morvik
