@@ -104,14 +104,20 @@ private:
         _response.SpecialQuestLinePreview = {At(lines, (turn + 1) % std::ssize(lines))->Id, (turn + 1) * period};
     }
 
+    // Events that can run side by side have places of their own.
+    static int32_t PlaceOf(const GenericEventDefinition& event) {
+        if (event.RequiresAlliance()) return 3;
+        if (event.Type == EventType::Seasonal) return 2;
+        return event.Type == EventType::RecurringCostume ? 1 : 0;
+    }
+
     // The lines of one event share a place. Hordes are met on the hex map only.
-    void AddEventLines(int32_t position) {
+    void AddEventLines(int32_t firstPosition) {
         for (const auto* event : _rules.Events->GetOngoingEvents([](const auto&) { return true; }, _time)) {
             for (const QuestLineConfiguration* line : _all) {
                 if (line->EventOrigin != event->Id || line->IsMonsterIsland()) continue;
-                Add(*line, event->StartTime(), event->EndTime(), position);
+                Add(*line, event->StartTime(), event->EndTime(), firstPosition + PlaceOf(*event));
             }
-            position++;
         }
     }
 
