@@ -12,6 +12,7 @@
 #include "rules/battle/skills/passives/passive_skill_configuration.h"
 #include "rules/battle/skills/properties/choice/special_choice.h"
 #include "rules/battle/skills/properties/damage/damage_terms.h"
+#include "rules/battle/skills/properties/effects/armor_dependent_status_effects.h"
 #include "rules/battle/skills/talents/talent_skill_configuration.h"
 
 namespace morvik {
@@ -32,6 +33,8 @@ void AddStatusEffectKinds() {
 void AddSpecialPropertyKinds() {
     AddDamageTermKinds();
     AddSpecialChoiceKinds();
+    AddKind<ArmorDependentStatusEffectsPropertyConfiguration, ArmorDependentStatusEffectsPropertyInstance>(
+        SpecialProperty::ArmorDependentStatusEffects);
 }
 
 }  // namespace
