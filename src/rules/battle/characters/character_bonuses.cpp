@@ -28,8 +28,9 @@ void CharacterInstance::UpdateFamilyMembersCount(const CharacterList& teamMember
     }
     for (const auto& [family, ids] : idsByFamily) _familyMembersCount.SetItem(family, static_cast<int32_t>(ids.size()));
     for (const auto& bonus : _familyBonuses) {
-        if (const auto* ids = idsByFamily.TryGetValue(bonus->Family))
+        if (const auto* ids = idsByFamily.TryGetValue(bonus->Family)) {
             bonus->FamilyMembers = static_cast<int32_t>(ids->size());
+        }
     }
 }
 
@@ -60,8 +61,9 @@ void CharacterInstance::ApplyBattleOrWaveStartFamilyBonuses(BattleLogic& battleL
 
 void CharacterInstance::ApplyFamilyBonusStatusEffectsIfNeeded(BattleLogic& battleLogic,
                                                               const SpecialActions& specialActions) {
-    if (auto* bonus = GetFamilyBonus<SpecialStatusEffectsFamilyBonusInstance>(FamilyBonusType::SpecialStatusEffects))
+    if (auto* bonus = GetFamilyBonus<SpecialStatusEffectsFamilyBonusInstance>(FamilyBonusType::SpecialStatusEffects)) {
         bonus->Apply(*this, battleLogic, specialActions);
+    }
 }
 
 // ---- talents ----
@@ -119,8 +121,9 @@ void CharacterInstance::ApplyBlessingActions(const SpecialActions& specialAction
 
 void CharacterInstance::UpdateAndApplyEffectOverTimePassiveSkillsIfNeeded(const SpecialActions& specialActions) {
     for (const auto& skill : _passiveSkills) {
-        if (auto* overTime = dynamic_cast<EffectOverTimePassiveSkillInstance*>(skill.get()))
+        if (auto* overTime = dynamic_cast<EffectOverTimePassiveSkillInstance*>(skill.get())) {
             overTime->UpdateTurnsAndApplyEffectIfNeeded(_battleLogic, specialActions);
+        }
     }
 }
 

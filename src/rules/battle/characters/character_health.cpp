@@ -70,8 +70,9 @@ void CharacterInstance::ReactToDamage(int32_t damage, const SpecialActions& side
         sideEffects.Append(AddMana(effect->GetTotalManaRecovered(damage, MaxMana), _battleLogic));
     }
     for (auto* effect : GetStatusEffects<GrowingArmorRecoveryInstance>(GrowingArmorRecovery)) effect->StopArmorGrowth();
-    for (auto* effect : GetStatusEffects<StoredDamageEffectOnLastTurnStatusInstance>(StoredDamageEffectOnLastTurn))
+    for (auto* effect : GetStatusEffects<StoredDamageEffectOnLastTurnStatusInstance>(StoredDamageEffectOnLastTurn)) {
         effect->StoreDamage(damage);
+    }
 }
 
 void CharacterInstance::AddDamageDone(CharacterInstance& defender) {
@@ -105,8 +106,9 @@ void CharacterInstance::ApplyOnDeathActionsIfNeeded(int32_t damage, bool wasAliv
     if (IsAlive() || !wasAliveBeforeHit) return;
     KillAllMinions(battleLogic, true, sideEffects);
     if (!IsGhost() && sideEffects && IsReplacement && !battleLogic.LevelHasNoHealOrRevive()) {
-        if (SpecialAction record = battleLogic.ReturnOriginalCharacterIfNeeded(*this))
+        if (SpecialAction record = battleLogic.ReturnOriginalCharacterIfNeeded(*this)) {
             sideEffects.Append(std::move(record));
+        }
     }
     battleLogic.TryResistDeathIfNeeded(*this, damage, sideEffects, true);
 }
@@ -155,8 +157,9 @@ void CharacterInstance::RaiseHealth(int32_t healthPoints) {
 SpecialAction CharacterInstance::Heal(int32_t healthPoints, BattleLogic& battleLogic, const HealOptions& options) {
     const SpecialActions sideEffects;
     int32_t heal = healthPoints;
-    if (!options.IgnoreModifiers)
+    if (!options.IgnoreModifiers) {
         heal = LetThievesSteal(AddedHealthPointsAfterHealModifiers(heal, battleLogic), sideEffects);
+    }
     const size_t minions = Minions.size();
     if (!options.IgnoreFiends) HitActiveFiends(heal, sideEffects);
     if (Minions.size() < minions) battleLogic.RemoveKeepConditionStatusEffectsIfNeeded(sideEffects);
@@ -170,11 +173,13 @@ int32_t CharacterInstance::AddedHealthPointsAfterHealModifiers(int32_t healthPoi
                                                                const BattleLogic& battleLogic) const {
     if (battleLogic.LevelHasNoHealOrRevive()) return 0;
     int32_t multiplier = BlessingMultiplierPerMil(BlessingType::HealingBonus);
-    if (auto* bonus = GetFamilyBonus<IncreasedHealingFamilyBonusInstance>(FamilyBonusType::IncreasedHealing))
+    if (auto* bonus = GetFamilyBonus<IncreasedHealingFamilyBonusInstance>(FamilyBonusType::IncreasedHealing)) {
         multiplier += bonus->HealingMultiplierPerMil() - 1000;
+    }
     for (const auto type : {StatusEffectType::HealMultiplier, StatusEffectType::StackingHealingModifier}) {
-        for (auto* effect : GetStatusEffects<HealingReceivedModifierStatusInstance>(type))
+        for (auto* effect : GetStatusEffects<HealingReceivedModifierStatusInstance>(type)) {
             multiplier += effect->HealMultiplierPerMil() - 1000;
+        }
     }
     return std::max(
         0, static_cast<int32_t>(int64_t{multiplier} * healthPoints * (_healingBonusPerMil + 1000) / 1'000'000));
@@ -272,8 +277,9 @@ SpecialAction CharacterInstance::ChangeMana(int32_t mana, bool applyToDeadCharac
     if (mana > 0) {
         change = mana + mana * ManaGainBonusPerMil() / 1000;
         for (auto* drain : GetStatusEffects<ManaDrainOnGainStatusInstance>(StatusEffectType::ManaDrainOnGain)) {
-            if (!drain->Caster || drain->Caster == characterDrainedFrom || GLH::ArrayContains(usedDrains, drain))
+            if (!drain->Caster || drain->Caster == characterDrainedFrom || GLH::ArrayContains(usedDrains, drain)) {
                 continue;
+            }
             usedDrains.push_back(drain);
             const int32_t drained = MathUtils::IntegerCeilDivision(change * drain->ManaDrainPerMil(), 1000);
             record->SideEffects.Append(drain->Caster->ChangeMana(drained, false, this, usedDrains));
@@ -290,14 +296,17 @@ int32_t CharacterInstance::ManaGainBonusPerMil() const {
     using enum StatusEffectType;
     int32_t bonus = _manaBonusPerMil + BlessingMultiplierPerMil(BlessingType::ManaGenerationMultiplier) - 1000;
     if (auto* family =
-            GetFamilyBonus<ManaGenerationMultiplierFamilyBonusInstance>(FamilyBonusType::ManaGenerationMultiplier))
+            GetFamilyBonus<ManaGenerationMultiplierFamilyBonusInstance>(FamilyBonusType::ManaGenerationMultiplier)) {
         bonus += family->ManaGenerationMultiplierPerMil() - 1000;
-    for (const auto type : {ManaGenerationModifier, StackingManaGenerationModifier}) {
-        for (auto* effect : GetStatusEffects<ManaGenerationModifierStatusInstance>(type))
-            bonus += effect->ManaGenerationMultiplierPerMil() - 1000;
     }
-    for (auto* effect : GetStatusEffects<PassiveManaGenerationModifierStatusInstance>(PassiveManaGenerationModifier))
+    for (const auto type : {ManaGenerationModifier, StackingManaGenerationModifier}) {
+        for (auto* effect : GetStatusEffects<ManaGenerationModifierStatusInstance>(type)) {
+            bonus += effect->ManaGenerationMultiplierPerMil() - 1000;
+        }
+    }
+    for (auto* effect : GetStatusEffects<PassiveManaGenerationModifierStatusInstance>(PassiveManaGenerationModifier)) {
         bonus += effect->ManaGenerationMultiplierPerMil() - 1000;
+    }
     return bonus;
 }
 

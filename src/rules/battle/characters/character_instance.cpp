@@ -71,8 +71,9 @@ void CharacterInstance::InitializeBlessings(const BlessingAmounts* blessingsToAm
 }
 
 void CharacterInstance::InitializeHealthManaAndArmor(const CharacterStats& stats) {
-    if (TalentsActive())
+    if (TalentsActive()) {
         TalentHealthBonus = stats.Health - BaseConfiguration->GetStats(_config, *BaseDefinition, false).Health;
+    }
     WeaponHealthBonus = GetWeaponStatValuePerMil(CharacterStat::Health) / 1000;
     OriginalMaxHealth = stats.Health + WeaponHealthBonus;
     MaxHealth =
@@ -142,8 +143,9 @@ int32_t CharacterInstance::GetWeaponStatValuePerMil(CharacterStat stat) const {
 
 std::string CharacterInstance::ToString() const {
     std::string effects;
-    for (const StatusEffectInstance* effect : _currentStatusEffects)
+    for (const StatusEffectInstance* effect : _currentStatusEffects) {
         effects += (effects.empty() ? "" : ", ") + effect->ToString();
+    }
     const auto number = [](const char* name, int32_t value) { return ", " + (name + (":" + std::to_string(value))); };
     return (IsEnemy() ? "Enemy id:" : "Hero id:") + IdConfig() + number("level", Level()) + number("index", Index) +
            number("health", CurrentHealth) + number("max health", MaxHealth) + number("mana", CurrentMana) +

@@ -77,8 +77,9 @@ int32_t CharacterInstance::LetMinionsAbsorb(int32_t damage, const SpecialActions
 
 void CharacterInstance::HitActiveFiends(int32_t& damage, const SpecialActions& specialActions) {
     const std::vector<MinionInstance*> fiends = GetMinionsOfType({MinionType::Fiends});
-    for (auto fiend = fiends.rbegin(); fiend != fiends.rend() && damage > 0; ++fiend)
+    for (auto fiend = fiends.rbegin(); fiend != fiends.rend() && damage > 0; ++fiend) {
         HitMinion(**fiend, damage, specialActions);
+    }
 }
 
 void CharacterInstance::HitMinion(MinionInstance& minion, int32_t& damage, const SpecialActions& sideEffects) {

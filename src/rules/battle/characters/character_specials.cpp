@@ -80,8 +80,9 @@ SpecialActions CharacterInstance::CastSpecial(UseSpecialInfo& useSpecialInfo, Ch
 
     const int32_t manaIndex = battleLogic.GetNewSpecialActionIndex();
     int32_t increment = special.TargetManaIncrementPerMil();
-    for (const auto& family : _familyMembersCount)
+    for (const auto& family : _familyMembersCount) {
         increment += special.TargetManaIncrementPerFamilyMemberPerMil() * (family.Value - 1);
+    }
     const int32_t missChance = special.TargetManaIncrementMissChancePerMil();
     if (missChance > 0 && battleLogic.Random.NextBool(missChance)) return records;
     if (SpecialAction mana =
@@ -153,8 +154,9 @@ HitResult CharacterInstance::ApplyDamageFromSpecial(CharacterInstance& target, U
         {.BypassDefensiveBuffs = bypass, .SpecialAttack = true, .AdjustedForPvp = true, .AttackElement = Element()});
     int32_t damage = battleLogic.GetDamage(
         attack, defense, {.IsCritical = terms.IsCritical, .ComboDamageBonusPerMil = terms.CriticalBonusPerMil});
-    if (options.TypeOfTarget == TargetType::NearToTargetMinor && !options.IsMainTarget)
+    if (options.TypeOfTarget == TargetType::NearToTargetMinor && !options.IsMainTarget) {
         damage = std::max(1, damage / 2);
+    }
 
     ModifiedDamage blow = battleLogic.ApplyDamageModifiers(target, *this, damage,
                                                            {terms.IsCritical, strong, bypass, &special}, sideEffects);
@@ -190,8 +192,9 @@ bool CharacterInstance::EvadesSpecialDamage(const CharacterSpecialInstance& spec
                                             const SpecialEffectOptions& options) {
     // A negative miss chance marks a special that no talent dodges.
     if (special.DirectSpecialEffectMissChancePerMil() >= 0 &&
-        ActivatesTalent(TalentSkillType::DodgeSpecialDirectAttacks, sideEffects, options.IsMainTarget))
+        ActivatesTalent(TalentSkillType::DodgeSpecialDirectAttacks, sideEffects, options.IsMainTarget)) {
         return true;
+    }
     const bool hidden = options.IsIndirectEffect && HasStatusEffect(StatusEffectType::Stealth) &&
                         !HasStatusEffect(StatusEffectType::Track);
     if (hidden) Notify(sideEffects, AttackNotificationType::Stealth, options.IsMainTarget);
@@ -251,8 +254,9 @@ bool CharacterInstance::ResistsSpecialManaDrain(CharacterInstance& caster, const
                                                 bool isMainTarget) {
     const bool byTalent = ActivatesTalent(TalentSkillType::ResistDebuffsAndManaDrain, sideEffects, isMainTarget);
     if (HasMinionThatCanResistManaDrain()) return true;
-    if (HasStatusEffect(StatusEffectType::ResistManaEffects) && !caster.IsBypassDefensiveBuffsTalentActive(*this))
+    if (HasStatusEffect(StatusEffectType::ResistManaEffects) && !caster.IsBypassDefensiveBuffsTalentActive(*this)) {
         return true;
+    }
     return byTalent || BattleLogic::DefenderReflectsDamage(*this, caster, false);
 }
 
@@ -260,8 +264,9 @@ void CharacterInstance::AbsorbMana(int32_t mana, bool distribute, const SpecialA
     if (!distribute) return sideEffects.Append(AddMana(mana, _battleLogic, true));
     const CharacterList allies =
         GLH::Where(_battleLogic.GetAllies(*this), [](const CharacterInstance* ally) { return ally->IsAlive(); });
-    for (CharacterInstance* ally : allies)
+    for (CharacterInstance* ally : allies) {
         sideEffects.Append(ally->AddMana(mana / static_cast<int32_t>(allies.size()), _battleLogic));
+    }
 }
 
 // ---- joining an ally's special ----

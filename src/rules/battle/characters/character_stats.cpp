@@ -52,62 +52,78 @@ int32_t AlternatingMultiplier(const CharacterInstance& character, AlternatingBuf
 void AddAttackEffects(const CharacterInstance& character, const AttackQuery& query, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {AttackModifier, StackingAttackModifier}) {
-        for (auto* effect : character.GetStatusEffects<AttackModifierStatusInstance>(type))
+        for (auto* effect : character.GetStatusEffects<AttackModifierStatusInstance>(type)) {
             sum.Split(effect->AttackMultiplierPerMil());
+        }
     }
-    for (auto* effect : character.GetStatusEffects<PassiveAttackModifierStatusInstance>(PassiveAttackModifier))
+    for (auto* effect : character.GetStatusEffects<PassiveAttackModifierStatusInstance>(PassiveAttackModifier)) {
         sum.Split(effect->TotalAttackMultiplierPerMil());
-    for (auto* effect : character.GetStatusEffects<FixedAttackModifierStatusInstance>(FixedAttackModifier))
+    }
+    for (auto* effect : character.GetStatusEffects<FixedAttackModifierStatusInstance>(FixedAttackModifier)) {
         sum.Points += effect->AttackIncrement();
+    }
     if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
         const int32_t weaponAttack = character.GetWeaponStatValuePerMil(CharacterStat::Attack) / 1000;
         sum.Points += effect->AttackMultiplierIncrementPerMil() * weaponAttack / 1000;
     }
-    if (auto* effect = character.GetFirstStatusEffect<AttackModifierStatusInstance>(WarAttackModifier))
+    if (auto* effect = character.GetFirstStatusEffect<AttackModifierStatusInstance>(WarAttackModifier)) {
         sum.Increase(effect->AttackMultiplierPerMil());
-    if (auto* effect = character.GetFirstStatusEffect<GambleStatusInstance>(Gamble))
+    }
+    if (auto* effect = character.GetFirstStatusEffect<GambleStatusInstance>(Gamble)) {
         sum.Increase(effect->AttackMultiplierPerMil());
-    if (auto* effect = character.GetFirstStatusEffect<BerserkStatusInstance>(Berserk))
+    }
+    if (auto* effect = character.GetFirstStatusEffect<BerserkStatusInstance>(Berserk)) {
         sum.Increase(effect->AttackMultiplierPerMil());
-    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink))
+    }
+    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink)) {
         sum.Increase(effect->AttackMultiplierPerMil());
+    }
     if (query.IsStrongElementAttack) {
         for (auto* effect :
-             character.GetStatusEffects<OpposingElementAttackModifierStatusInstance>(OpposingElementAttackModifier))
+             character.GetStatusEffects<OpposingElementAttackModifierStatusInstance>(OpposingElementAttackModifier)) {
             sum.Increase(effect->AttackMultiplierPerMil());
+        }
     }
     const StatusEffectType elemental =
         ElementalAttackModifierStatusConfiguration::ElementToStatusEffectType(query.EnemyElement);
-    if (auto* effect = character.GetFirstStatusEffect<ElementAttackStatusInstance>(elemental))
+    if (auto* effect = character.GetFirstStatusEffect<ElementAttackStatusInstance>(elemental)) {
         sum.Split(effect->AttackMultiplierPerMil());
+    }
 }
 
 void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {DefenseModifier, StackingDefenseModifier}) {
-        for (auto* effect : character.GetStatusEffects<DefenseModifierStatusInstance>(type))
+        for (auto* effect : character.GetStatusEffects<DefenseModifierStatusInstance>(type)) {
             sum.Split(effect->DefenseMultiplierPerMil());
+        }
     }
-    for (auto* effect : character.GetStatusEffects<PassiveDefenseModifierStatusInstance>(PassiveDefenseModifier))
+    for (auto* effect : character.GetStatusEffects<PassiveDefenseModifierStatusInstance>(PassiveDefenseModifier)) {
         sum.Split(effect->TotalDefenseMultiplierPerMil());
-    for (auto* effect : character.GetStatusEffects<FixedDefenseModifierStatusInstance>(FixedDefenseModifier))
+    }
+    for (auto* effect : character.GetStatusEffects<FixedDefenseModifierStatusInstance>(FixedDefenseModifier)) {
         sum.Points += effect->DefenseIncrement();
+    }
     if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
         const int32_t weaponDefense = character.GetWeaponStatValuePerMil(CharacterStat::Defense) / 1000;
         sum.Points += effect->DefenseMultiplierIncrementPerMil() * weaponDefense / 1000;
     }
-    if (auto* effect = character.GetFirstStatusEffect<CrushedDefenseStatusInstance>(CrushedDefense))
+    if (auto* effect = character.GetFirstStatusEffect<CrushedDefenseStatusInstance>(CrushedDefense)) {
         sum.Decrease(effect->TotalDefenseMultiplierPerMil());
-    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink))
+    }
+    if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink)) {
         sum.Increase(effect->DefenseMultiplierPerMil());
-    if (auto* effect = character.GetFirstStatusEffect<ThickSkinStatusInstance>(ThickSkin))
+    }
+    if (auto* effect = character.GetFirstStatusEffect<ThickSkinStatusInstance>(ThickSkin)) {
         sum.Increase(effect->TotalDefenseMultiplierPerMil());
+    }
 }
 
 void AddDefenseEffectsAgainstElement(const CharacterInstance& character, ElementType element, StatModifiers& sum) {
     const StatusEffectType elemental = ElementalDefenseModifierStatusConfiguration::ElementToStatusEffectType(element);
-    if (auto* effect = character.GetFirstStatusEffect<ElementDefenseStatusInstance>(elemental))
+    if (auto* effect = character.GetFirstStatusEffect<ElementDefenseStatusInstance>(elemental)) {
         sum.Split(effect->DefenseMultiplierPerMil());
+    }
     if (!ElementTypeHelper::IsWeakAgainst(character.Element(), element)) return;
     if (auto* effect = character.GetFirstStatusEffect<WeakElementDefenseModifierStatusInstance>(
             StatusEffectType::WeakElementDefenseModifier)) {
@@ -120,28 +136,32 @@ void AddDefenseEffectsAgainstElement(const CharacterInstance& character, Element
 void AddDefenseEffectsAgainstSpecials(const CharacterInstance& character, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {SpecialSkillDefenseModifier, StackingSpecialSkillDefenseModifier}) {
-        for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseStatusInstance>(type))
+        for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseStatusInstance>(type)) {
             sum.Increase(effect->DefenseMultiplierPerMil());
+        }
     }
-    for (auto* effect :
-         character.GetStatusEffects<SpecialSkillDefenseModifierOnGainStatusInstance>(SpecialSkillDefenseModifierOnGain))
+    for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseModifierOnGainStatusInstance>(
+             SpecialSkillDefenseModifierOnGain)) {
         sum.Increase(effect->DefenseMultiplierPerMil());
+    }
 }
 
 }  // namespace
 
 AttackModifiers CharacterInstance::GetCurrentBaseAttackModifiers(bool isNormalDamage, const AttackQuery& query) const {
     StatModifiers sum;
-    if (auto* bonus = GetFamilyBonus<AttackMultiplierFamilyBonusInstance>(FamilyBonusType::AttackMultiplier))
+    if (auto* bonus = GetFamilyBonus<AttackMultiplierFamilyBonusInstance>(FamilyBonusType::AttackMultiplier)) {
         sum.Split(bonus->AttackMultiplierPerMil());
+    }
     sum.Split(AlternatingMultiplier(*this, AlternatingBuffType::AttackMultiplier));
     if (!_currentStatusEffects.empty()) AddAttackEffects(*this, query, sum);
     sum.Increase(BlessingMultiplierPerMil(BlessingType::AttackMultiplier));
     if (!query.IgnoreNerfAdjustments) sum.Decrement = AdjustedNerfMultiplierPerMil(sum.Decrement, _battleConfig);
 
     AttackModifiers modifiers = {sum.Points, sum.Increment, sum.Decrement};
-    for (const auto& property : _battleLogic.LevelProperties)
+    for (const auto& property : _battleLogic.LevelProperties) {
         property.Value->ApplyAttackModifiers(*this, modifiers, isNormalDamage);
+    }
     return modifiers;
 }
 
@@ -151,8 +171,9 @@ int32_t CharacterInstance::CurrentAttackPowerForNormalAttacks(const AttackQuery&
         sum.Increase(effect->AttackMultiplierPerMil());
         sum.Increment = std::min(sum.Increment, effect->MaxAttackMultiplierPerMil());
     }
-    if (auto* effect = GetFirstStatusEffect<EtherealStatusInstance>(StatusEffectType::Ethereal))
+    if (auto* effect = GetFirstStatusEffect<EtherealStatusInstance>(StatusEffectType::Ethereal)) {
         sum.Increase(effect->AttackMultiplierPerMil());
+    }
     return sum.ApplyTo(GetAttack(false, query.AdjustedForPvp));
 }
 
@@ -181,8 +202,9 @@ int32_t CharacterInstance::CurrentDefense(const DefenseQuery& query) const {
         AddDefenseEffectsAgainstElement(*this, query.AttackElement, sum);
         if (query.SpecialAttack) AddDefenseEffectsAgainstSpecials(*this, sum);
     }
-    if (auto* bonus = GetFamilyBonus<DefenseMultiplierFamilyBonusInstance>(FamilyBonusType::DefenseMultiplier))
+    if (auto* bonus = GetFamilyBonus<DefenseMultiplierFamilyBonusInstance>(FamilyBonusType::DefenseMultiplier)) {
         sum.Split(bonus->DefenseMultiplierPerMil());
+    }
     sum.Increase(AlternatingMultiplier(*this, AlternatingBuffType::DefenseMultiplier));
     if (query.BypassDefensiveBuffs) sum = {.Decrement = sum.Decrement};
     sum.IncreaseOrScale(BlessingMultiplierPerMil(BlessingType::DefenseMultiplier));
@@ -201,21 +223,25 @@ int32_t CharacterInstance::CurrentDefense(const DefenseQuery& query) const {
 int32_t CharacterInstance::CurrentAccuracyPerMil() const {
     int32_t accuracy = _baseAccuracyPerMil;
     for (const auto type : {StatusEffectType::AccuracyModifier, StatusEffectType::StackingAccuracyModifier}) {
-        for (auto* effect : GetStatusEffects<AccuracyModifierStatusInstance>(type))
+        for (auto* effect : GetStatusEffects<AccuracyModifierStatusInstance>(type)) {
             accuracy += effect->AccuracyIncrementPerMil();
+        }
     }
-    if (auto* effect = GetFirstStatusEffect<GambleStatusInstance>(StatusEffectType::Gamble))
+    if (auto* effect = GetFirstStatusEffect<GambleStatusInstance>(StatusEffectType::Gamble)) {
         accuracy += effect->AccuracyMultiplierPerMil() - 1000;
+    }
     return accuracy;
 }
 
 int32_t CharacterInstance::CurrentDodgePerMil() const {
     if (HasStatusEffect(StatusEffectType::DodgeNegation) || HasStatusEffect(StatusEffectType::Track)) return 0;
     int32_t dodge = _baseDodgePerMil;
-    for (auto* effect : GetStatusEffects<DodgeModifierStatusInstance>(StatusEffectType::DodgeModifier))
+    for (auto* effect : GetStatusEffects<DodgeModifierStatusInstance>(StatusEffectType::DodgeModifier)) {
         dodge += effect->DodgeModifierPerMil();
-    if (auto* effect = GetFirstStatusEffect<StealthStatusInstance>(StatusEffectType::Stealth))
+    }
+    if (auto* effect = GetFirstStatusEffect<StealthStatusInstance>(StatusEffectType::Stealth)) {
         dodge += effect->DodgeIncrementPerMil();
+    }
     return dodge;
 }
 
@@ -228,8 +254,9 @@ int32_t CharacterInstance::CurrentCriticalChancePerMil() const {
     int32_t chance = _baseCriticalChancePerMil + BlessingMultiplierPerMil(BlessingType::CriticalIncrement) - 1000;
     for (const auto type :
          {StatusEffectType::CriticalChanceModifier, StatusEffectType::StackingCriticalChanceModifier}) {
-        for (auto* effect : GetStatusEffects<CriticalChanceModifierStatusEffectInstance>(type))
+        for (auto* effect : GetStatusEffects<CriticalChanceModifierStatusEffectInstance>(type)) {
             chance += effect->CritIncrementPerMil();
+        }
     }
     return chance;
 }

@@ -66,8 +66,9 @@ bool EnemyInstance::UpdateTurnAndCheckCanAttack() {
     WasStunnedByWeakPointHits = IsStunnedByWeakPointHits();
     _consecutiveWeakPointWeaponHits = 0;
     if (!IsAlive() || WasStunnedByWeakPointHits || IsRemovedFromBattle || HasStatusEffect(StatusEffectType::Paralyze) ||
-        Attack == 0)
+        Attack == 0) {
         return false;
+    }
     _currentTurnsToAttackPerMil -= 1000;
     if (_currentTurnsToAttackPerMil > 999) return false;
     _currentTurnsToAttackPerMil += Configuration().TurnsToAttackPerMil;  // a part of a turn carries over
@@ -145,8 +146,9 @@ SpecialAction EnemyInstance::Revive(int32_t healthPoints, BattleLogic& battleLog
 }
 
 void EnemyInstance::ClearReviveIfNeeded() {
-    if (auto* effect = GetFirstStatusEffect<ReviveOnDeathStatusInstance>(StatusEffectType::ReviveOnDeath))
+    if (auto* effect = GetFirstStatusEffect<ReviveOnDeathStatusInstance>(StatusEffectType::ReviveOnDeath)) {
         effect->CancelRevive();
+    }
 }
 
 }  // namespace morvik

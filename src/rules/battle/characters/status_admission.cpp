@@ -16,8 +16,10 @@ namespace {
 
 // A passive effect gives way only to a passive modifier with its own id, which takes over its stacks.
 bool ReplacePassiveEffectIfNeeded(StatusEffectInstance& newStatusEffect, const StatusEffectInstance& oldStatusEffect) {
-    if (newStatusEffect.Id() != oldStatusEffect.Id() || !dynamic_cast<PassiveModifierStatusInstance*>(&newStatusEffect))
+    if (newStatusEffect.Id() != oldStatusEffect.Id() ||
+        !dynamic_cast<PassiveModifierStatusInstance*>(&newStatusEffect)) {
         return false;
+    }
     newStatusEffect.AddTotalStackCount(oldStatusEffect.GetTotalStackCount());
     return true;
 }
@@ -77,10 +79,12 @@ void CharacterInstance::AddKeptStatusEffect(StatusEffectInstance& newStatusEffec
     record.IsLevelPropertyEffect = options.IsLevelProperty;
 
     if (!newStatusEffect.IsBuff()) return;
-    for (auto* shock : GetStatusEffects<ShockStatusInstance>(StatusEffectType::Shock))
+    for (auto* shock : GetStatusEffects<ShockStatusInstance>(StatusEffectType::Shock)) {
         shock->Apply(*this, specialActions, _battleLogic);
-    for (auto* drain : GetStatusEffects<ManaDrainOnBuffStatusInstance>(StatusEffectType::ManaDrainOnBuff))
+    }
+    for (auto* drain : GetStatusEffects<ManaDrainOnBuffStatusInstance>(StatusEffectType::ManaDrainOnBuff)) {
         drain->ActivateEffect();
+    }
 }
 
 // ---- whether it gets in: the first test that refuses ends the check ----
@@ -159,9 +163,10 @@ bool CharacterInstance::ResistsDebuff(const StatusEffectInstance& debuff, bool b
 
     if (HasStatusEffect(StatusEffectType::ResistNegation)) return false;
     int32_t chance = _baseResistancePerMil;
-    for (auto* effect :
-         GetStatusEffects<StackingDebuffsResistModifierStatusInstance>(StatusEffectType::StackingDebuffsResistModifier))
+    for (auto* effect : GetStatusEffects<StackingDebuffsResistModifierStatusInstance>(
+             StatusEffectType::StackingDebuffsResistModifier)) {
         chance += effect->ResistChancePerMil();
+    }
     const bool resisted = _battleLogic.Random.NextBool(chance);
     if (resisted) Notify(specialActions, AttackNotificationType::Resisted);
     return resisted;
@@ -210,17 +215,20 @@ std::vector<int32_t> CharacterInstance::MakeRoomFor(StatusEffectInstance& newSta
     for (const auto& set : _battleConfig.OverridableStatusEffects) {
         if (newStatusEffect.CanStack() || !set->Types.Contains(type)) continue;
         for (const StatusEffectInstance* present : _currentStatusEffects) {
-            if (!present->IsPassive() && !present->CanStack() && set->Types.Contains(present->StatusEffect()))
+            if (!present->IsPassive() && !present->CanStack() && set->Types.Contains(present->StatusEffect())) {
                 keys.push_back(present->Key);
+            }
         }
     }
     const auto clear = [&](BuffRemovalType removal, std::span<const StatusEffectType> types) {
-        for (const int32_t key : RemoveStatusEffectsOfTypes(removal, _battleLogic, types, sideEffects))
+        for (const int32_t key : RemoveStatusEffectsOfTypes(removal, _battleLogic, types, sideEffects)) {
             keys.push_back(key);
+        }
     };
     if (type == StatusEffectType::Track) clear(BuffRemovalType::MinorAll, TrackStatusInstance::StatusEffectsToBlock);
-    if (type == StatusEffectType::ResistNegation)
+    if (type == StatusEffectType::ResistNegation) {
         clear(BuffRemovalType::MinorBuff, ResistNegationStatusEffectInstance::StatusEffectsToBlock);
+    }
     for (const int32_t key : keys) RemoveStatusEffect(key, _battleLogic, &newStatusEffect, sideEffects);
     return keys;
 }

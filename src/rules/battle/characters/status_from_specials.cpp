@@ -56,8 +56,9 @@ void CharacterInstance::AddSpecialStatusEffect(UseSpecialInfo& useSpecialInfo,
         return CheckedCast<FixedWaveDamageStatusInstance>(effect.get())
             ->ApplyDamage(battleLogic, target, effect->TurnsDuration, specialActions);
     }
-    if (type == StatusEffectType::Haemorrhage && target.HasBleedStatusEffect())
+    if (type == StatusEffectType::Haemorrhage && target.HasBleedStatusEffect()) {
         return target.BurstExistingBleeds(*effect, specialActions, options.IsMainTarget);
+    }
     if (type == StatusEffectType::DeathMark) {
         auto& mark = *CheckedCast<DeathMarkStatusInstance>(effect.get());
         if (!mark.ActivateIfNeeded(options.IsReflected ? *this : target, target)) return;
@@ -80,8 +81,9 @@ void CharacterInstance::BurstExistingBleeds(StatusEffectInstance& haemorrhage, c
     std::vector<int32_t> keys;
     for (const auto removal : {BuffRemovalType::MinorDebuff, BuffRemovalType::MajorDebuff}) {
         for (const int32_t key : RemoveStatusEffectsOfTypes(
-                 removal, _battleLogic, HaemorrhageStatusInstance::BleedEffectsToRemove, sideEffects))
+                 removal, _battleLogic, HaemorrhageStatusInstance::BleedEffectsToRemove, sideEffects)) {
             keys.push_back(key);
+        }
     }
     if (keys.empty()) return;
     SpecialActionInfo& record = Notify(specialActions, AttackNotificationType::None, isMainTarget);
@@ -147,8 +149,9 @@ SpecialAction CharacterInstance::ApplyInvulnerabilitiesAndDamageFromStatusEffect
         }
     }
     if (options.IsItemEffect) points = BattleLogic::ApplyItemDamageModifierIfNeeded(*this, points);
-    if (HasStatusEffect(StatusEffectType::SoulConnectionReflector))
+    if (HasStatusEffect(StatusEffectType::SoulConnectionReflector)) {
         PassStatusDamageToReceiver(healthDamage, notification, sideEffects);
+    }
     if (HasStatusEffect(StatusEffectType::ReverseDotDamage)) return Heal(points, battleLogic);
 
     const HitResult hit =

@@ -123,8 +123,9 @@ void CharacterInstance::UpdateStatusEffects(std::vector<StatusEffectInfo>& statu
 bool CharacterInstance::ModifyBuffsDuration(bool applyToBuffs, int32_t turns) {
     bool found = false;
     for (StatusEffectInstance* effect : _currentStatusEffects) {
-        if (HasFixedDuration(effect->StatusEffect()) || !(applyToBuffs ? IsPlainBuff(effect) : IsPlainDebuff(effect)))
+        if (HasFixedDuration(effect->StatusEffect()) || !(applyToBuffs ? IsPlainBuff(effect) : IsPlainDebuff(effect))) {
             continue;
+        }
         effect->IncreaseTurnsLeft(turns);
         found = true;
     }
@@ -152,8 +153,9 @@ std::vector<int32_t> CharacterInstance::RemoveStatusEffects(BuffRemovalType buff
         const StatusEffectType type = effect->StatusEffect();
         if (specificStatusEffect != StatusEffectType::None && type != specificStatusEffect) continue;
         if ((onDeath && type == StatusEffectType::ReviveOnDeath) ||
-            !BuffHelper::Removes(buffRemovalType, effect->Buff()))
+            !BuffHelper::Removes(buffRemovalType, effect->Buff())) {
             continue;
+        }
         if (onDeath) NoteOnce(_removedStatusEffectsOnDead, effect);
         keys.push_back(effect->Key);
     }
@@ -176,8 +178,9 @@ std::vector<int32_t> CharacterInstance::RemoveStatusEffectsOfTypes(BuffRemovalTy
     if (IsEthereal()) return keys;
     for (const StatusEffectType type : statusEffectTypes) {
         for (const StatusEffectInstance* effect : _currentStatusEffects) {
-            if (effect->StatusEffect() == type && BuffHelper::Removes(buffRemovalType, effect->Buff()))
+            if (effect->StatusEffect() == type && BuffHelper::Removes(buffRemovalType, effect->Buff())) {
                 keys.push_back(effect->Key);
+            }
         }
     }
     for (const int32_t key : keys) RemoveStatusEffect(key, battleLogic, nullptr, sideEffects);
@@ -199,8 +202,9 @@ void CharacterInstance::RemoveKeepConditionStatusEffectsIfNeeded(
 }
 
 void CharacterInstance::ReApplyRemovedPassiveStatusEffects(BattleLogic&, const SpecialActions& specialActionInfos) {
-    for (StatusEffectInstance* effect : std::exchange(_removedPassiveStatusEffects, {}))
+    for (StatusEffectInstance* effect : std::exchange(_removedPassiveStatusEffects, {})) {
         AddKeptStatusEffect(*effect, specialActionInfos, {.IsMainTarget = true});
+    }
 }
 
 }  // namespace morvik

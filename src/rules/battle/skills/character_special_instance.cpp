@@ -48,8 +48,9 @@ void CharacterSpecialInstance::ResolveStatusEffects() {
 }
 
 void CharacterSpecialInstance::CreateProperties() {
-    for (const std::string& id : *Configuration.PropertyIds)
+    for (const std::string& id : *Configuration.PropertyIds) {
         Properties.push_back(GLH::Resolve(id, BattleConfig.SpecialProperties)->CreateInstance(*this));
+    }
     for (const auto& property : Properties) {
         const std::string_view minionId = property->DescribedMinionId();
         if (!minionId.empty()) MinionFromProperty = BattleConfig.Minions.Item(minionId).get();

@@ -65,8 +65,9 @@ CharacterList CharacterSpecialPropertyInstance::GetTargets(UseSpecialInfo& useSp
     CharacterInstance& caster = Present(useSpecialInfo.Caster);
     const SideAffectedType configured = targets->GetSideAffected();
     SideAffectedType side = BattleLogic::ActualSideAffected(caster, configured);
-    if (useSpecialInfo.IsCursed && configured == SideAffectedType::Enemies)
+    if (useSpecialInfo.IsCursed && configured == SideAffectedType::Enemies) {
         side = SideAffectedTypeHelper::OppositeOf(side);
+    }
 
     bool centreIsEnemy = useSpecialInfo.MainTargetIsEnemy;
     int32_t centreIndex = useSpecialInfo.MainTargetIndex;
@@ -157,8 +158,9 @@ void CharacterSpecialPropertyInstance::ApplySecondaryDirectSpecialEffect(
     BattleLogic& battleLogic) {
     for (CharacterInstance* target : targets) {
         if (battleLogic.EffectTargetIsMissed(useSpecialInfo, *target, specialActions, effectType,
-                                             effectType != SpecialEffectType::None))
+                                             effectType != SpecialEffectType::None)) {
             continue;
+        }
         auto& record = ApplyAndRecord(
             useSpecialInfo, battleLogic, effectType, powerMultiplierPerMil, *target, specialActions,
             {.IsMainTarget = target->Index == useSpecialInfo.MainTargetIndex, .TypeOfTarget = targetType});

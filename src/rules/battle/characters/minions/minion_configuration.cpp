@@ -82,8 +82,9 @@ std::vector<const MinionEffectConfiguration*> MinionConfiguration::GetEffectConf
     const BattleConfiguration& battleConfig) const {
     std::vector<const MinionEffectConfiguration*> configs;
     if (!Effects) return configs;
-    for (const MinionEffectDefinition& effect : *Effects)
+    for (const MinionEffectDefinition& effect : *Effects) {
         configs.push_back(GLH::Resolve(effect.Id, battleConfig.MinionEffects).get());
+    }
     return configs;
 }
 

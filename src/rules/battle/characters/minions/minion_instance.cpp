@@ -51,8 +51,9 @@ MinionInstance::MinionInstance(const MinionConfiguration& configuration, const M
     MaxHealth = ParentMaxHealth() * share / 1000;
     if (configuration.MaxHealthCap > 0) MaxHealth = std::min(MaxHealth, configuration.MaxHealthCap);
     CurrentHealth = MaxHealth;
-    for (const MinionEffectConfiguration* effect : configuration.GetEffectConfigs(arguments.BattleConfig))
+    for (const MinionEffectConfiguration* effect : configuration.GetEffectConfigs(arguments.BattleConfig)) {
         Effects.push_back(effect->CreateInstance(*this));
+    }
 }
 
 int32_t MinionInstance::ParentMaxHealth() const { return (Type() == MinionType::Fiends ? Owner : Summoner).MaxHealth; }

@@ -107,11 +107,13 @@ DescribedValue StatusEffectInstance::GetStatusEffectValueFormat(std::string_view
     if (name == "turns") return DescribedValue::Integer(TurnsDuration);
     if (name == "chance") return DescribedValue::Percent(MissChancePerMil);
     if (name == "currentstack") return DescribedValue::Integer(_totalStackCount);
-    if (name == "maxstack")
+    if (name == "maxstack") {
         return DescribedValue::Integer(isBoss ? Configuration.BossMaxStackCount : Configuration.MaxStackCount);
-    if (name == "basestackcount")
+    }
+    if (name == "basestackcount") {
         return DescribedValue::Integer(1 +
                                        (isBoss ? Configuration.BossExtraStackCount : Configuration.ExtraStackCount));
+    }
     return {};
 }
 

@@ -65,47 +65,54 @@ std::optional<int32_t> MembersAskedFor(std::string_view name, std::string_view s
 }  // namespace
 
 std::string AttackMultiplierFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "attack"))
+    if (const auto members = MembersAskedFor(name, "attack")) {
         return FormatValue(ValueFormat::Change, AttackMultiplierPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string DefenseMultiplierFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "defense"))
+    if (const auto members = MembersAskedFor(name, "defense")) {
         return FormatValue(ValueFormat::Change, DefenseMultiplierPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string ManaGenerationMultiplierFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "managen"))
+    if (const auto members = MembersAskedFor(name, "managen")) {
         return FormatValue(ValueFormat::Change, ManaGenerationMultiplierPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string IncreasedHealingFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "healing"))
+    if (const auto members = MembersAskedFor(name, "healing")) {
         return FormatValue(ValueFormat::Change, HealingMultiplierPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string SpecialSupportChanceModifierFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "supportchance"))
+    if (const auto members = MembersAskedFor(name, "supportchance")) {
         return FormatValue(ValueFormat::Increment, SpecialSupportChanceIncrementPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string ArmorOnBattleStartFamilyBonusInstance::GetTextParameter(std::string_view name) const {
     if (name == "basearmor") return FormatValue(ValueFormat::Percent, ArmorMultiplierPerMil(1));
     if (name == "2membersarmor") return FormatValue(ValueFormat::Percent, ArmorMultiplierPerMil(2));
-    if (const auto members = MembersAskedFor(name, "armor"))
+    if (const auto members = MembersAskedFor(name, "armor")) {
         return FormatValue(ValueFormat::Percent, ArmorMultiplierPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
 std::string HealAndArmorReapFamilyBonusInstance::GetTextParameter(std::string_view name) const {
     if (name == "effectpower") return FormatValue(ValueFormat::Percent, ReapMultiplierPerMil());
-    if (const auto members = MembersAskedFor(name, "activation"))
+    if (const auto members = MembersAskedFor(name, "activation")) {
         return FormatValue(ValueFormat::Increment, HealAndArmorReapChanceIncrementPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
@@ -119,8 +126,9 @@ std::string SpecialStatusEffectsFamilyBonusInstance::GetTextParameter(std::strin
             if (std::string text = effect->GetTextParameter(name); !text.empty()) return text;
         }
     }
-    if (const auto members = MembersAskedFor(name, "activation"))
+    if (const auto members = MembersAskedFor(name, "activation")) {
         return FormatValue(ValueFormat::Increment, ActivationChancePerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
@@ -156,8 +164,9 @@ void SpecialStatusEffectsFamilyBonusInstance::Apply(CharacterInstance& character
 }
 
 std::string DebuffReturnFamilyBonusInstance::GetTextParameter(std::string_view name) const {
-    if (const auto members = MembersAskedFor(name, "activation"))
+    if (const auto members = MembersAskedFor(name, "activation")) {
         return FormatValue(ValueFormat::Increment, DebuffReturnChanceIncrementPerMil(*members));
+    }
     return FamilyBonusInstance::GetTextParameter(name);
 }
 
@@ -175,8 +184,9 @@ bool DebuffReturnFamilyBonusInstance::TryReturnReceivedDebuff(UseSpecialInfo& us
                                                               CharacterInstance& returnTarget,
                                                               const StatusEffectInstance& statusEffect,
                                                               BattleLogic& battleLogic) {
-    if (!AreLivingOpponents(character, returnTarget) || !IsReturnableStatusEffect(statusEffect.StatusEffect()))
+    if (!AreLivingOpponents(character, returnTarget) || !IsReturnableStatusEffect(statusEffect.StatusEffect())) {
         return false;
+    }
     auto* toReturn = _returnTargetToStatusEffects.TryGetValue(&returnTarget);
     if (!toReturn) {
         toReturn = &_returnTargetToStatusEffects.Add(&returnTarget, {});
@@ -219,8 +229,9 @@ void DebuffReturnFamilyBonusInstance::ApplyAfterSpecial(CharacterInstance& chara
             }
         }
     }
-    if (returned)
+    if (returned) {
         specialActions.Add(battleLogic.GetNewSpecialActionIndex(), character, AttackNotificationType::DebuffReturn);
+    }
     _returnTargetToStatusEffects.Clear();
 }
 
@@ -229,8 +240,9 @@ bool DebuffReturnFamilyBonusInstance::TryReturnReceivedDebuff(CharacterInstance&
                                                               BattleLogic& battleLogic,
                                                               const SpecialActions& sideEffects) const {
     if (!AreLivingOpponents(character, returnTarget) ||
-        !battleLogic.Random.NextBool(DebuffReturnChanceIncrementPerMil()))
+        !battleLogic.Random.NextBool(DebuffReturnChanceIncrementPerMil())) {
         return false;
+    }
     sideEffects.Add(battleLogic.GetNewSpecialActionIndex(), character, AttackNotificationType::DebuffReturn)
         .IsMainTarget = true;
     return true;

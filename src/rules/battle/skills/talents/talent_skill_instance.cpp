@@ -100,8 +100,9 @@ int32_t RemoveBuffsOnDamageDoneTalentSkillInstance::ModifyDamage(BattleLogic& ba
                                                                  int32_t damage, const SpecialActions& sideEffects) {
     if (!Fires(battleLogic, sideEffects, true)) return damage;
     const int32_t buffs = target.GetBuffsCount(false);
-    if (SpecialAction removal = target.RemoveBuff(battleLogic, Config().BuffRemoval))
+    if (SpecialAction removal = target.RemoveBuff(battleLogic, Config().BuffRemoval)) {
         sideEffects.Append(std::move(removal));
+    }
     if (buffs == 0) return damage;
     return damage +
            damage * (Config().BaseDamagePercentagePerMil + buffs * Config().DamageMultiplierPerBuffRemoved) / 1000;
@@ -141,8 +142,9 @@ std::string BypassDefensiveBuffsTalentSkillInstance::GetTextParameter(std::strin
 bool DodgeSpecialDirectAttacksTalentSkillInstance::ActivateIfNeeded(BattleLogic& battleLogic,
                                                                     const SpecialActions& sideEffects, bool) {
     CharacterInstance& owner = Present(Owner);
-    if (owner.HasStatusEffect(StatusEffectType::DodgeNegation) || owner.HasStatusEffect(StatusEffectType::Track))
+    if (owner.HasStatusEffect(StatusEffectType::DodgeNegation) || owner.HasStatusEffect(StatusEffectType::Track)) {
         return false;
+    }
     if (!Fires(battleLogic, sideEffects, true)) return false;
     SpecialAction gain = owner.AddMana(owner.MaxMana * Config().ManaBonusPerMil / 1000, battleLogic);
     gain->StatusEffectConfigId = Id();

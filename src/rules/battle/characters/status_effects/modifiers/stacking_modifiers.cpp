@@ -179,8 +179,9 @@ DescribedValue PassiveAttackModifierStatusInstance::Describe(std::string_view na
 DescribedValue PassiveDefenseModifierStatusInstance::Describe(std::string_view name) const {
     if (name == "defense") return DescribedValue::Change(TotalDefenseMultiplierPerMil());
     if (name == "defenseperstack") return DescribedValue::Change(1000 + DefenseModifierPerStackPerMil());
-    if (name == "maxdefense")
+    if (name == "maxdefense") {
         return DescribedValue::Change(1000 + MaxPassiveStacks() * DefenseModifierPerStackPerMil());
+    }
     return {};
 }
 
@@ -193,8 +194,9 @@ std::string PassiveManaGenerationModifierStatusConfiguration::GetTextParameterFo
 DescribedValue PassiveManaGenerationModifierStatusInstance::Describe(std::string_view name) const {
     if (name == "manaregen") return DescribedValue::Change(ManaGenerationMultiplierPerMil());
     if (name == "manaregenperstack") return DescribedValue::Change(1000 + ManaGenerationIncrementPerStackPerMil());
-    if (name == "maxmanaregen")
+    if (name == "maxmanaregen") {
         return DescribedValue::Change(1000 + MaxPassiveStacks() * ManaGenerationIncrementPerStackPerMil());
+    }
     return {};
 }
 

@@ -221,8 +221,9 @@ DescribedValue FixedDefenseModifierStatusInstance::Describe(std::string_view nam
 
 std::string SpecialSkillDefenseModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                                 bool isBoss) const {
-    if (name == "primaryeffect" || name == "secondaryeffect" || name == "specialskilldefense")
+    if (name == "primaryeffect" || name == "secondaryeffect" || name == "specialskilldefense") {
         return FormatValue(ValueFormat::Change, DefenseMultiplierPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 
@@ -233,8 +234,9 @@ DescribedValue SpecialSkillDefenseStatusInstance::Describe(std::string_view name
 
 std::string WeakElementDefenseModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                                bool isBoss) const {
-    if (name == "primaryeffect" || name == "secondaryeffect")
+    if (name == "primaryeffect" || name == "secondaryeffect") {
         return FormatValue(ValueFormat::Change, DefenseModifierPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 
@@ -303,8 +305,9 @@ DescribedValue ArmorReceivedModifierStatusInstance::Describe(std::string_view na
 std::string SpecialSkillDamageModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                                bool isBoss) const {
     if (name == "specialskilldamage") return FormatValue(ValueFormat::Percent, DamageMultiplierPerMil);
-    if (name == "specialskilldamageperlevel")
+    if (name == "specialskilldamageperlevel") {
         return FormatValue(ValueFormat::Percent, DamageMultiplierIncrementPerLevelPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 
@@ -326,8 +329,9 @@ DescribedValue DamageReceivedModifierStatusInstance::Describe(std::string_view n
 
 std::string StatusDamageReceivedModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                                  bool isBoss) const {
-    if (name == "primaryeffect" || name == "secondaryeffect")
+    if (name == "primaryeffect" || name == "secondaryeffect") {
         return FormatValue(ValueFormat::Change, DamageMultiplierPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 
@@ -338,8 +342,9 @@ DescribedValue StatusDamageReceivedModifierStatusInstance::Describe(std::string_
 
 std::string ItemDamageModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                        bool isBoss) const {
-    if (name == "primaryeffect" || name == "secondaryeffect")
+    if (name == "primaryeffect" || name == "secondaryeffect") {
         return FormatValue(ValueFormat::Change, DamageModifierPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 
@@ -350,8 +355,9 @@ DescribedValue ItemDamageModifierStatusInstance::Describe(std::string_view name)
 
 std::string ReceivedSpecialDamageModifierStatusConfiguration::GetTextParameterForTalentOrProperty(std::string_view name,
                                                                                                   bool isBoss) const {
-    if (name == "primaryeffect" || name == "secondaryeffect")
+    if (name == "primaryeffect" || name == "secondaryeffect") {
         return FormatValue(ValueFormat::Change, DamageModifierPerMil);
+    }
     return StatusEffectConfiguration::GetTextParameterForTalentOrProperty(name, isBoss);
 }
 

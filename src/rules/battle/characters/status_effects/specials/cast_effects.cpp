@@ -79,8 +79,9 @@ void AllyManaBoostOnSpecialStatusInstance::Apply(CharacterInstance& caster, cons
 
 std::string AllyManaBoostOnSpecialStatusInstance::GetTextParameter(std::string_view name, int32_t familyMembers) const {
     if (name == "mana") return FormatValue(ValueFormat::Percent, GetTotalManaIncrementPerMil(familyMembers));
-    if (name == "manaperfamilymember")
+    if (name == "manaperfamilymember") {
         return FormatValue(ValueFormat::Percent, Config().ManaIncrementPerFamilyMemberPerMil);
+    }
     return GetTextParameter(name);
 }
 

@@ -24,9 +24,10 @@ void AddSpecialChoiceKinds() {
 }
 
 DescribedValue RandomSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "specials")
+    if (name == "specials") {
         return DescribedValue::Prepared(SpecialTexts::Current().ListOfSpecials(
             RandomSpecialInstances(Special.BattleConfig, Special.Level, Special.CharacterAttack, Special.IsBoss)));
+    }
     return {};
 }
 

@@ -80,9 +80,10 @@ bool BearsAnyOf(const CharacterInstance& character, const std::vector<StatusEffe
 }  // namespace
 
 DescribedValue DamageIncreasedByTargetManaPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "maxdamage")
+    if (name == "maxdamage") {
         return DescribedValue::Percent(Special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) +
                                        GetTargetManaDamageIncrementPerMil());
+    }
     return {};
 }
 
@@ -100,10 +101,12 @@ void DamageIncreasedByDeadCharactersPropertyInstance::ModifyDamage(SpecialDamage
     const SideAffectedType side = Configured().DeadCharactersSideAffected;
     const auto isDead = [](const CharacterInstance* character) { return !character->IsAlive(); };
     int32_t dead = 0;
-    if (side == SideAffectedType::Heroes || side == SideAffectedType::Both)
+    if (side == SideAffectedType::Heroes || side == SideAffectedType::Both) {
         dead += GLH::Count(damage.Battle.GetAllies(damage.Attacker), isDead);
-    if (side == SideAffectedType::Enemies || side == SideAffectedType::Both)
+    }
+    if (side == SideAffectedType::Enemies || side == SideAffectedType::Both) {
         dead += GLH::Count(damage.Battle.GetEnemies(damage.Attacker), isDead);
+    }
     damage.IncrementPerMil += dead * GetTotalDamageIncrementPerDeadCharacterPerMil();
 }
 
@@ -146,11 +149,13 @@ bool DamageIncreasedByCasterStatusEffectPropertyInstance::CanApply(const Charact
 }
 
 DescribedValue IncreasedDamageForHealthyTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "remaininghealth")
+    if (name == "remaininghealth") {
         return DescribedValue::Percent(Configured().MinimumTargetHealthForIncreasedDamagePerMil);
-    if (name == "damagemultiplier")
+    }
+    if (name == "damagemultiplier") {
         return DescribedValue::Percent(Special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) *
                                        Configured().DamageMultiplierPerMil / 1000);
+    }
     return {};
 }
 
@@ -166,8 +171,9 @@ DescribedValue IncreasedDamageForLowHealthTargetPropertyInstance::GetParameterFo
 }
 
 void IncreasedDamageForLowHealthTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (HealthSharePerMil(damage.Target) < GetMaximumHealthForIncreasedDamagePerMil())
+    if (HealthSharePerMil(damage.Target) < GetMaximumHealthForIncreasedDamagePerMil()) {
         damage.IncrementPerMil += GetDamageIncrementPerMil();
+    }
 }
 
 DescribedValue IncreasedDamageForLessHealthThanTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
@@ -176,8 +182,9 @@ DescribedValue IncreasedDamageForLessHealthThanTargetPropertyInstance::GetParame
 }
 
 void IncreasedDamageForLessHealthThanTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (damage.Attacker.CurrentHealth < damage.Target.CurrentHealth)
+    if (damage.Attacker.CurrentHealth < damage.Target.CurrentHealth) {
         damage.IncrementPerMil += Configured().DamageIncrementPerMil;
+    }
 }
 
 DescribedValue IncreasedHealForLowHealthTargetPropertyInstance::GetParameterFormat(std::string_view name) const {

@@ -1,0 +1,157 @@
+#include <gmock/gmock.h>
+
+#include "rules/battle/configuration/battle_configuration.h"
+#include "tests/rules/battle/test_battle.h"
+
+namespace morvik {
+namespace {
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+constexpr const char* EffectsOfEverySort = R"({
+    "overridableStatusEffects": [{"types": ["Silence", "Paralyze"]}],
+    "statusEffects": [
+    {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
+    {"id": "gag", "statusEffect": "Silence", "buff": "MajorDebuff"},
+    {"id": "stun", "statusEffect": "Paralyze", "buff": "MinorDebuff"},
+    {"id": "shield", "statusEffect": "DebuffShield", "buff": "MinorBuff"},
+    {"id": "reflect", "statusEffect": "DebuffReflect", "buff": "MinorBuff"},
+    {"id": "hide", "statusEffect": "Stealth", "buff": "MinorBuff"},
+    {"id": "mist", "statusEffect": "Ethereal", "buff": "MajorBuff"},
+    {"id": "immune", "statusEffect": "DebuffTypeImmunity", "buff": "MinorBuff", "immunity": "Silence"},
+    {"id": "free_mind", "statusEffect": "ResistManaEffects", "buff": "MinorBuff"},
+    {"id": "will", "statusEffect": "StackingDebuffsResistModifier", "buff": "StackBuff", "canStack": true,
+     "maxStackCount": 2, "resistChancePerMil": 500},
+    {"id": "exposed", "statusEffect": "ResistNegation", "buff": "MinorDebuff"},
+    {"id": "no_buffs", "statusEffect": "BuffShield", "buff": "MinorDebuff"},
+    {"id": "track", "statusEffect": "Track", "buff": "MinorDebuff"},
+    {"id": "shock", "statusEffect": "Shock", "buff": "MinorDebuff", "damage": 40},
+    {"id": "fury", "statusEffect": "PassiveAttackModifier", "buff": "PassiveBuff", "maxStackCount": 3,
+     "attackModifierPerStackPerMil": 100},
+    {"id": "bulwark", "statusEffect": "StackingDefenseModifier", "buff": "StackBuff", "canStack": true, "maxStackCount": 5,
+     "extraStackCount": 2, "bossMaxStackCount": 9, "defenseMultiplierPerMil": 1050},
+    {"id": "phoenix", "statusEffect": "ReviveOnDeath", "buff": "MinorBuff", "reviveChancePerMil": 1000,
+     "healthReturnedPerMil": 250, "turnsDelay": 3}]})";
+
+std::vector<std::string> EffectIdsOf(const CharacterInstance& character) {
+    std::vector<std::string> ids;
+    for (const StatusEffectInstance* effect : character.GetStatusEffects()) ids.push_back(effect->Id());
+    return ids;
+}
+
+TEST(StatusEffects, TheSameDebuffMeetsEveryProtection) {
+    struct Case {
+        std::vector<std::string> Protections;
+        std::vector<std::string> Steps, Draws;
+        bool SticksWhenBypassing;
+    };
+    for (const Case& c : std::vector<Case>{
+             {{}, {"enemy0 +hush"}, {"bool(0)"}, true},
+             {{"shield"}, {"enemy0 Resisted"}, {}, true},
+             {{"shield", "reflect"}, {"hero0 +hush", "enemy0 Reflected"}, {"bool(0)"}, true},
+             {{"shield", "immune"}, {"enemy0 Protected"}, {}, true},
+             {{"hide"}, {"enemy0 Stealth"}, {}, true},
+             {{"free_mind"}, {"enemy0 Resisted"}, {}, true},
+             {{"mist"}, {"enemy0 Ethereal"}, {}, false},
+             {{"will", "will", "will"}, {"enemy0 Resisted"}, {"bool(1000)"}, false},
+             {{"exposed", "will", "will", "shield"}, {"enemy0 +hush"}, {}, true},
+         }) {
+        SCOPED_TRACE(testing::PrintToString(c.Protections));
+        TestBattle battle({.Config = EffectsOfEverySort});
+        EnemyInstance& target = battle.Enemy(0);
+        for (const std::string& id : c.Protections) battle.Give(target, id);
+        battle.Clear();
+        battle.Give(target, "hush", 2, &battle.Hero(0));
+        EXPECT_EQ(battle.Log.Steps(), c.Steps);
+        EXPECT_EQ(battle.Draws, c.Draws);
+
+        target.AddStatusEffect(battle.BattleConfig().StatusEffects.Item("hush")->CreateInstance({}), battle,
+                               SpecialActions(), {.CanBypassDefensiveBuffs = true});
+        EXPECT_EQ(target.HasStatusEffect(StatusEffectType::Silence), c.SticksWhenBypassing);
+    }
+}
+
+TEST(StatusEffects, ADebuffCountsDownInItsBearersTurnsAndGoes) {
+    TestBattle battle({.Config = EffectsOfEverySort});
+    EnemyInstance& target = battle.Enemy(0);
+    battle.Give(target, "hush", 2, &battle.Hero(0));
+    battle.Give(target, "hide", 0);  // without a duration
+    battle.SkipTurn();
+    EXPECT_EQ(target.GetFirstStatusEffect(StatusEffectType::Silence)->ToString(), "hush (Turns: 1)");
+    battle.SkipTurn();
+    EXPECT_THAT(EffectIdsOf(target), ElementsAre("hide"));
+    ASSERT_EQ(battle.Log.RemovedStatusEffects.size(), 1u);
+    EXPECT_EQ(battle.Log.RemovedStatusEffects[0].StatusEffectKey, 1);
+}
+
+TEST(StatusEffects, WhatANewcomerPushesOut) {
+    struct Case {
+        std::vector<std::string> Given, Left;
+        std::vector<int32_t> KeysRemovedByTheLast;
+    };
+    for (const Case& c : std::vector<Case>{
+             {{"hush", "gag"}, {"gag"}, {1, 1}},  // once for the type, once for the set
+             {{"gag", "hush"}, {"gag"}, {}},
+             {{"hush", "stun"}, {"stun"}, {1}},
+             {{"gag", "stun"}, {"gag"}, {}},
+             {{"hush", "fury", "mist"}, {"mist"}, {1, 2}},
+             {{"track", "hide"}, {"track"}, {}},
+             {{"free_mind", "exposed"}, {"exposed"}, {1}},
+             {{"no_buffs", "shield", "bulwark"}, {"no_buffs", "bulwark"}, {}},  // a stack is no buff
+         }) {
+        SCOPED_TRACE(testing::PrintToString(c.Given));
+        TestBattle battle({.Config = EffectsOfEverySort});
+        for (const std::string& id : c.Given) battle.Give(battle.Hero(0), id);
+        EXPECT_EQ(EffectIdsOf(battle.Hero(0)), c.Left);
+        EXPECT_EQ(battle.Log.Records.Items().back()->StatusEffectsToRemove, c.KeysRemovedByTheLast);
+    }
+}
+
+TEST(StatusEffects, StacksMergeUpToTheirLimitAndDescribeOneOrAll) {
+    TestBattle battle({.Config = EffectsOfEverySort});
+    HeroInstance& hero = battle.Hero(0);
+    battle.Give(hero, "bulwark");
+    EXPECT_EQ(hero.CurrentDefense({}), 115);
+    battle.Give(hero, "bulwark");
+    EXPECT_EQ(hero.CurrentDefense({}), 125);
+
+    ASSERT_EQ(hero.GetStatusEffects().size(), 1u);
+    const StatusEffectInstance& effect = *hero.GetStatusEffects()[0];
+    EXPECT_EQ(effect.GetTextParameter("defense"), "+25");
+    EXPECT_EQ(effect.GetStatusEffectValueFormat("defense", false).Text(), "+5");
+    EXPECT_EQ(effect.GetTextParameter("maxstack"), "5");
+    EXPECT_EQ(effect.GetStatusEffectValueFormat("maxstack", true).Text(), "9");
+    EXPECT_EQ(effect.GetTextParameter("nonsense"), "");
+}
+
+TEST(StatusEffects, AShockAnswersBuffsOnly) {
+    TestBattle battle({.Config = EffectsOfEverySort});
+    for (const char* id : {"shock", "hush", "hide"}) battle.Give(battle.Hero(0), id);
+    EXPECT_THAT(battle.Log.Steps(), ElementsAre("hero0 +shock", "hero0 +hush", "hero0 +hide", "hero0 Damage 40"));
+}
+
+TEST(StatusEffects, AGhostWaitsRisesOnceAndGetsHisPassivesBack) {
+    TestBattle battle({.Config = EffectsOfEverySort});
+    HeroInstance& hero = battle.Hero(0);
+    for (const char* id : {"fury", "fury", "hush", "phoenix"}) battle.Give(hero, id, 9);
+    hero.Hit(battle, 5000, SpecialActions());
+    EXPECT_THAT(EffectIdsOf(hero), ElementsAre("phoenix"));
+    EXPECT_FALSE(hero.HasDebuffs());
+    EXPECT_TRUE(hero.HasDebuffs(true));
+
+    for (int turn = 0; turn < 3; turn++) {
+        EXPECT_TRUE(hero.IsGhost());
+        battle.SkipTurn();
+    }
+    EXPECT_EQ(hero.CurrentHealth, 250);
+    EXPECT_EQ(hero.CurrentAttackPowerForNormalAttacks({}), 120);
+
+    hero.Hit(battle, 5000, SpecialActions());
+    EXPECT_FALSE(hero.IsGhost());
+    battle.SkipTurn();
+    EXPECT_THAT(EffectIdsOf(hero), IsEmpty());
+}
+
+}  // namespace
+}  // namespace morvik
