@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "client/content/localisation/text_table.h"
+#include "client/runtime/task.h"
 #include "core/support/text.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
@@ -74,6 +75,7 @@ void FreetypeText::OnDisabled() {
     Graphic::OnDisabled();
     Language::UnregisterTextElement(*this);
     _atlas.reset();
+    _look.Flash = 0;  // its routine ends here
 }
 
 void FreetypeText::OnRectResized() {
@@ -209,6 +211,10 @@ void FreetypeText::SetGradientTopColor(morvik::Color color) {
 
 void FreetypeText::SetIgnoreEmoji(bool ignore) {
     if (std::exchange(_ignoreEmoji, ignore) != ignore) RebuildCodes();
+}
+
+void FreetypeText::FlashFor(float duration) {
+    if (IsActive()) StartRoutine(Task::GenericTween(duration, [this](float phase) { SetFlash(1 - phase); }));
 }
 
 bool FreetypeText::RightToLeft() const {

@@ -44,7 +44,7 @@ public:
     void SetFriendlyTimeWithText(std::string textKeyId, int64_t totalSeconds, int32_t maxUnits);
     void SetBattleTimer(int64_t totalTimeMillis);  // "01:35.4"
 
-    std::string ShownText() const;  // its characters, without markup
+    std::string ShownText() const override;  // its characters, without markup
     const TextBuilder& Builder() const { return _textBuilder; }
     void RefreshLanguage() override;
 
@@ -95,6 +95,8 @@ public:
     float GetPreferredHeight(const TextBuilder& textBuilder) const;  // of another text in this rectangle
     engine::LayoutSize GetSize(engine::Axis axis) const override;
     Vector3 GetLineEndPosition(int32_t line) const;  // of that paragraph in the last mesh; zero when unknown
+
+    void FlashFor(float duration);  // white at once, and back in so many seconds
 
     // Render glyphs ahead of their first showing.
     void WarmUpCurrentText() { WarmUp(_textBuilder); }

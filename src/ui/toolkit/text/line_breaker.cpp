@@ -36,10 +36,6 @@ bool LineBreaker::NotAllowedAtStartOfLine(int32_t code) {
     return JapaneseCharactersNotAllowedAtStartOfLine.find(static_cast<char32_t>(code)) != std::u32string_view::npos;
 }
 
-inline int32_t AdvanceOfCode(FreetypeFont& font, int32_t code, int32_t size) {
-    return IsCharacterCode(code) ? font.GetCharacterAdvance(code, size) : LineBreaker::GetAdvance(font, code, size);
-}
-
 int32_t LineBreaker::GetAdvance(FreetypeFont& font, int32_t code, int32_t size) {
     if (IsCharacterCode(code)) return font.GetCharacterAdvance(code, size);
     if (TextBuilder::CommandOf(code) != TextBuilder::CommandEmoji) return 0;
@@ -73,7 +69,7 @@ void LineBreaker::Wrap(const TextBuilder& text, const WrapSettings& settings, Wr
 }
 
 inline float LineBreaker::Width(int32_t code) const {
-    return static_cast<float>(_settings.CharacterSpacing + AdvanceOfCode(*_settings.Font, code, _size));
+    return static_cast<float>(_settings.CharacterSpacing + GetAdvance(*_settings.Font, code, _size));
 }
 
 size_t LineBreaker::LineLength() const {

@@ -74,7 +74,7 @@ const DynamicFont::AtlasCharacter* DynamicFont::AddCharacter(int32_t characterCo
     if (_full || characterCode < 32 || characterCode > 0x10FFFF) return nullptr;
     const FreetypeFont::RenderedCharacter rendered = _originalFont->RenderCharacter(characterCode, size);
     const engine::Picture& image = rendered.Texture;
-    if (rendered.IsBlank() || std::max(image.Width, image.Height) > MaxAtlasSize() - 3) return nullptr;
+    if (rendered.IsBlank()) return nullptr;
     std::optional<IntRect> cell;
     while (!(cell = Insert(image.Width + 1, image.Height + 1))) {
         _full = !Grow();

@@ -13,7 +13,7 @@ namespace morvik {
 template <class T>
 class GlyphTable {
 public:
-    static constexpr int32_t MaxSize = 768;  // larger glyphs would fill an atlas by themselves
+    static constexpr int32_t MaxSize = 512;  // larger glyphs would fill an atlas by themselves
 
     static int64_t GetCharacterId(int32_t code, int32_t size) { return code + (int64_t{size} << 21); }
 
