@@ -4,8 +4,8 @@
 
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
+#include "client/runtime/time_provider.h"
 #include "core/support/clock.h"
-#include "core/time/game_time.h"
 #include "engine/device/device.h"
 #include "engine/drawing/renderer.h"
 #include "engine/input/pointer.h"
@@ -21,7 +21,7 @@ protected:
     ToolkitTest() {
         RegisterAllTypes();
         Clock::Use(std::make_shared<ManualClock>());
-        GameTime::Reset();
+        TimeProvider::Instance();  // moves the game's time on
         engine::Device::Current().ScreenSize = {1080, 1920};
         Language::Load(LanguageType::English);
         _canvas = &engine::Object::Create("Canvas");
