@@ -109,7 +109,8 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
 
     if (call.Result == OperationResult::NeedRandom) {
         auto pending = std::make_shared<ContinueWithRandomPendingOperation>();
-        pending->Continuation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
+        // As the rule has filled it in here: what the first pass has cost is not the client's to say.
+        pending->Continuation = JsonHandler::Read<std::shared_ptr<Operation>>(JsonHandler::Write(operation));
         pending->Continuation->RandomSeed = NewSeed();
         pending->ProgressVersion = player.Version;
         Push(player, std::move(pending));

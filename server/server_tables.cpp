@@ -4,6 +4,7 @@
 
 namespace morvik {
 
+void AddShopAnswers(ServerTables& tables);
 void AddSmallAnswers(ServerTables& tables);
 
 const ServerTables& ServerTables::Instance() {
@@ -11,6 +12,7 @@ const ServerTables& ServerTables::Instance() {
         ServerTables tables;
         AddSmallAnswers(tables);
         AddQuestAnswers(tables);
+        AddShopAnswers(tables);
         return tables;
     }();
     return instance;

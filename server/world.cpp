@@ -7,6 +7,7 @@
 #include "core/support/logging.h"
 #include "net/messages/message.h"
 #include "net/messages/messages.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "server/credentials.h"
 
@@ -52,6 +53,7 @@ ServerPlayer* World::FindDevice(const std::string& deviceId) const {
 std::shared_ptr<GameProgress> World::NewState() {
     auto state = std::make_shared<GameProgress>(Rules(), Now(), DeterministicRandom::WithSeed(Random.NextInt()));
     state->ConfigId = _configuration.ConfigId();
+    state->Shop->AwaitFirstSpend();
     return state;
 }
 

@@ -10,6 +10,8 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_operations.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
 #include "tests/tools/run_tool.h"
@@ -343,6 +345,39 @@ TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
     player.TakeOver();
     player.Update();
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+}
+
+TEST_F(GameServerTest, SummonsWithWhatWasReallySpent) {
+    Player player(*Server, Clock);
+    player.Apply(Gems(1000));
+    auto summon = std::make_shared<PurchaseProductWithRandomOperation>();
+    summon->ProductId = "lottery_hero";
+    summon->PurchaseTime = Clock;
+    player.Apply(summon);
+    const auto spent = summon->EntitiesSpent;
+    summon->EntitiesSpent = {{{EntityType::Item, "lottery_special_legendary_hero", 1}}};
+    player.Update();
+
+    ASSERT_EQ(player.Pending.size(), 1u);
+    const auto& pending = static_cast<const ContinueWithRandomPendingOperation&>(*player.Pending[0]);
+    const auto outcome = std::static_pointer_cast<PurchaseProductWithRandomOperation>(pending.Continuation);
+    EXPECT_EQ(outcome->EntitiesSpent, spent);
+    player.TakeOver();
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(outcome->EntitiesReceived.at(0).Type, EntityType::Hero);
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+}
+
+TEST_F(GameServerTest, WelcomesBackWhoWasAwayForLong) {
+    Player player(*Server, Clock);
+    Clock += Server->World().Rules()->Shop->ReturningUserTimeToTriggerSeconds - 1;
+    player.Connect(*Server);
+    EXPECT_TRUE(player.Pending.empty());
+    Clock++;
+    player.Connect(*Server);
+    ASSERT_EQ(player.Pending.size(), 1u);
+    EXPECT_EQ(player.Pending[0]->OperationType(), PendingOperationType::MarkAsReturningUser);
 }
 
 TEST_F(GameServerTest, TakesAGuessedSeed) {

@@ -3,6 +3,8 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
+#include <string>
 #include <vector>
 
 #include "client/progress/change_events.h"
@@ -13,14 +15,23 @@
 namespace morvik {
 
 class BuildingState;
+class ClaimPiggyBankTrashBagOperation;
+class CollectBonusLotteryChestRewardsOperation;
 class CollectTrainedHeroesOperation;
 class CollectWeaponsmithTrainingOperation;
 class DisassembleWeaponsOperation;
 class HeroDefinition;
 class PickCasinoClassCardOperation;
 class TeamDefinition;
+class PlayFreeLotteryOperation;
+class PurchasePayload;
+class PurchaseProductWithRandomOperation;
+class ViewVideoAdOperation;
+enum class AdNetworkId : int32_t;
+enum class AdPlacement : int32_t;
 enum class BuildingType : int32_t;
 enum class CraftingAmountChange : int32_t;
+enum class ScheduledLotteryType : int32_t;
 enum class TrainingAmountChange : int32_t;
 class ActiveQuestLineInfo;
 class ChatRoomDefinition;
@@ -92,6 +103,36 @@ public:
     // ---- battles (battle_facade.cpp) ----
 
     // ---- shop, offers and summons (shop_facade.cpp) ----
+
+    // What the app store asks for a product, for the record of its purchase. Set by who speaks to the store.
+    struct StorePrice {
+        std::string CurrencyCode;
+        double Price = 0;
+    };
+    std::function<std::optional<StorePrice>(const std::string& productId)> FindStorePrice;
+
+    void PurchaseProduct(const std::string& productId, std::optional<std::string> transactionId = std::nullopt);
+    void PurchaseProductWithRandom(const std::string& productId, bool useTokensIfAvailable,
+                                   std::function<void(const PurchaseProductWithRandomOperation&)> onSuccess);
+    void BuyResource(ResourceType resourceType, int32_t amount);
+    void UseRefillItem(const std::string& itemId);
+    void AddPendingPurchaseProductPayload(const PurchasePayload& payload);
+    void PlayFreeLottery(std::function<void(const PlayFreeLotteryOperation&)> onSuccess);
+    void MarkRotatingProductsAsSeen();
+    void MarkBattleItemProductsAsSeen();
+    void StartOffer(const std::string& offerId, int64_t startTime, int32_t duration,
+                    std::optional<std::string> customContentId);
+    void StartScheduledLottery(ScheduledLotteryType lotteryType);
+    void CollectVipPackageRewards(bool claimNormalRewards, bool claimBoostRewards);
+    void CollectDailyGoldChestRewards();
+    void CollectBonusLotteryChestRewards(
+        const std::string& lotteryId, const std::string& chestId,
+        std::function<void(const CollectBonusLotteryChestRewardsOperation&)> onSuccess);
+    void DisablePvpShield();
+    void ChoosePiggyBankBagItem(int32_t bagIndex, int32_t itemIndex);
+    void ClaimPiggyBankTrashBagOperation(std::function<void(const morvik::ClaimPiggyBankTrashBagOperation&)> onSuccess);
+    void ViewVideoAd(AdNetworkId networkId, AdPlacement placement,
+                     std::function<void(const ViewVideoAdOperation&)> onSuccess);
 
     // ---- base and buildings (base_facade.cpp) ----
 

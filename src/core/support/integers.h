@@ -36,6 +36,11 @@ constexpr auto Div(A a, B b) {
     return DivOrZero(a, b);
 }
 
+template <std::integral A, std::integral B>
+constexpr auto Mod(A a, B b) {
+    return static_cast<std::common_type_t<A, B>>(a - Div(a, b) * b);
+}
+
 // For the few sums that must fail instead of wrapping.
 constexpr int32_t AddChecked(int32_t a, int32_t b) {
     int32_t sum = 0;

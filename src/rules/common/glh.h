@@ -32,6 +32,8 @@ concept PlainCollection = !AnyDictionary<T>;
 template <class Collection>
 using ElementOf = std::remove_cvref_t<decltype(*std::declval<const Collection&>().begin())>;
 
+inline bool IsNullOrEmpty(const std::optional<std::string>& text) { return !text || text->empty(); }
+
 // The toolbox of the game rules. Every failure is a GameLogicException: the operation that met it counts as not
 // applied. Nothing here draws chance, and everything walks a collection in the collection's own order.
 class GLH {

@@ -3,9 +3,9 @@
 #include "core/json/json_handler.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/client_config.h"
-#include "rules/configuration/part_configurations.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/operation_rules.h"
 
 namespace morvik {

@@ -4,7 +4,6 @@
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/legal_configuration.h"
-#include "rules/configuration/part_configurations.h"
 #include "rules/configuration/schedules.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -26,6 +25,7 @@
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 
@@ -92,7 +92,7 @@ void LogicConfiguration::Init() {
     HeroAscension->Init(*this);
     WeaponLevelUp->Init(*this);
     HeroClass->Init();
-    // Shop->Init(*this);
+    Shop->Init(*this);
     Quests->Init();
     Missions->Init();
     SchedulesGlobalConfig->Init(*this);

@@ -14,9 +14,6 @@ MODEL_MEMBERS(SchedulesGlobalConfiguration) = {
     MEMBER(ServerWarningThresholdSeconds),
 };
 
-// A feature's kinds join by a line each, in the order of the enumeration.
-std::span<const ScheduleKind> ScheduleKind::All() { return {}; }
-
 bool ScheduleEntry::EndedRecentlyOrInProgress(int64_t currentTime, int32_t daysBuffer) const {
     return StartTime() < currentTime && EndTime() >= currentTime - int64_t{daysBuffer} * 86400;
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -26,7 +25,7 @@ class CollectVipPackageRewardsOperation;
 class DailyGoldState;
 class EventBundleProductState;
 class GameProgress;
-class HeroSource;
+class GoldProductDefinition;
 class IProductRotationState;
 class IRandom;
 class LegendsLotteryState;
@@ -58,8 +57,9 @@ class ViewVideoAdOperation;
 class VipPackageOfferProductDefinition;
 class VipPackageState;
 class WarBundleState;
-class WeaponSource;
 class WeeklyProductRotationState;
+struct HeroSource;
+struct WeaponSource;
 enum class OfferType : int32_t;
 enum class ProductRotationSlot : int32_t;
 enum class ScheduledLotteryType : int32_t;
@@ -302,11 +302,12 @@ public:
 
 private:
     void CreateStates();
-    std::array<const OfferState*, 8> OfferStates() const;            // in the order in which they hear of a sale
-    std::array<morvik::ScheduledLotteryState*, 11> LotteryStates();  // by their type
 
     OperationResult CheckLimits(const ProductDefinition& product) const;
-    int32_t GetResourcePrice(ResourceType resourceType, int32_t amount) const;
+    int32_t GetRefillCapacity(const RefillProductDefinition& refill) const;
+    int64_t GetResourcePrice(ResourceType resourceType, int32_t amount) const;
+    void AssertDeliverableByChance(const ProductDefinition& product, int64_t purchaseTime) const;
+    void DeliverGold(const GoldProductDefinition& product);
     void DeliverRefill(const RefillProductDefinition& refill);
     void DeliverPackage(const std::string& productId, const Entities& contents,
                         const std::optional<std::string>& contentId);
@@ -328,8 +329,19 @@ private:
     Entities GetBonusWeaponSummons(int32_t amount, const LotteryProductDefinition& lottery, IRandom& random,
                                    int64_t summonTime) const;
     Entities PlayDailySummon(int32_t summonAmount, IRandom& random);
-    morvik::ScheduledLotteryState* GetScheduledLotteryStateByProduct(const ProductDefinition& product);
 
+    morvik::ScheduledLotteryState& LotteryState(ScheduledLotteryType type);
+    morvik::ScheduledLotteryState* GetScheduledLotteryStateByProduct(const ProductDefinition& product);
+    void CountTowardsBonusChest(const LotteryProductDefinition& lottery);
+    int64_t GetPromotedStartTime(ScheduledLotteryType type) const;
+
+    IProductRotationState& RotationState(ProductRotationSlot slot);
+    const IProductRotationState* RotationStateHolding(const std::string& productId) const;
+    void OnRotatingProductSold(const std::string& productId);
+
+    OfferState& OfferSlot(OfferType type);
+    const OfferState* OfferStateHolding(const std::string& productId) const;
+    int32_t CountShownPlayerProgressOffers(bool starterOffers) const;
     bool CanStartPlayerProgressOffer(const PlayerProgressOfferDefinition& offer) const;
     bool CanStartLevelProgressOffer(const LevelProgressOfferDefinition& offer) const;
     bool MeetsRequirement(const PlayerProgressOfferDefinition& offer) const;

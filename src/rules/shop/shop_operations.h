@@ -15,7 +15,6 @@
 
 namespace morvik {
 
-class OperationRules;
 enum class ScheduledLotteryType : int32_t;
 
 // Food or iron for gems.

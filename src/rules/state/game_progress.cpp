@@ -20,6 +20,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/social/inbox/inbox_state.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/player_statistics_state.h"
@@ -38,7 +39,7 @@ MODEL_MEMBERS(GameProgress) = {
     // MEMBER(Battling, JsonKey("battlingState")),
     MEMBER(Base, JsonKey("baseState")),
     MEMBER(Map, JsonKey("mapState")),
-    // MEMBER(Shop),
+    MEMBER(Shop),
     MEMBER(PveEnergy),
     MEMBER(PvpEnergy),
     MEMBER(TitanEnergy),
@@ -108,7 +109,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         Progression.Create();
         PlayerStatistics.Create();
         Tutorials.Create();
-        // Shop.Create();
+        Shop.Create();
         Base.Create();
         Map.Create();
         ForgeRecipes.Create();
@@ -135,7 +136,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
 
     // CustomerCareLogic = std::make_shared<morvik::CustomerCareLogic>(*this);
     // Battling->Init(*this, firstTime);
-    // Shop->Init(*this, firstTime);
+    Shop->Init(*this, firstTime);
     Profile->Init(*this, firstTime);
     Progression->Init(*this, firstTime);
     PlayerStatistics->Init(*this, firstTime);
@@ -177,7 +178,7 @@ void GameProgress::CatchUp(int64_t serverTime) {
     PvpEnergy.CatchUp();
     TitanEnergy.CatchUp();
     VideoAds.CatchUp();
-    // Shop->CatchUp();
+    Shop->CatchUp();
     Missions->CatchUp();
     Events->CatchUp();
     PvpEvents->CatchUp();

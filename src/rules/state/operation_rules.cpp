@@ -57,6 +57,7 @@ OperationRules::OperationRules() {
     AddMissionOperations(*this);
     AddInboxOperations(*this);
     AddQuestOperations(*this);
+    AddShopOperations(*this);
 }
 
 OperationRules& OperationRules::Instance() {

@@ -48,7 +48,7 @@ public:
 private:
     OperationRules();
 
-    std::array<OperationResult (*)(GameProgress& state, Operation& operation), 140> _rules{};
+    std::array<OperationResult (*)(GameProgress& state, Operation& operation), 150> _rules{};  // the last are for tests
 };
 
 // Makes all operations and pending operations known to the mapper. Every program calls it before it reads any; calling
@@ -61,5 +61,6 @@ void AddItemOperations(OperationRules& rules);
 void AddBaseOperations(OperationRules& rules);
 void AddProductionOperations(OperationRules& rules);
 void AddRewardOperations(OperationRules& rules);
+void AddShopOperations(OperationRules& rules);
 
 }  // namespace morvik

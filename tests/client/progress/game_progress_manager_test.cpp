@@ -1,5 +1,6 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "net/messages/progress_messages.h"
+#include "rules/shop/shop_operations.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
 #include "tests/client/session/session_test_base.h"
@@ -8,7 +9,7 @@
 namespace morvik {
 
 // Gives a gem, then does what the test wants.
-class ProbeOperation : public OperationOf<OperationType::StartOffer> {
+class ProbeOperation : public OperationOf<OperationType{149}> {
 public:
     OperationResult FirstResult = OperationResult::Ok;
     bool Breaks = false;
@@ -147,6 +148,18 @@ protected:
     Screens _screens;
     GameProgressManagerCore _manager;
 };
+
+TEST_F(GameProgressManagerTest, RecordsTheStoresPriceWithAPurchase) {
+    const auto buy = [&](const char* transactionId) {
+        _manager.PurchaseProduct("com.zorvane.morvik.goldtier1", transactionId);
+        return std::static_pointer_cast<PurchaseProductOperation>(_manager.GetUnsentOperations().back());
+    };
+    EXPECT_FALSE(buy("without a store")->LocalPrice);
+    _manager.FindStorePrice = [](const std::string&) { return GameProgressManagerCore::StorePrice{"EUR", 1234.99}; };
+    const auto purchase = buy("with one");
+    EXPECT_EQ(purchase->CurrencyCode, "EUR");
+    EXPECT_EQ(purchase->LocalPrice, "1234.99");
+}
 
 TEST_F(GameProgressManagerTest, FiresItsEventsOnceTheOperationIsLogged) {
     std::vector<std::string> heard;
@@ -334,7 +347,7 @@ TEST_F(GameProgressManagerTest, FollowsTheServersClock) {
 TEST_F(GameProgressManagerTest, NamesNewRulesBeforeTheyCount) {
     const auto push = [&](int32_t hash) {
         ClientConfigAndId update;
-        update.SetPart(ConfigPartId::shop, JsonNode::Object());
+        update.SetPart(ConfigPartId::shop, _configuration->ActiveConfigAndId().ShopConfig);
         update.SetPartHash(ConfigPartId::shop, hash);
         _configuration->UpdatePendingConfigurations(update, 0, true);
     };

@@ -9,16 +9,16 @@
 #include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "core/time/game_time.h"
+#include "devtools/in_process_link.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
-#include "devtools/in_process_link.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik {
 
 // Costs a gem and, once the server has given a seed, wins trophies.
-class DrawTrophiesOperation : public OperationOf<OperationType::PlayFreeLottery> {
+class DrawTrophiesOperation : public OperationOf<OperationType{148}> {
 public:
     int32_t Mark = 0;
     int32_t Won = 0;

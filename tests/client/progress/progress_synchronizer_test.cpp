@@ -275,7 +275,7 @@ TEST_F(ProgressSynchronizerTest, FailedHandlerStopsNothing) {
     _progress->Confuse();
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
     ClientConfigAndId update;
-    update.SetPart(ConfigPartId::shop, JsonNode::Object());
+    update.SetPart(ConfigPartId::shop, _configuration->ActiveConfigAndId().ShopConfig);
     update.SetPartHash(ConfigPartId::shop, 77);
     _configuration->UpdatePendingConfigurations(update, 0, false);
     broken = _configuration->OnConfigurationUpdated.Subscribe([] { throw Exception("a screen"); });
@@ -451,7 +451,7 @@ TEST_F(ProgressSynchronizerTest, LargeStateStaysOutOfTheConflictReport) {
 
 TEST_F(ProgressSynchronizerTest, NewerConfigurationComesWithTheState) {
     ClientConfigAndId update;
-    update.SetPart(ConfigPartId::shop, JsonNode::Object());
+    update.SetPart(ConfigPartId::shop, _configuration->ActiveConfigAndId().ShopConfig);
     update.SetPartHash(ConfigPartId::shop, 77);
     _configuration->UpdatePendingConfigurations(update, 0, false);
     _progress->Confuse();

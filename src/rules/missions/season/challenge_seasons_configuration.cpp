@@ -24,7 +24,6 @@ MODEL_MEMBERS(RecurringChallengeSeasonsConfiguration) = {
     MEMBER(ChallengeSeasonsRotation), MEMBER(YearlyOccurrences), MEMBER(ReferenceTime),
     MEMBER(ChallengeSeasonsEntries),  MEMBER(DayDuration),       MEMBER(SeasonPassEntries, MappedBy("id")),
 };
-MODEL_MEMBERS(AvatarRewardsEntry) = {MEMBER(AvatarIds, Optional)};
 MODEL_MEMBERS(ChallengeSeasonsConfiguration) = {
     MEMBER(Enabled),
     MEMBER(ButtonShownAtLevel),

@@ -166,9 +166,10 @@ public:
 private:
     void ValidateProduct(ProductDefinition& product);
     void ValidateRotation(std::span<const RotationElement> elements) const;
+    void ValidateRotations() const;
     void ValidateDailyGoldRotation() const;
+    void ValidateVipBoosts() const;
     void ValidatePiggyBank() const;
-    void ValidatePeriods() const;
 
     const LogicConfiguration* _config = nullptr;
 

@@ -89,10 +89,6 @@ void AssertDrawable(const char* name, std::span<const int32_t> weights, size_t v
     GLH::AssertWithContext(sum > 0 && weights.size() <= valueCount, std::string("Loot weights of ") + name);
 }
 
-std::span<const int32_t> OrNone(const LootConfiguration::OptionalWeights& weights) {
-    return weights ? std::span<const int32_t>(*weights) : std::span<const int32_t>();
-}
-
 void AssertDrawableIfThere(const char* name, const LootConfiguration::OptionalWeights& weights, size_t valueCount) {
     if (weights) AssertDrawable(name, *weights, valueCount);
 }
@@ -112,7 +108,7 @@ void LootConfiguration::Init() {
     NothingUnlessOfLength(AllianceOpsBadgeWeights, AllianceOpsBadgesValues.size());
     NothingUnlessOfLength(MonsterIslandBadgeWeights, MonsterIslandBadgesValues.size());
     NothingUnlessOfLength(MasterworkBadgeWeights, MasterworkBadgesValues.size());
-    if (OrNone(HeroTalentsResetTokenWeights).empty()) {
+    if (WeightsOrNone(HeroTalentsResetTokenWeights).empty()) {
         HeroTalentsResetTokenWeights = AlwaysNothing(HeroClassResetTokenValues.size());
     }
     ExtendWithZeros(HeroEmblemsWeights, HeroClassEmblemsValues.size());
@@ -123,8 +119,8 @@ void LootConfiguration::Init() {
 
 void LootConfiguration::Validate() const {
     GLH::AssertWithContext(FoodMinPerMil <= FoodMaxPerMil && IronMinPerMil <= IronMaxPerMil, "Loot shares");
-    AssertDrawable("heroes", OrNone(HeroRewardRarityWeights), RarityWeightCount, HeroRewardDraws);
-    AssertDrawable("weapons", OrNone(WeaponRewardRarityWeights), RarityWeightCount, WeaponRewardDraws);
+    AssertDrawable("heroes", WeightsOrNone(HeroRewardRarityWeights), RarityWeightCount, HeroRewardDraws);
+    AssertDrawable("weapons", WeightsOrNone(WeaponRewardRarityWeights), RarityWeightCount, WeaponRewardDraws);
     AssertDrawable("crafting items", CraftingRarityWeights, RarityWeightCount, CraftingRewardDraws);
     AssertDrawable("ascension items", AscensionRarityWeights, RarityWeightCount, AscensionRewardDraws);
     AssertDrawable("weapon parts", WeaponPartRarityWeights, RarityWeightCount, WeaponPartRewardDraws);
@@ -144,8 +140,8 @@ void LootConfiguration::Validate() const {
     AssertDrawableIfThere("music badges", MusicBadgeWeights, MusicBadgesValues.size());
     AssertDrawable("trainer heroes", TrainerHeroReward.Weights, RarityWeightCount, TrainerHeroReward.Draws);
     AssertDrawable("trainer weapons", TrainerWeaponReward.Weights, RarityWeightCount, TrainerWeaponReward.Draws);
-    AssertDrawable("emblems", OrNone(HeroEmblemsWeights), HeroClassEmblemsValues.size());
-    AssertDrawable("reset tokens", OrNone(HeroTalentsResetTokenWeights), HeroClassResetTokenValues.size());
+    AssertDrawable("emblems", WeightsOrNone(HeroEmblemsWeights), HeroClassEmblemsValues.size());
+    AssertDrawable("reset tokens", WeightsOrNone(HeroTalentsResetTokenWeights), HeroClassResetTokenValues.size());
 }
 
 LootConfiguration LootConfiguration::Copy() const {

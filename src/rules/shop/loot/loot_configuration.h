@@ -3,6 +3,7 @@
 #include <array>
 #include <cstdint>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -106,6 +107,10 @@ public:
 
     MODEL(LootConfiguration)
 };
+
+inline std::span<const int32_t> WeightsOrNone(const LootConfiguration::OptionalWeights& weights) {
+    return weights ? std::span<const int32_t>(*weights) : std::span<const int32_t>();
+}
 
 // A table with a name, for the chests of quest lines and of the hex map.
 class LootChestConfiguration {

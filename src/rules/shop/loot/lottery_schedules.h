@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -17,6 +18,12 @@ enum class MapSeasons : int32_t;
 
 MORVIK_ENUM(ScheduledLotteryType, Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland,
             Music, Challenge, Costume)
+inline constexpr std::array ScheduledLotteryTypes = {
+    ScheduledLotteryType::Normal,      ScheduledLotteryType::Mercenary,     ScheduledLotteryType::Masterwork,
+    ScheduledLotteryType::AllianceOps, ScheduledLotteryType::Zombie,        ScheduledLotteryType::Season2,
+    ScheduledLotteryType::Legends,     ScheduledLotteryType::MonsterIsland, ScheduledLotteryType::Music,
+    ScheduledLotteryType::Challenge,   ScheduledLotteryType::Costume};
+
 MORVIK_ENUM(BonusSummonType, MonthlyHero, MonthlyWeapon)
 
 // One period of a summon, with what it features.

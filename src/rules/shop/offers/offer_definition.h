@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -17,6 +18,16 @@ MORVIK_ENUM(OfferType, SpecialDay, Calendar, SpecialSummon, AutomaticallyRecurri
 MORVIK_ENUM(OfferRequirement, NoRequirement, NoPreviousPurchase, IsReturningPlayer,
             IsNewPlayerWithNoNewPlayerOffersPurchased, IsRichPlayerWithNoRichOffersPurchased,
             IsRegisteredToCurrentTournament, IsEligibleForTournamentRegistration)
+
+// The order in which the player's slots hear of a sale, and in which they are asked for a product.
+inline constexpr std::array OfferSlotOrder = {OfferType::SpecialSummon,
+                                              OfferType::AutomaticallyRecurring,
+                                              OfferType::AutomaticallyRecurringCheap,
+                                              OfferType::Calendar,
+                                              OfferType::SpecialDay,
+                                              OfferType::PlayerProgress,
+                                              OfferType::LevelProgress,
+                                              OfferType::SpecialSummonSecond};
 
 class ProductIdWithAmount {
 public:

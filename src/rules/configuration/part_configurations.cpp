@@ -1,7 +1,0 @@
-#include "rules/configuration/part_configurations.h"
-
-namespace morvik {
-
-MODEL_MEMBERS(ShopConfiguration) = {};
-
-}  // namespace morvik

@@ -1,0 +1,64 @@
+#include "rules/shop/paid/purchase_payload.h"
+
+#include "core/support/logging.h"
+#include "rules/common/glh.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/shop/shop_operations.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(PurchasePayload) = {
+    MEMBER(ProductId),
+    MEMBER(_userSelectedContentIndex, Optional),
+    MEMBER(ContentId, Optional),
+};
+
+namespace {
+
+// The purchase is paid: a choice that no longer exists gets the first entry.
+EntityIdWithAmount SelectedEntry(const ShopConfiguration& shop, const OfferProductDefinition& product, int32_t index) {
+    GLH::AssertWithContext(
+        index >= 0,
+        "Products with UserSelectableContentId should always specify userSelectedContentIndex in the payload");
+    const std::vector<EntityIdWithAmount>& choices = shop.GetCustomContents(*product.UserSelectableContentId);
+    GLH::AssertWithContext(!choices.empty(),
+                           "Products with UserSelectableContentId should reference a non-empty list of items");
+    if (index < std::ssize(choices)) return At(choices, index);
+    const OutOfRangeException error("The userSelectedContentIndex '" + std::to_string(index) + "' for product '" +
+                                    product.Id + "' is too high. The product only contains '" +
+                                    std::to_string(choices.size()) + "' userSelectableContents");
+    Logging::LogException(error.Message(), error);
+    return choices.front();
+}
+
+}  // namespace
+
+// The content is the one that the offer shows, whatever the operation says.
+void ShopLogic::AddPendingPurchaseProductPayload(const AddPendingPurchasePayloadOperation& operation) {
+    PurchasePayload payload = operation.Payload;
+    GLH::AssertExists(payload.ProductId, _config->Products);
+    payload.ContentId = GetActiveOfferProductContentId(payload.ProductId);
+    _pendingPayloads.SetItem(operation.Payload.ProductId, std::move(payload));
+}
+
+ShopLogic::Entities ShopLogic::GetPayloadContentsAndDispose(const OfferProductDefinition& product,
+                                                            std::optional<PurchasePayload>& payload) {
+    const PurchasePayload* stored = _pendingPayloads.TryGetValue(product.Id);
+    payload = stored
+                  ? *stored
+                  : PurchasePayload::ForPayloadErrorFallback(product.Id, 0, GetActiveOfferProductContentId(product.Id));
+    _pendingPayloads.Remove(product.Id);
+
+    Entities contents = product.Contents;
+    if (!IsNullOrEmpty(payload->ContentId)) {
+        const Entities& custom = _config->GetCustomContents(*payload->ContentId);
+        contents.insert(contents.end(), custom.begin(), custom.end());
+    }
+    if (!IsNullOrEmpty(product.UserSelectableContentId)) {
+        contents.push_back(SelectedEntry(*_config, product, payload->UserSelectedContentIndex()));
+    }
+    return contents;
+}
+
+}  // namespace morvik

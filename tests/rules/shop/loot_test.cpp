@@ -1,0 +1,90 @@
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
+#include "tests/rules/shop/shop_fixture.h"
+
+namespace morvik {
+namespace {
+
+class LootTest : public ShopTest {
+protected:
+    // Every list has a sum of its own, so that the range of a draw tells which list it was for.
+    static LootConfiguration Table() {
+        return JsonHandler::Read<LootConfiguration>(ParseJson(R"({
+            "foodMinPerMil": 10, "foodMaxPerMil": 12, "ironMinPerMil": 0, "ironMaxPerMil": 0,
+            "heroRewardDraws": 1, "heroRewardRarityWeights": [101], "weaponRewardDraws": 1, "weaponRewardRarityWeights": [102],
+            "craftingRewardDraws": 2, "craftingRarityWeights": [103], "ascensionRewardDraws": 1, "ascensionRarityWeights": [104],
+            "weaponPartRewardDraws": 1, "weaponPartRarityWeights": [105], "battleItemRewardDraws": 1,
+            "battleItemRarityWeights": [106], "goldRewardWeights": [107], "tokenRewardDraws": 1, "tokenRewardWeights": [108],
+            "lootTicketsWeights": [109], "refillItemWeights": [110], "refillFoodItemWeights": [111],
+            "refillIronItemWeights": [112], "skillbookDraws": 1, "skillbookWeights": [113], "zombieBadgeWeights": [114],
+            "masterworkBadgeWeights": [115], "allianceOpsBadgeWeights": [116], "monsterIslandBadgeWeights": [117],
+            "mapSeasonCoinsWeights": [118], "musicBadgeWeights": [119], "trainerHeroReward": {"draws": 1, "weights": [120]},
+            "trainerWeaponReward": {"draws": 1, "weights": [121]}, "heroEmblemsWeights": [122],
+            "heroTalentsResetTokenWeights": [123]})"));
+    }
+};
+
+TEST_F(LootTest, EveryPickIsMadeInItsOrderAlsoWhenNothingComesOfIt) {
+    Begin();
+    State->Food = 0;
+    ScriptedRandom random{2};
+    const int32_t food = State->Base->GetStorageCapacity(ResourceType::Food) * 12 / 1000;
+    EXPECT_EQ(Shop().ApplyLoot(Table(), random), (Entities{{EntityType::Food, std::nullopt, food}}));
+    EXPECT_EQ(State->Food, food);
+    EXPECT_THAT(random.Ranges, testing::ElementsAre(3, 1, 101, 102, 103, 103, 104, 105, 106, 107, 108, 109, 110, 111,
+                                                    112, 113, 114, 115, 116, 117, 118, 119, 120, 121, 122, 123));
+
+    ScriptedRandom forCopy;
+    Shop().ApplyLoot(Table().Copy(), forCopy);
+    EXPECT_THAT(forCopy.Ranges, testing::Each(testing::Not(testing::AnyOf(111, 112, 118, 119))));
+}
+
+TEST_F(LootTest, PicksBecomeEntities) {
+    const LogicConfiguration& rules = *SampleConfiguration();
+    LootConfiguration table = Table();
+    table.CraftingRewardDraws = 1;
+    table.CraftingRarityWeights = {0, 0, 0, 0, 0, 1};
+    table.GoldRewardWeights = {0, 0, 0, 0, 1};
+    table.TokenRewardWeights = {0, 0, 0, 1};
+    table.LootTicketsWeights = {0, 0, 1};
+    table.RefillIronItemWeights = {0, 0, 1};
+    table.MapSeasonCoinsWeights = {0, 0, 0, 0, 0, 1};
+    table.TrainerHeroReward.Weights = {0, 0, 0, 0, 0, 1};  // there is no such trainer
+    table.HeroEmblemsWeights = {0, 0, 0, 0, 0, 0, 1};
+    table.HeroTalentsResetTokenWeights = {0, 1};
+    ScriptedRandom random;
+    Entities loot;
+    ShopLogic::DrawLootItems(random, rules, table, loot);
+    EXPECT_THAT(loot, testing::ElementsAre(Item("item_nanogel"), Gems(5), Item("lottery_elite_hero"),
+                                           Item("misc_loot_ticket", 6), Item("refill_iron_small"),
+                                           Item(rules.Inventory->CurrentLootMapSeasonCoinId, 10),
+                                           Item(rules.Inventory->GetItems(ItemType::HeroEmblem, 0, false)[0]->Id, 20),
+                                           Item("misc_talents_reset")));
+    EXPECT_EQ(random.Ranges.size(), 23u + 2);  // only the crafting item and the emblem were picked from candidates
+}
+
+TEST_F(LootTest, InitGivesMissingListsADrawThatFindsNothing) {
+    LootConfiguration table = Table();
+    table.ZombieBadgeWeights.reset();
+    table.HeroEmblemsWeights = {0, 5};
+    table.MapSeasonCoinsWeights.reset();
+    table.Init();
+    EXPECT_EQ(table.ZombieBadgeWeights, (std::vector{1, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(table.HeroEmblemsWeights, (std::vector{0, 5, 0, 0, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(table.MapSeasonCoinsWeights, (std::vector{1, 0, 0, 0, 0, 0, 0, 0}));
+    EXPECT_EQ(table.CraftingRarityWeights, std::vector<int32_t>(6));  // of another length: dropped
+}
+
+TEST_F(LootTest, PickFromTakesEachEntryOnce) {
+    const Entities items = {Item("a"), Item("b"), Item("c")};
+    ScriptedRandom random{5, 1};
+    EXPECT_EQ(ShopLogic::PickFrom(items, 3, random), items);
+    EXPECT_EQ(ShopLogic::PickFrom(items, {1, 10, 100}, 2, random), (Entities{Item("b"), Item("c")}));
+    EXPECT_EQ(ShopLogic::PickFrom(items, 2, random), (Entities{Item("a"), Item("b")}));
+    EXPECT_THAT(random.Ranges, testing::ElementsAre(111, 101, 3, 2));
+}
+
+}  // namespace
+}  // namespace morvik

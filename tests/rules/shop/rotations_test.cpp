@@ -1,0 +1,149 @@
+#include "rules/events/event_definition.h"
+#include "rules/events/events_state.h"
+#include "rules/shop/offers/bundle_states.h"
+#include "rules/shop/offers/daily_gold_state.h"
+#include "tests/rules/shop/shop_fixture.h"
+
+namespace morvik {
+namespace {
+
+using RotationsTest = ShopTest;
+
+TEST_F(RotationsTest, LateCatchUpLandsOnTheTimetable) {
+    const auto threeTurns = [](ShopConfiguration& shop) {
+        shop.Slot1Rotation = {
+            {"bundle_ascension", 100, 1, {}}, {"bundle_builder", 300, 2, {}}, {"bundle_explorer", 200, 0, {}}};
+    };
+    Begin(threeTurns);
+    Buy("bundle_ascension");
+    EXPECT_EQ(CanBuy("bundle_ascension"), OperationResult::SoldOut);
+    EXPECT_TRUE(Shop().Slot1RotationState->NewProductSeen);
+    Wait(2100);  // three and a half rounds
+    const IProductRotationState& slot = *Shop().Slot1RotationState;
+    EXPECT_EQ(slot.CurrentProduct()->Id, "bundle_builder");
+    EXPECT_EQ(slot.Timer().SecondsLeft(), 100);
+    EXPECT_EQ(slot.ItemsInStock(), 2);
+    EXPECT_FALSE(slot.NewProductSeen);
+    const JsonNode late = JsonHandler::Write(*Shop().Slot1RotationState);
+    Wait(100);
+    EXPECT_EQ(slot.Timer().SecondsLeft(), 200);
+    Buy("bundle_explorer");
+    EXPECT_FALSE(slot.SoldOut());
+
+    Begin(threeTurns);
+    for (int step = 0; step < 42; step++) Wait(50);
+    EXPECT_EQ(JsonHandler::Write(*Shop().Slot1RotationState), late);
+}
+
+TEST_F(RotationsTest, EventTakesOverTheFeaturedSummon) {
+    Begin();
+    const IProductRotationState& slot = *Shop().LotteryFeaturedRotationState;
+    Wait(4 * Day + 1);  // the mercenaries have begun, but a challenge goes first
+    EXPECT_EQ(slot.CurrentProduct()->Id, "lottery_featured_event_heist");
+    EXPECT_EQ(slot.Timer().EndTime(), Start + 5 * Day + 1);
+    Wait(4 * Day);
+    EXPECT_EQ(slot.FeaturedEntityId(), "masterwork_long_rifle");
+    EXPECT_FALSE(slot.IsFeaturedHero());
+    Wait(16 * Day);  // costumes leave the slot to its rotation: its ninth turn of three days
+    EXPECT_EQ(slot.CurrentProduct()->Id, "lottery_featured_yellow");
+}
+
+TEST_F(RotationsTest, WeeklyBundleFollowsItsDays) {
+    Begin([](ShopConfiguration& shop) {
+        shop.EmblemBundleRotationConfig = {{DayOfWeek::Friday, DayOfWeek::Tuesday}, false, Hour, Start + Day, 1, {}};
+        shop.EmblemBundleRotation = {
+            {"bundle_emblem_1", Day, 1, {}}, {"bundle_emblem_2", Day, 2, {}}, {"bundle_emblem_3", Day, 3, {}}};
+    });
+    const WeeklyProductRotationState& slot = *Shop().EmblemBundlesRotationState;
+    EXPECT_EQ(slot.CurrentProduct(), nullptr);
+    Wait(Day + 2 * Hour);
+    EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_1");
+    EXPECT_EQ(slot.Timer().SecondsLeft(), 23 * Hour);
+    EXPECT_THAT(Events<ShopProductRotationChanged>(),
+                testing::Contains(
+                    testing::Field(&ShopProductRotationChanged::RotationSlot, ProductRotationSlot::EmblemBundle)));
+    Buy("bundle_emblem_1");
+    Wait(2 * Day);
+    EXPECT_TRUE(slot.SoldOut() && slot.Timer().Finished());
+    Wait(Day);
+    EXPECT_EQ(slot.ItemsInStock(), 2);
+    Wait(4 * Day);
+    EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_3");
+}
+
+TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {
+    Begin([](ShopConfiguration& shop) {
+        shop.WarBundle = {"bundle_war", Start - 30, 1000, 100, 2};
+        shop.EventBundlePurchaseLimit = 1;
+    });
+    Buy("bundle_war");
+    EXPECT_EQ(Shop().WarBundleState->ItemsInStock(), 1);
+    Wait(5000);
+    EXPECT_EQ(Shop().WarBundleState->Timer().SecondsLeft(), 70);
+    EXPECT_EQ(Shop().WarBundleState->ItemsInStock(), 2);
+
+    EventBundleProductState& bundle = *Shop().EventBundleState;
+    bundle.ActivateOffer(*State->Events->GetActiveEvent(EventType::RecurringChallenge));
+    EXPECT_EQ(bundle.Timer().EndTime(), Start + 5 * Day);
+    bundle.OnProductSold("event_bundle");
+    bundle.OnProductSold("event_bundle");
+    EXPECT_EQ(bundle.ItemsInStock(), -1);
+    EXPECT_EQ(CanBuy("event_bundle"), OperationResult::SoldOut);
+}
+
+TEST_F(RotationsTest, BadgesAreClearedApart) {
+    Begin([](ShopConfiguration& shop) { shop.WarBundle = {"bundle_war", Start, 10 * Day, 100, 1}; });
+    EXPECT_EQ(Shop().UnseenRotatingProductsCount(), 2);  // the war bundle and the emblems
+    Wait(Day);
+    EXPECT_EQ(Shop().UnseenRotatingProductsCount(), 2);  // the first slot and the emblems
+    Apply(MarkRotatingProductsAsSeen());
+    EXPECT_EQ(Shop().UnseenRotatingProductsCount(), 0);
+    EXPECT_EQ(Shop().UnseenBattleItemProductsCount(), 1);
+    Apply(MarkBattleItemProductsAsSeen());
+    EXPECT_EQ(Shop().UnseenBattleItemProductsCount(), 0);
+}
+
+TEST_F(RotationsTest, DailyGoldChestWaitsBeyondItsPeriod) {
+    Begin([](ShopConfiguration& shop) {
+        shop.DailyGoldRotation[0].Duration = Day;
+        shop.DailyGoldRotation[0].LimitPerCycle = 2;
+        shop.DailyGoldRotation[0].DailyGoldChestRewards = {Item("item_wire", 3)};
+    });
+    const IDailyGoldState& deal = Shop().DailyGold();
+    BuyInStore(deal.CurrentProductId());
+    EXPECT_TRUE(deal.CanBeShown());
+    EXPECT_THROW(Apply(CollectDailyGoldChestRewardsOperation()), GameLogicException);
+    BuyInStore(deal.CurrentProductId());
+    BuyInStore(deal.CurrentProductId());
+    EXPECT_EQ(deal.PurchasesCount(), 2);
+    EXPECT_TRUE(deal.SoldOut());
+
+    Wait(Day);
+    Wait(1);
+    EXPECT_EQ(Events<DailyGoldChestExpiredEvent>().size(), 2u);
+    Apply(CollectDailyGoldChestRewardsOperation());
+    Wait(Day);
+    EXPECT_TRUE(Events<DailyGoldChestExpiredEvent>().empty());
+    EXPECT_EQ(Owned("item_wire"), 3);
+    EXPECT_FALSE(deal.CanBeShown() || deal.CanCollectRewardChest());
+}
+
+TEST_F(RotationsTest, DailyGoldThatNeverBeganHasNoChestAndStartsWhenSwitchedOn) {
+    const auto withoutStarters = [](ShopConfiguration& shop) {
+        shop.Offers.Clear();
+        shop.ScheduledOffers.clear();
+        shop.DailyGoldRotation[0].Duration = Day;
+    };
+    Begin([&](ShopConfiguration& shop) {
+        withoutStarters(shop);
+        shop.DisableDailyGoldAfterCurrentRotation = true;
+    });
+    EXPECT_THROW(Apply(CollectDailyGoldChestRewardsOperation()), GameLogicException);
+    State->Init(RulesWith(withoutStarters), false);
+    Wait(Hour);
+    EXPECT_EQ(Events<NewDailyOfferStarted>().size(), 1u);
+    EXPECT_EQ(Shop().DailyGold().Timer().SecondsLeft(), 23 * Hour);
+}
+
+}  // namespace
+}  // namespace morvik
