@@ -91,6 +91,18 @@ TEST_F(WeaponsTest, DisassemblyTakesTheWeaponAtOnceAndGivesPartsWithTheSeed) {
     EXPECT_EQ(State.Apply(operation), OperationResult::NeedRandom);
     EXPECT_EQ(Roster.GetMainDefenseTeam(), TeamOf({Member(hero)}));
     EXPECT_LT(Roster.DefenseTeamPower, armedPower);
+
+    const std::shared_ptr<GameProgress> restarted = Restarted();
+    operation.RandomSeed = 4711;
+    Apply(operation);
+    EXPECT_EQ(restarted->Apply(operation), OperationResult::Ok);
+    EXPECT_EQ(JsonHandler::Hash(*restarted), JsonHandler::Hash(State));
+    int32_t parts = 0;
+    for (const EntityIdWithAmount& part : operation.EntitiesReceived) {
+        EXPECT_EQ(Owned(*part.Id), part.Amount);
+        parts += part.Amount;
+    }
+    EXPECT_EQ(parts, 6);
 }
 
 TEST_F(WeaponsTest, ATrainerGivesAFixedNumberOfPartsOfItsColour) {
