@@ -1,0 +1,144 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "client/content/playlist_type.h"
+#include "client/runtime/zor_behaviour.h"
+#include "engine/scene/object.h"
+#include "ui/stack/stack_types.h"
+
+namespace morvik {
+
+namespace engine {
+enum class Alignment : int32_t;
+}
+enum class CharacterStat : int32_t;
+class ActivityManager;
+class CostumeBonuses;
+class EnemyConfiguration;
+class HeroConfiguration;
+class HeroDefinition;
+class LogicConfiguration;
+class LotteryTokenItemConfiguration;
+class RefillItemConfiguration;
+class TextKey;
+class WeaponConfiguration;
+class WeaponDefinition;
+struct ButtonInfo;
+
+// A screen or dialog that answers the tutorial's active step.
+class ITutorialHandler {
+public:
+    virtual ~ITutorialHandler() = default;
+    virtual void CheckTutorials() = 0;
+};
+
+// Base of every screen. There is one of each class, on the ActivityManager's object, for the whole run; only the
+// manager calls its moves. Its view is the template "Prefabs/Activities/<Name>View", whose root is inactive.
+//
+//     class ShopActivity : public Activity {
+//     public:
+//         std::string Name() const override { return "Shop"; }
+//         bool IsFullScreen() const override { return true; }
+//         void Prepare(TabType tab) { InstantiateView(_view); ... }     // by its opener, before Enter()
+//         void Enter() override { _view->Show(...); Activity::Enter(); }
+//     private:
+//         engine::Handle<ShopViewController> _view;
+//         COMPONENT(ShopActivity, Activity)
+//     };
+//
+// It joins the game by ScreenTable::AddScreen<ShopActivity>().
+class Activity : public ZorBehaviour {
+public:
+    ActivityStatus Status = ActivityStatus::Inactive;  // written by the manager
+    morvik::PlaylistType PlaylistType = morvik::PlaylistType::SameAsPrevious;
+    bool RefreshViewOnResume = false;  // what it lists has changed while it was covered
+
+    virtual std::string Name() const = 0;
+    virtual bool IsFullScreen() const = 0;  // it hides all below it
+    virtual morvik::OverlayLayoutMode OverlayLayoutMode() const { return morvik::OverlayLayoutMode::None; }
+    virtual bool AllowsPopups() const { return false; }
+    virtual bool TriggersPopups() const { return false; }
+    virtual bool PauseGameTime() const { return false; }
+    virtual morvik::PlaylistType Playlist() const { return PlaylistType; }  // what is played while it is on top
+    virtual ITutorialHandler* TutorialHandler();
+    virtual bool IsOffer() const { return false; }  // the server is told when it opens
+
+    // ---- moves ----
+    virtual void Enter();                  // it has become the top by a push or a switch
+    virtual void Suspend(bool isVisible);  // something lies above it; also called just before Resume()
+    virtual void Resume() {}
+    virtual void ConcludeResume() {}  // after the HUD and all listeners know of the resume
+    virtual void Leave();
+    virtual bool HandleBackAction() { return false; }  // false lets the manager close it
+    // Arranges the HUD for it as the new top. Screens that know better than OverlayLayoutMode() override it.
+    virtual void UpdateOverlay();
+    virtual void FreeUnusedResources() {}  // the story screen's, at each switch to an ordinary screen
+
+    ActivityManager& Manager();
+    engine::Object* View() const { return ViewRoot.Get(); }  // none before it was first prepared
+    // Takes it off the stack wherever it lies by now; nothing happens when it is not on it.
+    void Close(std::function<void()> onConcluded = {});
+
+    // ---- tooltips and confirmations ----
+    // One without a title or a message is refused with a warning.
+    void ShowInformationBox(const TextKey& title, const TextKey& message, engine::Transform& target, int32_t rarity,
+                            engine::Alignment descriptionAlignment);
+    void ShowFullInformationBox(const TextKey& title, const TextKey& message, engine::Transform& target,
+                                VerticalPosition verticalPosition, const std::vector<ButtonInfo>& buttons);
+    void ShowTooltip(engine::Transform& rect, const std::function<void(engine::Transform&, ActivityManager&)>& action);
+    void ShowLotteryItemConfirmation(const LotteryTokenItemConfiguration& lotteryItem, int32_t ownedAmount,
+                                     std::function<void()> onConfirm);
+    void ShowRefillItemConfirmation(const RefillItemConfiguration& refillItem);
+    void ShowStatInfo(CharacterStat stat, engine::Transform& rect);
+
+    void ShowLevelTooltip(engine::Transform& rect);
+    void ShowAttackTooltip(engine::Transform& rect);
+    void ShowDefenseTooltip(engine::Transform& rect);
+    void ShowHealthTooltip(engine::Transform& rect);
+    void ShowStarsTooltip(engine::Transform& rect);
+    void ShowElementTooltip(engine::Transform& rect);
+    void ShowTitanStarsTooltip(engine::Transform& rect);
+    void ShowTeamCostTooltip(engine::Transform& rect);
+    void ShowPowerTooltip(engine::Transform& rect);
+    void ShowClassLevelTooltip(engine::Transform& rect);
+    void ShowXpTooltip(engine::Transform& rect);
+    void ShowSpecialLevelTooltip(engine::Transform& rect);
+    void ShowTrainerHeroTooltip(engine::Transform& rect);
+    void ShowTrainerWeaponTooltip(engine::Transform& rect);
+    void ShowHeroStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentPromotion, int32_t maxPromotion);
+    void ShowWeaponStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentUpgrade, int32_t maxUpgrade);
+    void ShowCostumeBonusTooltip(const CostumeBonuses& costumeBonuses, int32_t costumeCount, engine::Transform& rect);
+    void ShowClassTooltip(const LogicConfiguration& logicConfig, const HeroDefinition& heroDefinition,
+                          engine::Transform& rect);
+    void ShowSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
+                            const HeroDefinition& heroDefinition, const HeroConfiguration& heroConfig);
+    void ShowTitanSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
+                                 const EnemyConfiguration& enemyConfig, int32_t titanLevel);
+    // Without a definition: at its best.
+    void ShowHeroFamilyTooltip(const std::string& family, const HeroConfiguration& heroConfig,
+                               const HeroDefinition* definition, const LogicConfiguration& logicConfig,
+                               engine::Transform& rect);
+    void ShowWeaponFamilyTooltip(const std::string& family, const WeaponConfiguration& weaponConfig,
+                                 const WeaponDefinition* definition, const LogicConfiguration& logicConfig,
+                                 engine::Transform& rect);
+
+protected:
+    // Makes the view at the first call: under the HUD for a full screen, else over it and over the other such views.
+    template <class ViewController>
+    void InstantiateView(engine::Handle<ViewController>& view) {
+        engine::Object& root = InstantiateView();
+        if (!view) view = &*root.Get<ViewController>();
+    }
+    engine::Object& InstantiateView();
+
+    engine::Handle<engine::Object> ViewRoot;
+    engine::Handle<ActivityManager> _activityManager;
+
+    COMPONENT(Activity, ZorBehaviour)
+};
+
+}  // namespace morvik
