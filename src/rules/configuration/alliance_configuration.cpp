@@ -4,7 +4,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(AllianceConfiguration) = {MEMBER(MaxTitanEnergy),
-                                        MEMBER(TitanEnergy),
+                                        MEMBER(TitanEnergy), MEMBER(JoinAllianceRewards),
                                         MEMBER(PlayerLevelRequirementForWar),
                                         MEMBER(NumberOfBestHeroesForCalculatingWarScore),
                                         MEMBER(PrivateTemplateMessageExpirationTime),

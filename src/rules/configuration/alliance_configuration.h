@@ -17,6 +17,7 @@ public:
     int32_t PlayerLevelRequirementForWar = 0;
     int32_t PrivateTemplateMessageExpirationTime = 0;  // seconds
     int32_t NumberOfBestHeroesForCalculatingWarScore = 0;
+    std::vector<EntityIdWithAmount> JoinAllianceRewards;
 
     // By reward tier, from 1.
     std::vector<LootConfiguration> TitanLootTiers;

@@ -28,6 +28,7 @@
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/operation_rules.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "rules/state/customer_care_logic.h"
 
 namespace morvik {
 
@@ -134,7 +135,8 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         SeenPrivacyPolicyMigration.Create();
     }
 
-    // CustomerCareLogic = std::make_shared<morvik::CustomerCareLogic>(*this);
+    CustomerCareLogic.Create();
+    CustomerCareLogic->Init(*this);
     // Battling->Init(*this, firstTime);
     Shop->Init(*this, firstTime);
     Profile->Init(*this, firstTime);

@@ -55,6 +55,7 @@ class TutorialsState;
 class UkAgeGateState;
 class UserCentricsConsentState;
 class ViralityState;
+class UpdateWarParticipationOperation;
 class ViewVideoAdOperation;
 class WeaponsState;
 class Weaponsmiths;
@@ -196,6 +197,9 @@ public:
     // ---- the rules of the root's own operations ----
 
     void Donate(const DonateOperation& operation);
+    void SoftReset();
+    void CollectJoinAllianceRewards();
+    void UpdateWarParticipation(const UpdateWarParticipationOperation& operation);
     void ConfigUpdated(const ConfigUpdatedOperation& operation);
     void ApplyPending(const ApplyPendingOperationsOperation& batch);
     void AcceptTermsOfService(const AcceptTermsOfServiceOperation& operation);

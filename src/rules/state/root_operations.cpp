@@ -2,30 +2,22 @@
 
 #include "rules/missions/missions_state.h"
 #include "rules/model/heroes/heroes.h"
-#include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/pending_operation.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/shop/shop_logic.h"
 
 namespace morvik {
 
-MODEL_MEMBERS(DonateOperation) = {
-    MEMBER(Gems),
-    MEMBER(Food),
-    MEMBER(Iron),
-    MEMBER(Recruits),
-    MEMBER(Xp),
-    MEMBER(PveEnergy),
-    MEMBER(PvpEnergy),
-    MEMBER(AllianceEnergy),
-    MEMBER(AllHeroes),
-    MEMBER(MaxPromote, Optional),
-    MEMBER(MaxTalents, Optional),
-    MEMBER(WithCostumes, Optional),
-    MEMBER(InDevelopment, Optional),
-    MEMBER(AllWeapons),
-    MEMBER(AllMaxedWeapons),
-};
+MODEL_MEMBERS(SoftResetOperation) = {};
+MODEL_MEMBERS(CollectJoinAllianceRewardsOperation) = {};
+MODEL_MEMBERS(UpdateWarParticipationOperation) = {MEMBER(WarsEnabled)};
 MODEL_MEMBERS(ConfigUpdatedOperation) = {MEMBER(ConfigId)};
 MODEL_MEMBERS(AcceptTermsOfServiceOperation) = {MEMBER(Version), MEMBER(AcceptedTime)};
 MODEL_MEMBERS(StartAutomaticTestingOperation) = {};
@@ -39,6 +31,9 @@ MODEL_MEMBERS(DebugDonateHexMapRelicsOperation) = {};
 
 void AddRootOperations(OperationRules& rules) {
     rules.Add<DonateOperation>([](GameProgress& state, auto& operation) { state.Donate(operation); });
+    rules.Add<SoftResetOperation>([](GameProgress& state, auto&) { state.SoftReset(); });
+    rules.Add<CollectJoinAllianceRewardsOperation>([](GameProgress& state, auto&) { state.CollectJoinAllianceRewards(); });
+    rules.Add<UpdateWarParticipationOperation>([](GameProgress& state, auto& operation) { state.UpdateWarParticipation(operation); });
     rules.Add<ConfigUpdatedOperation>([](GameProgress& state, auto& operation) { state.ConfigUpdated(operation); });
     rules.Add<ApplyPendingOperationsOperation>([](GameProgress& state, auto& batch) { state.ApplyPending(batch); });
     rules.Add<AcceptTermsOfServiceOperation>(
@@ -55,24 +50,21 @@ void AddRootOperations(OperationRules& rules) {
     rules.AddWithoutLocalChange<DebugDonateHexMapRelicsOperation>();
 }
 
-// Grants come in this order: gems, food, iron, recruits, trophies, experience, items, avatars with their backgrounds
-// and pins, the three energies, map levels and provinces, heroes, weapons, buildings, recipes, weapon parts, a piggy
-// bank bag, challenge season points. Several of them draw chance or record events, so the order is part of the rules.
-void GameProgress::Donate(const DonateOperation& operation) {
-    AddGold(operation.Gems);
-    AddFood(operation.Food, false);
-    AddIron(operation.Iron, false);
-    AddRecruits(operation.Recruits, false);
-    AddXp(operation.Xp);
-    AddPveEnergy(operation.PveEnergy);
-    AddPvpEnergy(operation.PvpEnergy);
-    AddAllianceEnergy(operation.AllianceEnergy);
-    if (operation.AllHeroes) {
-        Heroes->DonateAllHeroes(operation.MaxPromote, operation.MaxTalents, operation.WithCostumes,
-                                operation.InDevelopment);
-    }
-    if (operation.AllWeapons) Weapons->DonateAllWeapons();
-    if (operation.AllMaxedWeapons) Weapons->DonateMaxedWeapons();
+void GameProgress::SoftReset() {
+    Events->Init(*this, true);
+    PvpEvents->Init(*this, true);
+    RaidSeasonState->Init(*this, true);
+}
+
+void GameProgress::CollectJoinAllianceRewards() {
+    GLH::Assert(!FirstAllianceJoined);
+    Shop->DonateEntities(Config->Alliance->JoinAllianceRewards);
+    FirstAllianceJoined = true;
+}
+
+void GameProgress::UpdateWarParticipation(const UpdateWarParticipationOperation& operation) {
+    WarsEnabled = operation.WarsEnabled;
+    Heroes->UpdateWarScore();
 }
 
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {

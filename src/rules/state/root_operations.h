@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -8,28 +9,72 @@
 
 namespace morvik {
 
+enum class LevelDifficultyMode : int32_t;
+enum class MapSeasons : int32_t;
+
 // The operations that change the root of the state, or that only the server acts on.
 
-// Gives resources without a cost, for development.
+// Gives things without a cost, for development. What is 0, false or empty is skipped.
 class DonateOperation : public OperationOf<OperationType::Donate> {
 public:
     int32_t Gems = 0;
     int32_t Food = 0;
     int32_t Iron = 0;
     int32_t Recruits = 0;
+    int32_t Trophies = 0;
     int32_t Xp = 0;
     int32_t PveEnergy = 0;
     int32_t PvpEnergy = 0;
     int32_t AllianceEnergy = 0;
-    bool AllHeroes = false;
-    bool MaxPromote = false;  // this and the next three say in which state the heroes come
+    int32_t PovPoints = 0;  // of the challenge season
+
+    std::vector<std::string> ItemIds;
+    int32_t ItemCount = 0;  // of each of them; at least 1
+    std::vector<std::string> AvatarIds;
+    std::vector<std::string> AvatarBackgroundIds;
+    std::vector<std::string> AvatarPinIds;
+
+    bool UnlockAllLevels = false;
+    bool NextMapLevel = false;  // this and the next on the map that the two after them name
+    bool NextProvince = false;
+    MapSeasons MapSeasonContext{};
+    LevelDifficultyMode MapDifficultyContext{};
+
+    bool AllHeroes = false;  // as the next four say
+    bool MaxPromote = false;
     bool MaxTalents = false;
     bool WithCostumes = false;
     bool InDevelopment = false;
     bool AllWeapons = false;
     bool AllMaxedWeapons = false;
 
+    bool BuildingsMaxLevel = false;
+    bool Research = false;
+    bool WeaponParts = false;
+    bool PiggyBankBag = false;
+
+    // These two travel, but change nothing.
+    int32_t DailyGoldChestCounter = 0;
+    std::optional<std::string> DailyGoldOfferIdForCounter;
+
     POLYMORPHIC_MODEL(DonateOperation, Operation)
+};
+
+// Events, the tournament and the raid season begin anew, as for a new player.
+class SoftResetOperation : public OperationOf<OperationType::SoftReset> {
+    POLYMORPHIC_MODEL(SoftResetOperation, Operation)
+};
+
+// Once in a player's life.
+class CollectJoinAllianceRewardsOperation : public OperationOf<OperationType::CollectJoinAllianceRewards> {
+    POLYMORPHIC_MODEL(CollectJoinAllianceRewardsOperation, Operation)
+};
+
+class UpdateWarParticipationOperation : public OperationOf<OperationType::UpdateWarParticipation> {
+public:
+    bool WarsEnabled = false;
+
+    POLYMORPHIC_MODEL(UpdateWarParticipationOperation, Operation)
 };
 
 // From here on the client uses another configuration; the server changes its rules at the same place of the log.

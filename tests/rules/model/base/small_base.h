@@ -1,0 +1,148 @@
+#pragma once
+
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "core/json/json_handler.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/state/operation.h"
+#include "rules/tutorial/tutorial_records.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "tests/rules/sample_state.h"
+
+namespace morvik {
+
+// A player past his onboarding, under rules with round numbers: everything has three levels, and every upgrade costs 100
+// iron and takes 100 seconds or 10 gems. He has 300 gems, 20 recruits, and 2000 food and iron in stores of 5000.
+class SmallBase : public testing::Test {
+protected:
+    using enum OperationResult;
+    static constexpr int64_t Hour = 3600;
+
+    SmallBase() { state->Tutorials->OnboardingTutorialState->CompleteTutorial(); }
+
+    // As the rules console reads it: Do("UpgradeBuilding", R"("slot": "stronghold")").
+    OperationResult Do(const std::string& type, const std::string& members = "") {
+        const std::string head = R"({"hash": 0, "time": 0, "operationType": ")" + type + '"';
+        last = JsonHandler::Read<std::shared_ptr<Operation>>(ParseJson(head + (members.empty() ? "" : ",") + members + "}"));
+        return state->Apply(*last);
+    }
+    OperationResult DoOn(const std::string& slot, const std::string& type, const std::string& members = "") {
+        const bool isProduction = type.find("Forge") != std::string::npos || type.find("Camp") != std::string::npos ||
+                                  (type.find("Weaponsmith") != std::string::npos && !type.starts_with("Collect"));
+        const std::string key = isProduction ? R"("slotId": ")" : R"("slot": ")";
+        return Do(type, key + slot + '"' + (members.empty() ? "" : ",") + members);
+    }
+    OperationResult ContinueWithSeed(int32_t seed) {
+        last->RandomSeed = seed;
+        return state->Apply(*last);
+    }
+    void Wait(int64_t seconds) { state->CatchUp(state->Time + seconds); }
+
+    void Build(const std::string& type, const std::string& slot) {
+        DoOn(slot, "CreateBuilding", R"("type": ")" + type + '"');
+        Wait(100);
+    }
+    void Upgrade(const std::string& slot) {
+        DoOn(slot, "UpgradeBuilding");
+        Wait(100);
+    }
+    void Convert(const std::string& slot, const std::string& type, int32_t level = 0) {
+        DoOn(slot, "ConvertToAdvancedBuilding",
+             R"("advancedBuildingType": ")" + type + R"(", "level": )" + std::to_string(level));
+    }
+    void BuildAdvanced(const std::string& type, const std::string& slot) {
+        Upgrade("stronghold");
+        Build("Farm", slot);
+        Convert(slot, type);
+        Wait(100);
+    }
+
+    // Saves and loads, which must change nothing.
+    void Restart() {
+        const auto hash = JsonHandler::Hash(*state);
+        const auto config = state->Config;
+        state = JsonHandler::Read<std::shared_ptr<GameProgress>>(JsonHandler::Write(*state));
+        state->Init(config, false);
+        EXPECT_EQ(JsonHandler::Hash(*state), hash);
+    }
+
+    template <class Kind = BuildingState>
+    const Kind& On(const std::string& slot) const {
+        return Present(state->Base->GetBuildingState(slot).template As<Kind>());
+    }
+    int32_t Owned(const std::string& itemId) const { return state->Inventory->GetItemAmount(itemId); }
+    // Since the last call.
+    int32_t CountEvents(GameProgressEventType type) {
+        int32_t count = 0;
+        for (const auto& event : state->PollPendingEvents()) count += event->Type() == type ? 1 : 0;
+        return count;
+    }
+
+    std::shared_ptr<GameProgress> state =
+        std::make_shared<GameProgress>(Rules(), 800'000'000, DeterministicRandom::WithSeed(1));
+    std::shared_ptr<Operation> last;
+
+private:
+    static std::string Kind(const std::string& type, const std::string& slot, const std::string& limits,
+                            const std::string& more = "") {
+        return R"(, {"type": ")" + type + R"(", "slotType": ")" + slot + R"(", "buildingsPerStrongholdLevel": )" + limits +
+               R"(, "maxLevel": 3, "upgradeCosts": [{"iron": 100}, {"iron": 100}, {"iron": 100}],
+                    "upgradeTimes": [100, 100, 100], "upgradeSkipCosts": [10, 10, 10])" + more + "}";
+    }
+
+    static std::string Buildings() {
+        const std::string growsFood = R"(, "productionType": "Food", "productionSpeeds": [360, 720, 1080],
+                                          "productionCapacities": [4000, 5000, 6000])";
+        const std::string advanced = R"(, "originalBuildingLevelRequired": 1)";
+        return R"([{"type": "Stronghold", "slotType": "Stronghold", "buildingsPerStrongholdLevel": [1, 1, 1], "maxLevel": 3,
+                    "upgradeCosts": [{}, {"iron": 100}, {"iron": 100}], "upgradeTimes": [0, 100, 100],
+                    "upgradeSkipCosts": [0, 10, 10]})" +
+               Kind("Farm", "SmallA", "[1, 2, 2]", growsFood) + Kind("TrainingCamp", "SmallA", "[1, 1, 1]") +
+               Kind("FoodStorage", "SmallB", "[1, 1, 1]", R"(, "storageType": "Food", "storageCapacities": [1000, 2000, 3000])") +
+               Kind("Forge", "SmallB", "[2, 2, 2]") + Kind("Watchtower", "Watchtower", "[1, 1, 1]") +
+               Kind("Bank", "Advanced", "[0, 1, 1]", advanced) + Kind("Casino", "Advanced", "[0, 1, 1]", advanced) +
+               Kind("Weaponsmith", "Advanced", "[0, 1, 1]", advanced) +
+               Kind("AdvancedFarm", "Advanced", "[0, 1, 2]", advanced + growsFood + R"(, "canConvertFrom": ["FoodStorage"])") + "]";
+    }
+
+    static std::string Recipes() {
+        const std::string research = R"("researchCost": {"food": 50}, "researchTime": 30, "researchTimeSkipPrice": 3, )";
+        const std::string crafting = research + R"("craftingCost": {"food": 100, "itemToCount": {"item_cloth": 2}},
+                                                  "craftingTime": 60, "craftingTimeSkipPrice": 4, "rare": false})";
+        const std::string training = research + R"("buildingLevel": 1, "trainingCost": {"food": 100}, "element": "Red",
+                                                  "trainingTime": 60, "trainingTimeSkipPrice": 4})";
+        return R"("forge": {"recipes": [[{"itemId": "battle_bandage", "buildingLevel": 1, )" + crafting +
+               R"(, {"itemId": "battle_medkit", "buildingLevel": 2, )" + crafting + R"(]]},
+            "trainingCamp": {"recipes": [[{"id": "common", "rarityWeights": [60, 30, 10, 0, 0], "rare": false, )" + training +
+               R"(, {"id": "epic", "rarityWeights": [0, 0, 0, 1, 0], "rare": true, )" + training + R"(]]},
+            "weaponsmith": {"recipes": [[
+                {"id": "weapons", "recipeType": "Weapon", "rarityWeights": [0, 1, 0, 0, 0], "queueLimit": 4, )" + training +
+               R"(, {"id": "parts", "recipeType": "WeaponPart", "rarityWeights": [0, 0, 0, 1, 0], "queueLimit": 4, )" +
+               training + "]]}";
+    }
+
+    static std::shared_ptr<const LogicConfiguration> Rules() {
+        static const auto rules = ConfigurationWith((R"({
+            "initialGemAmount": [300],
+            "base": {"initialFoodAmount": [2000], "initialIronAmount": [2000], "initialRecruitsAmount": [20],
+                     "initialFoodStorageCapacity": [5000], "initialIronStorageCapacity": [5000],
+                     "outpostContributionPerMil": [100], "convertBuildingSeconds": [40],
+                     "buildingUpdateCurrentStrongholdLevelLimit": [3], "buildings": [)" + Buildings() + R"(]},
+            "watchtower": {"ironProductionSpeedsPerOutpost": [[200]], "ironProductionCapacities": [[1000]],
+                           "foodProductionSpeedsPerOutpost": [[100]], "foodProductionCapacities": [[1000]],
+                           "secondsToCollectFromWatchtower": [1800]},
+            "bank": {"deposits": [[{"amount": 250, "returnPeriodSeconds": 1000}]], "interestRatePerLevel": [[7, 8, 9]]},
+            "casino": {"classGameSecondsToCollectPerLevel": [[1000]], "classGameMaxDraws": [3],
+                       "classGameCardsPerRewardAmountPerLevel": [[{"values": [1, 1, 1]}]],
+                       "classGameGemsCostIncreasePerDraw": [20]},)" + Recipes() + "}").c_str());
+        return rules;
+    }
+};
+
+}  // namespace morvik
