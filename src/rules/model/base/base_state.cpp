@@ -144,7 +144,7 @@ std::vector<std::string> BaseState::GetCurrentlyConvertingSlots() const {
 }
 
 int32_t BaseState::AvailableBuilders() const {
-    return _progress->Shop && _progress->Shop->ExtraBuilderEnabled() ? 2 : 1;
+    return _progress->Shop->ExtraBuilderEnabled() ? 2 : 1;
 }
 
 int32_t BaseState::BusyBuilders() const {
