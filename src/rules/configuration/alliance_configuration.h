@@ -18,6 +18,7 @@ public:
     int32_t PrivateTemplateMessageExpirationTime = 0;  // seconds
     int32_t NumberOfBestHeroesForCalculatingWarScore = 0;
     std::vector<EntityIdWithAmount> JoinAllianceRewards;
+    IndexedDictionary<std::string, ExtraTitanLootConfiguration> TitanExtraLoot;  // by enemy id
 
     // By reward tier, from 1.
     std::vector<LootConfiguration> TitanLootTiers;

@@ -9,6 +9,7 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_events.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorial_records.h"
 #include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
@@ -154,7 +155,7 @@ int32_t BuildingState::GetProductionSpeed() const { return Config->GetProduction
 int32_t BuildingState::GetProducedAmount() const {
     if (Config->ProductionType == ResourceType::None || ConstructionOngoing()) return 0;
     // The onboarding has the player collect from a mine that he has only just built.
-    if (!Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding)) {
+    if (!Progress().Tutorials->OnboardingTutorialState->CollectIronCompleted) {
         return std::min(OnboardingProducedAmount, GetProductionCapacity());
     }
     const int64_t produced = (Progress().Time - _lastCollectionTime) * GetProductionSpeed() / SecondsOfProductionSpeed;

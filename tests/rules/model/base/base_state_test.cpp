@@ -62,7 +62,9 @@ TEST_F(Base, UpgradeCollectsFirstAndCanBeSkipped) {
 }
 
 TEST_F(Base, ConstructionIsLimitedByStrongholdBuilderAndPrice) {
-    const auto canBuild = [&](BuildingType type, const char* slot) { return state->Base->CanCreateBuilding(type, slot); };
+    const auto canBuild = [&](BuildingType type, const char* slot) {
+        return state->Base->CanCreateBuilding(type, slot);
+    };
     DoOn("area1_a1", "CreateBuilding", R"("type": "Farm")");
     EXPECT_EQ(canBuild(BuildingType::TrainingCamp, "area1_a1"), SlotTaken);
     EXPECT_EQ(canBuild(BuildingType::Farm, "area1_a2"), NeedsStrongholdUpgrade);
@@ -128,7 +130,8 @@ TEST_F(Base, AdvancedBuildingIsParkedWithItsLevel) {
         return At(specs, 0).Levels;
     };
     Build("FoodStorage", "area1_b1");
-    EXPECT_EQ(state->Base->CanConvertToAdvancedBuilding(BuildingType::AdvancedFarm, 0, "area1_b1"), NeedsStrongholdUpgrade);
+    EXPECT_EQ(state->Base->CanConvertToAdvancedBuilding(BuildingType::AdvancedFarm, 0, "area1_b1"),
+              NeedsStrongholdUpgrade);
     Upgrade("stronghold");
     Upgrade("stronghold");
     state->AddFood(10'000, false);
@@ -233,7 +236,9 @@ TEST(BaseConfiguration, ShippedBaseCanGrowToTheEnd) {
     const BaseConfiguration& base = *SampleConfiguration()->Base;
     const BuildingConfiguration& depot = base.Buildings.Item(BuildingType::IronStorage);
     for (int32_t level = 1; level <= base.CurrentStrongholdMaxLevel(); level++) {
-        const auto allowed = [&](const BuildingConfiguration& kind) { return At(*kind.BuildingsPerStrongholdLevel, level - 1); };
+        const auto allowed = [&](const BuildingConfiguration& kind) {
+            return At(*kind.BuildingsPerStrongholdLevel, level - 1);
+        };
         IndexedDictionary<BuildingSlotType, int32_t> freeSlots;
         for (const auto& slot : base.Slots.Values()) {
             freeSlots.SetItem(slot.Type, GLH::Lookup(freeSlots, slot.Type) + (slot.LevelRequirement <= level ? 1 : 0));
@@ -241,9 +246,14 @@ TEST(BaseConfiguration, ShippedBaseCanGrowToTheEnd) {
         const int32_t ironCapacity =
             base.InitialIronStorageCapacity + allowed(depot) * depot.GetStorageCapacity(ResourceType::Iron, level);
         for (const BuildingConfiguration& kind : base.Buildings.Values()) {
-            if (!kind.IsAdvanced()) EXPECT_GE(freeSlots.Item(kind.SlotType) -= allowed(kind), 0) << level;
-            const SimpleCost* price = kind.GetUpgradePrice(kind.IsAdvanced() ? level - kind.GetRequiredStrongholdLevel() : level);
-            if (price && allowed(kind) > 0) EXPECT_LE(price->Iron, ironCapacity) << NameOf(kind.Type) << level;
+            if (!kind.IsAdvanced()) {
+                EXPECT_GE(freeSlots.Item(kind.SlotType) -= allowed(kind), 0) << level;
+            }
+            const SimpleCost* price =
+                kind.GetUpgradePrice(kind.IsAdvanced() ? level - kind.GetRequiredStrongholdLevel() : level);
+            if (price && allowed(kind) > 0) {
+                EXPECT_LE(price->Iron, ironCapacity) << NameOf(kind.Type) << level;
+            }
         }
     }
 }

@@ -17,8 +17,8 @@
 
 namespace morvik {
 
-// A player past his onboarding, under rules with round numbers: everything has three levels, and every upgrade costs 100
-// iron and takes 100 seconds or 10 gems. He has 300 gems, 20 recruits, and 2000 food and iron in stores of 5000.
+// A player past his onboarding, under rules with round numbers: everything has three levels, and every upgrade costs
+// 100 iron and takes 100 seconds or 10 gems. He has 300 gems, 20 recruits, and 2000 food and iron in stores of 5000.
 class SmallBase : public testing::Test {
 protected:
     using enum OperationResult;
@@ -29,7 +29,8 @@ protected:
     // As the rules console reads it: Do("UpgradeBuilding", R"("slot": "stronghold")").
     OperationResult Do(const std::string& type, const std::string& members = "") {
         const std::string head = R"({"hash": 0, "time": 0, "operationType": ")" + type + '"';
-        last = JsonHandler::Read<std::shared_ptr<Operation>>(ParseJson(head + (members.empty() ? "" : ",") + members + "}"));
+        last = JsonHandler::Read<std::shared_ptr<Operation>>(
+            ParseJson(head + (members.empty() ? "" : ",") + members + "}"));
         return state->Apply(*last);
     }
     OperationResult DoOn(const std::string& slot, const std::string& type, const std::string& members = "") {
@@ -89,40 +90,60 @@ protected:
     std::shared_ptr<Operation> last;
 
 private:
-    static std::string Kind(const std::string& type, const std::string& slot, const std::string& limits,
+    // A list with an entry for each level of the shipped stronghold, which other tables depend on.
+    static std::string PerLevel(std::vector<std::string> entries) {
+        entries.resize(SampleConfiguration()->Base->TrueStrongholdMaxLevel(), std::string(entries.back()));
+        std::string list;
+        for (const std::string& entry : entries) list += (list.empty() ? "[" : ", ") + entry;
+        return list + "]";
+    }
+
+    static std::string Kind(const std::string& type, const std::string& slot, const std::vector<std::string>& limits,
                             const std::string& more = "") {
-        return R"(, {"type": ")" + type + R"(", "slotType": ")" + slot + R"(", "buildingsPerStrongholdLevel": )" + limits +
-               R"(, "maxLevel": 3, "upgradeCosts": [{"iron": 100}, {"iron": 100}, {"iron": 100}],
-                    "upgradeTimes": [100, 100, 100], "upgradeSkipCosts": [10, 10, 10])" + more + "}";
+        return R"(, {"type": ")" + type + R"(", "slotType": ")" + slot + R"(", "maxLevel": 3,
+            "upgradeCosts": [{"iron": 100}, {"iron": 100}, {"iron": 100}], "upgradeTimes": [100, 100, 100],
+            "upgradeSkipCosts": [10, 10, 10], "buildingsPerStrongholdLevel": )" +
+               PerLevel(limits) + more + "}";
+    }
+
+    static std::string Stronghold() {
+        return R"({"type": "Stronghold", "slotType": "Stronghold", "maxLevel": )" +
+               std::to_string(SampleConfiguration()->Base->TrueStrongholdMaxLevel()) +
+               R"(, "buildingsPerStrongholdLevel": )" + PerLevel({"1"}) + R"(, "upgradeCosts": )" +
+               PerLevel({"{}", R"({"iron": 100})"}) + R"(, "upgradeTimes": )" + PerLevel({"0", "100"}) +
+               R"(, "upgradeSkipCosts": )" + PerLevel({"10"}) + "}";
     }
 
     static std::string Buildings() {
         const std::string growsFood = R"(, "productionType": "Food", "productionSpeeds": [360, 720, 1080],
                                           "productionCapacities": [4000, 5000, 6000])";
         const std::string advanced = R"(, "originalBuildingLevelRequired": 1)";
-        return R"([{"type": "Stronghold", "slotType": "Stronghold", "buildingsPerStrongholdLevel": [1, 1, 1], "maxLevel": 3,
-                    "upgradeCosts": [{}, {"iron": 100}, {"iron": 100}], "upgradeTimes": [0, 100, 100],
-                    "upgradeSkipCosts": [0, 10, 10]})" +
-               Kind("Farm", "SmallA", "[1, 2, 2]", growsFood) + Kind("TrainingCamp", "SmallA", "[1, 1, 1]") +
-               Kind("FoodStorage", "SmallB", "[1, 1, 1]", R"(, "storageType": "Food", "storageCapacities": [1000, 2000, 3000])") +
-               Kind("Forge", "SmallB", "[2, 2, 2]") + Kind("Watchtower", "Watchtower", "[1, 1, 1]") +
-               Kind("Bank", "Advanced", "[0, 1, 1]", advanced) + Kind("Casino", "Advanced", "[0, 1, 1]", advanced) +
-               Kind("Weaponsmith", "Advanced", "[0, 1, 1]", advanced) +
-               Kind("AdvancedFarm", "Advanced", "[0, 1, 2]", advanced + growsFood + R"(, "canConvertFrom": ["FoodStorage"])") + "]";
+        return "[" + Stronghold() + Kind("Farm", "SmallA", {"1", "2"}, growsFood) +
+               Kind("TrainingCamp", "SmallA", {"1"}) +
+               Kind("FoodStorage", "SmallB", {"1"},
+                    R"(, "storageType": "Food", "storageCapacities": [1000, 2000, 3000])") +
+               Kind("Forge", "SmallB", {"2"}) + Kind("Watchtower", "Watchtower", {"1"}) +
+               Kind("Bank", "Advanced", {"0", "1"}, advanced) + Kind("Casino", "Advanced", {"0", "1"}, advanced) +
+               Kind("Weaponsmith", "Advanced", {"0", "1"}, advanced) +
+               Kind("AdvancedFarm", "Advanced", {"0", "1", "2"},
+                    advanced + growsFood + R"(, "canConvertFrom": ["FoodStorage"])") +
+               "]";
     }
 
     static std::string Recipes() {
-        const std::string research = R"("researchCost": {"food": 50}, "researchTime": 30, "researchTimeSkipPrice": 3, )";
+        const std::string research =
+            R"("researchCost": {"food": 50}, "researchTime": 30, "researchTimeSkipPrice": 3, )";
         const std::string crafting = research + R"("craftingCost": {"food": 100, "itemToCount": {"item_cloth": 2}},
                                                   "craftingTime": 60, "craftingTimeSkipPrice": 4, "rare": false})";
         const std::string training = research + R"("buildingLevel": 1, "trainingCost": {"food": 100}, "element": "Red",
                                                   "trainingTime": 60, "trainingTimeSkipPrice": 4})";
         return R"("forge": {"recipes": [[{"itemId": "battle_bandage", "buildingLevel": 1, )" + crafting +
                R"(, {"itemId": "battle_medkit", "buildingLevel": 2, )" + crafting + R"(]]},
-            "trainingCamp": {"recipes": [[{"id": "common", "rarityWeights": [60, 30, 10, 0, 0], "rare": false, )" + training +
-               R"(, {"id": "epic", "rarityWeights": [0, 0, 0, 1, 0], "rare": true, )" + training + R"(]]},
+            "trainingCamp": {"recipes": [[{"id": "common", "rarityWeights": [60, 30, 10, 0, 0], "rare": false, )" +
+               training + R"(, {"id": "epic", "rarityWeights": [0, 0, 0, 1, 0], "rare": true, )" + training + R"(]]},
             "weaponsmith": {"recipes": [[
-                {"id": "weapons", "recipeType": "Weapon", "rarityWeights": [0, 1, 0, 0, 0], "queueLimit": 4, )" + training +
+                {"id": "weapons", "recipeType": "Weapon", "rarityWeights": [0, 1, 0, 0, 0], "queueLimit": 4, )" +
+               training +
                R"(, {"id": "parts", "recipeType": "WeaponPart", "rarityWeights": [0, 0, 0, 1, 0], "queueLimit": 4, )" +
                training + "]]}";
     }
@@ -133,14 +154,17 @@ private:
             "base": {"initialFoodAmount": [2000], "initialIronAmount": [2000], "initialRecruitsAmount": [20],
                      "initialFoodStorageCapacity": [5000], "initialIronStorageCapacity": [5000],
                      "outpostContributionPerMil": [100], "convertBuildingSeconds": [40],
-                     "buildingUpdateCurrentStrongholdLevelLimit": [3], "buildings": [)" + Buildings() + R"(]},
+                     "buildingUpdateCurrentStrongholdLevelLimit": [3], "buildings": [)" +
+                                                     Buildings() + R"(]},
             "watchtower": {"ironProductionSpeedsPerOutpost": [[200]], "ironProductionCapacities": [[1000]],
                            "foodProductionSpeedsPerOutpost": [[100]], "foodProductionCapacities": [[1000]],
                            "secondsToCollectFromWatchtower": [1800]},
             "bank": {"deposits": [[{"amount": 250, "returnPeriodSeconds": 1000}]], "interestRatePerLevel": [[7, 8, 9]]},
             "casino": {"classGameSecondsToCollectPerLevel": [[1000]], "classGameMaxDraws": [3],
                        "classGameCardsPerRewardAmountPerLevel": [[{"values": [1, 1, 1]}]],
-                       "classGameGemsCostIncreasePerDraw": [20]},)" + Recipes() + "}").c_str());
+                       "classGameGemsCostIncreasePerDraw": [20]},)" +
+                                                     Recipes() + "}")
+                                                        .c_str());
         return rules;
     }
 };

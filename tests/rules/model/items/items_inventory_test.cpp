@@ -6,14 +6,14 @@
 namespace morvik {
 namespace {
 
-using Items = SmallBase;
+using Inventory = SmallBase;
 using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
 using testing::ThrowsMessage;
 
-TEST_F(Items, StackGoesWhenItIsUsedUp) {
+TEST_F(Inventory, StackGoesWhenItIsUsedUp) {
     state->AddItem("item_cloth", 3);
     Restart();
     EXPECT_TRUE(state->Inventory->HasItem("item_cloth", ItemType::ItemCrafting));
@@ -29,7 +29,7 @@ TEST_F(Items, StackGoesWhenItIsUsedUp) {
                                                          EntityIdWithAmount{EntityType::Item, "item_cloth", 3}));
 }
 
-TEST_F(Items, CostumeIsOwnedAsLongAsItsItem) {
+TEST_F(Inventory, CostumeIsOwnedAsLongAsItsItem) {
     const auto& costume =
         *At(state->Config->Inventory->GetItems(ItemType::Costume, 0, false), 0)->As<CostumeItemConfiguration>();
     state->AddItem(costume.Id, 1);
@@ -39,7 +39,7 @@ TEST_F(Items, CostumeIsOwnedAsLongAsItsItem) {
     EXPECT_TRUE(state->Inventory->GetOwnedCostumesForHeroId(costume.ParentHeroId).Empty());
 }
 
-TEST_F(Items, RefillGivesNoMoreThanThereIsRoomFor) {
+TEST_F(Inventory, RefillGivesNoMoreThanThereIsRoomFor) {
     state->AddItem("refill_food_tiny", 2);
     Do("UseRefillItem", R"("itemId": "refill_food_tiny")");
     EXPECT_EQ(state->Food, 4000);
@@ -59,12 +59,13 @@ TEST_F(Items, RefillGivesNoMoreThanThereIsRoomFor) {
     }
 }
 
-TEST_F(Items, CompositeCostAsksForItemsFirst) {
+TEST_F(Inventory, CompositeCostAsksForItemsFirst) {
     const auto read = [](const char* json) { return JsonHandler::Read<CompositeCost>(ParseJson(json)); };
     CompositeCost cost = read(R"({"iron": 700, "itemToCount": {"item_cloth": 1}})").Multiply(3);
     cost.Add(read(R"({"food": 5, "itemToCount": {"item_herbs": 0}})"));
     cost.Add(read(R"({"itemToCount": {"item_cloth": 1, "item_wire": 2}})"));
-    EXPECT_EQ(ToJsonText(JsonHandler::Write(cost)), R"({"food":5,"iron":2100,"itemToCount":{"item_cloth":4,"item_wire":2}})");
+    EXPECT_EQ(ToJsonText(JsonHandler::Write(cost)),
+              R"({"food":5,"iron":2100,"itemToCount":{"item_cloth":4,"item_wire":2}})");
 
     EXPECT_EQ(cost.CanApply(*state), NotEnoughItems);
     state->AddItem("item_cloth", 5);
@@ -75,7 +76,8 @@ TEST_F(Items, CompositeCostAsksForItemsFirst) {
 TEST(InventoryConfiguration, PartsOfNoElementFitEveryWeapon) {
     const auto ids = [](int32_t rarity, ElementType element) {
         std::vector<std::string> found;
-        for (const auto* part : SampleConfiguration()->Inventory->GetWeaponParts(rarity, element)) found.push_back(part->Id);
+        for (const auto* part : SampleConfiguration()->Inventory->GetWeaponParts(rarity, element))
+            found.push_back(part->Id);
         return found;
     };
     EXPECT_THAT(ids(3, ElementType::Red), ElementsAre("weapon_part_barrel", "weapon_part_core_red"));
@@ -92,7 +94,8 @@ TEST(InventoryConfiguration, RefusesItemsThatBreakTheRulesOfTheirKind) {
         {R"({"itemType": "HeroEmblem", "id": "emblem_spy", "heroClass": "Medic"})", "should match with class Medic"},
         {R"({"itemType": "HeroEmblem", "id": "emblem", "heroClass": "Medic"})", "should match with class Medic"},
         {R"({"itemType": "Refill", "id": "refill_x", "typeOfRefill": "9"})", "Unsupported refill item type: 9"},
-        {R"({"itemType": "Costume", "id": "item_x", "costumeId": "x", "parentHeroId": "y"})", "start with 'y_costume_'"},
+        {R"({"itemType": "Costume", "id": "item_x", "costumeId": "x", "parentHeroId": "y"})",
+         "start with 'y_costume_'"},
         {R"({"itemType": "EventBattle", "id": "event_battle_x", "sideAffected": "Heroes", "typeOfTarget": "All",
              "healthPoints": 0, "directSpecialEffectType": "None", "amountLimitPerBattle": 1, "statusEffects": ["glee"]})",
          "Unknown statusEffectId glee for item event_battle_x"},

@@ -1,6 +1,9 @@
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/model/base/production/forge_state.h"
+#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/level/progression_state.h"
@@ -14,9 +17,6 @@
 #include "rules/state/customer_care_logic.h"
 #include "rules/state/root_operations.h"
 #include "tests/rules/model/base/small_base.h"
-#include "rules/common/glh.h"
-#include "rules/configuration/alliance_configuration.h"
-#include "rules/model/enemies/enemy_configuration.h"
 
 namespace morvik {
 namespace {
@@ -32,7 +32,7 @@ TEST_F(Rewards, EachEntryReachesItsOwnState) {
     const int32_t heroCap = state->Progression->HeroRosterCap();
     state->Shop->DonateEntities({{EntityType::Gold, {}, -100},
                                  {EntityType::Food, {}, 9000},
-                                 {EntityType::Hero, "mi6_agent", 3},
+                                 {EntityType::Hero, "shotgun_guy", 3},
                                  {EntityType::Hero, "futuristic_agent", -1},
                                  {EntityType::ValorBundleAvatarFrame, {}, 1},
                                  {EntityType::Weapon, "assault_rifle_ak", 2},
@@ -51,7 +51,8 @@ TEST_F(Rewards, EachEntryReachesItsOwnState) {
     const auto grant = [&](Entity entity) { return [this, entity] { state->Shop->DonateEntities({entity}); }; };
     EXPECT_THAT(grant({EntityType::ValorChest, {}, 1}), ThrowsMessage<GameLogicException>(HasSubstr("ValorChest")));
     EXPECT_THAT(grant({EntityType::Item, {}, 1}), ThrowsMessage<GameLogicException>(HasSubstr("Cannot resolve")));
-    EXPECT_THAT(grant({EntityType::VipPass, "none", 1}), ThrowsMessage<GameLogicException>(HasSubstr("Cannot resolve")));
+    EXPECT_THAT(grant({EntityType::VipPass, "none", 1}),
+                ThrowsMessage<GameLogicException>(HasSubstr("Cannot resolve")));
 }
 
 TEST_F(Rewards, FullyUpgradedCostumeComesWithItsHero) {
@@ -98,7 +99,9 @@ TEST(TitanReward, OnlyARareTitanAtFullLootGivesExtra) {
     alliance.RareTitanLootTiers[0].Init();
     const std::string coin = config->Inventory->CurrentLootMapSeasonCoinId;
     const auto titanOf = [&](EnemyType type) {
-        return GLH::RandomFirst(config->Battle->Enemies.Values(), [&](const auto& enemy) { return enemy->Type == type; })->Id;
+        return GLH::RandomFirst(config->Battle->Enemies.Values(),
+                                [&](const auto& enemy) { return enemy->Type == type; })
+            ->Id;
     };
     const struct {
         EnemyType Titan;
@@ -133,16 +136,17 @@ TEST_F(Rewards, DonationGivesEverything) {
 TEST_F(Rewards, CustomerCareTakesBackWhatIsStillThere) {
     state->Food = 30;
     state->Shop->DonateEntities(
-        {{EntityType::Hero, "mi6_agent", 1}, {EntityType::TeamSlot, {}, 1}, {EntityType::Item, "item_cloth", 3}});
+        {{EntityType::Hero, "shotgun_guy", 1}, {EntityType::TeamSlot, {}, 1}, {EntityType::Item, "item_cloth", 3}});
     const std::vector<Entity> refund = {{EntityType::Food, {}, 100},         {EntityType::Iron, {}, 0},
-                                        {EntityType::Item, "item_cloth", 2}, {EntityType::Hero, "mi6_agent", 2},
+                                        {EntityType::Item, "item_cloth", 2}, {EntityType::Hero, "shotgun_guy", 2},
                                         {EntityType::TeamSlot, {}, 3},       {EntityType::VipPass, "pass", 60}};
     const ResolvedEntitiesToRemove resolved = state->CustomerCareLogic->ResolveRemovableEntities(refund);
     EXPECT_THAT(resolved.Available,
                 ElementsAre(Entity{EntityType::Food, {}, 30}, Entity{EntityType::Item, "item_cloth", 2},
-                            Entity{EntityType::Hero, "mi6_agent", 1}, Entity{EntityType::TeamSlot, {}, 1}));
-    EXPECT_THAT(resolved.Missing, ElementsAre(Entity{EntityType::Food, {}, 70}, Entity{EntityType::Hero, "mi6_agent", 1},
-                                              Entity{EntityType::TeamSlot, {}, 2}, Entity{EntityType::VipPass, "pass", 60}));
+                            Entity{EntityType::Hero, "shotgun_guy", 1}, Entity{EntityType::TeamSlot, {}, 1}));
+    EXPECT_THAT(resolved.Missing,
+                ElementsAre(Entity{EntityType::Food, {}, 70}, Entity{EntityType::Hero, "shotgun_guy", 1},
+                            Entity{EntityType::TeamSlot, {}, 2}, Entity{EntityType::VipPass, "pass", 60}));
     EXPECT_EQ(resolved.HeroesToRemove.size(), 1u);
 
     state->CustomerCareLogic->RemoveEntities(resolved.Available, "transaction");
@@ -150,9 +154,9 @@ TEST_F(Rewards, CustomerCareTakesBackWhatIsStillThere) {
     EXPECT_EQ(Owned("item_cloth"), 1);
     EXPECT_EQ(state->Heroes->MainTeamsCount, 5);
 
-    for (const std::vector<Entity>& bad : {std::vector<Entity>{{EntityType::Food, {}, -1}},
-                                           std::vector<Entity>{{EntityType::Item, "", 1}},
-                                           std::vector<Entity>{{EntityType::Item, "a", 1}, {EntityType::Item, "a", 0}}}) {
+    for (const std::vector<Entity>& bad :
+         {std::vector<Entity>{{EntityType::Food, {}, -1}}, std::vector<Entity>{{EntityType::Item, "", 1}},
+          std::vector<Entity>{{EntityType::Item, "a", 1}, {EntityType::Item, "a", 0}}}) {
         EXPECT_THROW(CustomerCareLogic::ValidateEntitiesToBeRemoved(bad), GameLogicException);
     }
 }
