@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+
+#include "core/json/model.h"
+
+namespace morvik {
+
+class CharacterInstance;
+
+// A hero's health from one battle of the hex map to the next, with the bonuses that were part of it then.
+class HexMapHeroHealth {
+public:
+    static constexpr int32_t NeverFought = -1;
+
+    static HexMapHeroHealth FullHeroHealth(const std::optional<std::string>& heroDefinitionId);
+
+    int32_t CurrentHealth = NeverFought;
+    int32_t BattleMaxHealth = NeverFought;
+    int32_t LastBlessingHealthBonus = 0;
+    int32_t LastWeaponHealthBonus = 0;
+    int32_t LastTalentHealthBonus = 0;
+    bool CanCheatDeath = false;                             // alive only by a bonus that may go away
+    std::optional<std::string> LastActiveHeroDefinitionId;  // the costume that fought
+    // By costume, the maximum health without the weapon's bonus.
+    std::optional<IndexedDictionary<std::string, int32_t>> CostumesMaxHealthToParent;
+
+    void SetActiveHeroDefinition(const std::optional<std::string>& heroDefinitionId, int32_t maxHealth);
+
+    bool Alive() const { return CurrentHealth >= 1 || BattleMaxHealth == NeverFought; }
+    bool HasCheatedDeath() const { return CurrentHealth == 1 && CanCheatDeath; }
+    bool IsFullHealth(const CharacterInstance& hero) const;
+    bool HasAppliedHealthBonusRelic(int32_t bonus) const { return bonus == LastBlessingHealthBonus; }
+    bool HasAppliedWeaponHealthBonus(int32_t bonus) const { return bonus == LastWeaponHealthBonus; }
+    bool HasAppliedTalentHealthBonus(int32_t bonus) const { return bonus == LastTalentHealthBonus; }
+    bool IsDeadFromWeaponSwitch(int32_t actualHealth) const {
+        return actualHealth < 0 && CurrentHealth > 0 && CanCheatDeath;
+    }
+
+    MODEL(HexMapHeroHealth)
+};
+
+}  // namespace morvik
