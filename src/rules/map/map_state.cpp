@@ -7,23 +7,19 @@
 #include "rules/map/map_operations.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/watchtower_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
-#include "rules/model/base/base_state.h"
-#include "rules/model/base/watchtower_state.h"
 
 namespace morvik {
 
 MODEL_MEMBERS(MapState) = {
-    MEMBER(_currentLevelIdSeason1, Optional),
-    MEMBER(_currentLevelIdSeason1Hard, Optional),
-    MEMBER(_currentLevelIdSeason2, Optional),
-    MEMBER(_currentLevelIdSeason2Hard, Optional),
-    MEMBER(_completedCurrentLevelStoriesSeason1),
-    MEMBER(_completedCurrentLevelStoriesSeason2),
-    MEMBER(_completedCurrentLevelStoriesSeason1Hard),
-    MEMBER(_completedCurrentLevelStoriesSeason2Hard),
+    MEMBER(_currentLevelIdSeason1, Optional),         MEMBER(_currentLevelIdSeason1Hard, Optional),
+    MEMBER(_currentLevelIdSeason2, Optional),         MEMBER(_currentLevelIdSeason2Hard, Optional),
+    MEMBER(_completedCurrentLevelStoriesSeason1),     MEMBER(_completedCurrentLevelStoriesSeason2),
+    MEMBER(_completedCurrentLevelStoriesSeason1Hard), MEMBER(_completedCurrentLevelStoriesSeason2Hard),
     MEMBER(_provinceIdToRewardsClaimed, Optional),
 };
 
@@ -116,8 +112,9 @@ void GameProgress::ConquerOutpost(const LevelId& levelId) {
 }
 
 void MapState::UpdateOwnedOutpostsCount() {
-    OwnedOutpostsCount = GLH::Count(Config().Levels(MapSeasons::Season1, LevelDifficultyMode::Normal),
-                                    [&](const auto& level) { return level->IsOutpost() && IsLevelCompleted(level->Id); });
+    OwnedOutpostsCount =
+        GLH::Count(Config().Levels(MapSeasons::Season1, LevelDifficultyMode::Normal),
+                   [&](const auto& level) { return level->IsOutpost() && IsLevelCompleted(level->Id); });
 }
 
 // ---- what is done and what is open ----
@@ -244,6 +241,14 @@ void MapState::CompleteNextProvince(MapSeasons season, LevelDifficultyMode diffi
     const LevelId& current = GetCurrentLevelId(season, difficulty);  // moves on
     const std::string provinceId = current.ProvinceId;
     while (!current.IsAfterLast() && current.ProvinceId == provinceId) CompleteNextLevel(season, difficulty);
+}
+
+int32_t GameProgress::GetConversionValue(int32_t graphicsMemorySize) const {
+    const int32_t device = graphicsMemorySize >= 1024 ? 5 : 1;
+    if (Shop->Transactions.Count() > 0) return device | 0x38;
+    const LevelId& level = Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal);
+    const int32_t province = Config->Map->GetProvinceIndex(level.ProvinceId);
+    return province == 0 && level.Index == 0 ? device : device | 8 * (std::min(province, 5) + 1);
 }
 
 }  // namespace morvik
