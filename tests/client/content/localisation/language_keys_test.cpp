@@ -16,8 +16,8 @@ TEST(LanguageKeysTest, SharedNamesThresholdsAndFallbacks) {
     for (const char* key : {"heroes.name.turncoat", "common.error.busy", "alliance.error.Full"}) {
         texts.OverrideEntries.push_back({key, "x"});
     }
-    texts.OverrideEntries.push_back({"shop.item.description.pvp_shield_hours", "{0} hours"});
-    texts.OverrideEntries.push_back({"shop.item.description.pvp_shield_days", "{0} days"});
+    texts.OverrideEntries.push_back({"shop.item.description.pvp_shield_hours#2", "{0} hours"});
+    texts.OverrideEntries.push_back({"shop.item.description.pvp_shield_days#2", "{0} days"});
     const Overrides overrides{{"English", texts}};
     UpdateConfiguration(&overrides);
     Load(LanguageType::English);
