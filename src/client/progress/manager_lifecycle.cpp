@@ -3,6 +3,7 @@
 #include "client/session/server_connector_core.h"
 #include "core/support/logging.h"
 #include "core/time/game_time.h"
+#include "engine/device/engine_log.h"
 #include "rules/state/root_operations.h"
 
 // The start, the frame, and what follows a new state or configuration.
@@ -38,7 +39,7 @@ bool GameProgressManagerCore::IsConfigAndProgressReady() const {
 
 void GameProgressManagerCore::UpdateGameProgress() {
     if (_currentlyAppliedOperation) {
-        Logging::LogWarning("Attempted CatchUp while applying operation " + _currentlyAppliedOperation->ToString() +
+        engine::EngineLog::Write(LogKind::Error, "Attempted CatchUp while applying operation " + _currentlyAppliedOperation->ToString() +
                             "/" + std::to_string(_currentlyAppliedOperation->Hash) + ".");
         return;
     }

@@ -73,6 +73,7 @@ void ProgressSynchronizer::OnMainServiceConnected() {
         Load();
         RollbackIfRequired();
     }
+    if (_gameProgress && !_gameProgress->IsConsistent()) SetCurrentState(SynchronizerState::Confused);
     // Nothing is under way on a new connection.
     if (std::exchange(_updateUnderWay, false)) _needRefresh = true;
     if (_currentState == SynchronizerState::Resyncing) SetCurrentState(SynchronizerState::Confused);

@@ -3,6 +3,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/session/connection_errors.h"
 #include "core/support/logging.h"
+#include "engine/device/engine_log.h"
 #include "net/wire/handshake.h"
 
 namespace morvik {
@@ -54,7 +55,7 @@ bool ChatConnection::ChatServiceConnected() const { return _link && !_link->Clos
 
 void ChatConnection::SendChatServiceMessage(const chat::ClientToServerMessage& message, bool isRequest) {
     if (ChatServiceConnected()) return _link->Send(message, isRequest);
-    Logging::LogWarning("Not connected to chat service, ignoring " + message.Frame());
+    engine::EngineLog::Write(LogKind::Error, "Not connected to chat service, ignoring " + message.Frame());
 }
 
 void ChatConnection::ReconnectChatService(const std::string& cause, bool instant) {

@@ -3,6 +3,7 @@
 #include "core/support/logging.h"
 #include "core/support/text.h"
 #include "engine/device/device.h"
+#include "client/content/localisation/language.h"
 #include "net/messages/player_messages.h"
 
 // The frame, sending, and what happens when the connection ends.
@@ -100,7 +101,7 @@ void ServerConnectorCore::CheckName(const std::string& name, std::function<void(
     if (length >= 3 && length <= 24) {
         CheckNameRequest request;
         request.Name = name;
-        request.LanguageCode = engine::Device::Current().SystemLanguage;
+        request.LanguageCode = Language::GetISOCode(Language::GetSystemLanguage());
         SendMainServiceRequest<CheckNameResponse>(request, std::move(onSuccess), std::move(onFailure));
         return;
     }
