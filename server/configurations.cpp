@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "core/support/errors.h"
+#include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
@@ -26,7 +27,11 @@ void World::UseConfiguration(ClientConfigAndId configuration) {
     const int32_t id = configuration.ConfigId();
     std::shared_ptr<const LogicConfiguration> rules = RulesIn(configuration);
     const std::string path = PathOf(_settings, id);
-    if (!std::filesystem::exists(path)) WriteBinary(configuration, path, true);
+    try {
+        if (!std::filesystem::exists(path)) WriteBinary(configuration, path, true);
+    } catch (const InputOutputException& error) {
+        Logging::LogException("The configuration cannot be kept for later", error);
+    }
     _rules.SetItem(id, rules);
     _newestRules = std::move(rules);
     _configuration = std::move(configuration);
@@ -56,7 +61,12 @@ std::shared_ptr<const LogicConfiguration> World::RulesOf(int32_t configId) {
     if (const auto* known = _rules.TryGetValue(configId)) return *known;
     const std::string path = PathOf(_settings, configId);
     if (!std::filesystem::exists(path)) return nullptr;
-    return _rules.Add(configId, RulesIn(ReadCompressedBinary(path)));
+    try {
+        return _rules.Add(configId, RulesIn(ReadCompressedBinary(path)));
+    } catch (const Exception& error) {
+        Logging::LogException("An earlier configuration cannot be used. It is kept as " + PutAside(path), error);
+        return nullptr;
+    }
 }
 
 }  // namespace morvik

@@ -3,8 +3,8 @@
 //     tools/build morvik_server
 //     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER]
 //
-// It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the input is a command; "help" lists them.
-// Everything that it tells goes to the error output.
+// It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the
+// input is a command; "help" lists them. Everything that it tells goes to the error output.
 
 #include <sys/prctl.h>
 #include <unistd.h>
@@ -20,6 +20,7 @@
 
 #include "core/json/eva/eva3.h"
 #include "core/support/errors.h"
+#include "core/support/folder_lock.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
 #include "core/time/game_time.h"
@@ -40,16 +41,45 @@ public:
     }
 };
 
+// A client that is started by the game is told the key, so a new one locks nobody out.
+std::shared_ptr<const TlsIdentity> IdentityIn(const std::string& keyFile) {
+    for (int attempt = 0; attempt < 2; attempt++) {
+        try {
+            return std::make_shared<TlsIdentity>(keyFile);
+        } catch (const Exception& error) {
+            Logging::LogException("The key cannot be used, and a new one is made", error);
+            PutAside(keyFile);
+        }
+    }
+    return std::make_shared<TlsIdentity>();
+}
+
+// The system's time, but one that goes on steadily when the system's clock is put back.
+int64_t SteadyGameTime() {
+    using namespace std::chrono;
+    static system_clock::duration offset = system_clock::duration::min();
+    const system_clock::duration steady = steady_clock::now().time_since_epoch();
+    offset = std::max(offset, system_clock::now().time_since_epoch() - steady);
+    return GameTime::DateTimeToGameTime(system_clock::time_point(steady + offset));
+}
+
 // Puts the server on a port. Each connection waits on a thread of its own; the server has one visitor at a time.
 class Service {
 public:
     Service(GameServerSettings settings, const std::string& keyFile)
-        : _server(std::move(settings)), _identity(std::make_shared<TlsIdentity>(keyFile)) {}
+        : _server(std::move(settings)), _identity(IdentityIn(keyFile)) {}
 
     KeyDigest Key() const { return _identity->PublicKeyDigest(); }
 
     [[noreturn]] void Serve(TcpListener& listener) {
-        while (true) std::thread([this, socket = listener.Accept()]() mutable { Talk(std::move(socket)); }).detach();
+        while (true) {
+            try {
+                std::thread([this, socket = listener.Accept()]() mutable { TalkSafely(std::move(socket)); }).detach();
+            } catch (const std::exception& error) {  // out of descriptors or threads, until idle ones are closed
+                Logging::LogException("A connection has to wait", error);
+                std::this_thread::sleep_for(std::chrono::seconds(1));
+            }
+        }
     }
 
     void ReadCommands() {
@@ -71,6 +101,16 @@ public:
     }
 
 private:
+    static constexpr int32_t MillisBeforeFirstMessage = 10'000;
+
+    void TalkSafely(Descriptor socket) {
+        try {
+            Talk(std::move(socket));
+        } catch (const std::exception& error) {
+            Logging::LogException("A connection was dropped", error);
+        }
+    }
+
     void Talk(Descriptor socket) {
         std::unique_lock guard(_lock);
         const auto identity = _server.Faults.WrongKey ? std::make_shared<const TlsIdentity>() : _identity;
@@ -80,21 +120,24 @@ private:
                                      MainProtocol::ReceiveBufferSize, MainProtocol::SendBufferSize},
                                     [this](const std::string& line) { return AnswerHandshake(line); });
 
+        std::optional<JsonNode> message = connection.Receive(MillisBeforeFirstMessage);
+        if (!message) return;
+
         guard.lock();
         std::optional<GameServer::Client> client(std::in_place, _server);
         _connections[&*client] = &connection;
-        while (!client->Closed) {
-            guard.unlock();
-            const std::optional<JsonNode> message = connection.Receive();
-            guard.lock();
+        while (message && !client->Closed) {
             if (const int64_t delay = _server.Faults.AnswerDelayMillis; delay > 0) {
                 guard.unlock();
                 std::this_thread::sleep_for(std::chrono::milliseconds(delay));
                 guard.lock();
             }
-            if (!message) break;
             client->Receive(*message);
             Deliver();
+            if (client->Closed) break;
+            guard.unlock();
+            message = connection.Receive();
+            guard.lock();
         }
         _connections.erase(&*client);
         client.reset();
@@ -141,6 +184,7 @@ void EndWith(pid_t parent) {
             settings.PlayersFolder = value;
         } else if (option == "--port") {
             port = RequireNumber<int32_t>(value);
+            if (port < 0 || port > 65535) throw ArgumentException("A port is a number up to 65535, not " + value);
         } else if (option == "--configuration") {
             settings.ConfigurationFolder = value;
         } else if (option == "--parent") {
@@ -152,15 +196,17 @@ void EndWith(pid_t parent) {
     if (settings.PlayersFolder.empty() || arguments.size() % 2 != 0) {
         throw ArgumentException("Usage: morvik_server --players FOLDER [--port N] [--configuration FOLDER]");
     }
-    settings.Now = [] { return GameTime::DateTimeToGameTime(std::chrono::system_clock::now()); };
+    settings.Now = &SteadyGameTime;
     settings.Seed = static_cast<int32_t>(std::random_device()());
 
     LogToErrorOutput log;
     Logging::UseSink(&log);
+    const FolderLock lock(settings.PlayersFolder, "server");
     Service service(settings, settings.PlayersFolder + "/key.pem");
     TcpListener listener(port);
     const AssetHost assets;
-    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << "\n" << assets.Url() << std::endl;
+    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << "\n"
+              << assets.Url() << std::endl;
     std::thread([&service] { service.ReadCommands(); }).detach();
     std::thread([&service] { service.KeepTicking(); }).detach();
     service.Serve(listener);

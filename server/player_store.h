@@ -48,12 +48,12 @@ public:
     MODEL(ServerPlayer)
 };
 
-// One file for each player, replaced whole or not at all.
+// One file for each player, replaced whole or not at all, with a checksum and a copy.
 class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
 
-    // None when the device is unknown. A damaged file is put aside under another name, and its player is unknown.
+    // None when the device is unknown. A damaged file is put aside under another name, and its copy is read.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
     void Save(const ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;

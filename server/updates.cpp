@@ -15,6 +15,7 @@ namespace morvik {
 namespace {
 
 constexpr size_t RecentOperations = 200;  // that are kept at least
+constexpr int32_t ConflictReports = 20;   // files; the newest replaces the oldest
 
 // Operations are compared and stored as they came.
 struct Update {
@@ -131,7 +132,8 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
     if (id.empty() || id != client._conflictId) return;
     const JsonNode& progress = message.GetField("progress");
     const std::string difference = ToJsonText(Difference(client._conflictState, progress));
-    const std::string path = _world._settings.PlayersFolder + "/conflicts/" + id + ".json";
+    const std::string path =
+        _world._settings.PlayersFolder + "/conflicts/" + std::to_string(_conflicts++ % ConflictReports) + ".json";
     JsonNode report;
     report.AddField("server", std::exchange(client._conflictState, {}));
     report.AddField("client", progress);

@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include <chrono>
+#include <csignal>
 #include <cstdio>
 #include <optional>
 #include <thread>
@@ -11,6 +12,7 @@
 #include "client/content/localisation/language.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
+#include "core/support/folder_lock.h"
 #include "devtools/gallery.h"
 #include "devtools/picture_sheet.h"
 #include "engine/device/device.h"
@@ -27,6 +29,13 @@ namespace morvik {
 using engine::Renderer;
 
 namespace {
+
+volatile std::sig_atomic_t EndRequested = 0;
+
+// The game saves and ends after the frame.
+void EndOnSignals() {
+    for (const int number : {SIGTERM, SIGINT, SIGHUP}) std::signal(number, [](int) { EndRequested = 1; });
+}
 
 void InjectTaps(const Options& options, int frame) {
     for (const Options::Tap& tap : options.Taps) {
@@ -47,6 +56,8 @@ int RunGame(const Options& options) {
     // A page by itself may go as fast as the machine. The game shares its time with a server.
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
+    std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
+    if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
     engine::World world;
     Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
     if (options.Page == "list") {
@@ -81,8 +92,11 @@ int RunGame(const Options& options) {
     } else {
         Gallery::Open(options.Page);
     }
+    EndOnSignals();
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
         if (ownServer && frame == 1 && !server) server.emplace();
+        if (server) server->Watch();
+        if (EndRequested) engine::Device::Current().Quit();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         world.RunFrame();

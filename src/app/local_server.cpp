@@ -10,6 +10,8 @@
 #include <filesystem>
 
 #include "client/session/server_settings.h"
+#include "core/support/logging.h"
+#include "core/support/parse_number.h"
 #include "engine/device/device.h"
 #include "net/connection/socket.h"
 
@@ -17,13 +19,35 @@ namespace morvik {
 
 namespace {
 std::string Folder() { return engine::Folders::Private() + "/server"; }
+// Of "HOST:PORT/KEY"; empty when it names none.
+std::string PortOf(const std::string& address) {
+    const std::string place = address.substr(0, address.find('/'));
+    const size_t colon = place.rfind(':');
+    return colon == place.npos || place.ends_with(']') ? "" : place.substr(colon + 1);
+}
+
 }  // namespace
 
-LocalServer::LocalServer() {
+LocalServer::LocalServer() { Start(); }
+
+void LocalServer::Watch() {
+    if (_process != 0 && waitpid(_process, nullptr, WNOHANG) != _process) return;
+    _process = 0;
+    if (_framesUntilRetry-- > 0) return;
+    _framesUntilRetry = 60;
+    try {
+        Logging::LogWarning("The local game server has ended, and is started again");
+        Start();
+    } catch (const Exception& error) {
+        Logging::LogWarning(error.Message());
+    }
+}
+
+void LocalServer::Start() {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
     const std::string folder = Folder(), parent = std::to_string(getpid());
-    const char* const arguments[] = {program.c_str(), "--parent",     parent.c_str(), "--port", "0",
-                                     "--players",     folder.c_str(), nullptr};
+    const char* const arguments[] = {program.c_str(), "--parent",  parent.c_str(), "--port",
+                                     _port.c_str(),   "--players", folder.c_str(), nullptr};
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
     const Descriptor output(ends[0]);
@@ -47,17 +71,23 @@ LocalServer::LocalServer() {
     }
     UseServer(address);
     ServerSettings::Current().AssetHost = assetHost;
+    ServerSettings::Current().IsOwn = true;
+    _port = PortOf(address);
 }
 
 LocalServer::~LocalServer() { End(); }
 
 // What it has answered is on disk, so that it needs no farewell.
 void LocalServer::End() {
-    kill(_process, SIGTERM);
-    waitpid(_process, nullptr, 0);
+    if (_process == 0) return;
+    kill(_process, SIGKILL);  // reaches one that was stopped too
+    waitpid(std::exchange(_process, 0), nullptr, 0);
 }
 
 void UseServer(const std::string& address) {
+    if (const std::string port = PortOf(address); !port.empty() && ParseNumber<uint16_t>(port).value_or(0) == 0) {
+        throw ArgumentException("\"" + port + "\" is no port, in " + address);
+    }
     const size_t key = address.find('/');
     ServerSettings& settings = ServerSettings::Current();
     settings.Url = "morlink://" + address.substr(0, key) + "/";

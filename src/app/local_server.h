@@ -15,10 +15,17 @@ public:
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
 
+    // Once a frame: one that was killed is started again, at its old address.
+    void Watch();
+    pid_t Process() const { return _process; }
+
 private:
+    void Start();
     void End();
 
     pid_t _process = 0;
+    std::string _port = "0";
+    int _framesUntilRetry = 0;
 };
 
 // Plays on another server: "HOST:PORT/KEY", as it prints it. One without a key must have the local server's, because it

@@ -1,3 +1,5 @@
+#include <fcntl.h>
+#include <unistd.h>
 #include <cstdio>
 
 #include "app/game.h"
@@ -5,6 +7,10 @@
 
 int main(int argc, char** argv) {
     using namespace morvik;
+    // A standard descriptor that is closed would be given to the first file, and log lines would land in that.
+    int spare = 0;
+    while (spare >= 0 && spare <= STDERR_FILENO) spare = open("/dev/null", O_RDWR);
+    close(spare);
     try {
         const Options options = Options::Parse(argc, argv);
         if (options.Help) {

@@ -19,11 +19,18 @@ struct Switch {
 };
 
 void SetSize(Options& options, const std::string& text) {
-    int end = 0;
-    if (std::sscanf(text.c_str(), "%dx%d%n", &options.Width, &options.Height, &end) != 2 || text[end] != 0 ||
-        options.Width < 1 || options.Height < 1) {
+    constexpr int largest = 16'384;
+    const size_t cross = std::min(text.find('x'), text.size());
+    options.Width = ParseNumber<int>(text.substr(0, cross)).value_or(0);
+    options.Height = ParseNumber<int>(text.substr(std::min(cross + 1, text.size()))).value_or(0);
+    if (std::min(options.Width, options.Height) < 1 || std::max(options.Width, options.Height) > largest) {
         throw ArgumentException("\"" + text + "\" is no size, such as 1080x1920");
     }
+}
+
+void SetFrames(Options& options, const std::string& text) {
+    options.Frames = RequireNumber<int>(text);
+    if (options.Frames < 0) throw ArgumentException("\"" + text + "\" is no number of frames");
 }
 
 void AddTap(Options& options, const std::string& text) {
@@ -53,8 +60,7 @@ const std::vector<Switch>& Switches() {
         {"--data", "FOLDER", "keep the player's and the local server's files there",
          [](Options& o, const std::string& v) { o.DataFolder = v; }},
         {"--notch", "", "the screen has a notch", [](Options& o, const std::string&) { o.Notch = true; }},
-        {"--frames", "N", "end after N frames",
-         [](Options& o, const std::string& v) { o.Frames = RequireNumber<int>(v); }},
+        {"--frames", "N", "end after N frames", SetFrames},
         {"--picture", "FILE", "write the last frame as a PNG", [](Options& o, const std::string& v) { o.Picture = v; }},
         {"--sound", "FILE", "write what would have been heard as a WAV",
          [](Options& o, const std::string& v) { o.Sound = v; }},

@@ -1,8 +1,13 @@
 #include "app/local_server.h"
 
 #include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
 #include <thread>
 
+#include "core/support/files.h"
+#include "core/support/folder_lock.h"
 #include "net/messages/progress_messages.h"
 #include "tests/client/session/session_test_base.h"
 
@@ -54,6 +59,60 @@ TEST_F(LocalServerTest, KnowsThePlayerAfterARestart) {
     EXPECT_THAT(Errors, testing::IsEmpty());
 }
 
+// Every stored file in turn, of the client and of the server; in three ways that take turns.
+TEST_F(LocalServerTest, NoDamagedFileLocksThePlayerOut) {
+    auto server = std::make_unique<LocalServer>();
+    ASSERT_TRUE(LogsIn());
+    const std::string player = _connector->PlayerId();
+    std::vector<std::string> paths;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(engine::Folders::Private())) {
+        // Of the cached parts one stands for all, and nobody logs in as a made-up player.
+        const std::string path = file.path();
+        const bool madeUp = path.ends_with(".json") && !std::filesystem::exists(path + ".copy");
+        const bool otherPart = path.find("Cache") != path.npos && path.find("/other") == path.npos;
+        if (file.is_regular_file() && !madeUp && !otherPart) paths.push_back(path);
+    }
+    ASSERT_GE(paths.size(), 6u);
+    std::sort(paths.begin(), paths.end());
+
+    for (size_t i = 0; i < paths.size(); i++) {
+        SCOPED_TRACE(paths[i]);
+        server.reset();
+        std::string content = ReadFile(paths[i]).value_or(" ");
+        if (i % 3 == 0) content.clear();
+        if (i % 3 == 1) content.resize(content.size() / 2);
+        if (i % 3 == 2) content[content.size() / 2] ^= '\x01';
+        WriteFile(paths[i], content);
+        server = std::make_unique<LocalServer>();
+        ASSERT_TRUE(LogsIn());
+        EXPECT_EQ(_connector->PlayerId(), player);
+    }
+}
+
+TEST_F(LocalServerTest, APlayerWhoIsGoneForGoodBeginsAnew) {
+    auto server = std::make_unique<LocalServer>();
+    ASSERT_TRUE(LogsIn());
+    const std::string player = _connector->PlayerId();
+    server.reset();
+    std::filesystem::remove_all(engine::Folders::Private() + "/server");
+    server = std::make_unique<LocalServer>();
+    ASSERT_TRUE(LogsIn());
+    EXPECT_NE(_connector->PlayerId(), player);
+}
+
+TEST_F(LocalServerTest, ComesBackAtItsAddressAfterAKillAndKeepsOthersOut) {
+    LocalServer server;
+    const std::string url = ServerSettings::Current().Url;
+    EXPECT_THROW(FolderLock(engine::Folders::Private() + "/server", "server"), InputOutputException);
+
+    kill(server.Process(), SIGKILL);
+    const pid_t killed = server.Process();
+    while (server.Process() == killed) server.Watch();
+    EXPECT_EQ(ServerSettings::Current().Url, url);
+    EXPECT_TRUE(LogsIn());
+    kill(server.Process(), SIGSTOP);  // it ends all the same
+}
+
 TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {
     const LocalServer server;
     const std::string url = ServerSettings::Current().Url;
@@ -62,6 +121,8 @@ TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {
     UseServer(address + "/" + std::string(32, '0'));
     EXPECT_FALSE(LogsIn());
     EXPECT_THAT(Errors, testing::ElementsAre("network"));
+    EXPECT_THROW(UseServer("127.0.0.1:abc/" + key.ToString()), ArgumentException);
+
     Errors.clear();
     UseServer(address);
     EXPECT_EQ(ServerSettings::Current().Key, key);

@@ -29,6 +29,8 @@ TEST(Options, SayWhatIsWrong) {
         {{"--offscreen"}, "Unknown switch --offscreen"},
         {{"--frames"}, "--frames needs N"},
         {{"--frames", "6O"}, "\"6O\" is no number"},
+        {{"--frames", "-5"}, "\"-5\" is no number of frames"},
+        {{"--size", "99999999999x1"}, "\"99999999999x1\" is no size, such as 1080x1920"},
         {{"--size", "0x1920"}, "\"0x1920\" is no size, such as 1080x1920"},
         {{"--tap", "1,2@3s"}, "\"1,2@3s\" is no tap, such as 540,960@30"},
     };

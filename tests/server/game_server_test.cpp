@@ -314,7 +314,7 @@ TEST_F(GameServerTest, KeepsTheDetailsOfAConflict) {
     player.Send(details);
     details.Id = *player.Conflict->ConflictId;
     player.Send(details);
-    const auto report = ReadFile(Folder.Path.string() + "/conflicts/" + details.Id + ".json");
+    const auto report = ReadFile(Folder.Path.string() + "/conflicts/0.json");
     ASSERT_TRUE(report);
     EXPECT_EQ(ParseJson(*report).GetField("client"), details.Progress);
     EXPECT_EQ(ParseJson(*report).GetField("server"), JsonHandler::Write(*player.State));
@@ -429,6 +429,7 @@ TEST_F(GameServerTest, PutsADamagedFileAside) {
     Player player(*Server, Clock);
     const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
     WriteFile(path, "{\"deviceId\": 5}");
+    WriteFile(path + ".copy", "");
     Restart(player);
     EXPECT_EQ(player.Error, "unknown_device");
     EXPECT_EQ(ReadFile(path + ".damaged"), "{\"deviceId\": 5}");

@@ -237,6 +237,16 @@ void ServerConnectorCore::LoadSettings() {
     SetUserId(DeviceId());
 }
 
+void ServerConnectorCore::RegisterAnew() {
+    Logging::LogWarning("The local server has lost this player. The credentials are set aside, and a new game begins");
+    ProtectedStorage::Set("Former" + std::string(AuthTokenKey) + "." + _deviceId, _authToken);
+    ProtectedStorage::Delete(DeviceIdKey);
+    _deviceId.clear();
+    _authToken.clear();
+    CloseMainConnection();
+    Reconnect();
+}
+
 void ServerConnectorCore::SetCredentials(const RegistrationResponse& response) {
     _deviceId = response.DeviceId;
     _authToken = response.AuthToken;

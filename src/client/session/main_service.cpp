@@ -1,9 +1,10 @@
+#include "client/content/localisation/language.h"
 #include "client/session/connection_errors.h"
 #include "client/session/server_connector_core.h"
+#include "client/session/server_settings.h"
 #include "core/support/logging.h"
 #include "core/support/text.h"
 #include "engine/device/device.h"
-#include "client/content/localisation/language.h"
 #include "net/messages/player_messages.h"
 
 // The frame, sending, and what happens when the connection ends.
@@ -120,6 +121,7 @@ void ServerConnectorCore::CloseMainConnection(std::exception_ptr error) {
 }
 
 void ServerConnectorCore::HandleErrorResponse(const ErrorResponse& response) {
+    if (response.Code == "unknown_device" && ServerSettings::Current().IsOwn) return RegisterAnew();
     const auto found = _errorHandlersByRequestFrame.find(response.RequestFrame.value_or(""));
     if (found == _errorHandlersByRequestFrame.end()) {
         return CloseMainConnection(std::make_exception_ptr(ConnectionException(response.Code)));

@@ -98,6 +98,7 @@ private:
 
     // login.cpp: credentials, registration, login
     void LoadSettings();
+    void RegisterAnew();
     void Reconnect();
     void StartConnecting(const std::string& target);
     void SendRegistration(std::vector<ClientEvent> events);

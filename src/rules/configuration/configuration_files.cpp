@@ -6,6 +6,7 @@
 #include "core/json/eva/eva1.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
+#include "core/support/checksum.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
 
@@ -105,7 +106,11 @@ ClientConfigAndId ReadCachedParts(const std::string& folder) {
     ClientConfigAndId parts;
     for (const ConfigPartId part : ClientConfigAndId::AllPartIds) {
         try {
-            parts.Merge(ReadBinary(folder + "/" + NameOf(part)));
+            const std::string path = folder + "/" + NameOf(part);
+            if (ChecksumOf(ReadExisting(path)) != ReadFile(path + ".checksum")) {
+                throw FormatException(path + " does not match its checksum");
+            }
+            parts.Merge(ReadBinary(path));
         } catch (const Exception& error) {
             Logging::LogException("Failed to read config part " + NameOf(part) + ", exception follows", error);
         }
@@ -116,7 +121,9 @@ ClientConfigAndId ReadCachedParts(const std::string& folder) {
 void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder) {
     for (const auto& [part, single] : parts.Explode()) {
         try {
-            WriteBinary(single, folder + "/" + NameOf(part), false);
+            const std::string path = folder + "/" + NameOf(part);
+            WriteBinary(single, path, false);
+            WriteFile(path + ".checksum", ChecksumOf(ReadExisting(path)));
         } catch (const Exception& error) {
             Logging::LogException("Failed to write config part " + NameOf(part) + ", exception follows", error);
         }
