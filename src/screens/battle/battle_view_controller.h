@@ -48,7 +48,13 @@ class PvpOverlay;
 class StyledText;
 class TextKey;
 class WarRuleConfiguration;
+class Minion;
+class WeaponProjectile;
 struct CustomEnemyDeathInfo;
+struct EffectRequest;
+struct SkillCast;
+struct SkillSide;
+struct SingleAnimationRequest;
 
 // All that a battle shows: the board, the battlers, the layers of effects and the display around them. It replays the
 // steps that the rules report, each as a routine in the queue of its BattleActivity, and never changes the battle: what
@@ -61,8 +67,6 @@ public:
     template <class T>
     using Handle = engine::Handle<T>;
     using Properties = std::shared_ptr<AnimationRoot::Properties>;
-    // How a battler's view asks for an effect.
-    using PlayEffect = std::function<void(const EffectRef& effect, Properties properties, engine::Object* anchor)>;
 
     static constexpr float EndingSkipDelay = 1, AutoplayDelay = 0.5f;
     static constexpr float MaxProjectileVelocity = 2100, ProjectileAcceleration = 1000;
@@ -268,6 +272,67 @@ private:
     void PlayMatch4Animation(GridElement& tile);
     void PlayMatch5Animation(GridElement& tile);
     void ShowComboText(int32_t matchCombo, int32_t blastCombo, int32_t extraDamagePerMil, bool showExtra);
+
+    // ---- steps of the battlers' steps (screens/battle_views/choreography/) ----
+    // effects.cpp
+    std::shared_ptr<Task> Play(EffectRequest request);
+    Routine PlayAnimationTask(EffectRequest request);
+    morvik::PlayEffect EffectPlayer();
+    void PlayAnimationAroundHero(Hero& hero, const EffectRef& back, const EffectRef& front, const std::string& tint,
+                                 bool heroIsTarget);
+    void ReturnToPoolDelayed(float delay, engine::Component& instance, const TemplateRef& from);
+    void PlaySingleAnimation(const SingleAnimationRequest& request, const SkillSide& side);
+    void PlayMultiPartAnimation(const SkillCast& cast, const std::string& tint, bool hostile);
+    void AnimateBasicEffect(const SpecialActionInfo& action);
+    // weapon_fire.cpp
+    WeaponProjectile& InstantiateProjectile(const WeaponAttackInfo& attack, Vector3 worldPosition);
+    Routine FireWeaponsTask(std::vector<Handle<WeaponProjectile>> flyingProjectiles);
+    bool HitReachedTargets(WeaponProjectile& projectile, int32_t turn);
+    bool FadeIntoFog(WeaponProjectile& projectile, int32_t turn);
+    void ShowWeaponManaIfNeeded(WeaponProjectile& projectile, int32_t turn);
+    void AnimateManaParticles(float duration, const SpecialAction& action, Vector3 start, int32_t turn, bool small);
+    void AnimateManaParticlesScatter(ElementType element, Vector3 start);
+    // hits.cpp
+    void HitCharacter(Character& target, const AttackInfo& attack, bool meleeAttacker = false,
+                      bool playHitSound = false, int32_t column = -1, bool forceFlash = false);
+    void PlayAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target);
+    void PlayCustomAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target, bool playAttackSound,
+                                           const std::vector<int32_t>* targetsOverride = nullptr);
+    Routine PlayCustomAttackAndHit(SpecialAction action);
+    void AnimateEnemyDeath(Enemy& enemy, bool markedForRevive);
+    void DropLoot(Enemy& enemy, int32_t amount, bool badges);
+    Routine ShowLootTask(bool badges, int32_t amount, Vector3 center, Vector3 feet, float delay);
+    // titles.cpp
+    Routine ShowSpecialTitle(std::string specialId, bool isFamilySpecial, Color color, Color gradientTopColor);
+    Routine ShowTitle(std::string key, Color color, Color gradientTopColor, Handle<FreetypeText> title,
+                      Handle<engine::CanvasGroup> panel);
+    bool ResizeSpecialTitleIfNeeded();
+    void FadeInDarkness();
+    void FadeOutDarkness() { _fadeCount = std::max(_fadeCount - 1, 0); }
+    Routine DisplayDarkness();
+    // enemy_turn.cpp, specials.cpp
+    void ShowEnemyAttack(const EnemyAttackInfo& attack);
+    Routine CastHeroSpecialTask(Handle<Hero> caster, ICharacterSpecialInstance* special, SpecialActions specialActions,
+                                bool isEventSpecial);
+    Routine ApplySpecialActionAndPlayAnimationTask(EffectTarget caster, std::shared_ptr<IBattleAnimationData> data,
+                                                   SpecialActions specialActions, bool isEventSpecial);
+    void SortRecords(SkillCast& cast, const SpecialActions& specialActions);
+    bool PlayDeadBattlersAnimation(const SkillCast& cast);
+    Routine PlaySpecialAnimationTask(SkillCast cast);
+    void PlaySingleAnimations(const SkillCast& cast, const std::string& tint);
+    // records.cpp, minions.cpp
+    Character& GetCharacter(ICharacterInstance& instance) const;
+    std::vector<Character*> CharactersOfSide(bool enemies) const;
+    void ApplySpecialAction(const SpecialAction& action, bool applySideEffects = true, bool isMinionEffect = false,
+                            int32_t delayFrames = 0);
+    void ApplyMainEffect(const SpecialAction& action, Character& view);
+    void ApplySpecialActions(const SpecialActions& actions, bool applySideEffects = true, bool isMinionEffect = false);
+    void ApplySideEffectsAndPlayAnimation(const SpecialActions& sideEffects, bool isMinionEffect = false);
+    void PlayStatusEffectAnimationAndSoundIfNeeded(const SpecialActionInfo& action, Character& target);
+    void ApplyAttackNotificationsAndShowTalentsAndPassives(const SpecialActionInfo& action, Character& target);
+    void ShowSummon(const SpecialActionInfo& action, Character& master);
+    std::shared_ptr<Task> SummonMinion(float delay, const SpecialAction& action);
+    Routine MinionActionTask(Handle<Character> master, Handle<Minion> minion, SpecialAction action);
 
     // ---- layers ----
     Handle<engine::Object> _elementsGrid, _enemiesPanel, _weaponsPanel;
