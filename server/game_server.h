@@ -104,7 +104,8 @@ private:
 
     morvik::World _world;
     int64_t _tickedAt = 0;
-    int32_t _conflicts = 0;  // that were reported
+    bool _makesVeterans = false;  // of those who register
+    int32_t _conflicts = 0;       // that were reported
     std::vector<Client*> _clients;
 };
 

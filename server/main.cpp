@@ -82,6 +82,8 @@ public:
         }
     }
 
+    std::string Command(const std::string& line) { return _server.Command(line); }  // before it serves
+
     void ReadCommands() {
         for (std::string line; std::getline(std::cin, line);) {
             const std::lock_guard guard(_lock);
@@ -178,6 +180,7 @@ void EndWith(pid_t parent) {
     GameServerSettings settings;
     settings.ConfigurationFolder = CONFIGURATION_FOLDER;
     int32_t port = ServerAddress::DefaultPort;
+    std::string player = "new";
     for (size_t i = 0; i + 1 < arguments.size(); i += 2) {
         const std::string option = arguments[i], value = arguments[i + 1];
         if (option == "--players") {
@@ -187,6 +190,8 @@ void EndWith(pid_t parent) {
             if (port < 0 || port > 65535) throw ArgumentException("A port is a number up to 65535, not " + value);
         } else if (option == "--configuration") {
             settings.ConfigurationFolder = value;
+        } else if (option == "--player") {
+            player = value;
         } else if (option == "--parent") {
             EndWith(RequireNumber<pid_t>(value));
         } else {
@@ -203,6 +208,7 @@ void EndWith(pid_t parent) {
     Logging::UseSink(&log);
     const FolderLock lock(settings.PlayersFolder, "server");
     Service service(settings, settings.PlayersFolder + "/key.pem");
+    if (const std::string error = service.Command("player " + player); !error.empty()) throw ArgumentException(error);
     TcpListener listener(port);
     const AssetHost assets;
     std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << "\n"

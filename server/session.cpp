@@ -9,6 +9,7 @@
 #include "server/credentials.h"
 #include "server/game_server.h"
 #include "server/server_tables.h"
+#include "server/veteran.h"
 
 namespace morvik {
 
@@ -98,6 +99,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     RegistrationResponse response;
     response.AuthToken = NewSecret();
     response.Progress = _world.NewState();
+    if (_makesVeterans) MakeVeteran(*response.Progress);
     response.ServerTime = response.Progress->Time;
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
     response.DeviceId = player.DeviceId;

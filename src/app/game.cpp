@@ -50,6 +50,7 @@ int RunGame(const Options& options) {
     RegisterAllTypes();
     if (options.Fast) return RunFast(options);
     if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
+    if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
 
     const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
     const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
@@ -85,7 +86,7 @@ int RunGame(const Options& options) {
     // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.
     std::optional<LocalServer> server;
     const bool ownServer = options.Page.empty() && options.Server.empty();
-    if (ownServer && options.Scene != "Boot") server.emplace();
+    if (ownServer && options.Scene != "Boot") server.emplace(options.Player);
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
         if (world.Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
@@ -94,7 +95,7 @@ int RunGame(const Options& options) {
     }
     EndOnSignals();
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
-        if (ownServer && frame == 1 && !server) server.emplace();
+        if (ownServer && frame == 1 && !server) server.emplace(options.Player);
         if (server) server->Watch();
         if (EndRequested) engine::Device::Current().Quit();
         InjectTaps(options, frame);

@@ -28,7 +28,7 @@ std::string PortOf(const std::string& address) {
 
 }  // namespace
 
-LocalServer::LocalServer() { Start(); }
+LocalServer::LocalServer(std::string newPlayers) : _newPlayers(std::move(newPlayers)) { Start(); }
 
 void LocalServer::Watch() {
     if (_process != 0 && waitpid(_process, nullptr, WNOHANG) != _process) return;
@@ -46,8 +46,9 @@ void LocalServer::Watch() {
 void LocalServer::Start() {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
     const std::string folder = Folder(), parent = std::to_string(getpid());
-    const char* const arguments[] = {program.c_str(), "--parent",  parent.c_str(), "--port",
-                                     _port.c_str(),   "--players", folder.c_str(), nullptr};
+    const char* const arguments[] = {program.c_str(),     "--parent",  parent.c_str(), "--port",
+                                     _port.c_str(),       "--players", folder.c_str(), "--player",
+                                     _newPlayers.c_str(), nullptr};
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
     const Descriptor output(ends[0]);

@@ -11,7 +11,7 @@ namespace morvik {
 class LocalServer {
 public:
     // Returns when it listens and ServerSettings names it. Fails with an InputOutputException.
-    LocalServer();
+    explicit LocalServer(std::string newPlayers = "new");  // or "veteran"
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
 
@@ -23,6 +23,7 @@ private:
     void Start();
     void End();
 
+    std::string _newPlayers;
     pid_t _process = 0;
     std::string _port = "0";
     int _framesUntilRetry = 0;

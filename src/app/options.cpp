@@ -28,6 +28,11 @@ void SetSize(Options& options, const std::string& text) {
     }
 }
 
+void SetPlayer(Options& options, const std::string& text) {
+    if (text != "veteran") throw ArgumentException("There is no player \"" + text + "\", only \"veteran\"");
+    options.Player = text;
+}
+
 void SetFrames(Options& options, const std::string& text) {
     options.Frames = RequireNumber<int>(text);
     if (options.Frames < 0) throw ArgumentException("\"" + text + "\" is no number of frames");
@@ -59,6 +64,7 @@ const std::vector<Switch>& Switches() {
          [](Options& o, const std::string& v) { o.AssetHost = v; }},
         {"--data", "FOLDER", "keep the player's and the local server's files there",
          [](Options& o, const std::string& v) { o.DataFolder = v; }},
+        {"--player", "veteran", "play one in the middle of the game, apart from the own player", SetPlayer},
         {"--notch", "", "the screen has a notch", [](Options& o, const std::string&) { o.Notch = true; }},
         {"--frames", "N", "end after N frames", SetFrames},
         {"--picture", "FILE", "write the last frame as a PNG", [](Options& o, const std::string& v) { o.Picture = v; }},

@@ -21,6 +21,7 @@ struct Options {
 
     std::string AssetHost;
     std::string DataFolder;
+    std::string Player = "new";
     bool Notch = false;
 
     // The fast game.

@@ -1,0 +1,142 @@
+#include "server/veteran.h"
+
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/legal_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/heroes/configuration/hero_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/model/weapons/weapon_configuration.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
+#include "rules/tutorial/tutorial_operations.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int32_t VeteranLevel = 25;
+constexpr int32_t VeteranStronghold = 10;
+constexpr int32_t VeteranProvinces = 6;  // that are won
+constexpr int32_t VeteranGems = 5000;
+
+template <class Lesson, class Complete>
+void CompleteAll(GameProgress& player) {
+    for (const auto& entry : EnumTableOf(Lesson()).Entries()) {
+        Complete operation;
+        operation.Tutorial = static_cast<Lesson>(entry.Value);
+        if (operation.Tutorial != Lesson::None) player.Apply(operation);
+    }
+}
+
+void FillStores(GameProgress& player, int32_t percent) {
+    for (const ResourceType type : {ResourceType::Food, ResourceType::Iron, ResourceType::Recruits}) {
+        player.AddResource(type,
+                           player.Base->GetStorageCapacity(type) / 100 * percent - player.GetResourceAmount(type));
+    }
+}
+
+// On each free slot the kind of which the base has the fewest.
+void BuildOnFreeSlots(GameProgress& player) {
+    const BaseConfiguration& base = *player.Config->Base;
+    for (const std::string& slot : base.Slots.Keys()) {
+        if (!player.Base->IsSlotFree(slot) || !player.Base->IsSlotUnlocked(slot)) continue;
+        FillStores(player, 100);
+        auto kinds = base.GetAvailableBuildingConfigurationsForSlot(slot);
+        std::erase_if(
+            kinds, [&](auto* kind) { return player.Base->CanCreateBuilding(kind->Type, slot) != OperationResult::Ok; });
+        if (kinds.empty()) continue;
+        const auto count = [&](auto* kind) { return player.Base->GetBuildings(kind->Type, true).size(); };
+        CreateBuildingOperation create;
+        create.Type = (*std::ranges::min_element(kinds, {}, count))->Type;
+        create.Slot = slot;
+        player.Apply(create);
+        SkipBuildingTimerOperation skip;
+        skip.Slot = slot;
+        player.Apply(skip);
+    }
+}
+
+void GrowBase(GameProgress& player) {
+    const auto grow = [&](const std::string& slot, int32_t level) {
+        const BuildingState& building = player.Base->GetBuildingState(slot);
+        level = std::min(level, player.Config->Base->Buildings.Item(building.TypeOfBuilding()).MaxLevel);
+        for (int32_t left = level - building.Level; left > 0; left--) player.Base->IncreaseBuildingLevel(slot);
+    };
+    grow(BaseConfiguration::StrongholdSlot, VeteranStronghold);
+    BuildOnFreeSlots(player);
+    int32_t built = 0;
+    for (const std::string& slot : player.Base->Buildings.Keys().ToList())
+        grow(slot, VeteranStronghold - 1 - built++ % 3);
+    FillStores(player, 70);
+}
+
+// Up to four stars every other one is fully grown; the rest are there to be worked on.
+void CollectHeroesAndWeapons(GameProgress& player) {
+    const BattleConfiguration& battle = *player.Config->Battle;
+    int32_t count = 0;
+    for (const auto& hero : battle.Heroes.Values()) {
+        if (!hero->IsCostume())
+            player.Heroes->AddHero(hero->Id, std::nullopt, false, hero->Rarity <= 4 && count++ % 2 == 0);
+    }
+    for (const auto& weapon : battle.Weapons.Values()) {
+        if (weapon->Id != TeamMemberDefinition::DefaultWeaponId)
+            player.Weapons->AddWeapon(weapon->Id, std::nullopt, false);
+    }
+    const auto room = [](int32_t owned, int32_t cap) { return std::max(0, owned + 30 - cap); };
+    ProgressionState& progression = *player.Progression;
+    progression.HeroRosterCapExpansion +=
+        room(player.Heroes->OwnedIdToHeroDefinitions.Count(), progression.HeroRosterCap());
+    progression.WeaponRosterCapExpansion +=
+        room(player.Weapons->OwnedIdToWeaponDefinitions.Count(), progression.WeaponRosterCap());
+}
+
+void FormTeams(GameProgress& player) {
+    TeamDefinition team = player.Heroes->GetBestPvpEventDefenseTeam("", "");
+    for (const auto& item : player.Config->Inventory->Items.Values()) {
+        if (item->ItemType() == ItemType::Battle && team.BattleItemIds.size() < 4)
+            team.BattleItemIds.push_back(item->Id);
+    }
+    UpdateMainTeamsOperation update;
+    update.Teams.assign(player.Heroes->MainTeamsCount, team);
+    player.Apply(update);
+}
+
+}  // namespace
+
+void MakeVeteran(GameProgress& player) {
+    CompleteAll<TutorialType, CompleteTutorialOperation>(player);
+    CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
+    player.AcceptedTermsLastVersion = player.Config->Legal->TermsOfServiceCurrentVersion;
+    player.Profile->UpdateName("Old Hand");
+    while (player.Progression->XpLevel < VeteranLevel)
+        player.AddXp(player.Progression->NextXpLevelConfiguration().RequiredXp);
+
+    player.AddGold(VeteranGems);
+    GrowBase(player);
+    CollectHeroesAndWeapons(player);
+
+    DonateOperation supplies;
+    supplies.Gems = VeteranGems - player.Gold;
+    supplies.ItemCount = 20;
+    for (const auto& item : player.Config->Inventory->Items.Values()) {
+        const bool special = item->ItemType() == ItemType::PiggyBankBag || item->ItemType() == ItemType::EventBattle;
+        if (!special) supplies.ItemIds.push_back(item->Id);
+    }
+    player.Apply(supplies);
+    DonateOperation conquest;
+    conquest.NextProvince = true;
+    for (int32_t i = 0; i < VeteranProvinces; i++) player.Apply(conquest);
+
+    FormTeams(player);
+    player.PollPendingEvents();
+}
+
+}  // namespace morvik

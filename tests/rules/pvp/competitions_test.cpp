@@ -1,0 +1,220 @@
+#include <gtest/gtest.h>
+
+#include "rules/common/glh.h"
+#include "rules/events/events_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/minigames/mini_game_state.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/pvp/raids_configuration.h"
+#include "rules/social/invites/virality_state.h"
+#include "tests/rules/player_test.h"
+
+namespace morvik {
+namespace {
+
+constexpr int64_t OneDay = 86'400;
+
+class CompetitionTest : public PlayerTest {
+protected:
+    CompetitionTest() {
+        Do<CompleteTutorialOperation>(R"("tutorial": "Onboarding")");
+        State().AddXp(100'000);
+    }
+    const LogicConfiguration& Rules() { return *State().Config; }
+    void WaitUntil(int64_t time) { Wait(time - State().Time); }
+    const GenericEventDefinition& NextEvent(EventType type) {
+        return *Rules().Events->GetFirstMatchingEvent([&](auto& event) { return event.Type == type; }, State().Time);
+    }
+    void BuildWatchtower() {
+        for (int i = 0; i < 3; i++) State().Base->IncreaseBuildingLevel("stronghold");
+        State().AddIron(5000, false);
+        State().AddFood(5000, false);
+        Do<CreateBuildingOperation>(R"("type": "Watchtower", "slot": "watchtower")");
+        Wait(OneDay);
+    }
+    void Raid(int32_t trophiesAfter) {
+        const auto result = std::make_shared<ApplyPvpBattleResultOperation>();
+        result->Trophies = trophiesAfter;
+        result->Result.emplace().ServerTime = State().Time;
+        Push(result);
+    }
+};
+
+TEST(RankRewards, ARankEarnsEveryTierThatItReaches) {
+    const RankRewards rewards = {{-1, 100, 10, 1}, std::vector<RankRewardList>(4, {{{EntityType::Gold, {}, 1}}})};
+    for (const auto& [rank, tier] : {std::pair(1, 3), {5, 2}, {10, 2}, {11, 1}, {101, 0}}) {
+        EXPECT_EQ(rewards.GetCurrentTier(rank), tier) << rank;
+        EXPECT_EQ(std::ssize(rewards.GetRewards(rank)), tier + 1) << rank;
+    }
+    EXPECT_EQ(rewards.GetCurrentTier(0), -1);
+}
+
+TEST(RaidsHistory, CountsTheLatestRunOfAttacksAndFindsWhatToAvenge) {
+    RaidsHistory history;
+    history.Init(true, 5);
+    for (const auto& [opponent, defense] :
+         {std::pair("C", true), {"A", false}, {"A", true}, {"A", false}, {"A", false}, {"B", false}}) {
+        RaidResult result;
+        result.Opponent.Id = opponent;
+        result.IsDefense = defense;
+        history.AddResult(result);
+    }
+    EXPECT_EQ(history.GetOpponentRetryCount("A"), 2);
+    EXPECT_EQ(history.GetOpponentRetryCount("B"), 1);
+    EXPECT_FALSE(history.FindRaidToRevenge("C")) << "it has fallen out";
+    EXPECT_EQ(history.GetUnseenDefenseResults().Keys().ToList(), std::vector{1});
+    history.FindRaidToRevenge("A")->Revenged = true;
+    EXPECT_FALSE(history.FindRaidToRevenge("A"));
+}
+
+TEST_F(CompetitionTest, OnEveryDayAnEventATournamentAndTwoSeasonsAreOn) {
+    for (int day = 0; day < 90; day++, Wait(OneDay)) {
+        const auto ofAnybody = [](const GenericEventDefinition& event) { return !event.RequiresAlliance(); };
+        EXPECT_TRUE(State().Events->GetMostRecentActiveEvent(ofAnybody)) << day;
+        EXPECT_FALSE(State().PvpEvents->IsFinished()) << day;
+        EXPECT_TRUE(State().RaidSeasonState->ActiveSeason()) << day;
+        EXPECT_GT(State().ChallengeSeason->ChallengeTimeLeft(), 0) << day;
+    }
+}
+
+TEST_F(CompetitionTest, AnEventThatWasPlayedWaitsForItsResultsAndOneThatWasNotCloses) {
+    const GenericEventDefinition& event = NextEvent(EventType::RecurringChallenge);
+    const auto start = [&] {
+        WaitUntil(NextEvent(EventType::RecurringChallenge).StartTime());
+        return GLH::Any(Do<StartChallengeEventsOperation>().StartedEvents,
+                        [&](auto* it) { return it->Id == event.Id; });
+    };
+    const auto closed = [&] { return State().Events->GetChallengeEventState(event.Type)->RewardsCollected; };
+    ASSERT_TRUE(start());
+    WaitUntil(event.QuarantineEndTime - 1);
+    EXPECT_FALSE(closed());
+    Wait(1);
+    EXPECT_TRUE(closed());
+
+    ASSERT_TRUE(start());
+    State().Events->GetChallengeEventState(event.Id)->MarkStarted();
+    EXPECT_FALSE(start()) << "the results of the last one are missing";
+
+    const int32_t gems = State().Gold;
+    const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
+    results->EventId = event.Id;
+    results->DifficultyToResult.Add(QuestLineDifficulty::EventEasy,
+                                    {QuestLineDifficulty::EventEasy, 9, 1, {{EntityType::Gold, {}, 40}}});
+    Push(results);
+    EXPECT_EQ(State().Gold, gems + 40);
+    EXPECT_TRUE(closed());
+    EXPECT_TRUE(start());
+}
+
+TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
+    BuildWatchtower();
+    WaitUntil(State().RaidSeasonState->ActiveSeasonEndTime());
+    State().AddTrophies(700, true);
+    Do<StartRaidSeasonOperation>();
+    EXPECT_EQ(State().SeasonTrophies(), 600) << "back to where the tier begins";
+    Raid(1250);
+    Raid(1100);
+    EXPECT_EQ(State().RaidSeasonState->CurrentRewardTier(), "platinum");
+
+    WaitUntil(State().RaidSeasonState->ActiveSeasonEndTime() - 1);
+    Raid(2000);
+    EXPECT_EQ(State().SeasonTrophies(), 1100);
+    Wait(1);
+    EXPECT_FALSE(State().RaidSeasonState->AllowedToParticipate());
+
+    const int32_t gems = State().Gold;
+    ApplyRaidSeasonRewardsPendingOperation rewards;
+    rewards.RandomSeed = 5;
+    rewards.Ranking = 25;
+    rewards.Apply(State());
+    EXPECT_FALSE(rewards.TierRewardsReceived.empty());
+    EXPECT_GE(State().Gold, gems + 20 + 30);
+    EXPECT_TRUE(State().RaidSeasonState->AllowedToParticipate());
+    EXPECT_THROW(rewards.Apply(State()), GameLogicException);
+}
+
+TEST_F(CompetitionTest, ThreeDaysOfATournament) {
+    const PvpEventDefinition& next = *Rules().PvpEvents->GetNextEvent(State().Time);
+    WaitUntil(next.StartTime());
+    State().Heroes->DonateAllHeroes(false, false, false, false);
+    State().AddFood(5000, false);
+    PvpEventState& tournament = *State().PvpEvents;
+
+    RegisterToPvpEventOperation registration;
+    registration.Team = TeamDefinition::EmptyTeam();
+    EXPECT_THROW(State().Apply(registration), GameLogicException);
+    EXPECT_TRUE(tournament.CanRegister()) << "nothing was paid";
+    registration.Team =
+        State().Heroes->GetBestPvpEventDefenseTeam(next.RarityRequirementsId, next.ElementRequirementsId);
+    State().Apply(registration);
+    EXPECT_FALSE(tournament.CanBattle());
+
+    WaitUntil(next.RegistrationEndTime);
+    for (int lost = 0; lost < 4; lost++) {
+        ASSERT_TRUE(tournament.CanBattle());
+        tournament.AddAvailableAttacks(-1);
+        tournament.UpdateLives(false);
+    }
+    EXPECT_FALSE(tournament.CanBattle());
+    Wait(OneDay - 1);
+    EXPECT_EQ(tournament.AvailableAttacks, 1);
+    Wait(OneDay + 501);
+    EXPECT_EQ(tournament.BattleDay(), 3);
+    EXPECT_EQ(tournament.AvailableAttacks, 5);
+    EXPECT_EQ(tournament.AttacksLastRefilledTime, next.RegistrationEndTime + 2 * OneDay);
+    Do<ContinuePvpEventOperation>();
+    EXPECT_TRUE(tournament.CanBattle());
+
+    for (const auto& [rank, tier] : {std::pair(1, 0), {3, 1}, {10, 2}, {11, 3}, {21, 4}, {0, 4}}) {
+        EXPECT_EQ(Rules().PvpEvents->GetLootTier(rank, 40), tier) << rank;
+    }
+}
+
+TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
+    Do<StartNewChallengeSeasonOperation>();
+    const int32_t end = State().ChallengeSeason->CurrentChallengeSeasonPath()->LastMilestonePoints();
+    State().AddChallengeSeasonPoints(end + 3 * 500 + 499);
+    const char* const first = R"("requiredPoints": 50, "claimFreeReward": true, "claimPremiumReward": false)";
+    Do<ClaimChallengeSeasonMilestoneRewardOperation>(first);
+    EXPECT_THROW(Do<ClaimChallengeSeasonMilestoneRewardOperation>(first), GameLogicException);
+    EXPECT_EQ(State().ChallengeSeason->UnclaimedMilestoneRewards(), 16) << "17 of the 20 have a free one";
+    EXPECT_FALSE(DoWithSeed<ClaimChallengeSeasonAdditionalValorChestsOperation>().EntitiesReceived.empty());
+    EXPECT_EQ(State().ChallengeSeason->UnclaimedAdditionalValorChests(), 2);
+
+    Wait(State().ChallengeSeason->ChallengeTimeLeft());
+    Do<StartNewChallengeSeasonOperation>();
+    Reload();
+    EXPECT_EQ(State().ChallengeSeason->PointsEarned, 0);
+    const auto claim = DoWithSeed<ClaimPreviousChallengeSeasonRewardsOperation>(R"("seasonPassPurchased": true)");
+    EXPECT_EQ(claim.FreeEntitiesReceived.front().Id, "lottery_basic") << "the first was claimed in time";
+    EXPECT_TRUE(claim.PremiumEntitiesReceived.empty()) << "whatever the client says of the pass";
+    EXPECT_FALSE(claim.ChestRewards.empty());
+    EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards());
+}
+
+TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {
+    for (int i = 0; i < 4; i++) Push(std::make_shared<InviteSenderSuccessfulInviteResultPendingOperation>());
+    const int32_t gems = State().Gold;
+    EXPECT_EQ(State().Virality->UnclaimedInviteSenderRewardsCount(), 2);
+    Do<ClaimInviteSenderRewardOperation>();
+    Do<ClaimInviteSenderRewardOperation>();
+    EXPECT_THROW(Do<ClaimInviteSenderRewardOperation>(), GameLogicException);
+    EXPECT_EQ(State().Gold, gems + 50 + 100);
+
+    Do<ValidateInviteCodeOperation>(R"("inviteCode": "ABCDEFG")");
+    EXPECT_FALSE(State().IsConsistent()) << "until the answer has come";
+
+    for (const char* level : {"2", "2", "0"})
+        Do<CompleteMiniGameLevelOperation>(std::string(R"("levelIndex": )") + level);
+    EXPECT_EQ(State().Gold, gems + 150 + 5);
+    EXPECT_THROW(Do<CompleteMiniGameLevelOperation>(R"("levelIndex": 8)"), GameLogicException);
+}
+
+}  // namespace
+}  // namespace morvik
