@@ -1,5 +1,18 @@
 #include "ui/toolkit/toolkit_types.h"
 
+#include "ui/toolkit/animation/movers.h"
+#include "ui/toolkit/animation/sprite_flip_animation.h"
+#include "ui/toolkit/animation/ui_animations.h"
+#include "ui/toolkit/animation/wiggles.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/audio/zor_audio_assets.h"
+#include "ui/toolkit/graphics/canvas_sprite.h"
+#include "ui/toolkit/graphics/gradients.h"
+#include "ui/toolkit/graphics/lightweight_image.h"
+#include "ui/toolkit/widgets/bars/animated_slider.h"
+#include "ui/toolkit/widgets/bars/animated_value_field.h"
+#include "ui/toolkit/widgets/bars/level_bars.h"
+#include "ui/toolkit/widgets/bars/timer_displays.h"
 #include "ui/toolkit/layout/screen_fitting.h"
 #include "ui/toolkit/layout/sizers.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -47,6 +60,43 @@ void RegisterToolkitTypes() {
     ComponentType::Register<TabButton>();
     ComponentType::Register<Tabs>();
     ComponentType::Register<ToggleButton>();
+
+    // animation
+    DataFile::Register<UiAnimations>();
+    ComponentType::Register<OpacityWiggle>();
+    ComponentType::Register<PositionWiggle>();
+    ComponentType::Register<Rotate>();
+    ComponentType::Register<RotatingIndicator>();
+    ComponentType::Register<RotationWiggle>();
+    ComponentType::Register<RowIndicator>();
+    ComponentType::Register<ScaleWiggle>();
+    ComponentType::Register<SourceTargetPositionController>();
+    ComponentType::Register<SpriteFlipAnimation>();
+    ComponentType::Register<UIElementTweener>();
+
+    // audio
+    DataFile::Register<ZorAudioGroup>();
+    DataFile::Register<ZorAudioPlaylist>();
+    ComponentType::Register<ZorAudio>();
+
+    // graphics
+    DataFile::Register<GradientDefinitions>();
+    ComponentType::Register<CanvasSprite>();
+    ComponentType::Register<CanvasSpriteGroup>();
+    ComponentType::Register<ColorOverride>();
+    ComponentType::Register<GradientBackground>();
+    ComponentType::Register<GradientOverride>();
+    ComponentType::Register<LightweightImage>();
+    ComponentType::Register<RemappedGradient>();
+
+    // bars
+    ComponentType::Register<AnimatedPointsBar>();
+    ComponentType::Register<AnimatedSlider>();
+    ComponentType::Register<AnimatedValueField>();
+    ComponentType::Register<AnimatedXpBar>();
+    ComponentType::Register<CountdownTimer>();
+    ComponentType::Register<ProgressBar>();
+    ComponentType::Register<ValueChangeAnimation>();
 
     // icons
     DataFile::Register<CommonIcons>();
