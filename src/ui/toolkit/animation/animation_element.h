@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <string_view>
 
 #include "engine/scene/object.h"
 
@@ -10,13 +9,15 @@
 namespace morvik {
 
 class AnimationRoot;
-struct AnimationRootProperties;  // AnimationRoot::Properties: what one play of an effect is bound to
+struct AnimationProperties;  // AnimationRoot::Properties: what one play of an effect is bound to
 
 // A part of an effect animation.
 class AnimationElement : public engine::Component {
 public:
+    float StartTime = 0;  // seconds after the effect's start at which its clip shows it
+
     // The effect starts the part, `timeOffset` seconds into its life.
-    virtual void Init(const AnimationRootProperties& properties, float timeOffset) = 0;
+    virtual void Init(const AnimationProperties& properties, float timeOffset) = 0;
 
     COMPONENT(AnimationElement, engine::Component)
 };
@@ -25,12 +26,13 @@ public:
 class ITargetColorController {
 public:
     virtual ~ITargetColorController() = default;
-    virtual engine::Object* GetDescendant(std::string_view name) = 0;  // or none
-    virtual engine::Object& Anchor() = 0;
+    virtual engine::Object* GetDescendant(const std::string& name) = 0;  // or none
+    virtual engine::Object& Anchor() const = 0;
     virtual Color MainColor() const = 0;
     virtual void SetMainColor(Color color) = 0;
-    virtual void SetMainColor(AnimationRoot& owner, Color color) = 0;  // on behalf of an effect, until it releases it
-    virtual void ReleaseColor(AnimationRoot& owner) = 0;
+    virtual void SetMainColor(const AnimationRoot& owner,
+                              Color color) = 0;  // on behalf of an effect, until it releases it
+    virtual void ReleaseColor(const AnimationRoot& owner) = 0;
     virtual bool IsOnBattlefield() const = 0;
 };
 
@@ -38,7 +40,7 @@ public:
 class ITargetTransformController {
 public:
     virtual ~ITargetTransformController() = default;
-    virtual engine::Transform& TargetTransform() = 0;
+    virtual engine::Transform& TargetTransform() const = 0;
 };
 
 // The root of an effect, as the parts below it find it.

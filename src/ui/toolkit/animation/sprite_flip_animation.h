@@ -18,7 +18,7 @@ class SpriteFlipAnimation : public AnimationElement {
 public:
     using Frames = std::vector<std::shared_ptr<engine::Sprite>>;
 
-    void Init(const AnimationRootProperties&, float timeOffset) override { Restart(timeOffset); }
+    void Init(const AnimationProperties&, float timeOffset) override { Restart(timeOffset); }
     void Restart(float timeOffset);
     void SetFrames(Frames frames) { _frames = std::move(frames); }
     void ResetFrameTime() { _frameTime = 0; }

@@ -9,7 +9,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AnimationElement) = {};
+COMPONENT_FIELDS(AnimationElement) = {FIELD(StartTime)};
 COMPONENT_FIELDS(Wiggle) = {FIELD(Speed)};
 COMPONENT_FIELDS(PositionWiggle) = {FIELD(Amplitude), FIELD(Axis)};
 COMPONENT_FIELDS(ScaleWiggle) = {FIELD(_xRange), FIELD(_yRange), FIELD(_onlyExtremeValues)};

@@ -11,7 +11,7 @@ class Wiggle : public AnimationElement {
 public:
     float Speed = 0;  // through the noise
 
-    void Init(const AnimationRootProperties&, float) override { Start(); }
+    void Init(const AnimationProperties&, float) override { Start(); }
     void Start();
     void OnFrame() override;
 

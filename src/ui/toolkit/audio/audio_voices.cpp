@@ -16,7 +16,7 @@ namespace morvik {
 
 Routine ZorPlayableSource::PlayResource(std::function<void()> onClipEnded, std::optional<float> loopSoundTime,
                                         std::optional<float> pitch) {
-    GLH::AssertWithContext(Resource && Resource->Clip, "Playing null resource.", {"ZorAudio", 264});
+    GLH::AssertWithContext(Resource && Resource->Clip, "Playing null resource.");
     const ZorAudioResource& resource = *Resource;
     const float startTime = resource.Clip->Length() * resource.StartPosition();
     const float endTime = resource.Clip->Length() * resource.EndPosition();
@@ -63,9 +63,8 @@ Routine ZorPlayableSource::WaitForClipTime(float time) {
 }
 
 Routine ZorPlayableSource::FadeVolume(float duration, float targetVolume) {
-    return Task::GenericTween(duration, [this, from = Volume(), targetVolume](float phase) {
-        SetVolume(Lerp(from, targetVolume, phase));
-    });
+    return Task::GenericTween(
+        duration, [this, from = Volume(), targetVolume](float phase) { SetVolume(Lerp(from, targetVolume, phase)); });
 }
 
 void ZorPlaylistSource::Stop() {
@@ -106,8 +105,7 @@ ZorGroupSource* ManagedGroup::NextSource(const std::string& variationName) {
 void ManagedGroup::FreeResource(ZorGroupSource& source) {
     GLH::AssertWithContext(
         std::erase(_activeSources, &source) == 1,
-        "Given source " + source.Resource->Name + " is not listed in active sources for group " + Asset->Name(),
-        {"ZorAudioGroup", 55});
+        "Given source " + source.Resource->Name + " is not listed in active sources for group " + Asset->Name());
     auto place = _queuedSources.end();
     if (Asset->Type == VariationType::Sequential) {  // the variations lie in one array, in their order
         place = std::find_if(_queuedSources.begin(), place,
@@ -207,12 +205,13 @@ engine::AudioSource& AudioGroupManager::MakeSource(const std::string& name, engi
 }
 
 void AudioGroupManager::AddPooledSource() {
-    _freeSources.emplace_back(MakeSource("PooledSource" + std::to_string(++_totalSources), _player.Owner(), _mixerGroup));
+    _freeSources.emplace_back(
+        MakeSource("PooledSource" + std::to_string(++_totalSources), _player.Owner(), _mixerGroup));
 }
 
 void AudioGroupManager::AddManagedGroup(std::shared_ptr<ZorAudioGroup> group) {
     const std::string name = group->Name();
-    GLH::AssertWithContext(!GetGroup(name), "Clashing group ids:" + name, {"ZorAudio", 407});
+    GLH::AssertWithContext(!GetGroup(name), "Clashing group ids:" + name);
     _groupDictionary.try_emplace(name, std::move(group));
 }
 
@@ -258,15 +257,14 @@ ZorGroupSource* AudioGroupManager::GetSource(const std::string& group, const std
     if (_freeSources.empty()) AddPooledSource();
     voice->Source = _freeSources.back();
     _freeSources.pop_back();
-    GLH::AssertWithContext(!voice->Source->Playing(), "Fetched active source from pool!", {"ZorAudio", 448});
+    GLH::AssertWithContext(!voice->Source->Playing(), "Fetched active source from pool!");
     return voice;
 }
 
 ZorPlayResult AudioGroupManager::Play(ZorGroupSource& source, float delay, std::optional<float> loopSoundTime,
                                       std::optional<float> pitch) {
     GLH::AssertWithContext(!source.Result,
-                           "Adding result to GroupSource that already had results: " + source.Group->Asset->ToString(),
-                           {"ZorAudio", 644});
+                           "Adding result to GroupSource that already had results: " + source.Group->Asset->ToString());
     const auto task = BehaviourExtension::StartTask(_player, PlayAfterDelay(source, delay, loopSoundTime, pitch));
     const auto result = std::make_shared<SuccessfulPlayResult>(*this, source, task);
     source.Result = result;

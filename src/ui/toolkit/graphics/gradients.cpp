@@ -10,8 +10,11 @@ namespace morvik {
 
 FIELD_STRUCT_FIELDS(GradientDefinition) = {FIELD(Colors), FIELD(Positions)};
 DATA_FILE_FIELDS(GradientDefinitions) = {
-    FIELD(_additiveTintableMaterial), FIELD(_nonAdditiveTintableMaterial), FIELD(_battleFieldSpriteMaterial),
-    FIELD(_remappedGradientShader),   FIELD(_definitions),
+    FIELD(_additiveTintableMaterial),
+    FIELD(_nonAdditiveTintableMaterial),
+    FIELD(_battleFieldSpriteMaterial),
+    FIELD(_remappedGradientShader),
+    FIELD(_definitions),
 };
 COMPONENT_FIELDS(GradientOverride) = {FIELD(Gradient)};
 COMPONENT_FIELDS(ColorOverride) = {FIELD(_phase), FIELD(_color), FIELD(Tint)};
@@ -48,7 +51,7 @@ const GradientDefinition* GradientDefinitions::GetGradient(const std::string& gr
     return found == definitions.end() ? nullptr : &found->second;
 }
 
-std::string GradientDefinitions::GetElementGradient(ElementType element) { return "Element" + EnumName(element); }
+std::string GradientDefinitions::GetElementGradient(ElementType element) { return "Element" + NameOf(element); }
 
 const GradientDefinitions::MaterialPointer& GradientDefinitions::GetTintedMaterial(const std::string& gradientId) {
     MaterialPointer& material = Instance()._tintedMaterials[gradientId];
@@ -66,7 +69,8 @@ void GradientDefinitions::UpdateTintedMaterial(const std::string& gradientId, co
 void GradientDefinitions::UpdateTintedMaterial(const GradientDefinition& gradient, const MaterialPointer& material) {
     if (!material) return;
     size_t stop = 0;
-    for (const char* name : {"_Color1", "_Color2", "_Color3", "_Color4"}) material->SetColor(name, gradient.Colors.at(stop++));
+    for (const char* name : {"_Color1", "_Color2", "_Color3", "_Color4"})
+        material->SetColor(name, gradient.Colors.at(stop++));
     const std::vector<float>& at = gradient.Positions;
     material->SetVector("_Points", {at.at(0), at.at(1), at.at(2), at.at(3)});
 }
@@ -78,7 +82,8 @@ Color ColorOverride::Color() const { return Lerp(_color, Tint, UiMath::Clamp01(_
 void RemappedGradient::Refresh() {
     _material = std::make_shared<engine::Material>(GradientDefinitions::RemappedGradientShader());
     const ITintSource* effect = Owner().GetInAncestors<ITintSource>();
-    GradientDefinitions::UpdateTintedMaterial(_gradient.empty() && effect ? effect->TintGradient() : _gradient, _material);
+    GradientDefinitions::UpdateTintedMaterial(_gradient.empty() && effect ? effect->TintGradient() : _gradient,
+                                              _material);
     using engine::Blend;
     _material->SetBlend(Blend::One, _additive ? Blend::OneMinusSourceColor : Blend::OneMinusSourceAlpha);
     _material->SetFloat("_Mode", _mode == RemappedGradientMode::RisingEdge ? 1 : 0);
