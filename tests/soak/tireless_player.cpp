@@ -1,0 +1,233 @@
+#include "tests/soak/tireless_player.h"
+
+#include "core/json/json_difference.h"
+#include "core/json/json_text.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/map/map_state.h"
+#include "rules/missions/missions_state.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/social/invites/virality_state.h"
+#include "rules/state/root_operations.h"
+#include "tests/soak/guesser.h"
+
+namespace morvik {
+
+namespace {
+
+// Of developers, of the server and of the session; and one that has no rule.
+constexpr OperationType NotByPlayers[] = {
+    OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare, OperationType::ConfigUpdated,
+    OperationType::ApplyPendingOperations, OperationType::StartAutomaticTesting, OperationType::DebugRevealHexMap,
+    OperationType::DebugDonateHexMapRelics, OperationType::CollectWatchtowerResources,
+};
+
+const std::vector<OperationType>& PlayersOperations() {
+    static const std::vector<OperationType> types = [] {
+        std::vector<OperationType> all;
+        for (const auto& entry : EnumTableOf(OperationType()).Entries()) {
+            const auto type = static_cast<OperationType>(entry.Value);
+            if (std::ranges::count(NotByPlayers, type) == 0) all.push_back(type);
+        }
+        return all;
+    }();
+    return types;
+}
+
+void ExpectSame(const JsonNode& first, const JsonNode& second, const std::string& what) {
+    if (first == second) return;
+    throw InvalidOperationException(what + ": " + ToJsonText(Difference(first, second)).substr(0, 2000));
+}
+
+// The featured summon, the weekly bundles and the VIP boost depend on which periods a player has seen.
+JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
+    JsonNode json = JsonHandler::Write(state), shop = json.GetField("shop");
+    for (const char* key : {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
+        shop.SetField(key, {});
+    }
+    json.SetField("shop", shop);
+    return json;
+}
+
+}  // namespace
+
+TirelessPlayer::TirelessPlayer(int32_t seed)
+    : _random(DeterministicRandom::WithSeed(seed)),
+      _server({_folder.Path, "assets/configuration", [this] { return _clock; }, seed}) {
+    _server.Command("player veteran");
+    _client.emplace(_server, _clock);
+}
+
+void TirelessPlayer::Step() {
+    const int32_t choice = _random.NextInt(100);
+    if (choice < 8) return LetTimePass();
+    if (choice < 11) return GetSupplies();
+    if (choice < 13) return AskTheChecks();
+    PlayAnything();
+}
+
+std::vector<std::string> TirelessPlayer::NeverReached() const {
+    std::vector<std::string> names;
+    for (const OperationType type : PlayersOperations()) {
+        if (!_reached.contains(type)) names.push_back(NameOf(type));
+    }
+    return names;
+}
+
+std::shared_ptr<GameProgress> TirelessPlayer::Reloaded() const {
+    const auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
+    state->Init(State().Config, false);
+    return state;
+}
+
+ServerPlayer& TirelessPlayer::AtServer() {
+    return **std::ranges::find(_server.World().Players(), _client->DeviceId, &ServerPlayer::DeviceId);
+}
+
+void TirelessPlayer::LetTimePass() {
+    const int32_t longest = Guesser(State(), _random).OneOf(std::array{60, 600, 3600, 3600, 36'000, 86'400, 1'500'000});
+    const int64_t until = _clock + _random.NextInt(1, longest);
+    const std::shared_ptr<GameProgress> punctual = Reloaded();
+    for (int32_t left = 30; left > 0; left--) punctual->CatchUp(punctual->Time + (until - punctual->Time) / left);
+    _clock = until;
+    State().CatchUp(_clock);
+    _spare.reset();
+    ExpectSame(WithoutWhatMustBeSeen(State()), WithoutWhatMustBeSeen(*punctual), "Caught up at once and in steps");
+
+    // The server sees only the times of operations, so each wait ends with one.
+    Try(AcceptTermsOfServiceOperation());
+}
+
+void TirelessPlayer::GetSupplies() {
+    DonateOperation gift;
+    gift.Gems = std::max(0, 20'000 - State().Gold);
+    gift.Food = gift.Iron = 2'000'000;
+    gift.Recruits = 500;
+    gift.PovPoints = 400;
+    gift.PveEnergy = gift.PvpEnergy = gift.AllianceEnergy = 5;
+    gift.PiggyBankBag = _random.NextInt(2) == 0;
+    gift.AllHeroes = gift.MaxPromote = State().Heroes->OwnedIdToHeroDefinitions.Count() < 30;
+    gift.AllWeapons = State().Weapons->OwnedIdToWeaponDefinitions.Count() < 30;
+    gift.ItemCount = 10;
+    const auto items = State().Config->Inventory->Items.Values().ToList();
+    for (int32_t i = 0; i < 30; i++) {
+        const auto item = Guesser(State(), _random).OneOf(items);
+        if (item->ItemType() != ItemType::PiggyBankBag) gift.ItemIds.push_back(item->Id);
+    }
+    Try(gift);
+    if (_random.NextInt(8) != 0) return;
+    _server.World().Push(AtServer(), std::make_shared<InviteSenderSuccessfulInviteResultPendingOperation>());
+    _client->Update();
+    TakePushes();
+}
+
+void TirelessPlayer::TakePushes() {
+    while (!_client->Pending.empty()) {
+        const std::shared_ptr<GameProgress> reloaded = Reloaded();
+        ApplyPendingOperationsOperation batch(Clone(_client->Pending));
+        reloaded->Apply(batch);
+        _client->TakeOver();
+        _spare.reset();
+        ExpectSame(JsonHandler::Write(State()), JsonHandler::Write(*reloaded), "Live and reloaded after a push");
+        CompareWithServer();
+    }
+}
+
+// What was seldom reached is tried more often.
+void TirelessPlayer::PlayAnything() {
+    Guesser guesser(State(), _random);
+    OperationType type = guesser.OneOf(PlayersOperations());
+    const OperationType other = guesser.OneOf(PlayersOperations());
+    if (_reached.contains(type) && !_reached.contains(other)) type = other;
+    JsonNode previous;
+    for (int32_t attempt = 0; attempt < 25; attempt++) {
+        const JsonNode guess = guesser.Operation(type);
+        if (guess == previous || Try(guess)) return;
+        previous = guess;
+    }
+}
+
+bool TirelessPlayer::Try(const JsonNode& json) {
+    if (!_spare) _spare = Reloaded();
+    const std::shared_ptr<GameProgress> reloaded = std::move(_spare);
+    std::shared_ptr<Operation> operation;
+    OperationResult result = OperationResult::Ok;
+    try {
+        operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
+        result = reloaded->Apply(*Clone(operation));
+    } catch (const JsonException&) {
+        _spare = reloaded;
+        return false;
+    } catch (const GameLogicException&) {
+        if (JsonHandler::Hash(*reloaded) == JsonHandler::Hash(State())) _spare = reloaded;
+        return false;
+    } catch (const std::exception& error) {
+        throw InvalidOperationException(ToJsonText(json) + " is no broken rule but: " + error.what());
+    }
+
+    try {
+        _client->Apply(operation);
+        ExpectSame(JsonHandler::Write(State()), JsonHandler::Write(*reloaded), "Live and reloaded");
+        GLH::AssertWithContext(std::min({State().Gold, State().Food, State().Iron, State().Recruits}) >= 0, "in debt");
+        CompareWithServer();
+        TakePushes();
+    } catch (const std::exception& error) {
+        throw InvalidOperationException(ToJsonText(json) + ": " + error.what());
+    }
+    using enum OperationResult;
+    const bool done = result == Ok || result == NeedRandom || result == BattleVictory || result == BattleDefeat;
+    if (done) _reached[operation->OperationType()]++;
+    return done;
+}
+
+void TirelessPlayer::CompareWithServer() {
+    const std::shared_ptr<GameProgress> own = _client->State;
+    own->PollPendingEvents();
+    _client->Update();
+    ExpectSame(JsonHandler::Write(*own), AtServer().Progress, "Client and server");
+    if (_client->Conflict) throw InvalidOperationException("The server has refused it");
+}
+
+void TirelessPlayer::AskTheChecks() {
+    const GameProgress& state = State();
+    const JsonNode before = JsonHandler::Write(state);
+    for (const std::string& id : state.Heroes->OwnedIdToHeroDefinitions.Keys()) {
+        state.Heroes->CanAscendHero(id, {});
+        state.Heroes->CanLevelUpHeroSpecial(id, {});
+        state.Heroes->CanUnlockNextTalentTreeNode(id);
+        state.Heroes->CanResetTalentTree(id, false);
+        state.Heroes->OwnedCostumesForHero(id);
+    }
+    for (const TeamDefinition& team : state.Heroes->GetMainTeams()) state.Heroes->CanUpdateTeam(team);
+    for (const std::string& id : state.Weapons->OwnedIdToWeaponDefinitions.Keys()) state.Weapons->CanLevelUpWeapon(id);
+    for (const std::string& slot : state.Config->Base->Slots.Keys()) {
+        state.Base->CanCreateBuilding(BuildingType::Farm, slot);
+        if (state.Base->IsSlotFree(slot)) continue;
+        state.Base->GetBuildingState(slot).CanBeUpgraded();
+        state.Base->GetBuildingState(slot).IsReadyToCollect();
+    }
+    for (const std::string& id : state.Config->Shop->Products.Keys()) state.Shop->CanPurchaseProduct(id, true, false);
+    for (const std::string& id : state.Config->Shop->Offers.Keys()) state.Shop->CanStartOffer(id, "");
+    for (const std::string& id : state.Missions->MissionTracks.Keys()) state.Missions->CanCollectMissionRewards(id);
+    state.Shop->CanPlayDailyFreeSummon();
+    state.Missions->GetActiveMissions();
+    state.Missions->GetWantedMissions();
+    state.Events->GetChallengeEventsToStart();
+    state.PvpEvents->CanRegister();
+    state.RaidSeasonState->AllowedToParticipate();
+    state.ChallengeSeason->UnclaimedMilestoneRewards();
+    ExpectSame(before, JsonHandler::Write(state), "Before and after the checks");
+    GLH::AssertWithContext(!state.HasPendingEvents(), "a check has recorded a change");
+}
+
+}  // namespace morvik
