@@ -1,37 +1,54 @@
+#include <rapidjson/document.h>
+#include <rapidjson/stringbuffer.h>
+#include <rapidjson/writer.h>
+
 #include "bench/figures.h"
-#include "bench/rapid_json.h"
-#include "bench/sample_data.h"
 #include "client/progress/progress_tracker.h"
-#include "core/json/json_difference.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
+#include "server/veteran.h"
 
 namespace morvik {
 
 namespace {
 
-// The state itself is small yet: the sample player stands for the features that will join it. Each operation changes
-// one of his heroes.
-class Features {
-public:
-    // Answers the new hash.
-    uint32_t Change() {
-        const auto& heroes = _player.Heroes.Entries();
-        heroes[_next++ % heroes.size()].Value->HeroDefinition->Xp++;
-        uint32_t hash = 0;
-        Snapshot = JsonHandler::WriteSharing(_player, Snapshot, &hash);
-        return hash;
+// A veteran with 300 heroes and 300 weapons.
+std::shared_ptr<GameProgress> LargePlayer() {
+    RegisterRules();
+    static const auto configuration = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto state =
+        std::make_shared<GameProgress>(std::shared_ptr<const LogicConfiguration>(configuration, &configuration->Logic),
+                                       800'000'000, DeterministicRandom::WithSeed(1));
+    MakeVeteran(*state);
+    const auto& heroes = state->Heroes->OwnedIdToHeroDefinitions;
+    for (size_t i = 0; heroes.Count() < 300; i++) {
+        state->Heroes->AddHero(std::string(heroes.Entries()[i].Value->HeroDefinition.Id), std::nullopt, false,
+                               i % 2 == 0);
     }
-    JsonNode Snapshot;
+    const auto& weapons = state->Weapons->OwnedIdToWeaponDefinitions;
+    for (size_t i = 1; weapons.Count() < 300; i++) {
+        state->Weapons->AddWeapon(std::string(weapons.Entries()[i].Value->WeaponDefinition.Id), std::nullopt, false);
+    }
+    return state;
+}
 
-private:
-    sample::PlayerState _player = sample::MakePlayer();
-    size_t _next = 0;
-};
+size_t RapidJsonWritesState() {
+    static const rapidjson::Document document = [] {
+        rapidjson::Document parsed;
+        parsed.Parse(ToJsonText(JsonHandler::Write(*LargePlayer())).c_str());
+        return parsed;
+    }();
+    rapidjson::StringBuffer text;
+    rapidjson::Writer<rapidjson::StringBuffer> writer(text);
+    document.Accept(writer);
+    return text.GetSize();
+}
 
 std::shared_ptr<DonateOperation> OneGem() {
     auto operation = std::make_shared<DonateOperation>();
@@ -39,46 +56,44 @@ std::shared_ptr<DonateOperation> OneGem() {
     return operation;
 }
 
-std::shared_ptr<GameProgress> NewPlayer() {
-    RegisterRules();
-    const auto configuration = ReadDefaultConfigAndId("assets/configuration").Apply();
-    return std::make_shared<GameProgress>(
-        std::shared_ptr<const LogicConfiguration>(configuration, &configuration->Logic), 800'000'000,
-        DeterministicRandom::WithSeed(1));
-}
-
-uint32_t ApplyOperation() {
-    static const std::shared_ptr<GameProgress> state = NewPlayer();
-    static ProgressTracker tracker;
-    static Features features;
-    state->CatchUp(state->Time + 1);
+// Each changes one of the heroes too.
+void ApplyAndLog(GameProgress& state, ProgressTracker& tracker) {
+    state.CatchUp(state.Time + 1);
+    const auto& heroes = state.Heroes->OwnedIdToHeroDefinitions.Entries();
+    heroes[static_cast<size_t>(state.Time) % heroes.size()].Value->HeroDefinition.Xp++;
     const auto operation = OneGem();
-    state->Apply(*operation);
-    tracker.AppendOperation(operation, *state, {});
-    state->PollPendingEvents();
-    tracker.Ack({AckResponse::Ack()});
-    return features.Change();
+    state.Apply(*operation);
+    tracker.AppendOperation(operation, state, {});
+    state.PollPendingEvents();
 }
 
-// A log whose states are as large as the sample player.
+int32_t ApplyOperation() {
+    static const std::shared_ptr<GameProgress> state = LargePlayer();
+    static ProgressTracker tracker;
+    ApplyAndLog(*state, tracker);
+    tracker.Ack({AckResponse::Ack()});
+    return tracker.BaseHash();
+}
+
+uint32_t HashState() {
+    static const std::shared_ptr<GameProgress> state = LargePlayer();
+    return JsonHandler::Hash(*state);
+}
+
+// Each span has a state of its own, which goes on beyond the calendars.
+template <int64_t Seconds>
+int64_t CatchUp() {
+    static const std::shared_ptr<GameProgress> state = LargePlayer();
+    state->CatchUp(state->Time + Seconds);
+    state->PollPendingEvents();
+    return state->Time;
+}
+
 ProgressTracker LogOf(int32_t operations) {
-    RegisterRules();
-    Features features;
-    features.Change();
-    JsonNode saved, waiting = JsonNode::Array(), changes = JsonNode::Array();
-    saved.AddField("baseProgress", features.Snapshot);
-    saved.AddField("baseVersion", JsonNode(1));
-    saved.AddField("baseHash", JsonNode(1));
-    for (int32_t i = 0; i < operations; i++) {
-        const JsonNode before = features.Snapshot;
-        features.Change();
-        waiting.Add(JsonHandler::Write(*OneGem()));
-        changes.Add(Difference(before, features.Snapshot));
-    }
-    saved.AddField("operations", waiting);
-    saved.AddField("changes", changes);
+    const std::shared_ptr<GameProgress> state = LargePlayer();
     ProgressTracker tracker;
-    tracker.Load(saved);
+    tracker.Reset(1, *state);
+    for (int32_t i = 0; i < operations; i++) ApplyAndLog(*state, tracker);
     return tracker;
 }
 
@@ -89,8 +104,10 @@ size_t SaveLog() {
 }
 
 const bench::Figure Figures[] = {
-    {"apply an operation to a large state : RapidJSON writes it", 0.5, ApplyOperation, bench::RapidJsonWritesPlayer},
-    {"save a large state and an operation : RapidJSON writes it", 1.5, SaveLog<1>, bench::RapidJsonWritesPlayer},
+    {"hash a large state : RapidJSON writes it", 0.33, HashState, RapidJsonWritesState},
+    {"catch up 30 days : a second", 10, CatchUp<30 * 86'400>, CatchUp<1>},
+    {"apply an operation to a large state : RapidJSON writes it", 0.5, ApplyOperation, RapidJsonWritesState},
+    {"save a large state and an operation : RapidJSON writes it", 1.5, SaveLog<1>, RapidJsonWritesState},
     {"save it with 100 operations : with 1", 2, SaveLog<100>, SaveLog<1>},
 };
 

@@ -136,6 +136,7 @@ void MakeVeteran(GameProgress& player) {
     for (int32_t i = 0; i < VeteranProvinces; i++) player.Apply(conquest);
 
     FormTeams(player);
+    player.CatchUp(player.Time);
     player.PollPendingEvents();
 }
 

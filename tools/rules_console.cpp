@@ -8,6 +8,9 @@
 //                                               answers NeedRandom goes on when the line comes again with "randomSeed"
 //     {"time": 600}                             lets so many seconds of game time pass
 //     {"save": "FILE"}                          for --state
+//     {"expect": "gold: 300 -> 305"}            fails unless the answer to the line before has this in it; an error
+//     that
+//                                               is expected is no failure (tests/scenarios/)
 //     # a remark
 // and is answered by the result, the events, every changed member and the hash of the state. After an error the state
 // is what it was before the line. The exit code is 1 when any line has failed.
@@ -17,6 +20,7 @@
 #include <memory>
 #include <optional>
 #include <span>
+#include <sstream>
 #include <string>
 #include <utility>
 
@@ -156,11 +160,26 @@ int Run(std::span<char*> arguments) {
     RegisterRules();
     const std::shared_ptr<const ClientConfig> configuration = ReadDefaultConfigAndId(configurationFolder).Apply();
     RulesConsole console({configuration, &configuration->Logic}, stateFile, seed);
-    bool good = true;
+    bool good = true, failed = false;
+    std::ostringstream answer;
     for (std::string line; std::getline(std::cin, line);) {
-        if (!line.empty() && line[0] != '#') good &= console.Execute(line);
+        if (line.empty() || line[0] == '#') continue;
+        if (line.starts_with(R"({"expect")")) {
+            const std::string wanted(ParseJson(line).GetField("expect").Str());
+            const bool found = answer.str().find(wanted) != std::string::npos;
+            if (!found) std::cout << "expected " << wanted << std::endl;
+            good &= found;
+            if (wanted.starts_with("error")) failed = false;
+            continue;
+        }
+        good &= !failed;
+        answer.str("");
+        std::streambuf* const output = std::cout.rdbuf(answer.rdbuf());
+        failed = !console.Execute(line);
+        std::cout.rdbuf(output);
+        std::cout << answer.str() << std::flush;
     }
-    return good ? 0 : 1;
+    return good && !failed ? 0 : 1;
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/state/operation_rules.h"
@@ -314,6 +315,32 @@ TEST_F(GameServerTest, ChangesRulesWhereTheClientDid) {
     EXPECT_EQ(Stored(player).GetField("food"), JsonNode(8000));
 
     EXPECT_THAT(Server->Command("config other.logic.base.initialFodStorageCapacity 1"), testing::StartsWith("error:"));
+}
+
+TEST_F(GameServerTest, StaysInStepThroughAFarmTenSummonsAndALevel) {
+    Player player(*Server, Clock);
+    const auto play = [&](const std::string& members) {
+        player.Do(
+            JsonHandler::Read<std::shared_ptr<Operation>>(ParseJson(R"({"hash": 0, "time": 0, )" + members + "}")));
+        if (!player.Pending.empty()) player.TakeOver();
+        player.Update();
+        EXPECT_FALSE(player.Conflict) << members;
+        EXPECT_TRUE(JsonHandler::Write(*player.State) == Stored(player)) << members;
+    };
+    play(R"("operationType": "CompleteTutorial", "tutorial": "Onboarding")");
+    play(R"("operationType": "CreateBuilding", "type": "Farm", "slot": "area1_a3")");
+    Clock += 36'000;
+    play(R"("operationType": "CollectResources", "slot": "area1_a3")");
+    EXPECT_EQ(player.State->Food, 5000);
+    player.Do(Gems(5000));
+    const auto& heroes = player.State->Heroes->OwnedIdToHeroDefinitions;
+    const int32_t before = heroes.Count();
+    play(R"("operationType": "PurchaseProductWithRandom", "productId": "lottery_hero_bulk", "purchaseTime": )" +
+         std::to_string(Clock));
+    ASSERT_EQ(heroes.Count(), before + 10);
+    play(R"("operationType": "LevelUpHero", "ownedHeroIdToLevelUp": "1", "ownedHeroIdsToSacrifice": [")" +
+         heroes.Entries().back().Key + "\"]");
+    EXPECT_GT(heroes.Item("1")->HeroDefinition.Level, 1);
 }
 
 TEST_F(GameServerTest, PutsADamagedFileAside) {

@@ -46,7 +46,7 @@ public:
     }
 
     void Apply(std::shared_ptr<Operation> operation) {
-        State->CatchUp(_clock);
+        if (_clock > State->Time) State->CatchUp(_clock);
         State->Apply(*operation);
         operation->Time = State->Time;
         operation->Hash = static_cast<int32_t>(JsonHandler::Hash(*State));
@@ -76,7 +76,7 @@ public:
     std::vector<std::shared_ptr<PendingOperation>> Pending;
     std::vector<std::string> Frames;                                 // of the last answers
     std::shared_ptr<const UpdateProgressConflictResponse> Conflict;  // the latest
-    std::vector<std::shared_ptr<OperationResponse>> Results;  // of the last update
+    std::vector<std::shared_ptr<OperationResponse>> Results;         // of the last update
     std::string Error;
 
 private:

@@ -56,7 +56,8 @@ Ids TextsIn(const Part& part, std::string_view key) {
 
 JsonNode Guesser::Operation(OperationType type) {
     _operation = NameOf(type);
-    const auto sample = std::static_pointer_cast<morvik::Operation>(ModelFamilyOf<morvik::Operation>().Make(_operation));
+    const auto sample =
+        std::static_pointer_cast<morvik::Operation>(ModelFamilyOf<morvik::Operation>().Make(_operation));
     JsonNode json = Object(sample->ActualModel());
     json.SetField("operationType", JsonNode(_operation));
     json.SetField("randomSeed", JsonNode(0));
@@ -128,10 +129,11 @@ Ids Guesser::Texts(const std::string& key) const {
     if (Has(key, "ownedWeapon")) return _state.Weapons->OwnedIdToWeaponDefinitions.Keys().ToList();
     if (Has(key, "lot") && !Has(key, "lottery")) return rules.Base->Slots.Keys().ToList();
     if (key == "itemId") return Is("Forge") ? TextsIn(*rules.Forge, "itemId") : rules.Inventory->Items.Keys().ToList();
-    if (key == "recipeId") return Is("Weaponsmith") ? TextsIn(*rules.Weaponsmith, "id") : TextsIn(*rules.TrainingCamp, "id");
+    if (key == "recipeId")
+        return Is("Weaponsmith") ? TextsIn(*rules.Weaponsmith, "id") : TextsIn(*rules.TrainingCamp, "id");
     if (key == "productId" || key == "lotteryId") return rules.Shop->Products.Keys().ToList();
     if (key == "offerId") return rules.Shop->Offers.Keys().ToList();
-    if (key == "provinceId") return rules.Map->Provinces.Keys().ToList();
+    if (key == "provinceId") return rules.Map->Provinces({}, {}).Keys().ToList();
     if (key == "configId") return rules.Quests->QuestLines.Keys().ToList();
     if (key == "mailId") return TextsIn(*_state.Inbox, "inbox");
     if (key == "teamId") return {"main_0", "main_1", "rare", "epic", "legendary", "zombie", "hexmap_attack"};
