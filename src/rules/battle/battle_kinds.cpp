@@ -2,8 +2,12 @@
 #include "rules/battle/characters/minions/minion_configuration.h"
 #include "rules/battle/characters/status_effects/control/control_effects.h"
 #include "rules/battle/characters/status_effects/control/protections.h"
+#include "rules/battle/characters/status_effects/delayed/delayed_damage.h"
+#include "rules/battle/characters/status_effects/delayed/stored_damage.h"
 #include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
 #include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/over_time/damage_over_time.h"
+#include "rules/battle/characters/status_effects/over_time/recovery_over_time.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
@@ -24,6 +28,10 @@ void AddStatusEffectKinds() {
     AddStatModifierKinds();
     AddStackingModifierKinds();
     AddProtectionKinds();
+    AddDamageOverTimeKinds();
+    AddRecoveryOverTimeKinds();
+    AddDelayedDamageKinds();
+    AddStoredDamageKinds();
     AddControlKinds();
     AddReactiveKinds();
     AddCastEffectKinds();
