@@ -19,19 +19,20 @@ constexpr std::string_view CommonAttributes =
     "stroke-linecap stroke-linejoin stroke-dasharray stroke-dashoffset paint-order clip-path clip-rule mask filter";
 constexpr std::string_view ColourAttributes = "fill stroke stop-color flood-color";
 constexpr std::string_view NumberAttributes =
-    "x y x1 y1 x2 y2 cx cy fx fy r rx ry width height offset opacity fill-opacity stroke-opacity stroke-width";
+    "x y x1 y1 x2 y2 cx cy fx fy r rx ry width height offset opacity fill-opacity stroke-opacity stroke-width data-lit";
 // Drawn only where something refers to them.
 constexpr std::string_view Definitions = "defs clipPath mask linearGradient radialGradient pattern filter";
 
 const std::map<std::string_view, std::string_view> OwnAttributes = {
-    {"svg", "xmlns viewBox width data-outline data-border data-pivot data-density data-page data-tones data-mesh"},
+    {"svg",
+     "xmlns viewBox width data-outline data-border data-pivot data-density data-page data-tones data-mesh data-edge"},
     {"g", ""},
     {"defs", ""},
     {"use", "href x y"},
-    {"path", "d"},
-    {"rect", "x y width height rx ry"},
-    {"circle", "cx cy r"},
-    {"ellipse", "cx cy rx ry"},
+    {"path", "d data-lit"},
+    {"rect", "x y width height rx ry data-lit"},
+    {"circle", "cx cy r data-lit"},
+    {"ellipse", "cx cy rx ry data-lit"},
     {"line", "x1 y1 x2 y2"},
     {"polygon", "points"},
     {"polyline", "points"},
@@ -104,10 +105,12 @@ void Check(const Element& element, Problems& problems) {
             element.Report(problems, "\"" + value + "\" is no colour; the palette's begin with $");
         } else if (IsAmong(name, NumberAttributes) && !IsNumber(value)) {
             element.Report(problems, "\"" + value + "\" is no number");
-        } else if (name == "class" && value != "part") {
+        } else if (name == "class" && !IsAmong(value, "part rod")) {
             element.Report(problems, "there is no class \"" + value + "\"");
         } else if (name == "d") {
             CheckPath(element, value, problems);
+        } else if (name == "data-lit" && !element.Get("fill").value_or("").starts_with('$')) {
+            element.Report(problems, "a lit shape needs a fill of its own from the palette");
         }
     }
     for (const Element& child : element.Children) Check(child, problems);
@@ -130,11 +133,19 @@ Shade ReadShade(std::string_view written, const Roles& roles) {
     return {role->second.Name, std::clamp(role->second.Step + step, -1, 1)};
 }
 
+double NumberOf(const Element& element, std::string_view name) {
+    const std::string_view text = element.Get(name).value_or("");
+    double number = 0;
+    std::from_chars(text.data(), text.data() + text.size(), number);
+    return number;
+}
+
 class Composer {
 public:
     Composer(const Drawings& drawings, Problems& problems) : _drawings(drawings), _problems(problems) {}
 
     std::string Compose(const Element& drawing, const Roles& roles) {
+        _outline = NumberOf(drawing, "data-outline");
         const Context context{&drawing, WithRoles(drawing, roles)};
         std::string body = Open(drawing, "svg", context) + Children(drawing, context);
         return body + "<defs>" + _definitions + "</defs></svg>";
@@ -237,10 +248,44 @@ private:
     }
     std::string Whole(const Element& element, const Context& context, const std::string& more = "") {
         if (element.Name == "use") return Use(element, context);
+        if (element.Get("data-lit") && !context.InClip) return Lit(element, context);
+        if (element.Get("class") == "rod") return Rod(element, context);
         const bool isFile = element.Name == "svg";
         const std::string name = isFile ? "g" : element.Name;
         const std::string open = Open(element, name, context, isFile ? "xmlns viewBox width" : "", more);
         return open + Children(element, context) + "</" + name + ">";
+    }
+
+    // The shape in the three steps of its colour: light along its upper edges, dark along its lower ones.
+    std::string Lit(const Element& shape, const Context& context) {
+        const double depth = NumberOf(shape, "data-lit");
+        const std::string_view fill = shape.Get("fill").value_or("$").substr(1);
+        if (Colour(shape, fill, context.Colours) == "none") return "";
+        const auto copy = [&](int step, double down, std::string_view leftOut = "class") {
+            Roles roles{{"lit", ReadShade(fill, context.Colours)}};
+            roles["lit"].Step = std::clamp(roles["lit"].Step + step, -1, 1);
+            const std::string more = " fill=\"" + Colour(shape, "lit", roles) + "\" transform=\"translate(0 " +
+                                     std::to_string(down) + ") " + std::string(shape.Get("transform").value_or("")) +
+                                     "\"";
+            return Open(shape, shape.Name, context, "fill transform " + std::string(leftOut), more) + "</" +
+                   shape.Name + ">";
+        };
+        const auto within = [&](double down, const std::string& content) {
+            const std::string id = "d" + std::to_string(_definitionCount++);
+            _definitions += "<clipPath id=\"" + id + "\">" + copy(0, down) + "</clipPath>";
+            return "<g clip-path=\"url(#" + id + ")\">" + content + "</g>";
+        };
+        // The light copy ends a little above the middle one, or it would gleam through the soft edge between them.
+        return copy(-1, 0, "") + within(0, copy(1, -depth - 0.5) + within(-depth, copy(0, 0.7 * depth)));
+    }
+
+    // A thick line, such as an arm, on a line of ink that parts it from what lies below.
+    std::string Rod(const Element& line, const Context& context) {
+        const std::string end = "</" + line.Name + ">";
+        const std::string ink = " fill=\"none\" stroke=\"" + _drawings.Palette.at("ink") + "\" stroke-width=\"" +
+                                std::to_string(NumberOf(line, "stroke-width") + 2 * _outline) + "\"";
+        return Open(line, line.Name, context, "class fill stroke stroke-width", ink) + end +
+               Open(line, line.Name, context, "class fill", " fill=\"none\"") + end;
     }
 
     std::string Use(const Element& use, const Context& context) {
@@ -265,6 +310,7 @@ private:
     const Drawings& _drawings;
     Problems& _problems;
     std::string _definitions;
+    double _outline = 0;
     int _definitionCount = 0;
     bool _circular = false;
 };

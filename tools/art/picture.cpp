@@ -75,6 +75,7 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     picture.OwnPage = !page.empty();
     picture.Repeats = page == "repeat";
     picture.TightMesh = !settings.OneOf("data-mesh", {"tight"}).empty();
+    picture.MayBeCut = !settings.OneOf("data-edge", {"cut"}).empty();
     const std::string name = picture.Name;
     if (!std::all_of(name.begin(), name.end(), IsNameCharacter)) settings.Report("a name has letters, digits and _");
     if (problems.size() != problemsBefore) return;
@@ -248,7 +249,7 @@ Bitmap Draw(const Picture& picture, Problems& problems) {
         g_error_free(error);
     } else if (std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
         problems.push_back(picture.File + ": the picture is empty");
-    } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink)) {
+    } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink) && !picture.MayBeCut) {
         problems.push_back(picture.File + ": the outline is cut off at the edge");
     }
     return bitmap;

@@ -9,6 +9,7 @@
 //   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
 //   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
 //   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
+//   data-edge     "cut": the picture is a detail, such as a portrait, and may run over its edges
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
 #pragma once
@@ -41,6 +42,7 @@ struct Picture {
     bool OwnPage = false;
     bool Repeats = false;
     bool TightMesh = false;
+    bool MayBeCut = false;
 
     bool IsSliced() const { return Border != std::array<int, 4>{}; }
 };
