@@ -14,9 +14,17 @@
 #include "rules/battle/kind_configuration.h"
 #include "rules/battle/skills/family_bonuses/family_bonuses.h"
 #include "rules/battle/skills/passives/passive_skill_configuration.h"
+#include "rules/battle/skills/properties/chains/chain_strikes.h"
+#include "rules/battle/skills/properties/chains/volleys.h"
 #include "rules/battle/skills/properties/choice/special_choice.h"
+#include "rules/battle/skills/properties/counts/counted_effects.h"
 #include "rules/battle/skills/properties/damage/damage_terms.h"
+#include "rules/battle/skills/properties/effects/afterlife.h"
 #include "rules/battle/skills/properties/effects/armor_dependent_status_effects.h"
+#include "rules/battle/skills/properties/effects/code_slots.h"
+#include "rules/battle/skills/properties/effects/extra_effects.h"
+#include "rules/battle/skills/properties/effects/health_effects.h"
+#include "rules/battle/skills/properties/statuses/status_properties.h"
 #include "rules/battle/skills/talents/talent_skill_configuration.h"
 
 namespace morvik {
@@ -41,6 +49,14 @@ void AddStatusEffectKinds() {
 void AddSpecialPropertyKinds() {
     AddDamageTermKinds();
     AddSpecialChoiceKinds();
+    AddChainStrikeKinds();
+    AddVolleyKinds();
+    AddExtraEffectKinds();
+    AddHealthEffectKinds();
+    AddStatusPropertyKinds();
+    AddCountedEffectKinds();
+    AddAfterlifeKinds();
+    AddKind<CodeSlotsPropertyConfiguration, CodeSlotsPropertyInstance>(SpecialProperty::CodeSlots);
     AddKind<ArmorDependentStatusEffectsPropertyConfiguration, ArmorDependentStatusEffectsPropertyInstance>(
         SpecialProperty::ArmorDependentStatusEffects);
 }

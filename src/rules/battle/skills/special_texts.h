@@ -8,6 +8,9 @@
 
 namespace morvik {
 
+class StatusEffectConfiguration;
+class StatusEffectDefinition;
+
 // The few placeholders of a special's description that are whole texts. The rules know no language: the client sets
 // its own implementation at start-up, and until then the texts are empty.
 class SpecialTexts {
@@ -16,6 +19,17 @@ public:
 
     static const SpecialTexts& Current();
     static void Use(const SpecialTexts* texts);  // it stays the caller's
+
+    virtual std::string NameOf(const CharacterSpecialInstance&) const { return {}; }
+    // With a comparison, which may be none, its numbers are shown as the new ones.
+    virtual std::string DescriptionOf(const CharacterSpecialInstance&,
+                                      const CharacterSpecialInstance* /*comparison*/) const {
+        return {};
+    }
+    // The key of the line that describes giving the effect.
+    virtual std::string StatusEffectKey(const StatusEffectConfiguration&, const StatusEffectDefinition&) const {
+        return {};
+    }
 
     // For each special a line with its name and one with its description, an empty line between two specials.
     virtual std::string ListOfSpecials(const std::vector<std::shared_ptr<CharacterSpecialInstance>>&) const {

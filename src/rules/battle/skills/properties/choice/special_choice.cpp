@@ -9,6 +9,7 @@
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/battle/skills/special_texts.h"
 #include "rules/common/glh.h"
+#include "rules/common/text_key.h"
 
 namespace morvik {
 
@@ -69,6 +70,46 @@ void RotatingSpecialPropertyInstance::SetNextSpecial(bool init) {
 
 CharacterSpecialInstance* RotatingSpecialPropertyInstance::GetSpecial(int32_t index) const {
     return index >= 0 && index < std::ssize(_specials) ? At(_specials, index).get() : nullptr;
+}
+
+DescribedValue RotatingSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
+    if (name == "specials") return DescribedValue::Prepared(GetSpecialString(nullptr));
+    return {};
+}
+
+std::string RotatingSpecialPropertyInstance::GetSpecialString(const CharacterSpecialInstance* comparison) const {
+    if (IsInBattle() && !LoopSpecials()) return GetShortBattleSpecialString();
+    const auto* compared =
+        comparison ? comparison->GetSpecialProperty<RotatingSpecialPropertyInstance>(PropertyType()) : nullptr;
+    std::string text;
+    for (int32_t i = 0; i < SpecialCount(); i++) {
+        if (i > 0) text += '\n';
+        text += DescribeEntry(i, compared ? compared->GetSpecial(i) : nullptr);
+    }
+    return text;
+}
+
+// In a battle the whole entry has a colour, otherwise only its title.
+std::string RotatingSpecialPropertyInstance::DescribeEntry(int32_t index,
+                                                           const CharacterSpecialInstance* comparison) const {
+    const CharacterSpecialInstance& special = *At(_specials, index);
+    const std::string title =
+        LoopSpecials() ? SpecialTexts::Current().NameOf(special)
+                       : TextSource::Current().GetText("special.title.rotation_entry_" + std::to_string(index + 1));
+    const std::string description = SpecialTexts::Current().DescriptionOf(special, comparison);
+    if (!IsInBattle()) return (LoopSpecials() ? "[#BFE9FF]" : "[#!]") + title + "\n[#]" + description + "\n";
+    return (index == _currentSpecialIndex ? "[#!]" : "[#808080]") + title + "\n" + description + "\n[#]";
+}
+
+std::string RotatingSpecialPropertyInstance::GetShortBattleSpecialString() const {
+    const auto entry = [this](const char* titleKey, int32_t index) {
+        return TextSource::Current().GetText(titleKey) + "\n" +
+               SpecialTexts::Current().DescriptionOf(*At(_specials, index), nullptr) + "\n[#]";
+    };
+    std::string text = "[#!]" + entry("specials.property.rotatingspecial.current_effect", _currentSpecialIndex) + "\n";
+    if (HasNextSpecial())
+        text += "[#808080]" + entry("specials.property.rotatingspecial.next_effect", _currentSpecialIndex + 1);
+    return text;
 }
 
 bool MinionDependentPropertyInstance::CanApplyProperties(const CharacterInstance& character) const {

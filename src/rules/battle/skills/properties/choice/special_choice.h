@@ -53,8 +53,20 @@ public:
     // None outside the list.
     CharacterSpecialInstance* GetSpecial(int32_t index) const;
     CharacterSpecialInstance* GetActiveSpecial() const { return GetSpecial(_currentSpecialIndex); }
+    int32_t SpecialCount() const { return static_cast<int32_t>(_specials.size()); }
+    bool LoopSpecials() const { return Configured().LoopSpecials; }
+    bool IsInBattle() const { return _currentSpecialIndex >= 0; }
+    bool HasNextSpecial() const { return _currentSpecialIndex < SpecialCount() - 1; }
+
+    // Every entry with its title; in a battle, of a rotation that ends, only the current one and the next. The
+    // comparison may be none.
+    std::string GetSpecialString(const CharacterSpecialInstance* comparison) const;
+    DescribedValue GetParameterFormat(std::string_view name) const override;
 
 private:
+    std::string GetShortBattleSpecialString() const;
+    std::string DescribeEntry(int32_t index, const CharacterSpecialInstance* comparison) const;
+
     std::vector<std::shared_ptr<CharacterSpecialInstance>> _specials;
     int32_t _currentSpecialIndex = -1;
 };

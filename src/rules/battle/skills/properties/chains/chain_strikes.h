@@ -1,0 +1,150 @@
+#pragma once
+
+#include <cstdint>
+#include <string_view>
+
+#include "rules/battle/skills/properties/property_targets.h"
+
+namespace morvik {
+
+// Properties that carry a special's direct effects on to further targets. Only as the special's first property does a
+// chain add targets; its count of hits changes the damage wherever it stands.
+
+class ChainPropertyConfiguration : public TargetedPropertyConfiguration, public ISpecialPropertyWithAdditionalTargets {
+public:
+    bool ApplyStatusEffectsOnAllTargets = false;  // the special's own, along the whole chain
+    bool IsFullyRandom = false;                   // a hero does not choose the main target
+
+    bool GetApplyStatusEffectsOnAllTargets() const override { return ApplyStatusEffectsOnAllTargets; }
+    bool GetIsFullyRandom() const override { return IsFullyRandom; }
+
+    POLYMORPHIC_MODEL(ChainPropertyConfiguration, TargetedPropertyConfiguration)
+};
+
+// Jumps to random targets, the same one perhaps again.
+class ChainStrikePropertyConfiguration : public ChainPropertyConfiguration {
+public:
+    int32_t MaxExtraHits = 0;
+    int32_t ExtraHitChancePerMil = 0;
+    int32_t ExtraHitChancePerLevelPerMil = 0;  // a plain chain strike only quotes it
+    int32_t ManaPerHit = 0;                    // with the effect type AddMana
+
+    POLYMORPHIC_MODEL(ChainStrikePropertyConfiguration, ChainPropertyConfiguration)
+};
+
+class ChainStrikePropertyInstance : public SpecialPropertyOf<ChainStrikePropertyConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    int32_t GetExtraHitChancePerMil() const {
+        return AtLevel(Configured().ExtraHitChancePerMil, Configured().ExtraHitChancePerLevelPerMil);
+    }
+    CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
+                                                 const CharacterList& currentTargets, CharacterList& targetPool,
+                                                 BattleLogic& battle) override;
+    void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
+               const SpecialActions& actions) override;
+    DescribedValue GetParameterFormat(std::string_view name) const override;
+};
+
+// Each hit is harder than the one before.
+class IncreasingDamageChainStrikePropertyConfiguration : public ChainStrikePropertyConfiguration {
+public:
+    int32_t DamageIncrementPerMil = 0;
+    int32_t DamageIncrementPerLevelPerMil = 0;
+
+    POLYMORPHIC_MODEL(IncreasingDamageChainStrikePropertyConfiguration, ChainStrikePropertyConfiguration)
+};
+
+class IncreasingDamageChainStrikePropertyInstance
+    : public SpecialPropertyOf<IncreasingDamageChainStrikePropertyConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    int32_t DamageIncrementPerMil() const {
+        return AtLevel(Configured().DamageIncrementPerMil, Configured().DamageIncrementPerLevelPerMil);
+    }
+    int32_t ExtraHitChancePerMil() const {
+        return AtLevel(Configured().ExtraHitChancePerMil, Configured().ExtraHitChancePerLevelPerMil);
+    }
+    int32_t GetTargetDamageIncrementPerMil() { return _currentHitCount++ * DamageIncrementPerMil(); }
+    CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
+                                                 const CharacterList& currentTargets, CharacterList& targetPool,
+                                                 BattleLogic& battle) override;
+    void ModifyDamage(SpecialDamage& damage) override;
+    void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
+               const SpecialActions& actions) override;
+    DescribedValue GetParameterFormat(std::string_view name) const override;
+
+private:
+    int32_t _currentHitCount = 0;
+};
+
+// Jumps on for as long as it strikes targets with buffs, weaker with each hit.
+class BuffChainStrikePropertyConfiguration : public CharacterSpecialPropertyConfiguration {
+public:
+    int32_t ConsecutiveHitDamageReductionPerMil = 0;
+
+    POLYMORPHIC_MODEL(BuffChainStrikePropertyConfiguration, CharacterSpecialPropertyConfiguration)
+};
+
+class BuffChainStrikePropertyInstance : public SpecialPropertyOf<BuffChainStrikePropertyConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    int32_t GetHitDamageReductionPerMil() {
+        return _currentHitCount++ * Configured().ConsecutiveHitDamageReductionPerMil;
+    }
+    CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
+                                                 const CharacterList& currentTargets, CharacterList& targetPool,
+                                                 BattleLogic& battle) override;
+    void ModifyDamage(SpecialDamage& damage) override;
+
+private:
+    int32_t _currentHitCount = 0;  // since its targets were last built
+};
+
+// The same with a chance for each jump.
+class HasBuffChainStrikePropertyConfiguration : public ChainPropertyConfiguration {
+public:
+    int32_t TriggerChancePerMil = 0;
+    int32_t TriggerChancePerLevelPerMil = 0;
+    int32_t ExtraHitReducedDamagePerMil = 0;
+    int32_t ExtraHitReducedDamagePerLevelPerMil = 0;
+
+    POLYMORPHIC_MODEL(HasBuffChainStrikePropertyConfiguration, ChainPropertyConfiguration)
+};
+
+class HasBuffChainStrikePropertyInstance : public SpecialPropertyOf<HasBuffChainStrikePropertyConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    int32_t GetTriggerChance() const {
+        return AtLevel(Configured().TriggerChancePerMil, Configured().TriggerChancePerLevelPerMil);
+    }
+    int32_t GetDamageReductionPerMil() const {
+        return AtLevel(Configured().ExtraHitReducedDamagePerMil, Configured().ExtraHitReducedDamagePerLevelPerMil);
+    }
+    int32_t GetTargetDamageReductionPerMil() { return _chainStrikeAppliedCount++ * GetDamageReductionPerMil(); }
+    CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
+                                                 const CharacterList& currentTargets, CharacterList& targetPool,
+                                                 BattleLogic& battle) override;
+    void ModifyDamage(SpecialDamage& damage) override;
+    void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
+               const SpecialActions& actions) override;
+    DescribedValue GetParameterFormat(std::string_view name) const override;
+
+private:
+    int32_t _chainStrikeAppliedCount = 0;
+};
+
+// A hit on a target that bears Toxic gives the special's own Toxic to those around it. Its side is the battle's.
+class SpreadToxicPropertyInstance : public SpecialPropertyOf<TargetedPropertyConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    CharacterList FilterMissesFromTargets(UseSpecialInfo&, BattleLogic&, const CharacterList&,
+                                          const SpecialActions&) override {
+        return {};
+    }
+    void ModifyDamage(SpecialDamage& damage) override;
+};
+
+void AddChainStrikeKinds();
+
+}  // namespace morvik
