@@ -98,8 +98,8 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     if (auto* batch = dynamic_cast<ApplyPendingOperationsOperation*>(&operation)) {
         TakeOver(*batch, player.PendingOperations);
     }
-    OperationCall call{*this, player, state, state.Apply(operation)};
-    state.PollPendingEvents();
+    for (const auto& prepare : _tables.BeforeOperation) prepare(*this, player, operation);
+    OperationCall call{*this, player, state, state.Apply(operation), state.PollPendingEvents()};
 
     uint32_t hash = 0;
     player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);

@@ -1,5 +1,6 @@
 #include "server/server_tables.h"
 
+#include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
 
 namespace morvik {
@@ -12,6 +13,8 @@ const ServerTables& ServerTables::Instance() {
         ServerTables tables;
         AddSmallAnswers(tables);
         AddQuestAnswers(tables);
+        AddBattleAnswers(tables);
+        AddRaidAnswers(tables);
         AddShopAnswers(tables);
         return tables;
     }();

@@ -8,6 +8,7 @@
 #include "core/collections/indexed_dictionary.h"
 #include "core/json/json_handler.h"
 #include "net/messages/operation_response.h"
+#include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
 #include "server/world.h"
 
@@ -19,6 +20,7 @@ struct OperationCall {
     ServerPlayer& Player;
     GameProgress& State;  // what is hashed must stay as it is: change that by World::Push
     OperationResult Result;
+    std::vector<std::unique_ptr<const GameProgressEvent>> Changes;  // that the rule has recorded
     std::shared_ptr<OperationResponse> Response = AckResponse::Ack();
 };
 
@@ -50,6 +52,15 @@ public:
         });
     }
 
+    // Before the rule: for what an operation needs but does not carry, and for refusing it.
+    template <class T>
+    void OnBeforeOperation(std::function<void(World& world, ServerPlayer& player, T& operation)> handler) {
+        BeforeOperation.push_back(
+            [handler = std::move(handler)](World& world, ServerPlayer& player, Operation& operation) {
+                if (operation.OperationType() == T::Type) handler(world, player, static_cast<T&>(operation));
+            });
+    }
+
     template <class T>
     void OnRequest(std::function<void(RequestCall& call, const T& request)> handler) {
         Requests.Add(T::Model().TypeName(), [handler = std::move(handler)](RequestCall& call, const JsonNode& json) {
@@ -61,6 +72,7 @@ public:
         Requests.Add(frame, [](RequestCall&, const JsonNode&) {});
     }
 
+    std::vector<std::function<void(World& world, ServerPlayer& player, Operation& operation)>> BeforeOperation;
     std::vector<std::function<void(OperationCall& call, const Operation& operation)>> AfterOperation;
     IndexedDictionary<std::string, std::function<void(RequestCall& call, const JsonNode& message)>> Requests;
 

@@ -15,9 +15,16 @@ void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgre
     } catch (...) {
         _currentlyAppliedOperation.reset();
         _progressBroken = true;
+        _wasValidBeforeFailure = HasValidGameProgress();
         Confuse();
         throw;
     }
+}
+
+void GameProgressManagerCore::RestoreLastGoodProgress() {
+    if (!_progressBroken) return;
+    RestoreNewestSnapshot(_wasValidBeforeFailure);
+    _progressBroken = false;
 }
 
 OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Operation>& operation,

@@ -14,6 +14,17 @@
 
 namespace morvik {
 
+class AllianceWarBattleData;
+class BattleAction;
+class HexMapTeamMember;
+class LevelUpEvent;
+class OpponentDataResponse;
+class StartBattleOperation;
+class TeamMemberDefinition;
+class TitanState;
+class WarOpponent;
+class HexCellState;
+struct ResourceValues;
 class BuildingState;
 class ClaimPiggyBankTrashBagOperation;
 class CollectBonusLotteryChestRewardsOperation;
@@ -76,6 +87,9 @@ public:
     // `onSuccess` gets the server's answer, much later or never. What the rule throws passes through; the operation is
     // not logged then, and until the server's state has come nothing more can be applied.
     OperationResult Apply(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess = {});
+    // For whoever catches a rule's failure and stays: the state is a new object, as the last operation left it, and
+    // takes operations again. OnProgressSet is not fired. Does nothing when no rule has failed.
+    void RestoreLastGoodProgress();
 
     // For rules that may need a seed from the server. `onSuccess` gets the operation that holds the outcome: at once,
     // or after the seed has come; never when the rule refuses. Only one can wait.
@@ -101,6 +115,48 @@ public:
         const std::function<bool(const PendingOperation&)>& predicate);
 
     // ---- battles (battle_facade.cpp) ----
+
+    // The battle is stored at once, but may be played only from `onSuccess` on: the server's answer brings its chance.
+    void StartPveBattle(const LevelId& levelId, int32_t mainTeamIndex, std::function<void()> onSuccess);
+    void StartQuestBattle(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex,
+                          std::function<void()> onSuccess, const TeamDefinition* legendsQuestTeam = nullptr);
+    void StartPvpBattle(const std::optional<LevelId>& outpostId, int32_t mainTeamIndex,
+                        std::function<void()> onSuccess);
+    void StartPvpBattleForEvent(std::function<void()> onSuccess);
+    void StartTitanBattle(const TitanState& titan, int32_t mainTeamIndex, std::function<void()> onSuccess);
+    void StartWarBattle(const std::vector<TeamMemberDefinition>& teamMembers,
+                        std::function<void(const AllianceWarBattleData&)> onSuccess);
+    void StartHexMapBattle(const HexCellState& cell, const std::vector<HexMapTeamMember>& teamMembers,
+                           const IndexedDictionary<std::string, int32_t>& battleItemIds,
+                           const IndexedDictionary<std::string, int32_t>& blessingsToAmounts,
+                           std::function<void()> onSuccess);
+
+    void PerformBattleAction(std::shared_ptr<BattleAction> battleAction, std::function<void()> onSuccess = {});
+    void FinishBattle(OnOperationResponse onSuccess, int64_t battleTimeMillis, bool interrupted);
+    std::shared_ptr<LevelUpEvent> FinishBattleWithLevelUp(int64_t battleTimeMillis);  // none without a new level
+    void ResetBattleData();
+    void UseLootTicket(const LevelId& levelId, int32_t ticketAmount);  // its results screen follows the answer
+    ResourceValues GetCurrentResourceValues() const;
+
+    // The battle that was left open when the app stopped.
+    bool CanResumePendingBattle() const;
+    std::shared_ptr<BattleResult> FinishPendingBattle();
+    void FinishPendingBattleIfNeeded(bool forceFinish);
+    // Set by who knows the alliance: the battle's titan is still hunted, or its war or hex map is still on.
+    std::function<bool(const BattleData& battle)> IsAllianceBattleOpen;
+
+    // The opponent is in the state when `onSuccess` is called.
+    using OnOpponent = std::function<void(const OpponentDataResponse&)>;
+    void RequestOpponent(bool reroll, const std::optional<LevelId>& outpostId, OnOpponent onSuccess,
+                         bool freeCostReroll = false);
+    void RequestOpponentForRevenge(int32_t revengeIndex, OnOpponent onSuccess, bool freeCostReroll = false);
+    void RequestOpponentForPvpEvent(OnOpponent onSuccess);
+    void ReserveAllianceWarOpponent(const std::string& opponentId, std::function<void(const WarOpponent*)> onSuccess);
+    void RematchPvpRaid();
+
+    void HexMapMovePlayer(std::vector<int32_t> path, std::function<void(const std::string&)> onError);
+    void CollectHexMapChest(std::function<void(const std::string&)> onError);
+    void MarkLastHexMapWelcomeMessage(int64_t hexMapStartTime);
 
     // ---- shop, offers and summons (shop_facade.cpp) ----
 
@@ -298,6 +354,13 @@ private:
     void ApplyContinuationIfNeeded();
     void ProcessPendingEvents();
 
+    // battle_facade.cpp
+    void StampBattleStart(StartBattleOperation& operation) const;
+    void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess);
+    void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);
+    void StoreServersChoice(const std::function<void(BattlingState& battling)>& store);
+    std::shared_ptr<LevelUpEvent> LevelUpDuring(const std::function<void()>& change);
+
     // manager_lifecycle.cpp
     void OnConfigurationUpdated();
     void UpdateConfiguration();
@@ -310,11 +373,14 @@ private:
     void ApplyPendingOperations(const std::vector<std::shared_ptr<PendingOperation>>& batch);
 
     std::shared_ptr<Operation> _currentlyAppliedOperation;
-    bool _progressBroken = false;            // a change has failed half-way
+    bool _progressBroken = false;  // a change has failed half-way
+    bool _wasValidBeforeFailure = false;
+    int32_t _versionOfBattleStart = 0;
     int32_t _progressVersionToContinue = 0;  // 0: nothing is awaited
     OperationType _operationToContinue = {};
     std::function<void(const Operation&)> _onOperationContinued;
     std::vector<std::shared_ptr<PendingOperation>> _pendingOperations;  // the oldest first
+    std::shared_ptr<bool> _alive = std::make_shared<bool>();
     Subscription _configurationUpdated;
     Subscription _connectionChanged;
 };

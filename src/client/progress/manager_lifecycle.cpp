@@ -4,6 +4,7 @@
 #include "core/support/logging.h"
 #include "core/time/game_time.h"
 #include "engine/device/engine_log.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/state/root_operations.h"
 
 // The start, the frame, and what follows a new state or configuration.
@@ -21,6 +22,10 @@ void GameProgressManagerCore::Start(ProgressSurroundings surroundings) {
     _connectionChanged = server.OnMainServiceConnectionChanged.Subscribe([this](bool) { _pendingOperations.clear(); });
     _configurationUpdated =
         surroundings.Configuration->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); });
+    // The configuration may outlive the manager.
+    surroundings.Configuration->RulesInUse = [this, alive = std::weak_ptr(_alive)] {
+        return !alive.expired() && LiveProgress() && LiveProgress()->Battling->CurrentBattle();
+    };
     StartSynchronizing(std::move(surroundings));
 }
 
@@ -39,11 +44,13 @@ bool GameProgressManagerCore::IsConfigAndProgressReady() const {
 
 void GameProgressManagerCore::UpdateGameProgress() {
     if (_currentlyAppliedOperation) {
-        engine::EngineLog::Write(LogKind::Error, "Attempted CatchUp while applying operation " + _currentlyAppliedOperation->ToString() +
-                            "/" + std::to_string(_currentlyAppliedOperation->Hash) + ".");
+        engine::EngineLog::Write(LogKind::Error, "Attempted CatchUp while applying operation " +
+                                                     _currentlyAppliedOperation->ToString() + "/" +
+                                                     std::to_string(_currentlyAppliedOperation->Hash) + ".");
         return;
     }
     UpdateConfiguration();
+    if (CurrentProgress().Battling->BattleReplayFailed()) ResetBattleData();
     const int64_t serverTime = GameTime::ServerTimeSeconds();
     const int64_t delta = serverTime - CurrentProgress().Time;
     if (delta < MinTimeDeltaAllowed) {
@@ -77,6 +84,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
         // The server has refused the operation whose outcome is awaited.
         if (ProgressVersion() < _progressVersionToContinue) ResetContinuation();
     }
+    FinishPendingBattleIfNeeded(false);
     AutoUpdateProgressIfNeeded();
     OnProgressSet.Fire(CurrentProgress(), reason);
 }

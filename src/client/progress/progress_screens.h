@@ -2,10 +2,15 @@
 
 #include <cstdint>
 #include <functional>
+#include <memory>
 
 #include "rules/state/pending_operation.h"
 
 namespace morvik {
+
+class LevelUpEvent;
+class PveBattleResult;
+struct ResourceValues;
 
 // What the manager asks of the screens. The stack of screens answers; a run without screens has a plain stand-in.
 class ProgressScreens {
@@ -23,6 +28,9 @@ public:
 
     // The dialog or screen that belongs to a batch that was just applied, chosen by its first entry.
     virtual void ShowPendingOperation(const PendingOperation& first) = 0;
+    // The level-up may be none.
+    virtual void ShowLootTicketResults(std::shared_ptr<PveBattleResult> /*results*/, std::shared_ptr<LevelUpEvent>,
+                                       const ResourceValues& /*before*/) {}
 };
 
 }  // namespace morvik

@@ -79,6 +79,9 @@ protected:
     // The operation has just been applied to the live state.
     void AppendOperation(std::shared_ptr<Operation> operation, OnOperationResponse onSuccess);
 
+    // Replaces the live state by the newest one of the log. With `trusted` the server's is no longer needed.
+    void RestoreNewestSnapshot(bool trusted);
+
     // A state was set: another object, unless the reason is NotChanged.
     virtual void PostProgressSet(UpdateProgressReason reason) = 0;
 
@@ -91,6 +94,7 @@ private:
     void SetCurrentState(SynchronizerState state);
     void OnMainServiceConnected();
     void Load();
+    void ReplaceLiveProgress(std::shared_ptr<GameProgress> progress);
     void ActivateConfigOf(const GameProgress& progress);
     void SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress, UpdateProgressReason reason,
                                int64_t serverTime);

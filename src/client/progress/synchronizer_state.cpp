@@ -124,6 +124,24 @@ void ProgressSynchronizer::PersistState() {
 
 void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(Present(_gameProgress)); }
 
+void ProgressSynchronizer::RestoreNewestSnapshot(bool trusted) {
+    std::shared_ptr<GameProgress> progress = _progressTracker.CurrentProgress();
+    progress->Init(Present(_gameProgress).Config, false);
+    progress->CatchUp(_gameProgress->Time);
+    ReplaceLiveProgress(std::move(progress));
+    if (trusted && !_logDropped && _currentState == SynchronizerState::Confused) {
+        SetCurrentState(_updateUnderWay ? SynchronizerState::Syncing : SynchronizerState::Idle);
+    }
+}
+
+void ProgressSynchronizer::ReplaceLiveProgress(std::shared_ptr<GameProgress> progress) {
+    if (_gameProgress) {
+        _replacedProgress.push_back(std::move(_gameProgress));
+        _replacedInFrame = Clock::Current().FrameNumber();
+    }
+    _gameProgress = std::move(progress);
+}
+
 // A state may come with a newer configuration, which waits to be used.
 void ProgressSynchronizer::ActivateConfigOf(const GameProgress& progress) {
     ConfigurationManager& configuration = *_surroundings.Configuration;
@@ -146,11 +164,7 @@ void ProgressSynchronizer::SetProgressFromServer(int32_t version, std::shared_pt
 
     _progressTracker = std::move(tracker);
     _lastSetProgressVersion = version;
-    if (_gameProgress) {
-        _replacedProgress.push_back(std::move(_gameProgress));
-        _replacedInFrame = Clock::Current().FrameNumber();
-    }
-    _gameProgress = std::move(progress);
+    ReplaceLiveProgress(std::move(progress));
     _logDropped = _needRefresh = _needSetProgress = false;
     SetCurrentState(SynchronizerState::Idle);
     PostProgressSet(reason);

@@ -1,10 +1,15 @@
 #include "net/messages/operation_response.h"
 
+#include "rules/battle/modes/opponent_data.h"
+#include "rules/battle/modes/war_team.h"
+
 namespace morvik {
 
 MODEL_MEMBERS(OperationResponse) = {TYPE_TAG(Id)};
 MODEL_MEMBERS(AckResponse) = {};
 MODEL_MEMBERS(StartBattleResponse) = {MEMBER(Random)};
+MODEL_MEMBERS(OpponentDataResponse) = {MEMBER(Data, Optional), MEMBER(Status)};
+MODEL_MEMBERS(WarOpponentResponse) = {MEMBER(Opponent, Optional)};
 MODEL_MEMBERS(ValidateInviteResponse) = {MEMBER(InviteSenderId), MEMBER(ValidationState)};
 MODEL_MEMBERS(HexMapActionResponse) = {MEMBER(Error, Optional)};
 
@@ -17,6 +22,8 @@ void AddOperationResponses() {
     ModelFamilyOf<OperationResponse>()
         .Add<AckResponse>()
         .Add<StartBattleResponse>()
+        .Add<OpponentDataResponse>()
+        .Add<WarOpponentResponse>()
         .Add<HexMapActionResponse>()
         .Add<ValidateInviteResponse>();
 }

@@ -10,6 +10,9 @@
 
 namespace morvik {
 
+class OpponentData;
+class WarOpponent;
+
 // The server's answer to one operation of an update.
 class OperationResponse {
 public:
@@ -34,6 +37,23 @@ public:
     DeterministicRandom Random;
 
     POLYMORPHIC_MODEL(StartBattleResponse, OperationResponse)
+};
+
+MORVIK_ENUM(OpponentStatus, Ok, VersionMismatch, OpponentOnline, RaidShieldActive, Error)
+
+class OpponentDataResponse : public OperationResponse {
+public:
+    std::shared_ptr<OpponentData> Data;  // none when nobody was found; the status tells why
+    OpponentStatus Status = OpponentStatus::Ok;
+
+    POLYMORPHIC_MODEL(OpponentDataResponse, OperationResponse)
+};
+
+class WarOpponentResponse : public OperationResponse {
+public:
+    std::shared_ptr<WarOpponent> Opponent;  // none when he cannot be attacked now
+
+    POLYMORPHIC_MODEL(WarOpponentResponse, OperationResponse)
 };
 
 class HexMapActionResponse : public OperationResponse {

@@ -1,5 +1,6 @@
 #include "rules/pvp/pvp_event_state.h"
 
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
@@ -128,7 +129,7 @@ void PvpEventState::Register(const RegisterToPvpEventOperation& operation) {
     AddAvailableAttacks(Tournaments().AllowedDailyAttacks);
     AttacksLastRefilledTime = ActiveEvent()->RegistrationEndTime;
     Tournaments().RegistrationCost.Apply(*_progress);
-    // _progress->Battling->RaidEventOpponent.reset();
+    _progress->Battling->RaidEventOpponent.reset();
     _progress->Heroes->UpdatePvpEventDefenseTeam(operation.Team);
 }
 

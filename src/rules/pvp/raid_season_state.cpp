@@ -1,6 +1,7 @@
 #include "rules/pvp/raid_season_state.h"
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
@@ -33,7 +34,7 @@ void AddRaidSeasonOperations(OperationRules& rules) {
 
 void ApplyPvpBattleResultOperation::Apply(GameProgress& state) const {
     if (!Result) return;
-    // state.Battling->ApplyRaidResult(*Result);
+    state.Battling->ApplyRaidResult(*Result);
     if (!state.RaidSeasonState->CountsTrophiesOf(*Result)) return;
     state.AddTrophies(Trophies - state.SeasonTrophies(), false);
     state.SetSeenTrophies(Trophies);

@@ -1,6 +1,7 @@
 #include "rules/state/game_progress.h"
 
 #include "core/random/invalid_random.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_state.h"
@@ -26,9 +27,9 @@
 #include "rules/social/profile/player_statistics_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/consent/consent_states.h"
+#include "rules/state/customer_care_logic.h"
 #include "rules/state/operation_rules.h"
 #include "rules/tutorial/tutorials_state.h"
-#include "rules/state/customer_care_logic.h"
 
 namespace morvik {
 
@@ -37,7 +38,7 @@ namespace morvik {
 MODEL_MEMBERS(GameProgress) = {
     MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
     MEMBER(Profile, JsonKey("profileState")),
-    // MEMBER(Battling, JsonKey("battlingState")),
+    MEMBER(Battling, JsonKey("battlingState")),
     MEMBER(Base, JsonKey("baseState")),
     MEMBER(Map, JsonKey("mapState")),
     MEMBER(Shop),
@@ -105,7 +106,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
         RaidSeasonTrophies.Create();
         SeenTrophies = -1;
         WarsEnabled = true;
-        // Battling.Create();
+        Battling.Create();
         Profile.Create();
         Progression.Create();
         PlayerStatistics.Create();
@@ -137,7 +138,7 @@ void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration,
 
     CustomerCareLogic.Create();
     CustomerCareLogic->Init(*this);
-    // Battling->Init(*this, firstTime);
+    Battling->Init(*this, firstTime);
     Shop->Init(*this, firstTime);
     Profile->Init(*this, firstTime);
     Progression->Init(*this, firstTime);
@@ -184,7 +185,7 @@ void GameProgress::CatchUp(int64_t serverTime) {
     Missions->CatchUp();
     Events->CatchUp();
     PvpEvents->CatchUp();
-    // Battling->CatchUp();
+    Battling->CatchUp();
     Inbox->CatchUp();
 }
 

@@ -2,6 +2,7 @@
 
 #include "rules/battle/board/records/battle_action.h"
 #include "rules/battle/kind_configuration.h"
+#include "rules/battle/modes/battle_operations.h"
 #include "rules/events/events_state.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_operations.h"
@@ -34,6 +35,7 @@ OperationRules::OperationRules() {
     AddRootPendingOperations();
     AddBattleActionTypes();
     AddBattleKinds();
+    AddBattleOperations(*this);
     AddTeamOperations(*this);
     AddHeroOperations(*this);
     AddWeaponOperations(*this);

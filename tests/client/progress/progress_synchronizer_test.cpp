@@ -3,6 +3,7 @@
 #include "core/json/eva/eva1.h"
 #include "core/json/json_text.h"
 #include "net/wire/handshake.h"
+#include "rules/battle/modes/battle_operations.h"
 #include "rules/state/root_operations.h"
 #include "tests/client/session/session_test_base.h"
 
@@ -27,14 +28,6 @@ public:
 protected:
     void PostProgressSet(UpdateProgressReason reason) override { Announced.push_back(reason); }
 };
-
-// Its outcome comes with the answer of the server. Stands in until there are battles.
-class StartBattle : public OperationOf<OperationType::StartPveBattle> {
-public:
-    bool RequiresRollback() const override { return true; }
-    POLYMORPHIC_MODEL(StartBattle, Operation)
-};
-MODEL_MEMBERS(StartBattle) = {};
 
 class ProgressSynchronizerTest : public SessionTest {
 protected:
@@ -364,9 +357,8 @@ TEST_F(ProgressSynchronizerTest, RestartContinuesTheSavedLog) {
 }
 
 TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
-    [[maybe_unused]] static const ModelFamily& once = ModelFamilyOf<Operation>().Add<StartBattle>();
     Donate(1);
-    Apply(std::make_shared<StartBattle>());
+    Apply(std::make_shared<StartPveBattleOperation>());
     Donate(2);
     Frame();
     EXPECT_EQ(SentGems().size(), 3u);

@@ -133,7 +133,8 @@ public:
     const EnemyList& CurrentWaveEnemies() const;
     const EnemyList& CurrentEnemies() const { return CurrentWaveEnemies(); }
     EnemyList CurrentAliveEnemies() const;
-    // By the character's Index, which in a wave with an empty slot is not its place in the list; none when nobody has it.
+    // By the character's Index, which in a wave with an empty slot is not its place in the list; none when nobody has
+    // it.
     HeroInstance* GetHeroInstance(int32_t positionIndex) const;
     EnemyInstance* GetEnemyInstance(int32_t positionIndex) const;
     CharacterInstance* GetCharacter(bool isEnemy, int32_t positionIndex) const;
@@ -269,7 +270,8 @@ public:
                                               bool isMainTarget);
 
     // The side effects may be none.
-    void TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitPoints, const SpecialActions& sideEffects, bool wasAliveBeforeHit);
+    void TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitPoints, const SpecialActions& sideEffects,
+                                bool wasAliveBeforeHit);
     // What a special's heal or armour becomes on a target that is low in health.
     static int32_t ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                int32_t amount, bool isPropertyEffect);
@@ -279,14 +281,14 @@ public:
     // ---- sides: in roster order, the dead included ----
 
     CharacterList GetCurrentCharacters(bool heroSide) const;
-    
+
     CharacterList GetAllies(const CharacterInstance& character) const;
     CharacterList GetEnemies(const CharacterInstance& character) const;
     CharacterList GetOppositeSideCharacters(const CharacterInstance& caster) const { return GetEnemies(caster); }
     std::vector<int32_t> GetAliveCharacterIndexesOnOppositeSide(const CharacterInstance& caster,
                                                                 bool ignoreGhosts) const;
     CharacterList GetLivingCharacters(bool heroSide) const;  // without the dead and the ghosts
-HeroInstance& GetFirstAliveHero() const;  // the first hero when none lives
+    HeroInstance& GetFirstAliveHero() const;                 // the first hero when none lives
     // A side as a special names it, turned into the side of the battle that it means for this caster.
     static SideAffectedType ActualSideAffected(const CharacterInstance& caster, SideAffectedType side);
     static SideAffectedType ActualSideAffected(bool casterIsEnemy, SideAffectedType side);
@@ -296,10 +298,10 @@ HeroInstance& GetFirstAliveHero() const;  // the first hero when none lives
     CharacterList GetPossibleTargets(SideAffectedType actualSide, SpecialEffectType specialEffectType,
                                      const TargetOptions& options = {}) const;
     // Around the main target at that position; nobody for -1. Where nobody stands, only the types that need no main
-// target reach anybody.
-    CharacterList GetTargets(TargetType targetType, bool targetIsEnemy, int32_t targetIndex, SideAffectedType actualSide,
-                             SpecialEffectType specialEffectType, CharacterInstance* caster,
-                             const TargetOptions& options = {});
+    // target reach anybody.
+    CharacterList GetTargets(TargetType targetType, bool targetIsEnemy, int32_t targetIndex,
+                             SideAffectedType actualSide, SpecialEffectType specialEffectType,
+                             CharacterInstance* caster, const TargetOptions& options = {});
     // The same for the screen, without options.
     CharacterList GetTargetInterfaces(TargetType targetType, bool targetIsEnemy, int32_t targetIndex,
                                       SideAffectedType actualSide, SpecialEffectType specialEffectType) const;
@@ -420,6 +422,7 @@ protected:
     std::vector<int32_t> GetRandomStartingTurnsToAttack(int32_t enemyCount, bool tutorial);
     // The level's common level, with one draw when it has a deviation.
     int32_t DrawCommonEnemyLevel(const LevelConfiguration& levelConfiguration);
+    void AddWeaponStatusEffects(const WeaponInstance* weapon, CharacterInstance& bearer);
     void AddStartingStatusEffects(const WeaponInstance* weapon, EnemyInstance& enemy);
     void SetupMultipleStartingStatusEffects(const EnemyList& enemies);  // if the level has them
     // Counts each one's family on its side, and gives the level's family boost.
@@ -442,7 +445,6 @@ private:
     void InitLevelProperties(const std::vector<std::string>& ids);
     void CreateHeroes(const BattleData& battleData);
     void AddStartingStatusEffects(const TeamData& team, HeroInstance& hero);
-    void AddWeaponStatusEffects(const WeaponInstance* weapon, CharacterInstance& bearer);
     void InitializeEventSpecial();
     void InitializeEventSpecial(const std::string& specialId, int32_t basePower);
     void CreateWave(WaveInMaking& wave, bool useTutorialAttackTurns);
@@ -507,8 +509,8 @@ private:
     std::vector<Combo> GetReadyToDetonateBombCombos() const;
     const BombsPropertyConfiguration& CurrentBombs() const;
     void DefuseBomb(Position position);
-SpecialAction RewardForDefusing(CharacterInstance& hero, int32_t age);
-AttackInfo HitWithBomb(CharacterInstance& hero);
+    SpecialAction RewardForDefusing(CharacterInstance& hero, int32_t age);
+    AttackInfo HitWithBomb(CharacterInstance& hero);
     void DetonateBomb(Position position);
     void AddCodeElementIfNeeded(ElementType color);
 
@@ -526,7 +528,9 @@ AttackInfo HitWithBomb(CharacterInstance& hero);
     bool HasEnemyInFront(Position position) const;
     void GetEnemiesInFront(Position position, EnemyList& enemies) const;
     SpecialActions GiveManaToHeroesWithElement(ElementType element, int32_t mana);
-    bool RollAgainstDodge(UseSpecialInfo& cast, TargetMissTable& misses, CharacterInstance& caster, CharacterInstance& target, int32_t accuracyPerMil, const SpecialActions& specialActions, const MissRoll& roll);
+    bool RollAgainstDodge(UseSpecialInfo& cast, TargetMissTable& misses, CharacterInstance& caster,
+                          CharacterInstance& target, int32_t accuracyPerMil, const SpecialActions& specialActions,
+                          const MissRoll& roll);
     AttackNotificationType RollMiss(int32_t accuracyPerMil, const CharacterInstance& target);
     int32_t ApplySoulConnection(StatusEffectType type, CharacterInstance& target, int32_t damage,
                                 const SpecialActions& sideEffects);
@@ -537,7 +541,8 @@ AttackInfo HitWithBomb(CharacterInstance& hero);
     CharacterList GetTargetsOfPattern(const CharacterList& possibleTargets, CharacterInstance* mainTarget,
                                       TargetType targetType, SideAffectedType actualSide) const;
     void AddTouchingTargets(CharacterInstance& target, CharacterList& result, SideAffectedType actualSide) const;
-    CharacterList AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget, CharacterList currentTargets, const CharacterList& pool);
+    CharacterList AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget,
+                                          CharacterList currentTargets, const CharacterList& pool);
     CharacterInstance& ChooseMainTarget(SideAffectedType sideAffected, CharacterInstance& caster,
                                         const CharacterList& pool);
 
@@ -547,7 +552,9 @@ AttackInfo HitWithBomb(CharacterInstance& hero);
     void CastHeroSpecial(CharacterSpecialInstance& special, HeroInstance& hero, bool targetIsEnemy, int32_t targetIndex,
                          CastKind kind);
     CharacterSpecialInstance* DrawFamilySpecial(CharacterInstance& caster, const std::string& family);
-    int32_t ClickedIndex(bool isEnemy, int32_t index) const { return GetCharacter(isEnemy, index) ? index : NoTargetIndex; }
+    int32_t ClickedIndex(bool isEnemy, int32_t index) const {
+        return GetCharacter(isEnemy, index) ? index : NoTargetIndex;
+    }
     void CastEnemyFamilySpecials(EnemyInstance& enemy);
     void ApplyPossessionIfNeeded(bool heroesTurn);
     void TurnCastOnOwnSideIfCursed(UseSpecialInfo& cast, const SpecialActions& records);
@@ -555,8 +562,7 @@ AttackInfo HitWithBomb(CharacterInstance& hero);
     CharacterList GetSpecialPropertiesTargets(CharacterSpecialPropertyInstance& property, UseSpecialInfo& cast);
     void ApplyOnSpecialEffectsIfNeeded(CharacterInstance& caster, const SpecialActions& records);
     struct MainTarget;
-    CharacterList ApplyDirectEffects(UseSpecialInfo& cast, MainTarget main,
-                                     const SpecialActions& records);
+    CharacterList ApplyDirectEffects(UseSpecialInfo& cast, MainTarget main, const SpecialActions& records);
     void ApplySpecialPropertiesIfNeeded(UseSpecialInfo& cast, const SpecialActions& records,
                                         bool applyDelayedProperties);
     void ApplyStatusEffectOfSpecial(UseSpecialInfo& cast, const StatusEffectDefinition& definition, MainTarget main,
@@ -564,26 +570,30 @@ AttackInfo HitWithBomb(CharacterInstance& hero);
     void SummonMinionsOfSpecial(UseSpecialInfo& cast, const SpecialActions& records);
     void ApplyHealArmorReapIfNeeded(const UseSpecialInfo& cast, const SpecialActions& records);
     void ApplyActivatedFamilyBonuses(UseSpecialInfo& cast, const SpecialActions& records);
-CharacterInstance& CreateReplacement(EnemyInstance& original, const HeroConfiguration& form);
-CharacterInstance& CreateReplacement(HeroInstance& original, std::shared_ptr<const HeroConfiguration> form);
-void PutInItsPlace(CharacterInstance& character);
+    CharacterInstance& CreateReplacement(EnemyInstance& original, const HeroConfiguration& form);
+    CharacterInstance& CreateReplacement(HeroInstance& original, std::shared_ptr<const HeroConfiguration> form);
+    void PutInItsPlace(CharacterInstance& character);
 
     BattleActionResultCode CanUseItem(const std::string& itemId) const;
     void UseItem(const std::string& itemId, int32_t clickedTargetIndex, bool clickedTargetIsEnemy);
     void UseItemOn(const BattleItemConfiguration& item, CharacterInstance& target, bool isClicked,
                    const SpecialActions& records);
-    HitResult ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t healthPoints, CharacterInstance& target, AttackNotificationType& notification, const SpecialActions& sideEffects);
-int32_t GiveManaOfItem(const BattleItemConfiguration& item, CharacterInstance& target, AttackNotificationType& notification);
-BattleActionResultCode CanUseEventSpecial() const;
+    HitResult ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t healthPoints, CharacterInstance& target,
+                                      AttackNotificationType& notification, const SpecialActions& sideEffects);
+    int32_t GiveManaOfItem(const BattleItemConfiguration& item, CharacterInstance& target,
+                           AttackNotificationType& notification);
+    BattleActionResultCode CanUseEventSpecial() const;
     void UseEventSpecial();
 
     struct MinionAction;
     void ExecuteMinionActions(bool heroesTurn);
     bool ApplyMinionEffect(MinionAction& action, MinionEffectInstance& effect, CharacterInstance& target);
-SpecialAction GiveToMinionOwner(MinionAction& action, MinionEffectInstance& effect, const CharacterInstance& target);
+    SpecialAction GiveToMinionOwner(MinionAction& action, MinionEffectInstance& effect,
+                                    const CharacterInstance& target);
     bool AddMinionStatusEffect(MinionAction& action, const StatusEffectDefinition& definition,
                                CharacterInstance& effectTarget);
-    void ApplyMinionDamageEffect(MinionAction& action, const DamageMinionEffectInstance& effect, CharacterInstance& target);
+    void ApplyMinionDamageEffect(MinionAction& action, const DamageMinionEffectInstance& effect,
+                                 CharacterInstance& target);
     void AbsorbDamageIfNeeded(MinionAction& action, const DamageMinionEffectInstance& effect, int32_t damage,
                               int32_t defendersHealthBeforeAttack);
 

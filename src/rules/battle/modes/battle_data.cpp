@@ -35,6 +35,14 @@ void BattleData::InitLogicIfNeeded(const std::shared_ptr<const LogicConfiguratio
     if (!Initialized()) InitLogic(config);
 }
 
+void BattleData::ReplayIfNeeded(const std::shared_ptr<const LogicConfiguration>& config) {
+    if (Initialized()) return;
+    InitLogic(config);
+    std::shared_ptr<BattleLogic> logic = std::move(Logic);
+    for (const auto& action : BattleActions) Present(logic).ReplayAction(Present(action));
+    Logic = std::move(logic);
+}
+
 void BattleData::PerformAction(const std::shared_ptr<BattleAction>& action) {
     if (Present(Logic).PerformAction(Present(action)) == BattleActionResultCode::Ok) BattleActions.push_back(action);
 }

@@ -60,6 +60,13 @@ public:
     bool Initialized() const { return Logic != nullptr; }
     // The logic stands at the start of the battle: the stored actions are not replayed here.
     void InitLogicIfNeeded(const std::shared_ptr<const LogicConfiguration>& config);
+    // Makes the logic and brings it to the present. When that fails, the record stays without one.
+    void ReplayIfNeeded(const std::shared_ptr<const LogicConfiguration>& config);
+    // The server's generator replaces the one that the start has drawn, before any action.
+    void Reseed(const DeterministicRandom& random) {
+        Random = random;
+        Logic.reset();
+    }
     void SetBattleLogic(std::shared_ptr<BattleLogic> logic) { Logic = std::move(logic); }
 
     // Applies the action and records it. One that the logic refuses fails and is not recorded.

@@ -17,6 +17,7 @@ namespace morvik {
 
 class BattleAction;
 class BattleResult;
+class HexCellState;
 class OperationRules;
 class PveBattleResult;
 class TitanState;
@@ -92,20 +93,10 @@ public:
     POLYMORPHIC_MODEL(StartWarBattleOperation, StartBattleOperation)
 };
 
-// What waits on a cell of the hex map: a horde, which has a level, or else a titan.
-struct HexMapFoe {
-    std::optional<morvik::LevelId> LevelId;
-    std::optional<std::string> EnemyId;
-    int32_t TitanLevel = 0;
-    int32_t TitanMaxHealth = 0;
-    int32_t TitanDamageReceived = 0;
-    int32_t HordeEnemiesLeft = 0;
-};
-
 class StartHexMapBattleOperation : public StartBattleOperationOf<OperationType::StartHexMapBattle, false> {
 public:
     StartHexMapBattleOperation() = default;
-    explicit StartHexMapBattleOperation(const HexMapFoe& foe);
+    explicit StartHexMapBattleOperation(const HexCellState& cell);
 
     std::optional<morvik::LevelId> LevelId;
     std::optional<std::string> EnemyId;

@@ -14,8 +14,13 @@ int32_t BattleResult::ItemsCollected() const {
     return GLH::Sum(Rewards, [](const auto& line) { return line.Type == EntityType::Item ? line.Amount : 0; });
 }
 
+int32_t BattleResult::EnemiesKilledCount() const {
+    return GLH::Sum(EnemiesKilled, [](const auto& ofElement) { return static_cast<int32_t>(ofElement.Value.size()); });
+}
+
 std::vector<EntityIdWithAmount> BattleLoot::Entities() const {
     UniqueEntityListBuilder builder;
+    builder.AddGold(GoldReward);
     builder.AddFood(FoodReward);
     builder.AddIron(IronReward);
     builder.AddRecruits(RecruitsReward);
@@ -23,6 +28,7 @@ std::vector<EntityIdWithAmount> BattleLoot::Entities() const {
     builder.AddItems(ItemRewards);
     builder.AddHeroes(HeroRewards);
     builder.AddWeapons(WeaponsReward);
+    builder.AddAvatar(AvatarReward);
     if (AssassinBadgeReward > 0) builder.AddItem(AssassinBadgeId, AssassinBadgeReward);
     if (AssassinSeason2BadgeReward > 0) builder.AddItem(AssassinSeason2BadgeId, AssassinSeason2BadgeReward);
     return builder.Entities();

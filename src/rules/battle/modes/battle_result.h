@@ -37,6 +37,7 @@ public:
     virtual BattleType TypeOfBattle() const = 0;
 
     int32_t ItemsCollected() const;
+    int32_t EnemiesKilledCount() const;
     std::string ToString() const { return IsVictory ? "Victory" : "Defeat"; }
 
     POLYMORPHIC_MODEL(BattleResult)
@@ -70,6 +71,8 @@ public:
     int32_t XpReward = 0;
     int32_t AssassinBadgeReward = 0;
     int32_t AssassinSeason2BadgeReward = 0;
+    int32_t GoldReward = 0;  // these two only in quests
+    std::string AvatarReward;
 
     std::vector<EntityIdWithAmount> Entities() const;  // one line for each resource or id
     void AddLoot(const BattleLoot& source);

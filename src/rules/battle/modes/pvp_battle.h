@@ -23,8 +23,6 @@ public:
 private:
     void InitLogic(const std::shared_ptr<const LogicConfiguration>& config) override;
 
-    std::shared_ptr<const LogicConfiguration> _config;  // of its logic; not stored
-
     POLYMORPHIC_MODEL(PvpBattleData, BattleData)
 };
 

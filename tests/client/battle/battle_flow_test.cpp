@@ -1,0 +1,234 @@
+#include <gtest/gtest.h>
+
+#include "client/battle/battle_state_manager.h"
+#include "client/progress/game_progress_manager_core.h"
+#include "client/session/server_connector_core.h"
+#include "core/json/json_text.h"
+#include "core/time/game_time.h"
+#include "devtools/in_process_link.h"
+#include "rules/battle/board/records/battle_transition_handler.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battle_result.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_state.h"
+#include "tests/client/progress/installed_configuration.h"
+#include "tests/engine/temporary_folder.h"
+
+namespace morvik {
+namespace {
+
+const LevelId FirstLevel{"province_1", 0};
+
+// One player's device and the local server, on a clock that stands still between frames.
+class BattleTable {
+public:
+    BattleTable() {
+        Clock::Use(_clock);
+        Server.emplace(GameServerSettings{_folder / "players", "assets/configuration",
+                                          [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }});
+        _network.Server = &*Server;
+        StartApp();
+    }
+    ~BattleTable() {
+        _app.reset();
+        _network.StopServer();
+        Clock::Use(nullptr);
+    }
+
+    GameProgressManagerCore& Manager() { return _app->Progress; }
+    const GameProgress& State() { return Manager().CurrentProgress(); }
+    ServerPlayer& Player() { return Present(Server->World().FindPlayer(_app->Connector.PlayerId())); }
+
+    // Without a chance to save anything.
+    void KillAndRestart(double secondsLater = 0) {
+        _app.reset();
+        _clock->Advance(secondsLater);
+        StartApp();
+    }
+
+    // Lets both sides say all that they have to; the server must have reached the same state.
+    void Settle() {
+        for (int frame = 0; frame < 30; frame++) {
+            _clock->Advance(0.1);
+            _clock->BeginFrame();
+            SampleMonotonicClock();
+            _network.Update();
+            _app->Connector.Update();
+            _app->Progress.Update(true);
+        }
+        ASSERT_TRUE(Manager().HasValidGameProgress());
+        EXPECT_TRUE(Manager().GetUnsentOperations().empty());
+        EXPECT_EQ(Manager().ProgressVersion(), Player().Version);
+    }
+
+    void StartFirstLevel() {
+        bool started = false;
+        Manager().StartPveBattle(FirstLevel, 0, [&] { started = true; });
+        EXPECT_FALSE(started);
+        Settle();
+        EXPECT_TRUE(started);
+    }
+
+    // The moves depend on the battle alone, so that a restart does not change them.
+    void Play(size_t untilMoves = 1000) {
+        BattleStateManager driver(Manager());
+        while (!driver.Logic().IsBattleFinished() && driver.BattleActions().size() < untilMoves) {
+            AutoPlayer player(driver.Logic(), DeterministicRandom::WithState(driver.Logic().Random.GetState()));
+            ASSERT_TRUE(driver.PerformAction(player.NextAction()));
+        }
+    }
+    std::string Board() { return BattleStateManager(Manager()).Logic().GetDebugStatus(nullptr, true); }
+
+    std::optional<GameServer> Server;
+    std::vector<std::shared_ptr<const BattleResult>> Results;
+
+private:
+    struct App {
+        std::unique_ptr<ConfigurationManager> Configuration;
+        std::unique_ptr<engine::Preferences> Saved;
+        ServerConnectorCore Connector;
+        GameProgressManagerCore Progress;
+    };
+
+    void StartApp() {
+        GameTime::Reset();
+        _app = std::make_unique<App>();
+        _app->Configuration = _installed.Start();
+        _app->Saved = engine::Preferences::InFile(_folder / "progress");
+        const auto fail = [](const std::string& code) { ADD_FAILURE() << code; };
+        SessionSurroundings session;
+        session.Links = _network.Links();
+        session.Configuration = _app->Configuration.get();
+        session.Preferences = _installed.Preferences.get();
+        session.ErrorOccurred = fail;
+        _app->Connector.Start(std::move(session));
+        Manager().Start({&_app->Connector, _app->Configuration.get(), _app->Saved.get(), nullptr, fail});
+        Manager().OnProgressSet.SubscribeForever([](const GameProgress&, UpdateProgressReason reason) {
+            EXPECT_TRUE(reason == UpdateProgressReason::NotChanged || reason == UpdateProgressReason::FastForward)
+                << NameOf(reason);
+        });
+        Manager().OnBattleFinished.SubscribeForever(
+            [this](const BattleFinishedEvent& event) { Results.push_back(event.BattleResult); });
+        _app->Connector.OnAppInitCompleted();
+        Manager().TriggerFullRefresh();
+        Settle();
+    }
+
+    engine::TemporaryFolder _folder;
+    std::shared_ptr<ManualClock> _clock = std::make_shared<ManualClock>();
+    InstalledConfiguration _installed{_folder / "client"};
+    InProcessNetwork _network;
+    std::unique_ptr<App> _app;
+};
+
+TEST(BattleFlowTest, TheCampaignsFirstLevelIsWonWithTheServersChance) {
+    BattleTable table;
+    const int32_t energy = table.State().PveEnergy.GetCurrentAmount();
+    DeterministicRandom foreseen = table.State().Random;
+    table.StartFirstLevel();
+    EXPECT_LT(table.State().PveEnergy.GetCurrentAmount(), energy);
+    EXPECT_NE(table.State().Battling->BattleData->Random.State,
+              DeterministicRandom::WithSeed(foreseen.NextInt()).State);
+
+    table.Play();
+    table.Manager().FinishBattleWithLevelUp(60'000);
+    table.Settle();
+    ASSERT_EQ(table.Results.size(), 1u);
+    EXPECT_TRUE(table.Results[0]->IsVictory);
+    EXPECT_FALSE(table.State().Battling->CurrentBattle());
+    EXPECT_TRUE(table.Server->World().StateOf(table.Player()).Map->IsLevelCompleted(FirstLevel));
+}
+
+TEST(BattleFlowTest, ABattleThatIsKilledAfterThreeMovesEndsLikeAnUndisturbedOne) {
+    enum class Disturbance { None, AfterSaving, AfterSending };
+    const auto outcome = [](Disturbance disturbance) {
+        BattleTable table;
+        table.StartFirstLevel();
+        table.Play(3);
+        const std::string board = table.Board();
+        if (disturbance == Disturbance::AfterSaving)
+            table.Manager().PersistState();                            // the server has none of the moves
+        if (disturbance == Disturbance::AfterSending) table.Settle();  // the device has none
+        if (disturbance != Disturbance::None) table.KillAndRestart();
+        EXPECT_TRUE(table.Manager().CanResumePendingBattle());
+        EXPECT_EQ(table.Board(), board);
+        table.Play();
+        const std::string end = table.Board();
+        table.Manager().FinishBattle({}, 60'000, false);
+        table.Settle();
+        EXPECT_FALSE(table.Results.at(0)->Rewards.empty());
+        return end + ToJsonText(JsonHandler::Write(table.Results.at(0)->Rewards));
+    };
+    const std::string undisturbed = outcome(Disturbance::None);
+    EXPECT_EQ(outcome(Disturbance::AfterSaving), undisturbed);
+    EXPECT_EQ(outcome(Disturbance::AfterSending), undisturbed);
+}
+
+TEST(BattleFlowTest, ABattleThatWasLeftTooLongIsLostAtTheNextStart) {
+    BattleTable table;
+    table.StartFirstLevel();
+    table.Play(1);
+    table.Settle();
+    table.KillAndRestart(table.State().Config->Battle->MaxBattleSecondsToRestorePvE);
+    EXPECT_FALSE(table.State().Battling->CurrentBattle());
+    ASSERT_EQ(table.Results.size(), 1u);
+    EXPECT_FALSE(table.Results[0]->IsVictory);
+}
+
+TEST(BattleFlowTest, ABattleThatCannotBeReplayedIsDroppedAndTheAppStarts) {
+    BattleTable table;
+    table.StartFirstLevel();
+    table.Play(1);
+    table.Settle();
+    const auto damaged = JsonHandler::Read<std::shared_ptr<GameProgress>>(table.Player().Progress);
+    damaged->Battling->BattleData->BattleActions.push_back(std::make_shared<SwitchElementsAction>(0, 0, -7, 99, 0, 0));
+    table.Player().Progress = JsonHandler::Write(*damaged);
+    table.Player().Hash = static_cast<int32_t>(JsonHandler::Hash(*damaged));
+    table.Player().Live.reset();
+    table.KillAndRestart();
+    EXPECT_FALSE(table.State().Battling->CurrentBattle());
+    EXPECT_FALSE(table.State().Battling->BattleReplayFailed());
+    table.StartFirstLevel();
+}
+
+TEST(BattleFlowTest, WhoCatchesABrokenRuleGoesOnWithTheLastGoodState) {
+    BattleTable table;
+    table.StartFirstLevel();
+    table.Play(2);
+    const std::string board = table.Board();
+    EXPECT_THROW(table.Manager().PerformBattleAction(std::make_shared<UseHeroSpecialAction>(0, 0, 9, 0, true)),
+                 GameLogicException);
+    table.Manager().RestoreLastGoodProgress();
+    EXPECT_TRUE(table.Manager().HasValidGameProgress());
+    EXPECT_EQ(table.Board(), board);
+    table.Play();
+    table.Manager().FinishBattle({}, 1, false);
+    table.Settle();
+}
+
+TEST(BattleFlowTest, TheDriverStampsItsClocksAndShowsARefusedSwitch) {
+    struct Switches : DummyBattleTransitionHandler {
+        void SwitchElements(Position, Position, bool) override { Count++; }
+        int32_t Count = 0;
+    } shown;
+    BattleTable table;
+    table.StartFirstLevel();
+    BattleStateManager driver(table.Manager());
+    driver.Initialize(shown);
+    driver.InitializeTimers(-90'000);
+    driver.OnElementsSwitched({0, 0}, {4, 4}, false);
+    driver.OnUseHeroSpecial(0, 0, true, false);
+    EXPECT_EQ(shown.Count, 2);
+    EXPECT_TRUE(table.Manager().GetUnsentOperations().empty());
+
+    driver.MakeNextAutoMove(-1);
+    ASSERT_EQ(driver.BattleActions().size(), 1u);
+    EXPECT_EQ(driver.BattleActions()[0]->UptimeMillis, 90'000);
+    EXPECT_EQ(driver.BattleActions()[0]->TickMillis, 90'000);
+    EXPECT_EQ(driver.BattleData().AutoMovesCount(), 1);
+}
+
+}  // namespace
+}  // namespace morvik
