@@ -293,8 +293,9 @@ private:
     void AnimateManaParticles(float duration, const SpecialAction& action, Vector3 start, int32_t turn, bool small);
     void AnimateManaParticlesScatter(ElementType element, Vector3 start);
     // hits.cpp
-    void HitCharacter(Character& target, const AttackInfo& attack, bool meleeAttacker = false,
-                      bool playHitSound = false, int32_t column = -1, bool forceFlash = false);
+    void HitCharacter(Character& target, const AttackInfo& attack, bool meleeAttacker, bool playHitSound,
+                      int32_t column, bool forceFlash = false, const std::string& statusEffectId = {});
+    void HitCharacter(Character& target, const SpecialActionInfo& action, bool meleeAttacker);
     void PlayAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target);
     void PlayCustomAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target, bool playAttackSound,
                                            const std::vector<int32_t>* targetsOverride = nullptr);

@@ -70,6 +70,7 @@ public:
     // ---- of the instance: as at the end of the turn ----
 
     ICharacterInstance& Instance() const { return engine::Existing(CharacterInstance); }
+    const BattleConfiguration& BattleRules() const { return engine::Existing(_battleConfig); }
     bool IsEnemy() const;
     bool IsHero() const;
     bool IsBoss() const;
@@ -259,9 +260,7 @@ private:
     double _pointerDownTime = 0;
     std::shared_ptr<Task> _possessionPulse;
     std::shared_ptr<Task> _animateEtherealTask;
-    Subscription _armorAnimationFinished;
     TaskTag AddStatusEffectTag{"AddStatusEffect"};
-    TaskTag _flashTag{"CharacterFlash"};
 
     COMPONENT(Character, engine::Component)
 };

@@ -84,6 +84,7 @@ private:
     float _pressScale = 1;
     float _attackJumpPhase = 0;
     float _dodgeJumpPhase = 0;
+    float _hitPhase = 0;  // 1 at a hit
     std::optional<double> _lastNotificationTimestamp;
     int32_t _lastManaUpdatedTurn = 0;
     std::shared_ptr<Task> _lowHealthTask;

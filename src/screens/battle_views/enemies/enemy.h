@@ -113,7 +113,7 @@ private:
     void SetAlpha(float alpha);
 
     engine::Handle<engine::CanvasGroup> _alphaGroupBack, _alphaGroupFront;
-    engine::Handle<engine::Object> _sliders, _targetAnchor, _barrier, _podium, _artParent, _lightBeam;
+    engine::Handle<engine::Object> _sliders, _targetAnchor, _barrier, _podium, _artParent;
     std::vector<engine::Handle<engine::Image>> _barrierShields;
     engine::Handle<engine::Image> _familyImage, _costumeBonusImage, _podiumHighlight, _enemyShadow;
     engine::Handle<engine::Image> _turnsToAttackFrame, _customGhostImage;
@@ -125,11 +125,13 @@ private:
     Arguments _arguments;
     int32_t _initCount = 0;  // art that was asked for by an earlier Init is dropped
     engine::Handle<engine::Object> _animatedImage;
+    engine::Handle<AnimationRoot> _appearing;
     std::vector<engine::Handle<engine::Graphic>> _images;    // what takes the main colour
     std::vector<engine::Handle<engine::Graphic>> _untinted;  // tagged DoNotTint
     Color _mainColor = NeutralColor;
     Color _podiumColor = Color::White;
     Vector2 _groundPosition;
+    float _hitPhase = 0;  // 1 at a hit
     float _randomAnimationDelay = 0;
     float _jumpPhase = 1;
     float _attackPhase = 0;

@@ -12,7 +12,6 @@
 
 namespace morvik {
 
-class AnimationElement;
 class AnimationMaterial;
 class ColorOverride;
 class SourceTargetPositionController;
@@ -59,7 +58,7 @@ struct AnimationProperties {
 // its source and target, hands the tint down, and flashes and scales both until it is disabled.
 //
 // Place a copy, Init(true, properties, 0), show it, and take it away after Duration(). See assets/effects/README.md.
-class AnimationRoot : public engine::Component {
+class AnimationRoot : public engine::Component, public ITintSource {
 public:
     using Properties = morvik::AnimationProperties;
 
@@ -73,6 +72,7 @@ public:
     float Duration() const { return _duration; }
     float LastTargetFlashTime() const { return _lastTargetFlashTime; }
     const std::optional<Properties>& AnimationProperties() const { return _properties; }
+    std::string TintGradient() const override { return _properties ? _properties->TintGradient : ""; }
 
     void OnLateFrame() override;  // after the clip has written the flashes
 
@@ -108,17 +108,6 @@ private:
     bool _isRoot = true;
 
     COMPONENT(AnimationRoot, engine::Component)
-};
-
-// A part of an effect with a life of its own.
-class AnimationElement : public engine::Component {
-public:
-    float StartTime = 0;  // seconds after the effect's start at which its clip shows it
-
-    // `timeOffset` tells how far into its own life it starts.
-    virtual void Init(const AnimationProperties& properties, float timeOffset) = 0;
-
-    COMPONENT(AnimationElement, engine::Component)
 };
 
 // How a view asks the battle to play an effect at an anchor.

@@ -1,35 +1,10 @@
 #pragma once
 
 #include <concepts>
-#include <string>
 
-#include "core/support/vectors.h"
-#include "engine/scene/component.h"
+#include "ui/toolkit/animation/animation_element.h"
 
 namespace morvik {
-
-class AnimationRoot;
-
-// A view that effects fly from, fly to and flash: a battler, a tile, an item's slot, a minion.
-class ITargetColorController {
-public:
-    virtual ~ITargetColorController() = default;
-
-    virtual engine::Object* GetDescendant(const std::string& name) = 0;  // a named part of its art, or none
-    virtual engine::Object& Anchor() const = 0;
-    virtual Color MainColor() const = 0;
-    virtual void SetMainColor(Color color) = 0;
-    // On behalf of an effect, until that effect releases it.
-    virtual void SetMainColor(AnimationRoot& owner, Color color) = 0;
-    virtual void ReleaseColor(AnimationRoot& owner) = 0;
-    virtual bool IsOnBattlefield() const = 0;
-};
-
-class ITargetTransformController {
-public:
-    virtual ~ITargetTransformController() = default;
-    virtual engine::Transform& TargetTransform() const = 0;
-};
 
 // A checked reference to a component by one of its interfaces: it reads as none once the component is destroyed.
 template <class Interface>

@@ -30,9 +30,8 @@ public:
     virtual engine::Object& Anchor() const = 0;
     virtual Color MainColor() const = 0;
     virtual void SetMainColor(Color color) = 0;
-    virtual void SetMainColor(const AnimationRoot& owner,
-                              Color color) = 0;  // on behalf of an effect, until it releases it
-    virtual void ReleaseColor(const AnimationRoot& owner) = 0;
+    virtual void SetMainColor(AnimationRoot& owner, Color color) = 0;  // for an effect, until it releases it
+    virtual void ReleaseColor(AnimationRoot& owner) = 0;
     virtual bool IsOnBattlefield() const = 0;
 };
 
