@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "core/time/real_timer.h"
 #include "engine/scene/component.h"
 #include "engine/scene/scenes.h"
 
@@ -12,10 +13,14 @@ class Boot : public engine::Component {
 public:
     void OnFrame() override;
 
+protected:
+    void OnCreated() override;
+
 private:
     engine::Handle<engine::Object> _progress;  // the bar's fill: its right anchor shows how far the load is
     int32_t _frameCounter = 0;
     std::shared_ptr<engine::SceneLoad> _loadOperation;
+    RealTimer _bootTimer;
     bool _loaded = false;
 
     COMPONENT(Boot, engine::Component)

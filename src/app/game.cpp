@@ -10,6 +10,7 @@
 #include "app/local_server.h"
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
+#include "client/services/user_settings.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
 #include "core/support/folder_lock.h"
@@ -60,7 +61,13 @@ int RunGame(const Options& options) {
     std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
     if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
     engine::World world;
-    Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
+    if (options.Page.empty()) {
+        LanguageType& language = UserSettings::Settings().GameLanguage;
+        language = Language::GetLanguageType(options.Language, language);
+        Language::Load(language);
+    } else {
+        Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
+    }
     if (options.Page == "list") {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;

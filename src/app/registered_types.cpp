@@ -3,10 +3,9 @@
 #include <utility>
 
 #include "app/boot.h"
-#include "app/conductor.h"
 #include "app/configuration.h"
-#include "app/status_board.h"
 #include "client/content/bundles/asset_bundles_manager.h"
+#include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
@@ -15,8 +14,9 @@
 #include "devtools/tours/tour.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
+#include "screens/startup/startup_types.h"
+#include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
-#include "client/content/story/tutorial_flow_configuration.h"
 #include "ui/toolkit/toolkit_types.h"
 
 namespace morvik {
@@ -29,9 +29,6 @@ void RegisterAppTypes() {
     ComponentType::Register<Configuration>();
     ComponentType::Register<ServerConnector>();
     ComponentType::Register<GameProgressManager>();
-    ComponentType::Register<Conductor>();
-    ComponentType::Register<NumberImage>();
-    ComponentType::Register<StatusBoard>();
 }
 
 }  // namespace
@@ -52,8 +49,10 @@ void RegisterAllTypes() {
     // ui
     engine::ComponentType::Register<BundledCanvasSprite>();
     RegisterToolkitTypes();
+    RegisterStackTypes();
 
     // screens
+    RegisterStartupTypes();
 
     // devtools, app
     RegisterGalleryTypes();

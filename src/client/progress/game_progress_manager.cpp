@@ -8,6 +8,7 @@
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
 #include "engine/input/pointer.h"
+#include "engine/scene/world.h"
 
 namespace morvik {
 
@@ -25,6 +26,7 @@ void GameProgressManager::Initialize() {
     surroundings.Server = &*_serverConnector;
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = _savedProgress.get();
+    surroundings.Screens = engine::World::Current().FindFirst<ProgressScreens>();
     surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
     Start(std::move(surroundings));
     ZorBehaviour::Initialize();

@@ -117,6 +117,7 @@ void ServerConnectorCore::StartConnecting(const std::string& target) {
     _mainLoggedIn = false;
     _sessionOver = false;
     _earlyMessages.clear();
+    _openRequests.clear();
     _messageHandler.ClearResponseHandlers();
     _lastMainMessageFrame.clear();
     _surroundings.Configuration->DropIncompletePendingConfig();

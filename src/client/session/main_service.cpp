@@ -1,4 +1,6 @@
+#include <algorithm>
 #include "client/content/localisation/language.h"
+
 #include "client/session/connection_errors.h"
 #include "client/session/server_connector_core.h"
 #include "client/session/server_settings.h"
@@ -80,9 +82,27 @@ void ServerConnectorCore::Send(const ClientToServerMessage& message, bool isRequ
     _mainServiceConnection->Send(message, isRequest);
 }
 
-void ServerConnectorCore::SendRequest(const ClientToServerMessage& request, OnRequestError onError) {
-    if (onError) _errorHandlersByRequestFrame[request.Frame()] = std::move(onError);
-    Send(request, true);
+void ServerConnectorCore::SendRequest(OpenRequest request) {
+    const bool mustWait = std::any_of(_openRequests.begin(), _openRequests.end(),
+                                      [&](const OpenRequest& open) { return open.Answer == request.Answer; });
+    if (!mustWait) Send(*request.Request, true);
+    _openRequests.push_back(std::move(request));
+}
+
+ServerConnectorCore::OpenRequest ServerConnectorCore::FinishRequest(size_t index) {
+    OpenRequest finished = std::move(_openRequests[index]);
+    _openRequests.erase(_openRequests.begin() + index);
+    const auto next = std::find_if(_openRequests.begin(), _openRequests.end(),
+                                   [&](const OpenRequest& open) { return open.Answer == finished.Answer; });
+    if (next != _openRequests.end()) Send(*next->Request, true);
+    return finished;
+}
+
+void ServerConnectorCore::HandleAnswer(const ServerToClientMessage& response) {
+    for (size_t i = 0; i < _openRequests.size(); i++) {
+        if (_openRequests[i].Answer == &response.ActualModel()) return FinishRequest(i).OnResponse(response);
+    }
+    Logging::LogWarning("Nobody waits for " + response.Frame());
 }
 
 void ServerConnectorCore::SendMainServiceMessage(const ClientToServerMessage& message, bool canDropIfOffline) {
@@ -122,12 +142,13 @@ void ServerConnectorCore::CloseMainConnection(std::exception_ptr error) {
 
 void ServerConnectorCore::HandleErrorResponse(const ErrorResponse& response) {
     if (response.Code == "unknown_device" && ServerSettings::Current().IsOwn) return RegisterAnew();
-    const auto found = _errorHandlersByRequestFrame.find(response.RequestFrame.value_or(""));
-    if (found == _errorHandlersByRequestFrame.end()) {
+    const auto found = std::find_if(_openRequests.begin(), _openRequests.end(), [&](const OpenRequest& open) {
+        return open.Request->Frame() == response.RequestFrame;
+    });
+    if (found == _openRequests.end() || !found->OnError) {
         return CloseMainConnection(std::make_exception_ptr(ConnectionException(response.Code)));
     }
-    const OnRequestError onError = found->second;  // it may send the request again
-    onError(response.Code);
+    FinishRequest(found - _openRequests.begin()).OnError(response.Code);
 }
 
 void ServerConnectorCore::HandleMainServiceConnectionError(TcpServerConnectionState state,
@@ -138,8 +159,12 @@ void ServerConnectorCore::HandleMainServiceConnectionError(TcpServerConnectionSt
     _redirects.Reset();
     // Without an error this side closed it, and may want a new one already.
     if (error) _mainServiceTarget.clear();
+    const std::vector<OpenRequest> unanswered = std::exchange(_openRequests, {});
     OnMainServiceConnectionChanged.Fire(false);
     if (error) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
+    for (const OpenRequest& request : unanswered) {
+        if (request.OnError) request.OnError("offline");
+    }
 }
 
 bool ServerConnectorCore::HandlePossibleRedirect() {

@@ -5,7 +5,10 @@
 #include "client/content/localisation/language.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
+#include "client/services/crash_detection.h"
+#include "client/services/user_settings.h"
 #include "engine/device/preferences.h"
+#include "engine/scene/world.h"
 
 namespace morvik {
 
@@ -16,12 +19,21 @@ COMPONENT_FIELDS(ServerConnector) = {
 void ServerConnector::Initialize() {
     SessionSurroundings surroundings;
     const ServerSettings& server = ServerSettings::Current();
-    surroundings.Links = server.Links ? *server.Links : LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
+    surroundings.Links =
+        server.Links ? *server.Links : LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));
     surroundings.Language = [] { return NameOf(Language::Current()); };
     surroundings.ErrorOccurred = [this](const std::string& code) { OnErrorOccurred.Fire(code); };
+    surroundings.PlayerBanned = [this](const PlayerBannedResponse& response) { OnPlayerBanned.Fire(response); };
+    surroundings.ChatRoom = UserSettings::CurrentChatRoom;
+    surroundings.RegistrationTime = [] { return UserSettings::Settings().RegistrationTime; };
+    surroundings.SetRegistrationTime = [](int64_t time) { UserSettings::Settings().RegistrationTime = time; };
+    if (const engine::Handle<CrashDetection> crashes = engine::World::Current().FindFirst<CrashDetection>()) {
+        surroundings.CrashedLastSession = [crashes] { return crashes->CrashedLastSession(); };
+        surroundings.ClearCrashedLastSession = [crashes] { crashes->ResetCrashedLastSession(); };
+    }
     Start(std::move(surroundings));
     ZorSingletonBehavior::Initialize();
 }

@@ -13,6 +13,7 @@ public:
 
     // The session cannot go on: "network", "api." with the server's refusal and others.
     Event<const std::string&> OnErrorOccurred;
+    Event<const PlayerBannedResponse&> OnPlayerBanned;
 
 protected:
     void Initialize() override;

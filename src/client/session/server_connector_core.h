@@ -40,14 +40,18 @@ public:
     // Logged in, with a connection that works.
     bool MainServiceConnected() const;
 
-    // The answer goes to the latest callback that was given for its class. `onError` gets the server's code, or
-    // "offline"; without it, being offline restarts the session.
-    template <class Response>
-    void SendMainServiceRequest(const ClientToServerMessage& request, std::function<void(const Response&)> onResponse,
+    // One request of each class of answer is under way at a time; the next waits, and each answer reaches its own
+    // callback. `onError` gets the server's code, or "offline", also when the connection ends before the answer.
+    // Without it, an error or being offline restarts the session.
+    template <class Response, class Request>
+    void SendMainServiceRequest(const Request& request, std::function<void(const Response&)> onResponse,
                                 OnRequestError onError = {}) {
         if (!VerifyMainServiceConnected(request, onError)) return;
-        _messageHandler.SetHandler<Response>(std::move(onResponse));
-        SendRequest(request, std::move(onError));
+        _messageHandler.SetHandler<Response>([this](const Response& response) { HandleAnswer(response); });
+        const auto deliver = [onResponse = std::move(onResponse)](const ServerToClientMessage& response) {
+            if (onResponse) onResponse(static_cast<const Response&>(response));
+        };
+        SendRequest({&Response::Model(), std::make_shared<Request>(request), deliver, std::move(onError)});
     }
 
     // Nothing answers a message. One that may not be dropped restarts the session when it cannot be sent.
@@ -84,12 +88,21 @@ public:
     Event<const RegistrationResponse&> OnRegistrationComplete;
 
 private:
+    struct OpenRequest {
+        const ModelInfo* Answer;
+        std::shared_ptr<const ClientToServerMessage> Request;
+        std::function<void(const ServerToClientMessage&)> OnResponse;
+        OnRequestError OnError;
+    };
+
     // main_service.cpp: the frame, sending, errors
     void UpdateMainServiceConnection();
     void CollectEarlyMessages();
     std::shared_ptr<ServerToClientMessage> NextMessage();
     bool VerifyMainServiceConnected(const ClientToServerMessage& message, const OnRequestError& onError);
-    void SendRequest(const ClientToServerMessage& request, OnRequestError onError);
+    void SendRequest(OpenRequest request);
+    OpenRequest FinishRequest(size_t index);  // the next that waits for its class of answer goes out
+    void HandleAnswer(const ServerToClientMessage& response);
     void Send(const ClientToServerMessage& message, bool isRequest);
     void CloseMainConnection(std::exception_ptr error);
     void HandleErrorResponse(const ErrorResponse& response);
@@ -135,7 +148,7 @@ private:
     bool _mainLoggedIn = false;
     bool _sessionOver = false;  // this side closed the connection: what still arrives on it counts no more
     MessageHandler<ServerToClientMessage> _messageHandler;
-    std::map<std::string, OnRequestError> _errorHandlersByRequestFrame;
+    std::vector<OpenRequest> _openRequests;  // the first of each class of answer is under way
     std::string _lastMainMessageFrame;
     RealTimer _loginRequestTimer;
     Subscription _configurationUpdated;

@@ -5,6 +5,7 @@
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "core/collections/list_utils.h"
 #include "core/time/game_time.h"
@@ -75,7 +76,10 @@ void FastGame::NewWorld() {
     _sessionWatches.clear();
     _world.reset();
     _world = std::make_unique<engine::World>();
-    Language::Load(Language::GetLanguageType(_settings.Language, LanguageType::English));
+    LanguageType& language = UserSettings::Settings().GameLanguage;
+    if (UserSettings::FirstTime()) language = Language::GetLanguageType(_settings.Language, LanguageType::English);
+    UserSettings::Save();
+    Language::Load(language);
 }
 
 // ---- time ----

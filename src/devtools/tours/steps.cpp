@@ -7,6 +7,7 @@
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/parse_number.h"
+#include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "engine/input/pointer.h"
@@ -216,6 +217,17 @@ void AddHandSteps() {
                    }});
 }
 
+// A gift waits among the popups, which only some screens let out. A tour wants it now.
+void TakeGift(Tour& tour) {
+    GameProgressManager& progress = tour.WaitForState();
+    const auto isGift = [](const PendingOperation& pending) {
+        return pending.OperationType() == PendingOperationType::ContinueWithRandom;
+    };
+    for (int frame = 0; frame < 10 && progress.ApplyMatchingPendingOperations(isGift).empty(); frame++) {
+        tour.Game.RunFrame();
+    }
+}
+
 void ServerStep(Tour& tour, Words words) {
     if (words[0] == "start") return tour.Game.StartServer();
     if (words[0] == "stop") return tour.Game.StopServer();
@@ -228,6 +240,7 @@ void ServerStep(Tour& tour, Words words) {
     if (unknown) throw ArgumentException("The server has no command \"" + words[0] + "\"");
     if (answer.starts_with("error")) throw InvalidOperationException("The server says " + answer);
     if (words[0] == "time" && tour.Game.Progress()) tour.Game.Progress()->TriggerProgressRefresh();  // learns of it
+    if (words[0] == "donate") TakeGift(tour);
     if (!answer.empty()) std::printf("server: %s\n", answer.c_str());
 }
 
@@ -288,6 +301,7 @@ void RegisterTourSteps() {
     AddWorldSteps();
     AddLookingSteps();
     AddConditions();
+    AddScreenSteps();
 }
 
 }  // namespace morvik

@@ -577,11 +577,8 @@ public:
 protected:
     void PostAwake() override;
     void Initialize() override;
-    void OnDestroyed() override;
 
 private:
-    class ProgressLink;
-
     void InjectActivities();
     void EnterTop(Activity& activity);
     void UpdateVisibility(bool covered);
@@ -592,7 +589,6 @@ private:
 
     std::vector<engine::Handle<Activity>> _stack;
     std::unique_ptr<morvik::PopupManager> _popupManager;
-    std::unique_ptr<ProgressLink> _progressLink;
     std::vector<Subscription> _subscriptions;
     std::optional<int64_t> _lastQuitToastShownMillis;
 

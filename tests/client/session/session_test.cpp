@@ -235,8 +235,11 @@ TEST_F(LoginTest, RequestsGetTheirAnswersAndErrors) {
             [&heard, name](const CheckNameResponse& response) { heard.push_back(name + " for " + response.Name); },
             [&heard](const std::string& code) { heard.push_back(code); });
     };
+    Main->Requests = 0;
     ask("first");
     ask("second");
+    ask("taken");
+    EXPECT_EQ(Main->Requests, 1);
     for (const char* name : {"first", "second"}) {
         CheckNameResponse response;
         response.Name = name;
@@ -247,16 +250,21 @@ TEST_F(LoginTest, RequestsGetTheirAnswersAndErrors) {
     error.RequestFrame = "CheckNameRequest";
     Main->Answer(error);
     Frame();
-    EXPECT_THAT(heard, ElementsAre("second for first", "second for second", "name.taken"));
+    EXPECT_THAT(heard, ElementsAre("first for first", "second for second", "name.taken"));
+    EXPECT_EQ(Main->Requests, 3);
     EXPECT_TRUE(_connector->MainServiceConnected());
 
-    // An error that nobody takes ends the connection.
+    // An error that nobody takes ends the connection, and all that was asked on it.
+    heard.clear();
+    ask("unanswered");
+    ask("unsent");
     error.Code = "server.error";
     error.RequestFrame = "GetProgressRequest";
     Main->Answer(error);
     Frame();
     EXPECT_THAT(Errors, ElementsAre("server.error"));
     EXPECT_FALSE(_connector->MainServiceConnected());
+    EXPECT_THAT(heard, ElementsAre("offline", "offline"));
 
     heard.clear();
     ask("third");
@@ -344,8 +352,11 @@ TEST_F(LoginTest, NamesOfWrongLengthAreNotSent) {
     for (const auto& [name, expected] : cases) {
         const size_t before = Main->Sent.size();
         std::string result;
-        _connector->CheckName(name, [&](const CheckNameResponse& response) { result = *response.Error; }, {});
+        _connector->CheckName(name, [&](const CheckNameResponse& response) { result = response.Error.value_or(""); },
+                              {});
         EXPECT_EQ(Main->Sent.size() > before ? "sent" : result, expected) << name;
+        if (expected == "sent") Main->Answer(CheckNameResponse());  // the next request would wait for it
+        Frame();
     }
 }
 

@@ -52,6 +52,7 @@ public:
     void SetMaxFillContent();  // the contents cover the whole panel
     void ResizeAsNeeded();
     void RefreshContents();
+    void OnRectResized() override;
 
 protected:
     void OnEnabled() override;

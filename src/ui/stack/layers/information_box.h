@@ -11,9 +11,6 @@
 
 namespace morvik {
 
-namespace engine {
-class Image;
-}
 class ConfigurationManager;
 class GenericButton;
 class ItemConfiguration;
@@ -76,7 +73,6 @@ private:
     engine::Handle<engine::Object> _customContentParent;
     engine::Handle<engine::Object> _customTextsParent;
     engine::Handle<engine::Object> _border;
-    engine::Handle<engine::Image> _background;
     float _hideCooldown = 0;
 
     COMPONENT(InformationBox, engine::Component)

@@ -69,6 +69,7 @@ private:
         std::string LastEventId;
     };
 
+    const std::vector<std::pair<PopupType, PopupSetting>>& Settings() const;
     bool CanDequeue(PopupType type) const;
     bool RecordShow(const Popup& popup);  // false when its cooldown drops it
     bool IsOnLevelCooldown(PopupType type) const;
@@ -76,7 +77,7 @@ private:
     int64_t SharedCooldownElapsed(int64_t cooldownSeconds) const;
 
     PopupSurroundings& _surroundings;
-    std::vector<std::pair<PopupType, PopupSetting>> _popupSettings;
+    mutable std::vector<std::pair<PopupType, PopupSetting>> _popupSettings;
     std::map<int32_t, std::deque<Popup>, std::greater<>> _priorityQueue;
     int64_t _madeAtMillis;
     bool _blockPopups = false;

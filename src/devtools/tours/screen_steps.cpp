@@ -1,0 +1,84 @@
+#include "devtools/tours/screen_steps.h"
+
+#include "client/content/bundles/asset_bundles_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "devtools/tours/tour.h"
+#include "engine/scene/world.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/startup/home_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/simple_dialog.h"
+
+namespace morvik {
+
+namespace {
+
+template <class Enum>
+Enum ValueNamed(const std::string& name) {
+    const EnumTable& table = EnumTableOf(Enum{});
+    const std::optional<int32_t> value = table.Parse(name);
+    if (!value) throw ArgumentException("There is no " + table.TypeName() + " " + name);
+    return static_cast<Enum>(*value);
+}
+
+std::string CheckTop(Tour&, Tour::Words words) {
+    const ActivityManager* const manager = engine::World::Current().FindFirst<ActivityManager>();
+    const std::string top = ActivityManager::NameOf(manager ? manager->CurrentActivity() : nullptr);
+    return top == words[0] ? "" : top + " is on top";
+}
+
+std::string CheckStarted(Tour&, Tour::Words) {
+    const ActivityManager* const manager = engine::World::Current().FindFirst<ActivityManager>();
+    if (manager && manager->Started() && manager->ActivityStack().front()->Name() != "Reconnect") return "";
+    return "the app is still starting";
+}
+
+void CompleteTutorials(Tour& tour, Tour::Words names) {
+    GameProgressManager& progress = tour.WaitForState();
+    for (const std::string& name : names) progress.CompleteTutorial(ValueNamed<TutorialType>(name));
+}
+
+void OpenSampleDialog(Tour&, Tour::Words words) {
+    const std::string size = words.empty() ? "Default" : words[0];
+    SimpleDialog& dialog = ScreensOfTour().MakeDialog<SimpleDialog>();
+    dialog.SetMessageKey("gallery.dialog.message");
+    dialog.Frame().SetSize(ValueNamed<DialogSize>(size));
+    if (words.size() > 1) dialog.Frame().SetStyle(ValueNamed<DialogStyle>(words[1]));
+    const TextKey subtitle = words.size() > 1 ? TextKey::Literal(words[1]) : TextKey();
+    ScreensOfTour().ShowDialog(TextKey::Literal(size), subtitle, dialog, DialogType::Normal,
+                               {ButtonInfo("common.cancel"), {"common.ok", {}, ButtonStyle::Green}});
+}
+
+void OpenSampleTooltip(Tour& tour, Tour::Words words) {
+    if (words.empty()) throw ArgumentException("Beside what?");
+    engine::Transform& target = tour.WaitFor(words[0]).Transform();
+    if (words.size() == 1)
+        return ScreensOfTour().ShowInformationBox("gallery.dialog.title", "gallery.dialog.message", target, 3);
+    ScreensOfTour().ShowShinyInformationBox("gallery.dialog.title", target, VerticalPosition::Auto,
+                                            {ButtonInfo("common.cancel"), {"common.ok", {}, ButtonStyle::Green}});
+}
+
+void OpenDownloads(Tour&, Tour::Words bundles) {
+    AssetBundlesManager::DownloadInBackgroundIfNeeded({bundles.begin(), bundles.end()});
+    ScreensOfTour().StartDownloadingAssetsActivityIfNeeded();
+}
+
+}  // namespace
+
+ActivityManager& ScreensOfTour() { return *engine::World::Current().FindFirst<ActivityManager>(); }
+
+void AddScreenSteps() {
+    Tour::AddCondition({"top", "NAME", "of the screen on top: Home, DialogSimpleRestart", CheckTop});
+    Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
+    Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
+
+    Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
+    Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
+    Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
+    Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]
+    Tour::AddScreen("downloads", OpenDownloads);    // BUNDLE ...
+}
+
+}  // namespace morvik

@@ -1,0 +1,12 @@
+#pragma once
+
+namespace morvik {
+
+class ActivityManager;
+
+ActivityManager& ScreensOfTour();  // fails before the app has them
+
+// What tours know of the stack of screens.
+void AddScreenSteps();
+
+}  // namespace morvik

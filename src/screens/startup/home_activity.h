@@ -1,0 +1,40 @@
+#pragma once
+
+#include <string>
+
+#include "ui/stack/activity.h"
+
+namespace morvik {
+
+class CustomButton;
+
+class HomeViewController : public engine::Component {
+public:
+    engine::Handle<CustomButton> PlayButton;
+    engine::Handle<CustomButton> LanguageButton;
+
+    COMPONENT(HomeViewController, engine::Component)
+};
+
+// The title screen: the first screen when no other feature has one to offer.
+class HomeActivity : public Activity {
+public:
+    // What its big button does; without it there is none.
+    static inline void (*Play)(ActivityManager&) = nullptr;
+
+    static void Start(ActivityManager& manager);
+
+    std::string Name() const override { return "Home"; }
+    bool IsFullScreen() const override { return true; }
+    bool AllowsPopups() const override { return true; }
+    bool TriggersPopups() const override { return true; }
+    morvik::PlaylistType Playlist() const override { return morvik::PlaylistType::Menu; }
+    void Enter() override;
+
+private:
+    engine::Handle<HomeViewController> _view;
+
+    COMPONENT(HomeActivity, Activity)
+};
+
+}  // namespace morvik

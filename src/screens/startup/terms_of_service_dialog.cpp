@@ -1,0 +1,67 @@
+#include "screens/startup/terms_of_service_dialog.h"
+
+#include "client/content/localisation/language.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "engine/device/device.h"
+#include "engine/drawing/graphic.h"
+#include "engine/scene/field_types.h"
+#include "rules/configuration/legal_configuration.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+FIELD_STRUCT_FIELDS(LegalLink) = {FIELD(Button), FIELD(Text), FIELD(Underline)};
+
+COMPONENT_FIELDS(TermsOfServiceDialog) = {
+    FIELD(_acceptButton),
+    FIELD(_description),
+    FIELD(_terms),
+    FIELD(_privacy),
+};
+
+void ActivityManager::ShowTermsOfServiceDialog(bool firstPrompt) {
+    TermsOfServiceDialog& dialog = MakeDialog<TermsOfServiceDialog>();
+    const auto accept = [this, &dialog] {
+        _gameProgressManager->AcceptTermsOfService(
+            Configurations().LogicConfiguration()->Legal->TermsOfServiceCurrentVersion);
+        dialog.Close();
+    };
+    const auto open = [this](std::string LegalUrlConfiguration::*page) {
+        return [this, page] {
+            const LegalConfiguration& legal = *Configurations().LogicConfiguration()->Legal;
+            engine::Device::Current().OpenUrl(legal.Localized(Language::Current()).*page +
+                                              legal.LegalUrlPostFixForCacheBusting);
+        };
+    };
+    dialog.ConfigureContent(accept, open(&LegalUrlConfiguration::TermsOfServiceUrl),
+                            open(&LegalUrlConfiguration::PrivacyPolicyUrl), firstPrompt);
+    ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
+}
+
+void LegalLink::ShowPressed(bool pressed) const {
+    const TextColor color = pressed ? TextColor::Default : TextColor::LightGreen;
+    Text->SetColor(color);
+    Underline->SetColor(UiStyles::GetTextColor(color));
+}
+
+void TermsOfServiceDialog::ConfigureContent(Action acceptOnClick, Action termsOnClick, Action privacyOnClick,
+                                            bool newPlayer) {
+    _acceptButton->OnClick = std::move(acceptOnClick);
+    _terms.Button->OnClick = std::move(termsOnClick);
+    _privacy.Button->OnClick = std::move(privacyOnClick);
+    _description->SetKey(newPlayer ? "dialog.terms_of_service.description.new_player"
+                                   : "dialog.terms_of_service.description.existing_player");
+}
+
+void TermsOfServiceDialog::OnEnabled() {
+    for (const LegalLink& link : {_terms, _privacy}) {
+        link.ShowPressed(false);
+        for (const bool down : {true, false}) link.Button->AttachAction(down, [link, down] { link.ShowPressed(down); });
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,104 @@
+#include "ui/stack/dialogs/dialog_activity.h"
+
+#include "client/runtime/engine_tools.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/reveal_animation.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(DialogActivity) = {
+    FIELD(_dialogButtonTemplate),
+};
+
+void DialogActivity::Configure(engine::Object& parent, AbstractDialog& dialog, const TextKey& title,
+                               const TextKey& subtitle, DialogType dialogType, const std::vector<ButtonInfo>& buttons) {
+    _dialog = dialog;
+    dialog._host = this;
+    dialog.Owner().SetParent(&parent);
+    dialog.Transform().SetLocalScale(1);
+    _currentDialogType = dialog.TrackingId();
+
+    DialogFrame& frame = dialog.Frame();
+    frame.SetTitleKey(title);
+    frame.SetSubtitleKey(subtitle);
+    frame.Dismissed = [this] {
+        _dialog->ClearAllButtonActions();
+        _dialog->Frame().Dismissed = nullptr;
+        Dismiss();
+    };
+    frame.SetDismissable(dialogType == DialogType::Normal);
+
+    const auto width = static_cast<int32_t>(frame.ButtonContainer().Transform().Size().x);
+    for (const ButtonInfo& info : buttons) AddButton(info, width / std::ssize(buttons) - 10, dialogType);
+}
+
+void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, DialogType dialogType) {
+    GenericButton& button = _dialogButtonTemplate->Instantiate<GenericButton>(&_dialog->Frame().ButtonContainer());
+    button.SetForceUppercase(!info.Lowercase);
+    button.SetMaximumWidth(widthShare);
+    if (widthShare < button.MinimumWidth()) button.SetMinimumWidth(widthShare);
+    button.SetContents(info.Contents);
+    button.SetStyle(info.ButtonStyle);
+    button.SetActive(!info.Disabled);
+    _dialog->AddButton(button, true);
+
+    // A greyed button decides nothing: the others must go on working.
+    if (info.Disabled) {
+        button.OnClick = info.DisabledAction;
+        return;
+    }
+    button.OnClick = [this, dialogType, action = info.OnClick] {
+        if (dialogType != DialogType::MultiAction) _dialog->ClearAllButtonActions();
+        _dialog->Frame().Dismissed = nullptr;
+        action ? action() : Dismiss();
+    };
+}
+
+AbstractDialog* DialogActivity::Dialog() const { return _dialog.Get(); }
+const engine::ComponentType& DialogActivity::CurrentDialogType() const { return _dialog->ActualType(); }
+bool DialogActivity::AllowsPopups() const { return _dialog && _dialog->AllowsPopups(); }
+ITutorialHandler* DialogActivity::TutorialHandler() { return dynamic_cast<ITutorialHandler*>(_dialog.Get()); }
+bool DialogActivity::HandleBackAction() { return _dialog && !_dialog->Frame().Dismissable(); }
+
+void DialogActivity::Enter() {
+    if (!_dialog) return;
+    _dialog->Enter();
+    if (!_dialog || Status != ActivityStatus::Active) return;  // it has closed itself, or opened another
+    _dialog->Owner().SetActive(true);
+    if (!_dialog || !_dialog->Owner().Active() || Manager().IsTutorialRunning()) return;
+
+    // Over another dialog the dimmer is there already.
+    const bool fadeIn = !dynamic_cast<DialogActivity*>(Manager().PreviousActivity());
+    DialogFrame& frame = _dialog->Frame();
+    const auto tellBody = [dialog = _dialog] {
+        if (dialog) dialog->OnRevealAnimationFrameFinish();
+    };
+    BehaviourExtension::StartTask(
+        frame, CommonUtils::RevealAnimationTask(frame.Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
+                                                &frame, fadeIn, nullptr, nullptr, tellBody));
+}
+
+void DialogActivity::Suspend(bool) {
+    if (_dialog) _dialog->Owner().SetActive(false);
+}
+
+void DialogActivity::Resume() {
+    if (_dialog) _dialog->Resume();
+    if (_dialog && Status == ActivityStatus::Active) _dialog->Owner().SetActive(true);
+}
+
+void DialogActivity::ConcludeResume() {
+    if (_dialog) _dialog->ConcludeResume();
+}
+
+void DialogActivity::Leave() {
+    if (_dialog) _dialog->Owner().Destroy();
+    Owner().Destroy();
+}
+
+}  // namespace morvik

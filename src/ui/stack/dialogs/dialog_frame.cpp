@@ -1,0 +1,174 @@
+#include "ui/stack/dialogs/dialog_frame.h"
+
+#include "client/runtime/engine_tools.h"
+#include "engine/drawing/image.h"
+#include "engine/layout/layout.h"
+#include "engine/scene/field_types.h"
+#include "ui/toolkit/layout/rect_transform_extensions.h"
+#include "ui/toolkit/layout/ui_template_tools.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(DialogFrame) = {
+    FIELD(_size),
+    FIELD(_style),
+    FIELD(_maxFillContents),
+    FIELD(_opaqueImages),
+};
+
+namespace {
+
+// In the order of DialogSize. A side of 0 is the screen's.
+constexpr Vector2 FrameSizes[] = {
+    {846, 743},  {1000, 1500}, {1000, 900}, {1040, 1550}, {1000, 1100}, {1000, 1300}, {1000, 743},
+    {900, 1100}, {900, 1500},  {900, 1000}, {1000, 1600}, {1000, 720},  {1000, 1670}, {1000, 1200},
+    {0, 0},      {1200, 370},  {1056, 0},   {1000, 1800}, {1000, 470},  {900, 720},
+};
+
+void GiveFrameSize(engine::Transform& rect, DialogSize dialogSize) {
+    const Vector2 size = DialogFrame::GetFrameSize(dialogSize);
+    const Vector2 min{size.x > 0 ? 0.5f : 0, size.y > 0 ? 0.5f : 0};
+    rect.SetAnchors(min, {1 - min.x, 1 - min.y});
+    rect.SetSizeDelta(size);
+    rect.SetAnchoredPosition({});
+}
+
+}  // namespace
+
+Vector2 DialogFrame::GetFrameSize(DialogSize size) {
+    const auto index = static_cast<size_t>(size);
+    return FrameSizes[index < std::size(FrameSizes) ? index : 0];
+}
+
+// ---- building ----
+
+void DialogFrame::SetupReferences() {
+    if (_parts) return;
+    Transform().StretchToParent();
+    _parts = UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("DialogFrameTemplate"));
+    ResizeAsNeeded();
+}
+
+engine::Object& DialogFrame::Part(std::string_view path) {
+    SetupReferences();
+    return *_parts->Find(path);
+}
+
+engine::Object& DialogFrame::SetUpChild(const char* name, int32_t siblingIndex) {
+    engine::Object* const present = Owner().Find(name);
+    engine::Object& child = present ? *present : engine::Object::Create(name, &Owner());
+    child.SetSiblingIndex(siblingIndex);
+    RectTransformExtensions::CopyLayout(child.Transform(), Part("Frame").Find(name)->Transform(), Transform());
+    return child;
+}
+
+void DialogFrame::PlaceChildren() {
+    engine::Object& contents = SetUpChild(ContentsName, 1);
+    if (_maxFillContents) GiveFrameSize(contents.Transform(), _size);
+
+    engine::Object& buttons = SetUpChild(ButtonsName, 2);
+    engine::HorizontalGroup* const present = buttons.Get<engine::HorizontalGroup>();
+    engine::HorizontalGroup& row = present ? *present : buttons.Add<engine::HorizontalGroup>();
+    engine::Template::CopyFields(row, *Part("Frame/Buttons").Get<engine::HorizontalGroup>());
+    if (buttons.ChildCount() >= 2) row.Spacing = buttons.ChildCount() == 2 ? 30 : 0;
+    row.MarkChanged();
+}
+
+void DialogFrame::ResizeAsNeeded() {
+    GiveFrameSize(Part("Frame").Transform(), _size);
+    PlaceChildren();
+}
+
+void DialogFrame::OnRectResized() {
+    if (_parts && Transform().LocalScale().x != 0) PlaceChildren();
+}
+
+void DialogFrame::SetSize(DialogSize size) {
+    _size = size;
+    ResizeAsNeeded();
+}
+
+void DialogFrame::SetMaxFillContent() {
+    _maxFillContents = true;
+    ResizeAsNeeded();
+}
+
+engine::Object& DialogFrame::Contents() {
+    SetupReferences();
+    return *Owner().Find(ContentsName);
+}
+
+engine::Object& DialogFrame::ButtonContainer() {
+    SetupReferences();
+    return *Owner().Find(ButtonsName);
+}
+
+void DialogFrame::AddButton(GenericButton& button) { button.Owner().SetParent(&ButtonContainer()); }
+
+// ---- looks ----
+
+void DialogFrame::SetTitleKey(const TextKey& key) {
+    _titleKey = key;
+    if (!key.Id.empty()) Part("Frame/Title/Title").Get<StyledText>()->SetKey(key);
+    Part("Frame/Title").SetActive(!key.Id.empty());
+}
+
+void DialogFrame::SetSubtitleKey(const TextKey& key) {
+    _subtitleKey = key;
+    engine::Object& subtitle = Part("Frame/Title/Subtitle");
+    if (!key.Id.empty()) subtitle.Get<StyledText>()->SetKey(key);
+    subtitle.SetActive(!key.Id.empty());
+}
+
+void DialogFrame::SetDismissable(bool dismissable) {
+    _dismissable = dismissable;
+    Part("Dimmer").Get<CustomButton>()->SetInteractable(dismissable);
+    Part("Frame/CloseButton").SetActive(dismissable && _style != DialogStyle::CustomDialog);
+}
+
+void DialogFrame::SetStyle(DialogStyle style) {
+    _style = style;
+    const auto show = [this](bool shown, std::initializer_list<const char*> paths) {
+        for (const char* path : paths) Part("Frame").Find(path)->SetActive(shown);
+    };
+    switch (style) {
+        case DialogStyle::HeroCard: return show(false, {"BackgroundImage", "Shadow", "Title", "CloseButton"});
+        case DialogStyle::Bling: return show(true, {"Title/FreeGlow", "Border"});
+        case DialogStyle::MysticBling: return show(true, {"Title/BannerPurple", "FreeGlowPurple"});
+        case DialogStyle::CustomDialog:
+            return show(false,
+                        {"BackgroundImage", "Shadow", "Title/BannerPurple", "FreeGlowPurple", "Border", "CloseButton"});
+        default: return;
+    }
+}
+
+engine::Image* DialogFrame::Dimmer() { return Part("Dimmer").Get<engine::Image>(); }
+float DialogFrame::DimmerAlpha() { return Dimmer()->Color().a; }
+void DialogFrame::SetDimmerAlpha(float alpha) { Dimmer()->SetAlpha(alpha); }
+
+float DialogFrame::TargetAlpha() const {
+    if (_size == DialogSize::AlmostFullscreen) return DimmerAlphaFullScreenDialog;
+    return GetFrameSize(_size).y >= LargeDialogYThreshold ? DimmerAlphaLargeDialog : DimmerAlphaSmallDialog;
+}
+
+void DialogFrame::RefreshContents() {
+    SetTitleKey(_titleKey);
+    SetSubtitleKey(_subtitleKey);
+    SetStyle(_style);
+    SetDismissable(_dismissable);
+    if (!AnimatingDimmer) SetDimmerAlpha(TargetAlpha());
+}
+
+void DialogFrame::OnEnabled() {
+    RefreshContents();
+    ResizeAsNeeded();
+    for (const char* path : {"Dimmer", "Frame/CloseButton"}) {
+        CustomButton& button = *Part(path).Get<CustomButton>();
+        button.OnClick = [this] { Fire(Dismissed); };
+        button.DisableTemporary(DimmerDelay);  // the tap that has opened the dialog must not close it
+    }
+}
+
+}  // namespace morvik

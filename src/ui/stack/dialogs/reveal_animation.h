@@ -1,0 +1,30 @@
+#pragma once
+
+#include <functional>
+
+#include "core/support/routine.h"
+#include "engine/scene/object.h"
+#include "ui/toolkit/animation/ui_animations.h"
+
+namespace morvik {
+
+namespace engine {
+class Image;
+}
+class DialogFrame;
+
+// Routines for game tasks: BehaviourExtension::StartTask().
+namespace CommonUtils {
+
+// How dialogs and panels pop up: the object grows along the curves, and with `animateAlpha` it and the frame's dimmer
+// fade in. However the task ends, all stands as at the end. The callback follows every frame of it, and the end.
+Routine RevealAnimationTask(engine::Transform& transform, const AnimationData& animationData, float delay = 0,
+                            DialogFrame* frame = nullptr, bool animateAlpha = true,
+                            const AnimationData* animationDataX = nullptr, engine::Image* opaqueBg = nullptr,
+                            std::function<void()> onAnimationFrameFinish = {});
+
+// In a straight line, by scaled time.
+Routine MoveOverSeconds(engine::Handle<engine::Object> objectToMove, Vector3 end, float seconds, bool useWorldPosition);
+
+}  // namespace CommonUtils
+}  // namespace morvik

@@ -1,0 +1,243 @@
+#include <algorithm>
+
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/device_info.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/time_provider.h"
+#include "client/services/crash_detection.h"
+#include "client/session/server_connector.h"
+#include "core/support/logging.h"
+#include "core/support/telemetry.h"
+#include "engine/device/device.h"
+#include "engine/device/engine_log.h"
+#include "engine/input/pointer.h"
+#include "engine/services/crash_reports.h"
+#include "engine/services/services.h"
+#include "net/messages/account_messages.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_activity.h"
+#include "ui/stack/popups/popup_manager.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
+
+// The three moves and the back key. Every callback may move the stack again: nothing points into it across one.
+
+namespace morvik {
+
+namespace {
+
+constexpr float PopupCheckDelay = 0.2f;
+constexpr int32_t QuitToastDuration = 3000;
+
+int32_t ScreensBeingEntered = 0;
+
+class EnteringScope {
+public:
+    EnteringScope() { ScreensBeingEntered++; }
+    ~EnteringScope() { ScreensBeingEntered--; }
+};
+
+// From the top down: each is hidden once a full screen lies above it.
+void SuspendAll(const std::vector<engine::Handle<Activity>> screens, bool covered) {
+    for (auto screen = screens.rbegin(); screen != screens.rend(); ++screen) {
+        if (!*screen || (*screen)->Status == ActivityStatus::Inactive) continue;
+        (*screen)->Suspend(!covered);
+        (*screen)->Status = ActivityStatus::Suspended;
+        covered |= (*screen)->IsFullScreen();
+    }
+}
+
+void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index) {
+    const engine::Handle<Activity> activity = stack[index];
+    stack.erase(stack.begin() + index);
+    activity->Status = ActivityStatus::Inactive;
+    activity->Leave();
+}
+
+}  // namespace
+
+// ---- where the stack stands ----
+
+Activity* ActivityManager::CurrentActivity() const { return _stack.empty() ? nullptr : _stack.back().Get(); }
+
+Activity* ActivityManager::PreviousActivity() const {
+    return _stack.size() < 2 ? nullptr : _stack[_stack.size() - 2].Get();
+}
+
+AbstractDialog* ActivityManager::CurrentDialog() const {
+    const auto* host = dynamic_cast<const DialogActivity*>(CurrentActivity());
+    return host ? host->Dialog() : nullptr;
+}
+
+bool ActivityManager::EnteringActivity() { return ScreensBeingEntered > 0; }
+
+bool ActivityManager::AreDialogsAllowed() const {
+    return Started() && !EnteringActivity() && _gameProgressManager->HasValidGameProgress() &&
+           _gameProgressManager->CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+}
+
+bool ActivityManager::ArePopupsAllowed() const { return AreDialogsAllowed() && CurrentActivity()->AllowsPopups(); }
+
+bool ActivityManager::PauseGameTime() const {
+    return std::any_of(_stack.begin(), _stack.end(), [](const auto& activity) { return activity->PauseGameTime(); });
+}
+
+std::string ActivityManager::NameOf(const Activity* activity) { return activity ? activity->Name() : "N/A"; }
+
+// ---- moves ----
+
+void ActivityManager::PushActivity(Activity& activity, Action prepare, Action conclude, OptionalId trackingContext) {
+    try {
+        HideInformationBox();
+        const std::string oldName = NameOf(CurrentActivity());
+        UpdateVisibility(activity.IsFullScreen());
+        Track("Push", oldName, activity, trackingContext);
+        Fire(prepare);
+        EnterTop(activity);
+        Fire(conclude);
+        CheckPopupsSoon();
+    } catch (...) {
+        Crash("Failed to push activity " + NameOf(&activity));
+    }
+}
+
+void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Action conclude) {
+    try {
+        const std::string oldName = NameOf(CurrentActivity());
+        HideInformationBox();
+        while (Started()) TakeOff(_stack, _stack.size() - 1);
+        Track("Switch", oldName, activity, std::nullopt);
+        Fire(prepare);
+        Activity* const story = FindScreen("StoryActivity");
+        if (story && story != &activity && &activity != FindScreen("MiniGameActivity")) story->FreeUnusedResources();
+        EnterTop(activity);
+        if (!conclude) return;
+        conclude();
+        CheckPopupsSoon();
+    } catch (...) {
+        Crash("Failed to switch to activity " + NameOf(&activity) + ".");
+    }
+}
+
+void ActivityManager::ResumeParentActivity(Action onConcluded) {
+    if (_stack.size() < 2) return engine::EngineLog::Write(LogKind::Error, "Trying to pop last activity.");
+    try {
+        HideInformationBox();
+        const std::string oldName = NameOf(CurrentActivity());
+        TakeOff(_stack, _stack.size() - 1);
+        UpdateVisibility(false);
+
+        Activity& top = *_stack.back();
+        top.Status = ActivityStatus::Active;
+        top.Resume();
+        if (top.Status != ActivityStatus::Inactive) top.UpdateOverlay();
+        if (CurrentActivity() == &top) ActivityChanged.Fire(&top);
+        Track("Pop", oldName, top, std::nullopt);
+        if (top.Status != ActivityStatus::Inactive) top.ConcludeResume();
+        Fire(onConcluded);
+        CheckPopupsSoon();
+    } catch (...) {
+        Crash("Failed to resume parent activity.");
+    }
+}
+
+void ActivityManager::CloseActivity(Activity& activity, Action onConcluded) {
+    const auto place = std::find(_stack.begin(), _stack.end(), engine::Handle<Activity>(activity));
+    if (place == _stack.end()) return;
+    if (CurrentActivity() == &activity) return ResumeParentActivity(std::move(onConcluded));
+    if (place == _stack.begin()) return engine::EngineLog::Write(LogKind::Error, "Trying to pop last activity.");
+    try {
+        TakeOff(_stack, place - _stack.begin());
+        SuspendAll({_stack.begin(), _stack.end() - 1}, CurrentActivity()->IsFullScreen());
+        Fire(onConcluded);
+    } catch (...) {
+        Crash("Failed to close activity " + NameOf(&activity));
+    }
+}
+
+void ActivityManager::DropIfOnTop(Activity& activity) {
+    if (CurrentActivity() == &activity) _stack.pop_back();
+}
+
+void ActivityManager::EnterTop(Activity& activity) {
+    _stack.emplace_back(activity);
+    activity.Status = ActivityStatus::Active;
+    activity.UpdateOverlay();
+    {
+        const EnteringScope entering;
+        activity.Enter();
+    }
+    // One that has opened another while it entered is not the top: listeners have heard of the one that is.
+    if (CurrentActivity() == &activity) ActivityChanged.Fire(&activity);
+}
+
+void ActivityManager::UpdateVisibility(bool covered) { SuspendAll(_stack, covered); }
+
+void ActivityManager::Track(std::string_view operation, const std::string& oldName, const Activity& newActivity,
+                            OptionalId trackingContext) {
+    const std::string newName = newActivity.Name();
+    Logging::LogInfo(std::string(operation) + ": " + oldName + " -> " + newName);
+    Telemetry::Sink().SetCustomKey("Activity", newName);
+
+    const bool isShop = &newActivity == FindScreen("ShopActivity");
+    if (!isShop && !newActivity.IsOffer()) return;
+    TrackActivityChangeRequest request;
+    request.SourceActivity = oldName;
+    request.TargetActivity = newName;
+    request.Context = trackingContext;
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, isShop, request] {
+        if (isShop) OnShopEntered.Fire(request.Context);
+        _serverConnector->SendMainServiceMessage(request, true);
+    });
+}
+
+void ActivityManager::CheckPopupsSoon() {
+    BehaviourExtension::ExecuteDelayedAction(*this, PopupCheckDelay, [this] { ShowPopupsIfNeeded(); });
+}
+
+void ActivityManager::ShowPopupsIfNeeded() { Fire(PopupManager().TryDequeue()); }
+
+void ActivityManager::Crash(const std::string& message) {
+    const bool quitting = engine::Device::Current().Quitting;
+    const std::string line = quitting ? message + ". Ignored because quitting." : "FATAL: " + message;
+    try {
+        throw;
+    } catch (const std::exception& error) {
+        Logging::LogException(line, error);
+    } catch (...) {
+        Logging::LogException(line, Exception("Unknown error"));
+    }
+    if (quitting) return;
+    BehaviourExtension::ExecuteDelayedAction(*this, [] {
+        engine::Services::Current().CrashReports->ReportException(Exception("Force quit."));
+        engine::Device::Current().Quit();
+    });
+}
+
+// ---- the back key ----
+
+void ActivityManager::OnFrame() {
+    if (engine::Input::Current().BackPressed()) HandleBackAction();
+}
+
+void ActivityManager::HandleBackAction() {
+    if (!Started() || !CustomButton::IsClickingAllowed()) return;
+    if (IsTutorialRunning()) return ExecuteAndroidQuit();
+    if (CurrentActivity()->HandleBackAction()) return;
+    _stack.size() > 1 ? ResumeParentActivity() : ExecuteAndroidQuit();
+}
+
+void ActivityManager::ExecuteAndroidQuit() {
+    const int64_t now = TimeProvider::Instance().TimeMillis();
+    if (!_lastQuitToastShownMillis || *_lastQuitToastShownMillis + QuitToastDuration < now) {
+        _lastQuitToastShownMillis = now;
+        return ToastHelper::MakeToast(Language::GetText("toast.press_back_to_exit"), QuitToastDuration);
+    }
+    CrashDetection::SetPauseSuccessful(true);
+    Logging::LogInfo("Quitting app due to \"Back\" button");
+    engine::Device::Current().Quit();
+}
+
+}  // namespace morvik
