@@ -43,11 +43,14 @@ std::vector<std::string> Describe(const SpecialActions& records) {
 
 void BattleLog::Clear() {
     auto afterRefill = std::move(AfterRefill);
+    auto beforeCall = std::move(BeforeCall);
     *this = {};
+    BeforeCall = std::move(beforeCall);
     AfterRefill = std::move(afterRefill);
 }
 
 void BattleLog::Note(const char* call, const SpecialActions& records) {
+    if (const auto beforeCall = BeforeCall) beforeCall();
     Calls.push_back(call);
     Records.Append(records);
 }

@@ -34,6 +34,7 @@ public:
     SpecialActions Records;  // of all other callbacks, without their side effects
     std::vector<StatusEffectInfo> RemovedStatusEffects;
     std::function<void()> AfterRefill;
+    std::function<void()> BeforeCall;
 
     std::vector<std::string> Steps() const { return Describe(Records); }
     void Clear();

@@ -19,7 +19,7 @@ std::shared_ptr<BattleAction> AutoPlayer::NextAction(int32_t targetEnemyIndex) {
     return std::make_shared<SwitchElementsAction>(0, 0, p1.X, p1.Y, p2.X, p2.Y, true);
 }
 
-void AutoPlayer::PlayToTheEnd(BattleData& battle, int32_t maxTurns) {
+void AutoPlayer::PlayToTheEnd(BattleData& battle, int32_t maxTurns, const std::function<void()>& afterAction) {
     const BattleLogic& logic = Present(battle.Logic);
     AutoPlayer player(logic, battle.GetRandomCopy());
     // Specials take no turn, and some fill each other's mana for ever.
@@ -28,6 +28,7 @@ void AutoPlayer::PlayToTheEnd(BattleData& battle, int32_t maxTurns) {
         const std::shared_ptr<BattleAction> action = player.NextAction();
         if (!action) return;
         battle.PerformAction(action);
+        if (afterAction) afterAction();
     }
 }
 

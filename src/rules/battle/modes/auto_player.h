@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <vector>
 
@@ -37,7 +38,9 @@ public:
     bool FindValidMove(Position& p1, Position& p2) { return _battle.FindValidMove(p1, p2, _random); }
 
     // Plays a record that has its logic until the battle is over, or has lasted that many turns.
-    static void PlayToTheEnd(BattleData& battle, int32_t maxTurns = 200);
+    static constexpr int32_t DefaultMaxTurns = 200;
+    static void PlayToTheEnd(BattleData& battle, int32_t maxTurns = DefaultMaxTurns,
+                             const std::function<void()>& afterAction = {});
 
 private:
     std::shared_ptr<BattleAction> SpecialTileAction();

@@ -26,6 +26,14 @@ bool SameLevels(const HeroDefinition& a, const HeroDefinition& b) {
 
 }  // namespace
 
+AllianceWarTeamMember AllianceWarTeamMember::AtFullHealth(const LogicConfiguration& config,
+                                                          const TeamMemberDefinition& ownedIds,
+                                                          const morvik::HeroDefinition& hero,
+                                                          const morvik::WeaponDefinition& weapon) {
+    const int32_t health = config.Battle->GetHeroConfig(hero.Id).GetMaxHealthWithWeapon(config, weapon, hero);
+    return {ownedIds, hero, weapon, health, health};
+}
+
 bool AllianceWarTeamMember::SameTeamMember(const AllianceWarTeamMember& other, bool ignoreLevels) const {
     if (OwnedIds.OwnedHeroId != other.OwnedIds.OwnedHeroId || OwnedIds.OwnedWeaponId != other.OwnedIds.OwnedWeaponId ||
         CurrentHealth != other.CurrentHealth || InitialHealth != other.InitialHealth) {
@@ -49,14 +57,11 @@ AllianceWarTeamData AllianceWarTeamData::ExtractFromProgress(const GameProgress&
     const LogicConfiguration& config = *progress.Config;
     AllianceWarTeamData team;
     for (const TeamMemberDefinition& ownedIds : teamMembers) {
-        AllianceWarTeamMember& member = team.TeamMembers.emplace_back();
-        if (ownedIds.IsEmpty()) continue;
         const TeamData owned = TeamData::ExtractFromProgress(progress, config, {ownedIds});
-        const HeroDefinition& hero = member.HeroDefinition.emplace(owned.HeroDefinitions.front());
-        const WeaponDefinition& weapon = member.WeaponDefinition.emplace(owned.WeaponDefinitions.front());
-        member.OwnedIds = ownedIds;
-        member.InitialHealth = config.Battle->GetHeroConfig(hero.Id).GetMaxHealthWithWeapon(config, weapon, hero);
-        member.CurrentHealth = member.InitialHealth;
+        team.TeamMembers.push_back(
+            owned.IsEmpty() ? AllianceWarTeamMember()
+                            : AllianceWarTeamMember::AtFullHealth(config, ownedIds, owned.HeroDefinitions.front(),
+                                                                  owned.WeaponDefinitions.front()));
     }
     return team;
 }

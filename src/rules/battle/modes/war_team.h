@@ -15,6 +15,10 @@ class AllianceConfiguration;
 // One slot of a war team, as it was when the team was taken.
 class AllianceWarTeamMember {
 public:
+    static AllianceWarTeamMember AtFullHealth(const LogicConfiguration& config, const TeamMemberDefinition& ownedIds,
+                                              const morvik::HeroDefinition& hero,
+                                              const morvik::WeaponDefinition& weapon);
+
     TeamMemberDefinition OwnedIds;
     std::optional<morvik::HeroDefinition> HeroDefinition;  // none in an empty slot
     std::optional<morvik::WeaponDefinition> WeaponDefinition;

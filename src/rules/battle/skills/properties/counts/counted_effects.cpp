@@ -22,7 +22,7 @@ MODEL_MEMBERS(FixedEffectPerMinionKilledPropertyConfiguration) = {
     MEMBER(Target), MEMBER(SideAffected), MEMBER(MinionsToKillType), MEMBER(EffectType), MEMBER(PowerPerKill)};
 MODEL_MEMBERS(EatMinionsWithEffectPerEatenMinionConfiguration) = {MEMBER(PowerPerEatenMinionPerMil), MEMBER(EffectType),
                                                                   MEMBER(TargetType), MEMBER(SideAffected),
-                                                                  MEMBER(MinionIdForSummon, Optional)};
+                                                                  MEMBER(MinionIdForSummon, OrEmpty)};
 
 void AddCountedEffectKinds() {
     AddKind<EffectPerClearedStatusEffectSpecialPropertyConfiguration,

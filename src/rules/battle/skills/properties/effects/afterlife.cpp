@@ -9,7 +9,7 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(ClearGhostsPropertyConfiguration) = {MEMBER(GhostEffectId, Optional)};
+MODEL_MEMBERS(ClearGhostsPropertyConfiguration) = {MEMBER(GhostEffectId, OrEmpty)};
 MODEL_MEMBERS(ReincarnationSpecialPropertyConfiguration) = {MEMBER(AlternativeFormId), MEMBER(TargetType),
                                                             MEMBER(MissChancePerMil), MEMBER(MissChancePerLevelPerMil)};
 

@@ -18,7 +18,7 @@ MODEL_MEMBERS(TargetSelectedByCurrentHealthSpecialPropertyConfiguration) = {MEMB
                                                                             MEMBER(PowerMultiplierPerMil),
                                                                             MEMBER(PowerMultiplierPerLevelPerMil),
                                                                             MEMBER(SelectHighestHealthTarget),
-                                                                            MEMBER(StatusEffects, Optional)};
+                                                                            MEMBER(StatusEffects, OrEmpty)};
 MODEL_MEMBERS(MaxHealthBasedHealPropertyConfiguration) = {MEMBER(PowerPerMil)};
 MODEL_MEMBERS(ReduceMaxHealthSpecialPropertyConfiguration) = {MEMBER(Reduction), MEMBER(ReductionIncrementPerLevel),
                                                               MEMBER(MinimumMaxHealthMultiplierPerMil),
