@@ -89,6 +89,23 @@ TEST_F(PackAtlas, TellsEachFaultWithFileAndLine) {
     EXPECT_EQ(Index()["sprites"].MemberCount(), 1u);  // the sound one is packed all the same
 }
 
+TEST_F(PackAtlas, LightsShapesFromAboveAndPartsRodsWithInk) {
+    _folder.Write("art/STYLE.md", "| ink | | #102030 | |\n| red | #800000 | #ff0000 | #ff8080 |\n");
+    const std::pair<const char*, const char*> details[] = {
+        {"top", "0 -4"}, {"middle", "0 15"}, {"bottom", "0 33"}, {"beside", "48 15"}};
+    for (const auto& [name, corner] : details) {
+        Draw(
+            std::string("a/") + name,
+            std::string("viewBox=\"") + corner + R"( 10 10" width="20" data-outline="4" data-edge="cut")",
+            R"(<path fill="$red" data-lit="5" d="M0 0h80v40H0z"/><path class="rod" stroke="$red" stroke-width="10" d="M60 0v40"/>)");
+    }
+    EXPECT_EQ(Pack().Messages, "");
+    EXPECT_EQ(ColourOf("top"), "ff8080");
+    EXPECT_EQ(ColourOf("middle"), "ff0000");
+    EXPECT_EQ(ColourOf("bottom"), "800000");
+    EXPECT_EQ(ColourOf("beside"), "102030");
+}
+
 TEST_F(PackAtlas, SharedPartsTakeTheColoursOfWhoUsesThem) {
     const auto kit = [&](const std::string& step) {
         Draw("kit/heads", "data-colours=\"skin=blue\"",
