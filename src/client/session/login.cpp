@@ -216,6 +216,7 @@ void ServerConnectorCore::OnBanned(const PlayerBannedResponse& response) {
         _connectionBasedConfig = {};
         OnMainServiceConnectionChanged.Fire(true);
     }
+    _mainServiceTarget.clear();  // when this connection ends, no other is tried until the player asks for it
     _surroundings.PlayerBanned(response);
 }
 

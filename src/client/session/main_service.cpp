@@ -157,11 +157,12 @@ void ServerConnectorCore::HandleMainServiceConnectionError(TcpServerConnectionSt
     _mainServiceConnection.reset();
     _mainLoggedIn = false;
     _redirects.Reset();
+    const bool wasWanted = !_mainServiceTarget.empty();
     // Without an error this side closed it, and may want a new one already.
     if (error) _mainServiceTarget.clear();
     const std::vector<OpenRequest> unanswered = std::exchange(_openRequests, {});
     OnMainServiceConnectionChanged.Fire(false);
-    if (error) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
+    if (error && wasWanted) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
     for (const OpenRequest& request : unanswered) {
         if (request.OnError) request.OnError("offline");
     }

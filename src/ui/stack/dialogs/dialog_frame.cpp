@@ -1,5 +1,8 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 
+#include <algorithm>
+
+#include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/layout.h"
@@ -35,6 +38,19 @@ void GiveFrameSize(engine::Transform& rect, DialogSize dialogSize) {
     rect.SetAnchoredPosition({});
 }
 
+// Title and close button stand out over the panel's edge, but not over the screen's, nor under a notch.
+void KeepHeadOnScreen(engine::Object& panel, Vector2 screen) {
+    constexpr float Overhang = 56, NotchHeight = 100;
+    const Vector2 room = (screen - panel.Transform().Size()) * 0.5f;
+    const float down = std::max(Overhang + (DeviceInfo::HasNotch() ? NotchHeight : 0) - room.y, 0.0f);
+    const float left = std::max(Overhang - 16 - room.x, 0.0f);
+    engine::Transform& title = panel.Find("Title")->Transform();
+    title.SetAnchoredPosition({0, -16 - down});
+    title.SetSizeDelta({-170 - 2 * left, title.SizeDelta().y});
+    panel.Find("CloseButton")->Transform().SetAnchoredPosition({-32 - left, -28 - down});
+    panel.Find(DialogFrame::ContentsName)->Transform().SetOffsetMax({-60, -120 - down});
+}
+
 }  // namespace
 
 Vector2 DialogFrame::GetFrameSize(DialogSize size) {
@@ -65,6 +81,7 @@ engine::Object& DialogFrame::SetUpChild(const char* name, int32_t siblingIndex) 
 }
 
 void DialogFrame::PlaceChildren() {
+    KeepHeadOnScreen(Part("Frame"), Transform().Size());
     engine::Object& contents = SetUpChild(ContentsName, 1);
     if (_maxFillContents) GiveFrameSize(contents.Transform(), _size);
 

@@ -1,0 +1,126 @@
+#include "screens/startup/conductor.h"
+
+#include <gtest/gtest.h>
+
+#include "app/registered_types.h"
+#include "client/content/localisation/language.h"
+#include "client/services/app_flow.h"
+#include "client/services/crash_detection.h"
+#include "core/support/logging.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "engine/device/device.h"
+#include "engine/scene/world.h"
+#include "net/messages/session_messages.h"
+#include "screens/startup/restart_texts.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+namespace {
+
+class ConductorTest : public testing::Test {
+protected:
+    ConductorTest() {
+        RegisterAllTypes();
+        _game.emplace(FastGame::Settings{.CanDraw = false});
+        _tour.emplace(*_game, "");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home");
+        engine::Device::Current().Quit = [this] { _quits++; };
+        engine::Device::Current().OpenUrl = [this](const std::string&) { _pagesOpened++; };
+    }
+    ~ConductorTest() override {
+        engine::Device::Current().Quit = _device.Quit;
+        engine::Device::Current().OpenUrl = _device.OpenUrl;
+    }
+    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
+    static std::string Top() { return ScreensOfTour().CurrentActivity()->Name(); }
+
+    const engine::Device _device = engine::Device::Current();
+    std::optional<FastGame> _game;
+    std::optional<Tour> _tour;
+    int _quits = 0, _pagesOpened = 0;
+};
+
+TEST_F(ConductorTest, ErrorsAndBansFindTheirWords) {
+    _game->Allow("Unexpected error code: server.{0}");
+    const std::pair<const char*, const char*> errors[] = {
+        {"server.concurrent_login", "another device"}, {"network.unexpected.PingRequest", "does not answer"},
+        {"update.stateconflict", "up to date"},        {"client.error", "fetch your base"},
+        {"device.deleted", "has been deleted"},        {"server.{0}", "Code: server.{0}"}};
+    for (const auto& [code, words] : errors) {
+        const std::string message = Language::GetText(RestartTextsOf(code).Message);
+        EXPECT_NE(message.find(words), message.npos) << message;
+    }
+    const std::tuple<const char*, int64_t, const char*> bans[] = {
+        {"server.banned", 0, "closed for breaking"},
+        {"server.banned", 8200, "for another 2h"},
+        {"server.banned.cheating", 0, "closed for cheating"},
+        {"server.banned.cheating", 8200, "for cheating. Time left: 2h"},
+        {"server.banned.unheard_of", 0, "closed for breaking"}};
+    for (const auto& [reason, expiresAt, words] : bans) {
+        PlayerBannedResponse ban;
+        ban.ReasonKey = reason;
+        ban.ServerTime = 1000;
+        ban.ExpiresAt = expiresAt;
+        const std::string message = Language::GetText(BanMessageOf(ban));
+        EXPECT_NE(message.find(words), message.npos) << message;
+    }
+}
+
+TEST_F(ConductorTest, ABrokenRuleRestartsTheSessionAndAnOldVersionNeverGetsIn) {
+    _game->Allow("GameLogicException");
+    engine::RunGuarded([] { throw GameLogicException("broken"); });
+    Play("expect top DialogSimpleRestart; back; tap Buttons/Button; expect started");
+
+    Conductor::ErrorOccurred("api.deprecated");
+    Play("repeat 2 do tap Buttons/Button; back; wait 1");
+    EXPECT_EQ(Top(), "DialogSimpleForcedUpdate");
+    EXPECT_EQ(_pagesOpened, 2);
+}
+
+TEST_F(ConductorTest, ALongPauseBeginsANewSession) {
+    std::vector<int64_t> comebacks;
+    const Subscription scheduled = AppFlow::ScheduleNotification.Subscribe([&](const Reminder& reminder) {
+        if (reminder.Text.Id == "notifications.comeback") comebacks.push_back(reminder.DelaySeconds);
+    });
+    _game->Pause(900);
+    EXPECT_EQ(Top(), "Home");
+    EXPECT_EQ(comebacks, (std::vector<int64_t>{259200, 604800, 1209600}));
+    _game->Pause(900.1);
+    EXPECT_EQ(Top(), "Reconnect");
+    Play("expect started");
+}
+
+TEST_F(ConductorTest, AForcedQuitWaitsForASafePause) {
+    Conductor::ForceQuitOnNextSafePause("test", false);
+    Play("open dialog; pause 1; back; expect top Home");
+    {
+        const Subscription advert = AppFlow::AskIfBusy.Subscribe([](bool* busy) { *busy = true; });
+        Play("pause 1");
+    }
+    EXPECT_EQ(_quits, 0);
+    Play("pause 1");
+    EXPECT_EQ(_quits, 1);
+
+    // Only once in three days.
+    Play("skip 2d; restart; expect see BootCanvas; expect started; open home");
+    Conductor::ForceQuitOnNextSafePause("test", false);
+    Play("pause 1");
+    EXPECT_EQ(_quits, 1);
+}
+
+TEST_F(ConductorTest, OnlyARunThatEndsInTheForegroundIsACrash) {
+    EXPECT_FALSE(CrashDetection::PauseSuccessful());
+    engine::World::Current().FocusApp(false);
+    EXPECT_TRUE(CrashDetection::PauseSuccessful());
+    engine::World::Current().FocusApp(true);
+
+    _game->Restart();
+    EXPECT_TRUE(CrashDetection::PauseSuccessful());
+    CrashDetection::SetPauseSuccessful(false);  // as a kill leaves it
+    Play("expect log \"Crash detected\"; expect started");
+    EXPECT_FALSE(engine::World::Current().FindFirst<CrashDetection>()->CrashedLastSession());  // the login has told it
+}
+
+}  // namespace
+}  // namespace morvik

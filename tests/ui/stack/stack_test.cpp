@@ -1,0 +1,211 @@
+#include <gtest/gtest.h>
+
+#include "app/registered_types.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "engine/device/device.h"
+#include "engine/input/pointer.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/world.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/simple_dialog.h"
+#include "ui/stack/layers/information_box.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+namespace {
+
+std::string MovesSeen;
+
+class NotingScreen : public Activity {
+public:
+    std::string Letter;
+    bool Full = true;
+    std::function<void()> WhenEntered;
+
+    std::string Name() const override { return Letter; }
+    bool IsFullScreen() const override { return Full; }
+    void Enter() override {
+        Note("enter");
+        if (WhenEntered) WhenEntered();
+    }
+    void Suspend(bool isVisible) override { Note(isVisible ? "under" : "hidden"); }
+    void Resume() override { Note("resume"); }
+    void ConcludeResume() override { Note("resumed"); }
+    void Leave() override { Note("leave"); }
+    void Note(const char* move) const { MovesSeen += Letter + ":" + move + " "; }
+
+    COMPONENT(NotingScreen, Activity)
+};
+COMPONENT_FIELDS(NotingScreen) = {};
+
+class StackTest : public testing::Test {
+protected:
+    StackTest() {
+        RegisterAllTypes();
+        _game.emplace(FastGame::Settings{.CanDraw = false});
+        _tour.emplace(*_game, "");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home");
+        _manager = &ScreensOfTour();
+        engine::Device::Current().Quit = [this] { _quits++; };
+        engine::Device::Current().ShowToast = [this](std::string_view, int32_t) { _toasts++; };
+        MovesSeen.clear();
+    }
+    ~StackTest() override {
+        engine::Device::Current().Quit = _device.Quit;
+        engine::Device::Current().ShowToast = _device.ShowToast;
+    }
+
+    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
+    NotingScreen& NewScreen(std::string letter, bool full = true) {
+        NotingScreen& screen = _manager->Owner().Add<NotingScreen>();
+        screen.Letter = std::move(letter);
+        screen.Full = full;
+        return screen;
+    }
+    static ActivityManager::Action Noting(const char* step) {
+        return [step] { MovesSeen += std::string(step) + " "; };
+    }
+    static std::string Moves() { return std::exchange(MovesSeen, ""); }
+    std::string Stack() const {
+        std::string names;
+        for (const auto& screen : _manager->ActivityStack()) names += screen->Name() + " ";
+        return names;
+    }
+
+    const engine::Device _device = engine::Device::Current();
+    std::optional<FastGame> _game;
+    std::optional<Tour> _tour;
+    ActivityManager* _manager;
+    int _quits = 0, _toasts = 0;
+};
+
+TEST_F(StackTest, MovesCallTheScreensInTheirOrder) {
+    const Subscription changed = _manager->ActivityChanged.Subscribe([](Activity*) { Noting("changed")(); });
+    NotingScreen &a = NewScreen("A"), &b = NewScreen("B", false), &c = NewScreen("C");
+    _manager->SwitchToActivity(a, Noting("prepare"), Noting("conclude"));
+    EXPECT_EQ(Moves(), "prepare A:enter changed conclude ");
+    _manager->PushActivity(b, Noting("prepare"), Noting("conclude"));
+    EXPECT_EQ(Moves(), "A:under prepare B:enter changed conclude ");
+    _manager->PushActivity(c);
+    EXPECT_EQ(Moves(), "B:hidden A:hidden C:enter changed ");
+    _manager->ResumeParentActivity(Noting("done"));
+    EXPECT_EQ(Moves(), "C:leave B:under A:under B:resume changed B:resumed done ");
+    EXPECT_EQ(a.Status, ActivityStatus::Suspended);
+    EXPECT_EQ(b.Status, ActivityStatus::Active);
+    _manager->SwitchToActivity(c);
+    EXPECT_EQ(Moves(), "B:leave A:leave C:enter changed ");
+
+    _game->Allow("Trying to pop last activity.");
+    _manager->ResumeParentActivity(Noting("done"));
+    EXPECT_EQ(Moves(), "");
+    EXPECT_EQ(Stack(), "C ");
+
+    // One that opens another as it enters: listeners hear only of the top.
+    a.WhenEntered = [&] { _manager->PushActivity(b); };
+    _manager->SwitchToActivity(a);
+    EXPECT_EQ(Moves(), "C:leave A:enter A:under B:enter changed ");
+}
+
+TEST_F(StackTest, CloseClosesThatDialogWhereverItLies) {
+    _manager->ShowSimpleDialog("Late", "common.ok", "common.ok");
+    const engine::Handle<AbstractDialog> late = _manager->CurrentDialog();
+    _manager->ShowSimpleDialog("Newer", "common.ok", "common.ok");
+    late->Close(Noting("closed"));
+    EXPECT_EQ(Stack(), "Home DialogSimpleNewer ");
+    EXPECT_EQ(Moves(), "closed ");
+    EXPECT_FALSE(late);
+    Play("tap Buttons/Button; expect top Home");
+
+    NewScreen("Gone").Close(Noting("closed"));
+    EXPECT_EQ(Stack() + Moves(), "Home ");
+}
+
+TEST_F(StackTest, OnePressDisarmsADialogUnlessItWasGreyOrTheDialogHasManyActions) {
+    const ActivityManager::Buttons buttons{{L("a"), Noting("a")},
+                                           {L("b"), Noting("b")},
+                                           {L("c"), Noting("c"), ButtonStyle::Normal, false, true, Noting("grey")}};
+    const std::string pressAll = "tap Buttons/Button[2]; tap Buttons/Button[0]; tap Buttons/Button[1]; back";
+    _manager->ShowSimpleDialog("Once", "common.ok", "common.ok", DialogType::DecisionNeeded, buttons);
+    Play(pressAll);
+    EXPECT_EQ(Moves(), "grey a ");
+    _manager->ShowSimpleDialog("Many", "common.ok", "common.ok", DialogType::MultiAction, buttons);
+    Play(pressAll);
+    EXPECT_EQ(Moves(), "grey a b ");
+    EXPECT_EQ(Stack(), "Home DialogSimpleOnce DialogSimpleMany ");
+
+    // Three share the 734 units of the row.
+    const GenericButton& button = *_manager->CurrentDialog()->Buttons[0];
+    EXPECT_EQ(button.MaximumWidth(), 234);
+    EXPECT_EQ(button.MinimumWidth(), 234);
+}
+
+TEST_F(StackTest, TheDimmerEndsAsDarkAsTheDialogIsLargeAndIgnoresTheOpeningTap) {
+    const std::pair<const char*, float> cases[] = {
+        {"MediumPlusPlus", 0.7f}, {"LargeMinus", 0.8f}, {"AlmostFullscreen", 0.9f}, {"Fullscreen", 0.7f}};
+    for (const auto& [size, alpha] : cases) {
+        Play(std::string("open dialog ") + size + "; wait 0.5");
+        EXPECT_NEAR(_manager->CurrentDialog()->Frame().DimmerAlpha(), alpha, 0.01) << size;
+    }
+    Play("open home; open dialog");
+    _tour->Tap({540, 20});
+    EXPECT_EQ(Stack(), "Home DialogSimple ");
+    Play("wait 0.3; tap 540,20; expect top Home");
+}
+
+TEST_F(StackTest, BackOnTheLastScreenAsksBeforeItQuits) {
+    Play("back; wait 3.1; back; wait 0.1");
+    EXPECT_EQ(std::pair(_toasts, _quits), std::pair(2, 0));
+    Play("wait 2; back; wait 0.1");
+    EXPECT_EQ(std::pair(_toasts, _quits), std::pair(2, 1));
+}
+
+TEST_F(StackTest, AScreenThatFailsToEnterEndsTheApp) {
+    _game->Allow("");
+    NotingScreen& broken = NewScreen("Broken");
+    broken.WhenEntered = [] { throw 1; };
+    _manager->PushActivity(broken, {}, Noting("conclude"));
+    EXPECT_FALSE(ActivityManager::EnteringActivity());
+    EXPECT_EQ(Moves(), "Broken:enter ");
+    EXPECT_EQ(_quits, 0);
+    Play("wait 0.1");
+    EXPECT_EQ(_quits, 1);
+}
+
+TEST_F(StackTest, ATooltipStandsBesideItsTargetAndWithinTheScreen) {
+    engine::Object& target = engine::Object::Create("Target", &_manager->OverlayObject());
+    engine::Object& box = engine::World::Current().FindFirst<InformationBox>()->Owner();
+    const engine::Transform& frame = box.Find("Frame")->Transform();
+    const auto show = [&](Vector2 place, size_t letters) {
+        target.Transform().SetAnchoredPosition(place);
+        _manager->ShowInformationBox("common.ok", TextKey::Literal(std::string(letters, 'i')), target.Transform());
+        Play("wait 0.5");
+    };
+    show({500, 400}, 100);
+    EXPECT_EQ(frame.Size().x, 460);
+    EXPECT_NEAR(frame.AnchoredPosition().x, 540 - 230 - 24, 0.1);
+    EXPECT_NEAR(frame.AnchoredPosition().y + frame.Size().y / 2, 400 - 50 - 20, 0.1);
+
+    show({0, -400}, 101);  // ignored
+    EXPECT_EQ(frame.Size().x, 460);
+    _tour->Tap({frame.Position().x, frame.Position().y});
+    EXPECT_TRUE(box.Active());
+    Play("open dialog");
+    EXPECT_FALSE(box.Active());
+
+    show({0, -400}, 101);
+    EXPECT_EQ(frame.Size().x, 620);
+    EXPECT_NEAR(frame.AnchoredPosition().y - frame.Size().y / 2, -400 + 50 + 20, 0.1);
+}
+
+TEST_F(StackTest, StoppedInputReachesNothingUntilTheFlowRestarts) {
+    _manager->StopAllUserInput();
+    EXPECT_TRUE(_manager->IsForcedInputBlocking());
+    EXPECT_EQ(engine::Input::Current().Hit({540, 168})->Name(), "ForcedInputMask");
+    _manager->StartReconnectActivity(false);
+    EXPECT_FALSE(_manager->IsForcedInputBlocking());
+}
+
+}  // namespace
+}  // namespace morvik
