@@ -46,12 +46,15 @@ std::string ReadPart(const fs::path& file) {
     return *bytes;
 }
 
+std::string WithId(std::string text, const std::string& id) {
+    for (size_t at; (at = text.find("{ID}")) != text.npos;) text.replace(at, 4, id);
+    return text;
+}
+
 void AddFilesOfEach(Bundles& bundles, const BundlePlace& place, const std::string& text) {
     for (auto& [name, contents] : bundles) {
         if (contents.Place.Kind != place.Kind) continue;
-        std::string own = text;
-        for (size_t at; (at = own.find("{ID}")) != own.npos;) own.replace(at, 4, contents.Place.Id);
-        contents.Files.emplace(place.File, std::move(own));
+        contents.Files.emplace(WithId(place.File, contents.Place.Id), WithId(text, contents.Place.Id));
     }
 }
 

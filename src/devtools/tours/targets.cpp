@@ -6,6 +6,7 @@
 #include "engine/drawing/graphic.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/world.h"
+#include "ui/toolkit/lists/pooled_scroll.h"
 
 namespace morvik::targets {
 
@@ -18,6 +19,7 @@ using Objects = std::vector<Object*>;
 bool ShowsItself(const Object& object) {
     const engine::Canvas* canvas = object.Get<engine::Canvas>();
     const engine::CanvasGroup* group = object.Get<engine::CanvasGroup>();
+    if (object.Name() == PooledScrollBase::ParkedName) return false;
     return object.ActiveInTree() && (!canvas || canvas->Enabled()) && (!group || !group->Enabled() || group->Alpha() > 0);
 }
 

@@ -13,6 +13,15 @@
 #include "ui/toolkit/widgets/bars/animated_value_field.h"
 #include "ui/toolkit/widgets/bars/level_bars.h"
 #include "ui/toolkit/widgets/bars/timer_displays.h"
+#include "ui/toolkit/audio/audio_manager.h"
+#include "ui/toolkit/automation/action_ids.h"
+#include "ui/toolkit/graphics/background_image.h"
+#include "ui/toolkit/graphics/shapes.h"
+#include "ui/toolkit/lists/scroll_helpers.h"
+#include "ui/toolkit/widgets/entry/drop_down_menu.h"
+#include "ui/toolkit/widgets/entry/text_arrow_selector.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
+#include "ui/toolkit/widgets/info/info_rows.h"
 #include "ui/toolkit/layout/screen_fitting.h"
 #include "ui/toolkit/layout/sizers.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -75,19 +84,27 @@ void RegisterToolkitTypes() {
     ComponentType::Register<UIElementTweener>();
 
     // audio
+    DataFile::Register<CommonBundledSounds>();
     DataFile::Register<ZorAudioGroup>();
     DataFile::Register<ZorAudioPlaylist>();
+    ComponentType::Register<AudioManager>();
     ComponentType::Register<ZorAudio>();
 
     // graphics
     DataFile::Register<GradientDefinitions>();
+    ComponentType::Register<BackgroundImage>();
+    ComponentType::Register<BackgroundWithCorners>();
     ComponentType::Register<CanvasSprite>();
     ComponentType::Register<CanvasSpriteGroup>();
     ComponentType::Register<ColorOverride>();
+    ComponentType::Register<ConnectTwoPoints>();
     ComponentType::Register<GradientBackground>();
     ComponentType::Register<GradientOverride>();
     ComponentType::Register<LightweightImage>();
     ComponentType::Register<RemappedGradient>();
+    ComponentType::Register<TargetImage>();
+    ComponentType::Register<TilingHelper>();
+    ComponentType::Register<TriangleGraphic>();
 
     // bars
     ComponentType::Register<AnimatedPointsBar>();
@@ -97,6 +114,19 @@ void RegisterToolkitTypes() {
     ComponentType::Register<CountdownTimer>();
     ComponentType::Register<ProgressBar>();
     ComponentType::Register<ValueChangeAnimation>();
+
+    // lists, entry, info, automation
+    ComponentType::Register<HorizontalScrollSnap>();
+    ComponentType::Register<ScrollButtons>();
+    ComponentType::Register<DropDownButton>();
+    ComponentType::Register<DropDownMenu>();
+    ComponentType::Register<TextArrowSelector>();
+    ComponentType::Register<ZorInputField>();
+    ComponentType::Register<BonusPropertiesInfo>();
+    ComponentType::Register<EntityCost>();
+    ComponentType::Register<SpriteAndTextComponent>();
+    ComponentType::Register<DynamicActionId>();
+    ComponentType::Register<UniqueActionId>();
 
     // icons
     DataFile::Register<CommonIcons>();

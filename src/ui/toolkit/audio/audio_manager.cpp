@@ -5,7 +5,7 @@
 #include "client/runtime/inject.h"
 #include "client/services/user_settings.h"
 #include "rules/shop/catalogue/product_definition.h"
-#include "PRODUCTEVENT"
+#include "rules/shop/shop_events.h"
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -47,7 +47,7 @@ void AudioManager::PostAwake() {
     _subscriptions.push_back(_activityManager->ActivityChanged.Subscribe([this](Activity*) { UpdatePlaylist(); }));
     _subscriptions.push_back(_activityManager->StoryStepChanged.Subscribe([this] { UpdatePlaylist(); }));
     _subscriptions.push_back(_progressManager->OnProductPurchased.Subscribe([](const ProductPurchasedEvent& purchase) {
-        if (PRODUCTTYPE != ProductType::Lottery) ZorAudio::PlaySound(ValuableItemReceived);
+        if (purchase.ProductDefinition->ProductType() != ProductType::Lottery) ZorAudio::PlaySound(ValuableItemReceived);
     }));
 }
 

@@ -2,11 +2,13 @@
 
 #include <array>
 
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/bundles/bundle_operations.h"
 #include "client/content/bundles/bundled_audio_data.h"
 #include "client/runtime/engine_tools.h"
 #include "core/collections/indexed_dictionary.h"
 #include "core/support/logging.h"
+#include "engine/assets/assets.h"
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/animation/ui_math.h"
 #include "ui/toolkit/audio/audio_voices.h"
@@ -45,6 +47,14 @@ class BundleListener : public BundledAudioPlayer {
         ZorAudio::PlaySound(soundGroup);
     }
 };
+
+void FetchGroup(const std::string& group) {
+    const std::string bundle = BundledAudioData::GetBundleName(group, BundledAudioType::SoundEffect);
+    if (AssetBundlesManager::IsReady() && !AssetBundlesManager::SpecialBundleExists(bundle)) {
+        engine::Assets::Missing.Fire(engine::Assets::KindOf<engine::AudioClip>(), group);
+    }
+    BundledAudioData::LoadAndPlaySoundGroup(group);
+}
 
 struct MusicPlayer {
     VolumeMixer Channel;
@@ -92,7 +102,7 @@ void ZorAudio::OnCreated() {
     WriteVolumes();
 
     BundledAudioData::Player = &_state->Bundles;
-    _state->MissingGroups = OnSoundGroupMissing.Subscribe(&BundledAudioData::LoadAndPlaySoundGroup);
+    _state->MissingGroups = OnSoundGroupMissing.Subscribe(&FetchGroup);
     _state->ButtonSounds =
         CustomButton::SoundRequested.Subscribe([](const std::string& group, float delay) { PlaySound(group, delay); });
 }

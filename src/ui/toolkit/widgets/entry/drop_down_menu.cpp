@@ -4,7 +4,7 @@
 #include "client/runtime/ui_tools.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
-#include "ui/presentation/common_utils.h"
+#include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/scale2.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -77,7 +77,7 @@ void DropDownMenu::Reveal() {
     for (const auto& button : _dropDownButtons) {
         button->Transform().SetLocalScale(Scale2::Zero);
         BehaviourExtension::StartTask(
-            *button, CommonUtils::RevealAnimationTask(button->Transform(), animations.DropDownAnimation, delay, nullptr, true));
+            *button, CommonUtils::RevealAnimationTask(button->Transform(), animations.DropDownAnimation, delay));
         delay += Stagger;
     }
 }

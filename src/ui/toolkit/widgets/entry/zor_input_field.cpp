@@ -111,8 +111,10 @@ void ZorInputField::ShowPlaceholderAsNeeded() {
 void ZorInputField::OnLateFrame() {
     _caret->SetActive(_editing && std::fmod(Clock::Current().UnscaledTime(), 1.0) < 0.6);
     if (!_caret->Active()) return;
-    const Vector2 start{_inputText->Transform().Rect().XMin(), 0};
-    _caret->Transform().SetLocalPosition(CARET);
+    constexpr float MiddleOfLetters = 14;  // above their base line
+    const Vector2 end = _inputText->GetLineEndPosition(0).XY() + Vector2{4, MiddleOfLetters};
+    const float start = _inputText->Transform().Rect().Width * (static_cast<int32_t>(_alignment) % 3 - 1) / 2;
+    _caret->Transform().SetLocalPosition(_currentValue.empty() ? Vector2{start, 0} : end);
 }
 
 // ---- the text ----

@@ -1,13 +1,14 @@
 #include "ui/toolkit/widgets/info/info_rows.h"
 
 #include "client/content/localisation/language.h"
+#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/image.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
-#include "ui/presentation/common_utils.h"
+#include "ui/presentation/entity_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
@@ -15,14 +16,14 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(EntityCost) = {FIELD(_icon), FIELD(_costText), INJECT(_progressManager)};
+COMPONENT_FIELDS(EntityCost) = {FIELD(_icon), FIELD(_costText), INJECT(_progressManager), INJECT(_configurationManager)};
 COMPONENT_FIELDS(BonusPropertiesInfo) = {FIELD(_button), INJECT(_activityManager)};
 COMPONENT_FIELDS(SpriteAndTextComponent) = {FIELD(_image), FIELD(_description)};
 
 void EntityCost::Init(const EntityIdWithAmount& entityWithAmount, bool inactive) {
     EnsureInjection();
     _icon->SetMaterial(inactive ? UiStyles::Instance().GrayscaleMaterial : nullptr);
-    _icon->SetSprite(ENTITYIMAGE);
+    _icon->SetSprite(CommonUtils::GetEntityData(entityWithAmount, *_configurationManager).Image);
     if (inactive) {
         _costText->SetColor(TextColor::FadedGrey);
     } else {

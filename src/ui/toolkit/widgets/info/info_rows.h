@@ -7,6 +7,7 @@
 namespace morvik {
 
 class ActivityManager;
+class ConfigurationManager;
 class CustomButton;
 class EntityIdWithAmount;
 class GameProgressManager;
@@ -27,6 +28,7 @@ private:
     engine::Handle<engine::Image> _icon;
     engine::Handle<StyledText> _costText;
     engine::Handle<GameProgressManager> _progressManager;
+    engine::Handle<ConfigurationManager> _configurationManager;
 
     COMPONENT(EntityCost, ZorBehaviour)
 };
