@@ -12,6 +12,7 @@
 #include "devtools/gallery.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
+#include "devtools/widget_pages.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "screens/startup/startup_types.h"
@@ -58,6 +59,7 @@ void RegisterAllTypes() {
     RegisterGalleryTypes();
     RegisterTourSteps();
     RegisterToolkitPageTypes();
+    RegisterWidgetPageTypes();
     RegisterAppTypes();
 }
 

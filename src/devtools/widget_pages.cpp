@@ -110,6 +110,12 @@ private:
 };
 COMPONENT_FIELDS(ListSamples) = {FIELD(_row), FIELD(_cell)};
 
+struct SampleTimer : ClientTimer {
+    using ClientTimer::ClientTimer;
+    int64_t UnitDuration() const override { return FullDuration(); }
+    bool Active() const override { return Ticking(); }
+};
+
 // Plays all bars anew every three seconds.
 class BarSamples : public engine::Component {
 public:
@@ -175,7 +181,7 @@ private:
         attack.ChangeValueWithDelta(120, 185, true, true);
     }
 
-    ClientTimer _timer{90};
+    SampleTimer _timer{20};
 
     COMPONENT(BarSamples, engine::Component)
 };

@@ -19,6 +19,7 @@
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/audio/audio_manager.h"
 
 namespace morvik {
 
@@ -30,7 +31,7 @@ COMPONENT_FIELDS(ReconnectViewController) = {
 };
 
 COMPONENT_FIELDS(ReconnectActivity) = {
-    INJECT(_assetBundlesManager),
+    INJECT(_assetBundlesManager), INJECT_OPTIONAL(_audioManager),
     INJECT(_backgroundDownloadsManager),
 };
 
@@ -124,6 +125,8 @@ Routine ReconnectActivity::StartUpSequence() {
     _backgroundDownloadsManager->PrepareMandatoryBundlesBasedOnProgress();
     if (Manager().StartDownloadingAssetsActivityIfNeeded()) co_return;
 
+    const auto& tutorials = *_gameProgressManager->CurrentProgress().Tutorials;
+    co_yield _audioManager->LoadCommonSounds(!tutorials.IsTutorialCompleted(TutorialType::Onboarding));
     co_yield RunSteps(StartUpStage::Loading);
     co_yield NextFrame();
     co_yield AskForTermsOfService();

@@ -7,6 +7,7 @@
 namespace morvik {
 
 class AssetBundlesManager;
+class AudioManager;
 class BackgroundDownloadsManager;
 class ReconnectActivity;
 class StyledText;
@@ -65,6 +66,7 @@ private:
 
     engine::Handle<ReconnectViewController> _view;
     engine::Handle<AssetBundlesManager> _assetBundlesManager;
+    engine::Handle<AudioManager> _audioManager;
     engine::Handle<BackgroundDownloadsManager> _backgroundDownloadsManager;
     Subscription _connectionChanged;
     bool _progressReady = false;

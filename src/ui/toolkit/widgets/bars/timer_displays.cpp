@@ -7,7 +7,6 @@
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/animation/scale2.h"
 #include "ui/toolkit/audio/zor_audio.h"
-#include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {

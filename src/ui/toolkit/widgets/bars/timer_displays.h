@@ -7,7 +7,6 @@
 
 namespace morvik {
 
-class FreetypeText;
 class IGameTimer;
 class StyledText;
 namespace engine {
@@ -39,7 +38,7 @@ public:
     void Reset();
 
 private:
-    engine::Handle<FreetypeText> _countText;
+    engine::Handle<StyledText> _countText;
     engine::Handle<engine::Object> _scaleController;
     engine::Curve _animationCurve;
     std::string _timerSound;
