@@ -16,6 +16,7 @@
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"

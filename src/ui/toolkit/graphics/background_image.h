@@ -41,8 +41,8 @@ public:
     engine::Object& Anchor() const override { return Owner(); }
     Color MainColor() const override;
     void SetMainColor(Color color) override;
-    void SetMainColor(const AnimationRoot&, Color color) override { SetMainColor(color); }
-    void ReleaseColor(const AnimationRoot&) override {}
+    void SetMainColor(AnimationRoot&, Color color) override { SetMainColor(color); }
+    void ReleaseColor(AnimationRoot&) override {}
     bool IsOnBattlefield() const override { return false; }
     engine::Transform& TargetTransform() const override { return Transform(); }
 
