@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "bench/figures.h"
+#include "bench/shared_world.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/renderer.h"
@@ -52,7 +53,7 @@ struct Screen {
         Frames.RunFrame();
     }
 
-    World Frames;
+    World& Frames = bench::SharedWorld();
     Object* Panel;
     std::vector<Object*> Objects;
     std::vector<std::shared_ptr<Sprite>> Sprites;

@@ -1,5 +1,6 @@
 #include "app/registered_types.h"
 #include "bench/figures.h"
+#include "bench/shared_world.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/lists/pooled_scroll.h"

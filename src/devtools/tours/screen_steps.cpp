@@ -4,12 +4,14 @@
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
+#include "engine/sound/sound.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/home_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
+#include "ui/toolkit/audio/zor_audio.h"
 
 namespace morvik {
 
@@ -33,6 +35,16 @@ std::string CheckStarted(Tour&, Tour::Words) {
     const ActivityManager* const manager = engine::World::Current().FindFirst<ActivityManager>();
     if (manager && manager->Started() && manager->ActivityStack().front()->Name() != "Reconnect") return "";
     return "the app is still starting";
+}
+
+std::string CheckHeard(Tour&, Tour::Words words) {
+    std::string heard = "what plays is:";
+    for (const engine::AudioSource* source : ZorAudio::Instance().Owner().GetAllInDescendants<engine::AudioSource>()) {
+        if (!source->Playing()) continue;
+        if (source->Clip->Name() == words[0]) return {};
+        heard += " " + source->Clip->Name();
+    }
+    return heard;
 }
 
 void CompleteTutorials(Tour& tour, Tour::Words names) {
@@ -72,6 +84,7 @@ ActivityManager& ScreensOfTour() { return *engine::World::Current().FindFirst<Ac
 void AddScreenSteps() {
     Tour::AddCondition({"top", "NAME", "of the screen on top: Home, DialogSimpleRestart", CheckTop});
     Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
+    Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });

@@ -19,8 +19,8 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/audio/audio_manager.h"
+#include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
 
@@ -32,7 +32,8 @@ COMPONENT_FIELDS(ReconnectViewController) = {
 };
 
 COMPONENT_FIELDS(ReconnectActivity) = {
-    INJECT(_assetBundlesManager), INJECT_OPTIONAL(_audioManager),
+    INJECT(_assetBundlesManager),
+    INJECT_OPTIONAL(_audioManager),
     INJECT(_backgroundDownloadsManager),
 };
 
@@ -126,7 +127,7 @@ Routine ReconnectActivity::StartUpSequence() {
     _backgroundDownloadsManager->PrepareMandatoryBundlesBasedOnProgress();
     if (Manager().StartDownloadingAssetsActivityIfNeeded()) co_return;
 
-    const auto& tutorials = *_gameProgressManager->CurrentProgress().Tutorials;
+    const auto& tutorials = *Manager().ProgressManager().CurrentProgress().Tutorials;
     co_yield _audioManager->LoadCommonSounds(!tutorials.IsTutorialCompleted(TutorialType::Onboarding));
     co_yield RunSteps(StartUpStage::Loading);
     co_yield NextFrame();

@@ -74,15 +74,16 @@ TEST_F(EntryTest, ASubmitMayDestroyItsField) {
 TEST_F(EntryTest, TheSelectorGoesRound) {
     auto& selector = Make<TextArrowSelector>("Selector < templates/ui/selector");
     selector.Configure(3, 2, [this](int32_t index) { _told += std::to_string(index); });
-    for (const char* arrow : {"IncreaseButton", "DecreaseButton", "DecreaseButton"}) Tap(*Part(selector, arrow).Get<CustomButton>());
+    for (const char* arrow : {"IncreaseButton", "DecreaseButton", "DecreaseButton"})
+        Tap(*Part(selector, arrow).Get<CustomButton>());
     EXPECT_EQ(_told, "2021");
 }
 
 TEST_F(EntryTest, AMenuRunsOneActionAndCloses) {
     auto& menu = Make<DropDownMenu>("Menu < templates/ui/drop_down");
-    const auto entry = [this](const char* name) { return BaseButtonInfo{L(name), [=, this] { _told += name; }, nullptr}; };
+    const auto entry = [this](const char* name) { return BaseButtonInfo{name, [=, this] { _told += name; }, nullptr}; };
     for (const bool again : {false, true}) {
-        menu.ShowDropDown({540, 960}, L("Farm"), L(""), true, {entry("a"), entry("b"), entry("c")});
+        menu.ShowDropDown({540, 960}, "gallery.farm", "gallery.info", true, {entry("a"), entry("b"), entry("c")});
         EXPECT_EQ(menu.GetButton(2)->Transform().LocalScale().x, again ? 1 : 0);
     }
     EXPECT_FALSE(menu.GetButton(3));
@@ -95,7 +96,8 @@ TEST_F(EntryTest, AMenuRunsOneActionAndCloses) {
 
 TEST_F(EntryTest, ScriptsFindControlsByTheirIdsAndClickThem) {
     for (const char* y : {"0", "400", "200"}) {
-        auto& button = Make<CustomButton>(std::string("Row < templates/ui/button position=0,") + y + "\n    : DynamicActionId id=Claim");
+        auto& button = Make<CustomButton>(std::string("Row < templates/ui/button position=0,") + y +
+                                          "\n    : DynamicActionId id=Claim");
         button.OnClick = [=, this] { _told += y; };
     }
     RunFrames();

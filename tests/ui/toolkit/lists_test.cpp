@@ -107,7 +107,7 @@ TEST_F(ListsTest, ALongListHasViewsAndCostsForWhatIsInSightOnly) {
     list.Update();
     EXPECT_EQ(Visible(list), "0 1 2 3 4 5 ");
     list.ScrollToIndex(7000);
-    EXPECT_EQ(Visible(list), "6998 6999 7000 7001 7002 ");
+    EXPECT_EQ(Visible(list), "6998 6999 7000 7001 7002 7003 ");  // both margins lie below
     EXPECT_NEAR(FromMiddle(list.Items()[7000].View).y, 0, 0.2f);
     EXPECT_LE(scroll.Content->ChildCount(), 7);
 
