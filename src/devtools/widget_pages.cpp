@@ -78,7 +78,7 @@ private:
     using Grid = PooledGridScroll<SampleCell, SampleRow>;
 
     void OnStart() override {
-        _rows = MakeList("RowsWell/Rows", *_row, 1000);
+        _rows = MakeList("RowsWell/Rows/List", *_row, 1000);
         _carousel = MakeList("Carousel", *_cell, 12);
         _carousel->ScrollToIndex(3);
 
@@ -92,7 +92,8 @@ private:
         };
         auto& selector = SamplePart<TextArrowSelector>(*this, "Selector");
         selector.SetIcon(SampleSprite("icon_trophies"));
-        selector.Configure(5, 0, [&selector](int32_t index) { selector.SetText(std::to_string(index * 200)); }, true);
+        selector.Configure(
+            5, 0, [&selector](int32_t index) { selector.SetText(std::to_string(index * 200)); }, true);
     }
 
     std::unique_ptr<List> MakeList(std::string_view path, const engine::Template& look, int32_t count) {
@@ -125,7 +126,7 @@ private:
     void OnStart() override {
         for (const std::string& id : GradientDefinitions::Ids()) {
             auto& glow = engine::Object::Create(id, Owner().Find("Gradients")).Add<engine::Image>();
-            glow.Transform().SetSize({108, 108});
+            glow.Transform().SetSize({104, 104});
             glow.SetSprite(SampleSprite("icon_tier_silver"));
             glow.SetMaterial(GradientDefinitions::GetTintedMaterial(id));
         }

@@ -223,7 +223,7 @@ TEST_F(ListsTest, ButtonsPageAListAndGoWhenItFits) {
     engine::ScrollView& scroll = Scroll("paged_list");
     scroll.Content->Transform().SetSize(engine::Axis::Vertical, 2000);
     RunFrames(20);
-    CustomButton& down = *scroll.Owner().Find("Down")->Get<CustomButton>();
+    CustomButton& down = *scroll.Owner().Parent()->Find("Down")->Get<CustomButton>();
     Tap(down);
     RunFrames(20);
     EXPECT_NEAR(scroll.VerticalPosition(), 0.75f, 1e-3f);
