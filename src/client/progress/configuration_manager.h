@@ -16,6 +16,8 @@ namespace engine {
 class Preferences;
 }
 
+class ItemConfiguration;
+class TextKey;
 class TutorialFlowConfiguration;
 
 // Owns the configuration that the game runs on. Ask it every time: whoever must not see a change half-way keeps the
@@ -33,6 +35,9 @@ public:
 
     // Data files of the client, loaded at their first use. Each body lies beside its class.
     const morvik::TutorialFlowConfiguration& TutorialFlowConfiguration();
+
+    static TextKey GetItemName(const ItemConfiguration& itemConfig);
+    TextKey GetItemDescription(const std::string& itemId);  // with the item's numbers
 
     bool Loaded() const { return _clientConfig != nullptr; }
 

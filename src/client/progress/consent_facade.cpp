@@ -5,7 +5,7 @@
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/root_operations.h"
 
-// Legal decisions of the player, and the switch of automatic tests.
+// Legal decisions of the player, and what serves tests and development.
 
 namespace morvik {
 
@@ -54,5 +54,9 @@ bool GameProgressManagerCore::IsDataUsageLimitedForCalifornia() const {
 }
 
 void GameProgressManagerCore::StartAutomaticTesting() { Apply(std::make_shared<StartAutomaticTestingOperation>()); }
+
+void GameProgressManagerCore::Donate(const DonateOperation& gifts) { Apply(std::make_shared<DonateOperation>(gifts)); }
+
+void GameProgressManagerCore::SoftResetProgress() { Apply(std::make_shared<SoftResetOperation>()); }
 
 }  // namespace morvik

@@ -3,8 +3,9 @@
 #include "rules/missions/season/challenge_season_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
+#include "rules/state/root_operations.h"
 
-// Challenge events, challenge seasons, raid seasons and tournaments.
+// Challenge events, challenge seasons, raid seasons, tournaments and alliances.
 
 namespace morvik {
 
@@ -64,5 +65,16 @@ void GameProgressManagerCore::RegisterToPvpEvent(const TeamDefinition& team) {
 }
 
 void GameProgressManagerCore::ContinuePvpEvent() { Apply(std::make_shared<ContinuePvpEventOperation>()); }
+
+void GameProgressManagerCore::UpdateWarParticipation(bool warsEnabled) {
+    auto operation = std::make_shared<UpdateWarParticipationOperation>();
+    operation->WarsEnabled = warsEnabled;
+    Apply(std::move(operation));
+}
+
+void GameProgressManagerCore::CollectAllianceJoinRewards(
+    std::function<void(const CollectJoinAllianceRewardsOperation&)> onSuccess) {
+    DoOperationWithContinuation(std::make_shared<CollectJoinAllianceRewardsOperation>(), std::move(onSuccess));
+}
 
 }  // namespace morvik

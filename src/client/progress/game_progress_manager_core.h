@@ -109,6 +109,8 @@ public:
 
     bool HasPendingOperations() const { return !_pendingOperations.empty(); }
     bool HasPendingOperationsOfType(PendingOperationType type) const;
+    // Those that have arrived and are not in the inbox yet.
+    std::vector<std::shared_ptr<const class Mail>> GetMailsFromPendingOperations() const;
     void ApplyNextPendingOperations();
     // Applies those that match as one batch and answers them; the oldest first, at most PendingOperationMaxBatchSize.
     std::vector<std::shared_ptr<PendingOperation>> ApplyMatchingPendingOperations(
@@ -295,6 +297,8 @@ public:
     void StartRaidSeason();
     void RegisterToPvpEvent(const class TeamDefinition& team);
     void ContinuePvpEvent();
+    void UpdateWarParticipation(bool warsEnabled);
+    void CollectAllianceJoinRewards(std::function<void(const class CollectJoinAllianceRewardsOperation&)> onSuccess);
 
     // ---- profile, mail and tutorials (profile_facade.cpp) ----
 
@@ -333,6 +337,8 @@ public:
     void UpdateSeenLegalMigration();
     bool IsDataUsageLimitedForCalifornia() const;
     void StartAutomaticTesting();
+    void Donate(const class DonateOperation& gifts);
+    void SoftResetProgress();
 
     // ---- events, besides those of change_events.h ----
 

@@ -2,6 +2,7 @@
 
 #include "client/progress/game_progress_manager_core.h"
 #include "core/collections/ordered_set.h"
+#include "rules/social/inbox/inbox_operations.h"
 
 // Changes that the server has made and that this state does not hold yet.
 
@@ -12,6 +13,16 @@ using PendingOperations = std::vector<std::shared_ptr<PendingOperation>>;
 bool GameProgressManagerCore::HasPendingOperationsOfType(PendingOperationType type) const {
     return std::any_of(_pendingOperations.begin(), _pendingOperations.end(),
                        [type](const auto& pending) { return pending->OperationType() == type; });
+}
+
+std::vector<std::shared_ptr<const Mail>> GameProgressManagerCore::GetMailsFromPendingOperations() const {
+    std::vector<std::shared_ptr<const Mail>> mails;
+    for (const auto& pending : _pendingOperations) {
+        if (const auto* incoming = dynamic_cast<const IncomingMailPendingOperation*>(pending.get())) {
+            mails.push_back(incoming->NewMail);
+        }
+    }
+    return mails;
 }
 
 // The server also sends what this client has applied, but not reported yet, and after some answers all that is open.

@@ -1,5 +1,7 @@
 #include "net/messages/account_messages.h"
 
+#include "rules/common/glh.h"
+
 namespace morvik {
 
 MODEL_MEMBERS(AccountOverview) = {MEMBER(Gems), MEMBER(StrongholdLevel)};
@@ -31,6 +33,23 @@ MODEL_MEMBERS(ConfirmTransferResponse) = {MEMBER(TransferSucceeded), MEMBER(Fail
 MODEL_MEMBERS(ImportProgressFromProductionResponse) = {MEMBER(ImportSuccessful), MEMBER(FailureReason, Optional)};
 MODEL_MEMBERS(TrackingIdentifierResponse) = {};
 MODEL_MEMBERS(TrackAppsFlyerResponse) = {MEMBER(PreferenceKey)};
+MODEL_MEMBERS(GameCenterVerificationSignature) = {
+    MEMBER(CertificateUrl), MEMBER(Signature), MEMBER(Salt), MEMBER(Timestamp), MEMBER(BundleId),
+};
+MODEL_MEMBERS(SocialCredentials) = {
+    MEMBER(SocialId),
+    MEMBER(PlayerName),
+    MEMBER(GoogleAuthCode, Optional),
+    MEMBER(Signature, Optional),
+};
+MODEL_MEMBERS(SocialLoginRequest) = {MEMBER(SocialLogin), MEMBER(ConfirmSwitch, Optional), MEMBER(Debug, Optional)};
+MODEL_MEMBERS(EditServerTimeRequest) = {MEMBER(ChangeInSeconds), MEMBER(Ephemeral, Optional)};
+MODEL_MEMBERS(TrackConversionValueRequest) = {MEMBER(Value)};
+
+SocialCredentials::SocialCredentials(std::string id, std::string name)
+    : SocialId(std::move(id)), PlayerName(name.empty() ? SocialId : std::move(name)) {
+    GLH::AssertNotEmpty(SocialId);
+}
 
 void AddAccountMessages() {
     ModelFamilyOf<ClientToServerMessage>()
@@ -46,7 +65,10 @@ void AddAccountMessages() {
         .Add<TrackingIdentifierRequest>()
         .Add<TrackAppTrackingTransparencyRequest>()
         .Add<TrackVideoAdsRequest>()
-        .Add<TrackAppsFlyerRequest>();
+        .Add<TrackAppsFlyerRequest>()
+        .Add<SocialLoginRequest>()
+        .Add<EditServerTimeRequest>()
+        .Add<TrackConversionValueRequest>();
     ModelFamilyOf<ServerToClientMessage>()
         .Add<SocialLoginResponse>()
         .Add<FacebookLoginOkResponse>()

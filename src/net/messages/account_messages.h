@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 
@@ -174,6 +175,58 @@ public:
     std::string PreferenceKey;
 
     POLYMORPHIC_MODEL(TrackAppsFlyerResponse, ServerToClientMessage)
+};
+
+class GameCenterVerificationSignature {
+public:
+    std::string CertificateUrl;
+    std::string Signature;
+    std::string Salt;
+    std::string Timestamp;
+    std::string BundleId;
+
+    MODEL(GameCenterVerificationSignature)
+};
+
+// Who the player is to the platform's game service.
+class SocialCredentials {
+public:
+    SocialCredentials() = default;
+    SocialCredentials(std::string id, std::string name);  // the id must not be empty, and stands in for an empty name
+
+    std::string SocialId;
+    std::string PlayerName;
+    std::optional<std::string> GoogleAuthCode;  // this and the next are secrets
+    std::optional<GameCenterVerificationSignature> Signature;
+
+    std::string ToString() const { return SocialId + "/" + PlayerName; }
+
+    MODEL(SocialCredentials)
+};
+
+class SocialLoginRequest : public ClientToServerMessage {
+public:
+    SocialCredentials SocialLogin;
+    bool ConfirmSwitch = false;
+    std::optional<std::string> Debug;
+
+    POLYMORPHIC_MODEL(SocialLoginRequest, ClientToServerMessage)
+};
+
+// The game sends neither this nor the next.
+class EditServerTimeRequest : public ClientToServerMessage {
+public:
+    int64_t ChangeInSeconds = 0;
+    bool Ephemeral = false;
+
+    POLYMORPHIC_MODEL(EditServerTimeRequest, ClientToServerMessage)
+};
+
+class TrackConversionValueRequest : public ClientToServerMessage {
+public:
+    int32_t Value = 0;
+
+    POLYMORPHIC_MODEL(TrackConversionValueRequest, ClientToServerMessage)
 };
 
 void AddAccountMessages();

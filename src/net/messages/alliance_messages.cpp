@@ -16,6 +16,45 @@ MODEL_MEMBERS(SendPrivateMessageRequest) = {MEMBER(PlayerId), MEMBER(TemplateMes
 MODEL_MEMBERS(AllianceAckResponse) = {};
 MODEL_MEMBERS(AlliancePlayerOnlineNotification) = {MEMBER(PlayerId), MEMBER(Online)};
 MODEL_MEMBERS(AllianceDisconnectedNotification) = {};
+MODEL_MEMBERS(UpdateAllianceRequest) = {
+    MEMBER(Name),
+    MEMBER(Description),
+    MEMBER(SymbolId),
+    MEMBER(FlagId),
+    MEMBER(ColorPrimaryIndex),
+    MEMBER(ColorSecondaryIndex),
+    MEMBER(RequiredTrophiesToJoin),
+    MEMBER(Type),
+    MEMBER(Language),
+    MEMBER(WarsEnabled),
+    MEMBER(LanguageCode),
+    MEMBER(FeaturedMessage, Optional),
+};
+MODEL_MEMBERS(CreateAllianceRequest) = {};
+MODEL_MEMBERS(DemoteAllianceMemberRequest) = {MEMBER(MemberId), MEMBER(CurrentRank)};
+MODEL_MEMBERS(PromoteAllianceMemberRequest) = {MEMBER(MemberId), MEMBER(CurrentRank)};
+MODEL_MEMBERS(GetAlliancesResponse) = {MEMBER(Alliances), MEMBER(MyAllianceRanking, Optional),
+                                       MEMBER(CacheExpirationTimestamp, Optional)};
+MODEL_MEMBERS(GetAllianceMembersResponse) = {MEMBER(AllianceData), MEMBER(Members), MEMBER(WarChestPoints)};
+MODEL_MEMBERS(GetTitanTopDamageListResponse) = {MEMBER(TitanId), MEMBER(TopPlayers)};
+MODEL_MEMBERS(UpdateAllianceResponse) = {MEMBER(Alliance)};
+MODEL_MEMBERS(CreateAllianceResponse) = {};
+MODEL_MEMBERS(UpdateAllianceDataNotification) = {MEMBER(Alliance, Optional)};
+MODEL_MEMBERS(UpdateAllianceEventsNotification) = {MEMBER(Events)};
+
+UpdateAllianceRequest::UpdateAllianceRequest(const AllianceData& alliance, std::string languageCode)
+    : Name(alliance.Name),
+      Description(alliance.Description),
+      SymbolId(alliance.SymbolId),
+      FlagId(alliance.FlagId),
+      ColorPrimaryIndex(alliance.ColorPrimaryIndex),
+      ColorSecondaryIndex(alliance.ColorSecondaryIndex),
+      RequiredTrophiesToJoin(alliance.TrophyRequirement),
+      Type(alliance.Type),
+      Language(alliance.Language),
+      WarsEnabled(alliance.WarsEnabled),
+      LanguageCode(std::move(languageCode)),
+      FeaturedMessage(alliance.FeaturedMessage) {}
 
 void AddAllianceMessages() {
     ModelFamilyOf<ClientToServerMessage>()
@@ -29,11 +68,22 @@ void AddAllianceMessages() {
         .Add<RequestJoinAllianceRequest>()
         .Add<AcceptJoinAllianceRequest>()
         .Add<RejectJoinAllianceRequest>()
-        .Add<SendPrivateMessageRequest>();
+        .Add<SendPrivateMessageRequest>()
+        .Add<UpdateAllianceRequest>()
+        .Add<CreateAllianceRequest>()
+        .Add<DemoteAllianceMemberRequest>()
+        .Add<PromoteAllianceMemberRequest>();
     ModelFamilyOf<ServerToClientMessage>()
         .Add<AllianceAckResponse>()
         .Add<AlliancePlayerOnlineNotification>()
-        .Add<AllianceDisconnectedNotification>();
+        .Add<AllianceDisconnectedNotification>()
+        .Add<GetAlliancesResponse>()
+        .Add<GetAllianceMembersResponse>()
+        .Add<GetTitanTopDamageListResponse>()
+        .Add<UpdateAllianceResponse>()
+        .Add<CreateAllianceResponse>()
+        .Add<UpdateAllianceDataNotification>()
+        .Add<UpdateAllianceEventsNotification>();
 }
 
 }  // namespace morvik

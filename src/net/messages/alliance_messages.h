@@ -1,12 +1,18 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
+#include <vector>
 
+#include "net/messages/leaderboard_response.h"
 #include "net/messages/message.h"
+#include "rules/social/alliance/alliance_data.h"
+#include "rules/social/alliance/alliance_event.h"
+#include "rules/social/alliance/alliance_member.h"
 #include "rules/state/language_type.h"
 
-// Finding, joining and leaving alliances.
+// Finding, founding, joining, running and leaving alliances.
 
 namespace morvik {
 
@@ -63,6 +69,8 @@ public:
 
 class AcceptJoinAllianceRequest : public ClientToServerMessage {
 public:
+    static constexpr const char* AlreadyInAllianceError = "already_in_alliance_other";
+
     std::string PlayerId;
 
     POLYMORPHIC_MODEL(AcceptJoinAllianceRequest, ClientToServerMessage)
@@ -97,6 +105,100 @@ public:
 
 class AllianceDisconnectedNotification : public ServerToClientMessage {
     POLYMORPHIC_MODEL(AllianceDisconnectedNotification, ServerToClientMessage)
+};
+
+class UpdateAllianceRequest : public ClientToServerMessage {
+public:
+    UpdateAllianceRequest() = default;
+    UpdateAllianceRequest(const AllianceData& alliance, std::string languageCode);
+
+    std::string Name;
+    std::string Description;
+    std::string SymbolId;
+    std::string FlagId;
+    int32_t ColorPrimaryIndex = 0;
+    int32_t ColorSecondaryIndex = 0;
+    int32_t RequiredTrophiesToJoin = 0;
+    AllianceType Type = AllianceType::Open;
+    LanguageType Language = LanguageType::English;
+    bool WarsEnabled = false;
+    std::string LanguageCode;  // of the sender's device
+    std::optional<std::string> FeaturedMessage;
+
+    POLYMORPHIC_MODEL(UpdateAllianceRequest, ClientToServerMessage)
+};
+
+class CreateAllianceRequest : public UpdateAllianceRequest {
+public:
+    using UpdateAllianceRequest::UpdateAllianceRequest;
+
+    POLYMORPHIC_MODEL(CreateAllianceRequest, UpdateAllianceRequest)
+};
+
+class DemoteAllianceMemberRequest : public ClientToServerMessage {
+public:
+    std::string MemberId;
+    AllianceRank CurrentRank = AllianceRank::Member;  // as the sender has seen it
+
+    POLYMORPHIC_MODEL(DemoteAllianceMemberRequest, ClientToServerMessage)
+};
+
+class PromoteAllianceMemberRequest : public ClientToServerMessage {
+public:
+    std::string MemberId;
+    AllianceRank CurrentRank = AllianceRank::Member;
+
+    POLYMORPHIC_MODEL(PromoteAllianceMemberRequest, ClientToServerMessage)
+};
+
+class GetAlliancesResponse : public ServerToClientMessage, public ILeaderboardResponse {
+public:
+    std::vector<AllianceData> Alliances;
+    int32_t MyAllianceRanking = 0;
+
+    POLYMORPHIC_MODEL(GetAlliancesResponse, ServerToClientMessage)
+};
+
+class GetAllianceMembersResponse : public ServerToClientMessage {
+public:
+    morvik::AllianceData AllianceData;
+    std::vector<AllianceMember> Members;
+    int32_t WarChestPoints = 0;
+
+    POLYMORPHIC_MODEL(GetAllianceMembersResponse, ServerToClientMessage)
+};
+
+class GetTitanTopDamageListResponse : public ServerToClientMessage {
+public:
+    std::string TitanId;
+    std::vector<DamageByPlayerData> TopPlayers;
+
+    POLYMORPHIC_MODEL(GetTitanTopDamageListResponse, ServerToClientMessage)
+};
+
+class UpdateAllianceResponse : public ServerToClientMessage {
+public:
+    AllianceData Alliance;
+
+    POLYMORPHIC_MODEL(UpdateAllianceResponse, ServerToClientMessage)
+};
+
+class CreateAllianceResponse : public UpdateAllianceResponse {
+    POLYMORPHIC_MODEL(CreateAllianceResponse, UpdateAllianceResponse)
+};
+
+class UpdateAllianceDataNotification : public ServerToClientMessage {
+public:
+    std::optional<AllianceData> Alliance;  // none: the player is in no alliance
+
+    POLYMORPHIC_MODEL(UpdateAllianceDataNotification, ServerToClientMessage)
+};
+
+class UpdateAllianceEventsNotification : public ServerToClientMessage {
+public:
+    std::vector<AllianceEvent> Events;
+
+    POLYMORPHIC_MODEL(UpdateAllianceEventsNotification, ServerToClientMessage)
 };
 
 void AddAllianceMessages();

@@ -3,12 +3,15 @@
 #include "net/messages/account_messages.h"
 #include "net/messages/alliance_messages.h"
 #include "net/messages/chat_messages.h"
+#include "net/messages/hex_map_messages.h"
+#include "net/messages/leaderboard_messages.h"
 #include "net/messages/message.h"
 #include "net/messages/operation_response.h"
 #include "net/messages/player_messages.h"
 #include "net/messages/progress_messages.h"
 #include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
+#include "net/messages/war_messages.h"
 #include "rules/state/operation_rules.h"
 
 namespace morvik {
@@ -24,7 +27,10 @@ void RegisterMessages() {
         AddProgressMessages();
         AddAccountMessages();
         AddAllianceMessages();
+        AddWarMessages();
+        AddHexMapMessages();
         AddPlayerMessages();
+        AddLeaderboardMessages();
         AddQuestMessages();
         AddChatMessages();
         return true;

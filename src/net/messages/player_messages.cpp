@@ -11,22 +11,15 @@ MODEL_MEMBERS(ReportPlayerResponse) = {};
 MODEL_MEMBERS(GenerateFriendCodeResponse) = {MEMBER(Code)};
 MODEL_MEMBERS(GetInviteSenderUserNameResponse) = {MEMBER(UserName)};
 MODEL_MEMBERS(GetHexMapPlayerInfoRequest) = {MEMBER(PlayerId)};
-MODEL_MEMBERS(GetLeaderboardRequest) = {MEMBER(Local, Optional)};
-MODEL_MEMBERS(GetTopAlliancesRequest) = {};
-MODEL_MEMBERS(GetEventRankingRequest) = {MEMBER(EventId)};
-MODEL_MEMBERS(GetAllianceEventRankingRequest) = {};
-MODEL_MEMBERS(GetHexMapRankingRequest) = {MEMBER(Difficulty)};
-MODEL_MEMBERS(GetAllianceEventLeaderboardRequest) = {};
-MODEL_MEMBERS(GetHexMapLeaderboardRequest) = {MEMBER(Difficulty)};
-MODEL_MEMBERS(GetPvpEventLeaderboardRequest) = {};
-MODEL_MEMBERS(GetPvpEventRankingRequest) = {};
-MODEL_MEMBERS(AllianceEventRankingResponse) = {
-    MEMBER(Rank),
-    MEMBER(PlayerRank),
-    MEMBER(CombinedScore),
-    MEMBER(PersonalScore),
+MODEL_MEMBERS(GetPlayerInfoRequest) = {MEMBER(PlayerId), MEMBER(EventDifficulty, Optional)};
+MODEL_MEMBERS(GetPlayerInfoPvpEventRequest) = {MEMBER(PvpEventStartTime)};
+MODEL_MEMBERS(ReportPlayerRequest) = {
+    MEMBER(PlayerId), MEMBER(MessageTime), MEMBER(Category), MEMBER(ChatRoom, Optional), MEMBER(AllianceId, Optional),
 };
-MODEL_MEMBERS(AllianceRankingResponse) = {MEMBER(Rank), MEMBER(CombinedScore)};
+MODEL_MEMBERS(GetPlayerInfoResponse) = {MEMBER(PlayerInfo), MEMBER(SameVersion)};
+MODEL_MEMBERS(GetHexMapPlayerInfoResponse) = {MEMBER(PlayerId), MEMBER(TeamData), MEMBER(SameVersion)};
+MODEL_MEMBERS(RecentActivityResponse) = {MEMBER(Entries), MEMBER(PreviousOldestReceivedEntryEpochTs),
+                                         MEMBER(ServerError, Optional)};
 
 void AddPlayerMessages() {
     ModelFamilyOf<ClientToServerMessage>()
@@ -35,22 +28,17 @@ void AddPlayerMessages() {
         .Add<GetInviteSenderUserNameRequest>()
         .Add<RecentActivityRequest>()
         .Add<GetHexMapPlayerInfoRequest>()
-        .Add<GetLeaderboardRequest>()
-        .Add<GetTopAlliancesRequest>()
-        .Add<GetEventRankingRequest>()
-        .Add<GetAllianceEventRankingRequest>()
-        .Add<GetHexMapRankingRequest>()
-        .Add<GetAllianceEventLeaderboardRequest>()
-        .Add<GetHexMapLeaderboardRequest>()
-        .Add<GetPvpEventLeaderboardRequest>()
-        .Add<GetPvpEventRankingRequest>();
+        .Add<GetPlayerInfoRequest>()
+        .Add<GetPlayerInfoPvpEventRequest>()
+        .Add<ReportPlayerRequest>();
     ModelFamilyOf<ServerToClientMessage>()
         .Add<CheckNameResponse>()
         .Add<ReportPlayerResponse>()
         .Add<GenerateFriendCodeResponse>()
         .Add<GetInviteSenderUserNameResponse>()
-        .Add<AllianceEventRankingResponse>()
-        .Add<AllianceRankingResponse>();
+        .Add<GetPlayerInfoResponse>()
+        .Add<GetHexMapPlayerInfoResponse>()
+        .Add<RecentActivityResponse>();
 }
 
 }  // namespace morvik

@@ -3,10 +3,16 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "net/messages/message.h"
+#include "rules/battle/modes/hex_map_team.h"
+#include "rules/map/quests/quest_line_difficulty.h"
+#include "rules/social/chat_room.h"
+#include "rules/social/profile/player_info.h"
+#include "rules/social/profile/recent_activity_entry.h"
 
-// Names, other players and rankings.
+// Names, invites and other players.
 
 namespace morvik {
 
@@ -69,70 +75,56 @@ public:
     POLYMORPHIC_MODEL(GetHexMapPlayerInfoRequest, ClientToServerMessage)
 };
 
-class GetLeaderboardRequest : public ClientToServerMessage {
+class GetPlayerInfoRequest : public ClientToServerMessage {
 public:
-    bool Local = false;
+    std::string PlayerId;
+    QuestLineDifficulty EventDifficulty = QuestLineDifficulty::None;  // None: the team that defends in raids
 
-    POLYMORPHIC_MODEL(GetLeaderboardRequest, ClientToServerMessage)
+    POLYMORPHIC_MODEL(GetPlayerInfoRequest, ClientToServerMessage)
 };
 
-class GetTopAlliancesRequest : public ClientToServerMessage {
-    POLYMORPHIC_MODEL(GetTopAlliancesRequest, ClientToServerMessage)
-};
-
-class GetEventRankingRequest : public ClientToServerMessage {
+class GetPlayerInfoPvpEventRequest : public GetPlayerInfoRequest {
 public:
-    std::string EventId;
+    int64_t PvpEventStartTime = 0;
 
-    POLYMORPHIC_MODEL(GetEventRankingRequest, ClientToServerMessage)
+    POLYMORPHIC_MODEL(GetPlayerInfoPvpEventRequest, GetPlayerInfoRequest)
 };
 
-class GetAllianceEventRankingRequest : public ClientToServerMessage {
-    POLYMORPHIC_MODEL(GetAllianceEventRankingRequest, ClientToServerMessage)
-};
-
-class GetHexMapRankingRequest : public ClientToServerMessage {
+class ReportPlayerRequest : public ClientToServerMessage {
 public:
-    int32_t Difficulty = 0;
+    std::string PlayerId;
+    int64_t MessageTime = 0;
+    ReportCategory Category = ReportCategory::Spam;
+    std::optional<ChatRoomDefinition> ChatRoom;  // this or the next: where the message stood
+    int32_t AllianceId = 0;
 
-    POLYMORPHIC_MODEL(GetHexMapRankingRequest, ClientToServerMessage)
+    POLYMORPHIC_MODEL(ReportPlayerRequest, ClientToServerMessage)
 };
 
-class GetAllianceEventLeaderboardRequest : public ClientToServerMessage {
-    POLYMORPHIC_MODEL(GetAllianceEventLeaderboardRequest, ClientToServerMessage)
-};
-
-class GetHexMapLeaderboardRequest : public ClientToServerMessage {
+class GetPlayerInfoResponse : public ServerToClientMessage {
 public:
-    int32_t Difficulty = 0;
+    morvik::PlayerInfo PlayerInfo;
+    bool SameVersion = false;  // of the game: this one can show the team
 
-    POLYMORPHIC_MODEL(GetHexMapLeaderboardRequest, ClientToServerMessage)
+    POLYMORPHIC_MODEL(GetPlayerInfoResponse, ServerToClientMessage)
 };
 
-class GetPvpEventLeaderboardRequest : public ClientToServerMessage {
-    POLYMORPHIC_MODEL(GetPvpEventLeaderboardRequest, ClientToServerMessage)
-};
-
-class GetPvpEventRankingRequest : public ClientToServerMessage {
-    POLYMORPHIC_MODEL(GetPvpEventRankingRequest, ClientToServerMessage)
-};
-
-class AllianceEventRankingResponse : public ServerToClientMessage {
+class GetHexMapPlayerInfoResponse : public ServerToClientMessage {
 public:
-    int32_t Rank = 0;
-    int32_t PlayerRank = 0;
-    int32_t CombinedScore = 0;
-    int32_t PersonalScore = 0;
+    std::string PlayerId;
+    HexMapTeamData TeamData;
+    bool SameVersion = false;
 
-    POLYMORPHIC_MODEL(AllianceEventRankingResponse, ServerToClientMessage)
+    POLYMORPHIC_MODEL(GetHexMapPlayerInfoResponse, ServerToClientMessage)
 };
 
-class AllianceRankingResponse : public ServerToClientMessage {
+class RecentActivityResponse : public ServerToClientMessage {
 public:
-    int32_t Rank = 0;
-    int32_t CombinedScore = 0;
+    std::vector<RecentActivityEntry> Entries;
+    int64_t PreviousOldestReceivedEntryEpochTs = 0;  // the request's
+    bool ServerError = false;
 
-    POLYMORPHIC_MODEL(AllianceRankingResponse, ServerToClientMessage)
+    POLYMORPHIC_MODEL(RecentActivityResponse, ServerToClientMessage)
 };
 
 void AddPlayerMessages();

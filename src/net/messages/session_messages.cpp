@@ -1,5 +1,7 @@
 #include "net/messages/session_messages.h"
 
+#include "rules/social/inbox/mail.h"
+
 namespace morvik {
 
 MODEL_MEMBERS(HardwareInfo) = {
@@ -66,6 +68,7 @@ MODEL_MEMBERS(PlayerBannedResponse) = {
     MEMBER(ServerTime, Optional),
     MEMBER(AllowContactSupport, Optional),
     MEMBER(AllowReadMails, Optional),
+    MEMBER(IncomingMails, Optional),
 };
 MODEL_MEMBERS(ForcedAppRestartNotification) = {MEMBER(Time)};
 

@@ -16,6 +16,8 @@
 
 namespace morvik {
 
+class Mail;
+
 // What the device can do.
 class HardwareInfo {
 public:
@@ -155,6 +157,7 @@ public:
     int64_t ServerTime = 0;
     bool AllowContactSupport = false;  // this one or the next lets the session go on in the ban screen
     bool AllowReadMails = false;
+    std::optional<std::vector<std::shared_ptr<Mail>>> IncomingMails;
 
     POLYMORPHIC_MODEL(PlayerBannedResponse, ServerToClientMessage)
 };

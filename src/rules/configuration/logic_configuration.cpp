@@ -1,6 +1,7 @@
 #include "rules/configuration/logic_configuration.h"
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/ad_configuration.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/legal_configuration.h"
@@ -26,12 +27,11 @@
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/social/chat_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 
 namespace morvik {
-
-// A line that is a comment waits for its feature.
 
 MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(Events),
@@ -63,10 +63,10 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(HeroClass),
     MEMBER(Costumes),
     MEMBER(InitialGemAmount),
-    // MEMBER(Chat),
+    MEMBER(Chat),
     MEMBER(Virality),
     MEMBER(Facebook),
-    // MEMBER(AdConfiguration),
+    MEMBER(AdConfiguration),
     MEMBER(MailExpirationTime),
     MEMBER(IsDefault, Optional),
     MEMBER(Legal),

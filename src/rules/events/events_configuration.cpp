@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "rules/common/glh.h"
+#include "rules/hexmap/hex_map_configuration.h"
 
 namespace morvik {
 
@@ -50,7 +51,7 @@ MODEL_MEMBERS(EventsConfiguration) = {
     MEMBER(EventQuestLineToFinalRewards, MappedBy("id")),
     MEMBER(AllianceEventPlayerRankRewards, MappedBy("id")),
     MEMBER(AllianceEventAllianceRankRewards, MappedBy("id")),
-    // MEMBER(HexMap),
+    MEMBER(HexMap),
     AFTER_READ(Init),
 };
 
@@ -99,7 +100,7 @@ void EventsConfiguration::Init() {
 void EventsConfiguration::Validate() const {
     ValidateNoEventsTypeOverlapping();
     GLH::Assert(BundlesConfigured(UniqueEvents));
-    // HexMap->Validate();
+    HexMap->Validate();
 }
 
 // A cancelled event may be replaced by another in its place.
@@ -132,6 +133,8 @@ void EventsConfiguration::OverrideForLoopback() {
     EventCountdownDuration = 3600;
     EventAftermathDurationSeconds = EventClientAftermathDurationSeconds = 400;
 }
+
+bool EventsConfiguration::HexMapEnabled() const { return HexMap->Enabled; }
 
 bool EventsConfiguration::IsDisabled(const GenericEventDefinition& eventDefinition) const {
     if (eventDefinition.Skipped) return true;

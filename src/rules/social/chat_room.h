@@ -6,6 +6,7 @@
 namespace morvik {
 
 MORVIK_ENUM(ChatRoomType, None, General, Recruitment, OffTopic, PeerSupport, Experienced, Fire, Ice, Nature, Holy, Dark)
+MORVIK_ENUM(ReportCategory, Spam, Inappropriate, Harassment, SeriousViolation)
 
 // The address of a global chat room.
 class ChatRoomDefinition {

@@ -33,8 +33,6 @@
 
 namespace morvik {
 
-// A line that is a comment waits for its feature.
-
 MODEL_MEMBERS(GameProgress) = {
     MEMBER(RaidSeasonTrophies, JsonKey("seasonTrophiesState"), IgnoreInHash),
     MEMBER(Profile, JsonKey("profileState")),

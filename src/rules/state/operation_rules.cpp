@@ -4,6 +4,7 @@
 #include "rules/battle/kind_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/events/events_state.h"
+#include "rules/hexmap/hex_map_operations.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_operations.h"
 #include "rules/map/quests/quest_operations.h"
@@ -17,6 +18,7 @@
 #include "rules/model/weapons/weapon_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
+#include "rules/social/alliance/alliance_operations.h"
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/profile_operations.h"
@@ -41,6 +43,8 @@ OperationRules::OperationRules() {
     AddWeaponOperations(*this);
     AddEventOperations(*this);
     AddPvpEventOperations(*this);
+    AddAllianceTypes();
+    AddHexMapOperations(*this);
     AddRaidSeasonOperations(*this);
     AddChallengeSeasonOperations(*this);
     AddConsentOperations(*this);

@@ -5,10 +5,12 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/missions/missions_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
-#include "rules/missions/missions_configuration.h"
 
 namespace morvik {
 
@@ -41,6 +43,7 @@ int32_t TimedResourceState::MaxCapacity() const {
         case TimedResourceType::PveEnergy: return progress.Progression->CurrentXpLevelConfiguration().MaximumPveEnergy;
         case TimedResourceType::PvpEnergy: return progress.Config->Base->MaxPvpEnergy;
         case TimedResourceType::AllianceEnergy: return progress.Config->Alliance->MaxTitanEnergy;
+        case TimedResourceType::HexMapEnergy: return progress.Config->Events->HexMap->MaxEnergy;
         case TimedResourceType::VideoAds: return 1;
         case TimedResourceType::WantedMissionsSkips: return progress.Config->Missions->MaxSkips;
         default: return 0;

@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "core/support/logging.h"
+#include "rules/common/text_key.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -75,6 +76,16 @@ TEST_F(ConfigurationManagerTest, FirstStartFillsTheCache) {
     EXPECT_FALSE(UsesDefault());
     EXPECT_EQ(_manager->ActiveConfigAndId().ConfigId(), _installed.Default.ConfigId());
     EXPECT_THAT(_log.Warnings, testing::IsEmpty());
+}
+
+TEST_F(ConfigurationManagerTest, ItemsAreDescribedWithTheirNumbers) {
+    const TextKey crate = _manager->GetItemDescription("refill_food_medium");
+    EXPECT_EQ(crate.Id, "items.description.generic.refill_food");
+    EXPECT_EQ(std::get<std::string>(crate.Arguments.value().at(0).Value), "25K");
+    EXPECT_EQ(_manager->GetItemDescription("lottery_costume_key").GetArgument("amount"), "5");
+    EXPECT_EQ(_manager->GetItemDescription("battle_espresso").GetArgument("mana"), "50");
+    EXPECT_EQ(_manager->GetItemDescription("battle_war_horn").GetArgument("attack"), "+30");
+    EXPECT_EQ(_manager->GetItemDescription("unknown").GetArgument("amount"), "");
 }
 
 TEST_F(ConfigurationManagerTest, UnusableCacheGivesWayToTheDefault) {

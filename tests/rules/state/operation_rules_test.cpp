@@ -24,6 +24,18 @@ TEST(OperationRules, OperationTravelsUnderItsTag) {
     EXPECT_EQ(state.ConfigId, 7);
 }
 
+// Customer care's removals are the server's own, and never travel as an operation.
+TEST(OperationRules, EveryTypeHasItsClass) {
+    RegisterRules();
+    for (const EnumTable::Entry& type : EnumTableOf(OperationType{}).Entries()) {
+        if (type.Name == "CustomerCare") continue;
+        EXPECT_NO_THROW(ModelFamilyOf<Operation>().Make(type.Name)) << type.Name;
+    }
+    for (const EnumTable::Entry& type : EnumTableOf(PendingOperationType{}).Entries()) {
+        EXPECT_NO_THROW(ModelFamilyOf<PendingOperation>().Make(type.Name)) << type.Name;
+    }
+}
+
 class UnsupportedOperation : public OperationOf<OperationType::CustomerCare> {};
 
 TEST(OperationRules, TypeWithoutRuleIsRefused) {

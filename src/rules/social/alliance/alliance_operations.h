@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "rules/common/entity.h"
 #include "rules/social/alliance/war_result.h"
 #include "rules/state/pending_operation.h"
 
@@ -56,6 +57,6 @@ public:
     POLYMORPHIC_MODEL(TriggerWarOptOutPendingOperation, PendingOperation)
 };
 
-void AddAlliancePendingOperations();
+void AddAllianceTypes();  // these, the titan's result and the two kinds of war state
 
 }  // namespace morvik

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "rules/common/entity.h"
 #include "rules/social/alliance/titan_state.h"
 #include "rules/state/pending_operation.h"
 

@@ -179,11 +179,12 @@ EnemyInstance& BattleLogic::CreateEnemy(WaveInMaking& wave, int32_t slot, std::s
     }
 
     // Enemies of one kind take turns with its specials.
-    CharacterArguments arguments{.Config = Config(),
-                                 .Battle = *this,
-                                 .SpecialConfig = config->GetSpecialConfiguration(CountOfKind(wave.Enemies, config->Id)),
-                                 .Index = slot,
-                                 .BaseAttackMultiplier = GetEnemyAttackMultiplierPerMil(wave.Level)};
+    CharacterArguments arguments{
+        .Config = Config(),
+        .Battle = *this,
+        .SpecialConfig = config->GetSpecialConfiguration(CountOfKind(wave.Enemies, config->Id)),
+        .Index = slot,
+        .BaseAttackMultiplier = GetEnemyAttackMultiplierPerMil(wave.Level)};
     if (!config->WeaponId.empty()) {
         const WeaponDefinition weapon{config->WeaponId, definition->WeaponLevel, definition->WeaponAscensionLevel};
         arguments.Weapon = std::make_shared<WeaponInstance>(*GLH::Resolve(weapon.Id, _battleConfig.Weapons), weapon,
@@ -258,7 +259,10 @@ void BattleLogic::SpawnNewHordeEnemiesIfNeeded() {
 
 bool BattleLogic::SpawnNewHordeEnemy() {
     const LevelConfiguration& level = GetLevelConfiguration(Present(_levelId));
-    const auto& positions = _battleConfig.WaveFormations.Item(level.GetBossWaveFormationId(0))->EnemyPositions;
+    // A horde's one wave is either predetermined or a common one.
+    const std::string& formation =
+        level.PredeterminedWaves.empty() ? At(level.CommonFormationIds, 0) : level.GetBossWaveFormationId(0);
+    const auto& positions = _battleConfig.WaveFormations.Item(formation)->EnemyPositions;
     EnemyList& wave = At(EnemyWaves, CurrentWave - 1);
 
     std::vector<int32_t> freeSlots;
@@ -282,7 +286,8 @@ bool BattleLogic::SpawnNewHordeEnemy() {
     return true;
 }
 
-EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormation& enemyPosition, int32_t enemyIndex) {
+EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormation& enemyPosition,
+                                                     int32_t enemyIndex) {
     const LevelConfiguration& level = GetLevelConfiguration(Present(_levelId));
     const auto& config = _battleConfig.Enemies.Item(Pick(level.CommonEnemyIds));
     const int32_t enemyLevel = DrawCommonEnemyLevel(level);

@@ -4,11 +4,24 @@
 #include <string>
 #include <vector>
 
+#include "rules/common/entity.h"
 #include "rules/state/pending_operation.h"
+
+// Moves and chests change only the alliance's map (rules/state/root_operations.h); battles are the battling state's.
 
 namespace morvik {
 
-// The event on the hex map is over. The seed draws what the treasure chests hold.
+class OperationRules;
+
+// The welcome to the event that began then has been shown.
+class MarkLastHexMapWelcomeMessageOperation : public OperationOf<OperationType::MarkLastHexMapWelcomeMessage> {
+public:
+    int64_t HexMapStartTime = 0;
+
+    POLYMORPHIC_MODEL(MarkLastHexMapWelcomeMessageOperation, Operation)
+};
+
+// The event is over. The seed draws what the treasure chests hold.
 class HexMapRewardsPendingOperation : public PendingOperationOf<PendingOperationType::HexMapRewards, true> {
 public:
     using PendingOperationOf::PendingOperationOf;
@@ -29,6 +42,6 @@ public:
     POLYMORPHIC_MODEL(HexMapRewardsPendingOperation, PendingOperation)
 };
 
-void AddHexMapTypes();  // this operation and the two kinds of state
+void AddHexMapOperations(OperationRules& rules);  // and the two kinds of the map's state
 
 }  // namespace morvik

@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "core/json/json_handler.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/hexmap/hex_map_persisted_state.h"
+#include "tests/rules/sample_state.h"
+
+namespace morvik {
+namespace {
+
+using Cells = std::vector<int32_t>;
+
+HexMapConfiguration Plain(int32_t width) {
+    HexMapConfiguration map;
+    map.HexMapWidth = width;
+    map.CellTypes.assign(static_cast<size_t>(width * width), 1);
+    return map;
+}
+
+HexMapPersistedState Generated(const HexMapConfiguration& map, int32_t seed) {
+    DeterministicRandom random = DeterministicRandom::WithSeed(seed);
+    return {map, *SampleConfiguration()->Battle, 0, 1000, 1, random, 42, 0, "monster_island"};
+}
+
+TEST(HexMap, NeighboursComeInTheirOrderAndStayOnTheMap) {
+    const HexMapConfiguration map = Plain(10);
+    EXPECT_EQ(map.GetCellHexCoordinates(0), (HexCoordinates{-4, 9}));
+    EXPECT_EQ(map.GetNeighbors(0, 1), (Cells{10, 11, 0, 1}));
+    EXPECT_EQ(map.GetNeighbors(55, 1), (Cells{64, 65, 54, 55, 56, 44, 45}));
+    for (int32_t cell = 0; cell < 100; cell++) {
+        Cells near;
+        for (int32_t other = 0; other < 100; other++) {
+            if (map.HexCoordinatesDistance(cell, other) <= 2) near.push_back(other);
+        }
+        Cells listed = map.GetNeighbors(cell, 2);
+        std::ranges::sort(listed);
+        EXPECT_EQ(listed, near) << cell;
+    }
+}
+
+//  0   1   2   3   4
+//    5   ~   ~   8   9
+// 10  11  12  13  14      and fog below
+TEST(HexMap, AWalkGoesRoundWaterAndEntersTheFogOnlyAtItsEnd) {
+    HexMapConfiguration map = Plain(5);
+    map.CellTypes[6] = map.CellTypes[7] = 0;
+    HexMapClientState state;
+    for (int32_t cell = 0; cell < 15; cell++) state.RevealCell(cell);
+    EXPECT_EQ(state.FindPath(2, 2, map), Cells{2});
+    EXPECT_EQ(state.FindPath(2, 12, map), (Cells{2, 1, 5, 11, 12})) << "of two as short, by the cell met last";
+    EXPECT_EQ(state.FindPath(10, 18, map), (Cells{10, 11, 12, 13, 18}));
+    for (const int32_t goal : {6, 22, -1, 25}) EXPECT_FALSE(state.FindPath(2, goal, map)) << goal;
+}
+
+TEST(HexMap, ScoresAddUpAndTitanLevelsSetTheDifficulty) {
+    HexMapConfiguration map;
+    map.ScorePointsPerTitanDamagePerMil = 5;
+    EXPECT_EQ(map.GetTitanDamageScore(999, 0), 4);
+    EXPECT_EQ(map.GetTitanDamageScore(1000, 999), 1);
+    EXPECT_EQ(map.GetTitanDamageScore(2'000'000'000, 0), 10'000'000);
+    map.DifficultyTitanLevelLimits = {10, 20};
+    EXPECT_EQ((Cells{map.GetEventDifficulty(9), map.GetEventDifficulty(10), map.GetEventDifficulty(25)}),
+              (Cells{0, 1, 2}));
+}
+
+TEST(HexMap, WhatCannotBeHiddenIsAnError) {
+    HexMapConfiguration crowded = Plain(5);
+    crowded.TitanEnemyIds = {"titan_desert"};
+    crowded.TitanEnemiesCount = 2;
+    EXPECT_THROW(Generated(crowded, 1), GameLogicException);
+    HexMapConfiguration unblessed = Plain(5);
+    unblessed.RelicChestsCount = 1;
+    EXPECT_THROW(Generated(unblessed, 1), GameLogicException);
+}
+
+}  // namespace
+}  // namespace morvik
