@@ -133,6 +133,7 @@ public:
     explicit TestBattleData(const TestGround& ground) : _ground(ground) {
         for (const std::string& id : ground.SetUp.Heroes) {
             OwnTeam.HeroDefinitions.push_back(HeroDefinition::BasicHeroWithId(id));
+            if (ground.SetUp.Talented) OwnTeam.HeroDefinitions.back().UnlockedTalentNodeIds.emplace().Add(0);
             const bool hasOwnWeapon = ground.Config->Battle->Weapons.ContainsKey(id);
             OwnTeam.WeaponDefinitions.push_back({hasOwnWeapon ? id : "default", 1, 1});
         }
@@ -142,6 +143,7 @@ public:
 
     morvik::BattleType BattleType() const override { return _ground.SetUp.Type; }
     std::optional<LevelId> BattleLevelId() const override { return _ground.Level.Id; }
+    const IndexedDictionary<std::string, int32_t>* HeroBlessings() const override { return &_ground.SetUp.Blessings; }
     std::shared_ptr<BattleResult> BattleFleeResult() const override { return std::make_shared<PveBattleResult>(); }
 
 private:

@@ -54,6 +54,8 @@ struct BattleSetUp {
     bool Steady = true;
     // For what JSON cannot say here: other sections, waves of common enemies.
     std::function<void(LogicConfiguration&, LevelConfiguration&)> Adjust = {};
+    bool Talented = false;  // the heroes, who then need a class, have the first node of its talents
+    IndexedDictionary<std::string, int32_t> Blessings = {};
 };
 
 // The configuration and level of a set-up; many battles can share them.

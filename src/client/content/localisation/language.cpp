@@ -3,11 +3,13 @@
 #include <cctype>
 #include <unordered_set>
 
+#include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/text_table.h"
 #include "client/runtime/logging_service.h"
 #include "core/support/string_utils.h"
 #include "engine/assets/assets.h"
 #include "engine/device/engine_log.h"
+#include "rules/battle/skills/special_texts.h"
 #include "rules/configuration/client_config.h"
 
 namespace morvik::Language {
@@ -88,6 +90,7 @@ void SetCurrent(LanguageType language) { CurrentLanguage = language; }
 void Load(LanguageType language) {
     static const TableTextSource source;
     TextSource::Use(&source);
+    SpecialTexts::Use(&SpecialDescriptionHelper::TextsForRules());
     CurrentLanguage = IsLanguageAvailable(language) ? language : LanguageType::English;
     const auto file = LoadTableFile(CurrentLanguage);
     if (!file) return;
