@@ -102,6 +102,62 @@ private:
     void LogWarning(const std::string& message) override { ADD_FAILURE() << message; }
 };
 
+// Only by what her client shows her, and with real battles.
+TEST_F(HexMapTest, TheShippedIslandIsExploredFoughtOverAndLooted) {
+    Open(ConfigurationWith(R"({"events": {"hexMap": {"maxEnergy": [100000]}}})"));
+    Restart();
+    Squad ann("ann");
+    const auto walkTo = [&](int32_t cell) {
+        const auto path = Client->FindPath(Client->GetPlayer("ann")->CurrentCellIndex, cell, Rules());
+        if (!path || !Client->CanMove(Rules(), "ann", *path)) return false;
+        EXPECT_EQ(Map->MovePlayer("ann", *path), "");
+        return true;
+    };
+    const auto beat = [&](const HexCellState& cell) {
+        walkTo(cell.Index);
+        for (int32_t battle = 0; battle < 20 && cell.HasAliveEnemy(); battle++) {
+            StartHexMapBattleOperation start(cell);
+            start.TeamMembers = Client->GetPlayer("ann")->GetTeamMemberDefinitions(ann.Recruit(true));
+            start.BlessingsToAmounts = Client->BlessingsToAmounts;
+            ASSERT_EQ(Map->StartBattle("ann", start.TeamMembers, {}, start.BlessingsToAmounts), "");
+            Map->HandleFinishBattle("ann", ann.Fight<HexMapBattleResult>(start), 60'000);
+        }
+        ASSERT_TRUE(cell.EnemyDefeated());
+    };
+    for (bool moved = true; moved && !HasFailure();) {
+        moved = false;
+        for (int32_t index = 0; index < Rules().TotalCellCount(); index++) {
+            if (!Client->IsCellRevealed(index)) moved |= walkTo(index);
+            const auto cell = Client->GetRevealedCellWithContents(index);
+            if (cell && cell->HasAliveEnemy()) {
+                beat(*cell);
+                moved = true;
+            } else if (cell && cell->HasValidChest() && Client->ChestKeys > 0) {
+                walkTo(index);
+                EXPECT_EQ(Map->CollectChest("ann"), "");
+                moved = true;
+            }
+        }
+    }
+    EXPECT_EQ(Client->GetRevealedCellsCount(Rules()), Rules().GetTotalExplorableCellsCount());
+    EXPECT_EQ(Client->TreasureChestsCollected, Rules().TreasureChestsCount);
+    EXPECT_EQ(Client->GetRelicChestsCollected(), Rules().RelicChestsCount);
+    EXPECT_EQ(Client->ChestKeys, 0);
+    EXPECT_TRUE(TickAt(Start + Duration));
+
+    HexMapRewardsPendingOperation rewards("1");
+    rewards.EventId = Stored->EventId.value();
+    rewards.AllianceRank = 1;
+    rewards.RandomSeed = 9;
+    rewards.TreasureChestsCollected = Stored->TreasureChestsCollected;
+    for (rewards.Difficulty = 0; rewards.Difficulty < 3; rewards.Difficulty++) {
+        const int32_t gems = ann.State->Gold;
+        rewards.Apply(*ann.State);
+        EXPECT_GE(ann.State->Gold, gems + 50 + 2 * 5);
+        EXPECT_GE(rewards.ChestRewards.size(), 5u * 4);
+    }
+}
+
 TEST_F(HexMapTest, AHordeGuardsItsKeyAndComesBack) {
     OpenCauseway();
     EXPECT_EQ(Client->GetPlayerPoints("ann"), 40) << "a cell, and the horde beside it";

@@ -64,6 +64,34 @@ TEST(HexMap, ScoresAddUpAndTitanLevelsSetTheDifficulty) {
               (Cells{0, 1, 2}));
 }
 
+TEST(HexMap, TheShippedIslandKeepsItsSecretsApartAndAKeyForEachChest) {
+    const HexMapConfiguration& map = *SampleConfiguration()->Events->HexMap;
+    std::optional<std::vector<std::string>> firstBlessings;
+    for (int32_t seed = 1; seed <= 40; seed++) {
+        const HexMapPersistedState state = Generated(map, seed);
+        int32_t spareKeys = 0;
+        std::vector<std::string> blessings;
+        for (const auto& [index, a] : state.CellContents) {
+            spareKeys += a.HasKey - !a.HasEnemy();
+            if (a.HasRelicChest) blessings.push_back(a.BlessingId.value());
+            EXPECT_TRUE(map.IsWalkable(index) && !map.IsWaterStones(At(map.CellTypes, index)));
+            EXPECT_GT(map.HexCoordinatesDistance(index, map.StartCellIds.front()), 2);
+            for (const auto& [other, b] : state.CellContents) {
+                const int32_t apart = a.HasTitan()   ? (b.HasTitan() ? 10 : 3 * b.HasHorde())
+                                      : a.HasHorde() ? 5 * b.HasHorde()
+                                                     : 4 * !b.HasEnemy();
+                EXPECT_TRUE(other == index || map.HexCoordinatesDistance(index, other) > apart) << seed;
+            }
+        }
+        EXPECT_EQ(spareKeys, 0);
+        EXPECT_EQ(std::ssize(blessings), map.RelicChestsCount);
+        if (!firstBlessings) firstBlessings = blessings;
+        EXPECT_EQ(blessings, *firstBlessings);
+    }
+    EXPECT_TRUE(JsonHandler::Write(Generated(map, 1)) == JsonHandler::Write(Generated(map, 1)));
+    EXPECT_FALSE(JsonHandler::Write(Generated(map, 1)) == JsonHandler::Write(Generated(map, 2)));
+}
+
 TEST(HexMap, WhatCannotBeHiddenIsAnError) {
     HexMapConfiguration crowded = Plain(5);
     crowded.TitanEnemyIds = {"titan_desert"};
