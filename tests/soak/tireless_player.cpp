@@ -27,9 +27,15 @@ namespace {
 
 // Of developers, of the server and of the session; and one that has no rule.
 constexpr OperationType NotByPlayers[] = {
-    OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare, OperationType::ConfigUpdated,
-    OperationType::ApplyPendingOperations, OperationType::StartAutomaticTesting, OperationType::DebugRevealHexMap,
-    OperationType::DebugDonateHexMapRelics, OperationType::CollectWatchtowerResources,
+    OperationType::Donate,
+    OperationType::SoftReset,
+    OperationType::CustomerCare,
+    OperationType::ConfigUpdated,
+    OperationType::ApplyPendingOperations,
+    OperationType::StartAutomaticTesting,
+    OperationType::DebugRevealHexMap,
+    OperationType::DebugDonateHexMapRelics,
+    OperationType::CollectWatchtowerResources,
 };
 
 const std::vector<OperationType>& PlayersOperations() {
@@ -52,7 +58,8 @@ void ExpectSame(const JsonNode& first, const JsonNode& second, const std::string
 // The featured summon, the weekly bundles and the VIP boost depend on which periods a player has seen.
 JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
     JsonNode json = JsonHandler::Write(state), shop = json.GetField("shop");
-    for (const char* key : {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
+    for (const char* key :
+         {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
         shop.SetField(key, {});
     }
     json.SetField("shop", shop);
@@ -74,6 +81,7 @@ void TirelessPlayer::Step() {
     if (choice < 11) return GetSupplies();
     if (choice < 13) return AskTheChecks();
     PlayAnything();
+    PlayBattleIfAny();
 }
 
 std::vector<std::string> TirelessPlayer::NeverReached() const {
@@ -85,7 +93,8 @@ std::vector<std::string> TirelessPlayer::NeverReached() const {
 }
 
 std::shared_ptr<GameProgress> TirelessPlayer::Reloaded() const {
-    const auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
+    const auto state =
+        JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
     state->Init(State().Config, false);
     return state;
 }
@@ -193,7 +202,9 @@ bool TirelessPlayer::Try(const JsonNode& json) {
 void TirelessPlayer::CompareWithServer() {
     const std::shared_ptr<GameProgress> own = _client->State;
     own->PollPendingEvents();
+    const auto sent = _client->Log;
     _client->Update();
+    for (size_t i = 0; i < sent.size() && !_client->Conflict; i++) TakeAnswer(*sent[i], *_client->Results.at(i));
     ExpectSame(JsonHandler::Write(*own), AtServer().Progress, "Client and server");
     if (_client->Conflict) throw InvalidOperationException("The server has refused it");
 }

@@ -29,6 +29,10 @@ private:
     bool Try(const JsonNode& operation);
     bool Try(const Operation& operation) { return Try(JsonHandler::Write(operation)); }
     void CompareWithServer();
+    // tireless_battles.cpp
+    void TakeAnswer(const Operation& operation, const OperationResponse& answer);
+    void PlayBattleIfAny();
+
     std::shared_ptr<GameProgress> Reloaded() const;
     GameProgress& State() const { return *_client->State; }
     ServerPlayer& AtServer();

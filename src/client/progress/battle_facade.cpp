@@ -10,6 +10,7 @@
 #include "rules/battle/modes/war_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/hexmap/hex_map_operations.h"
 #include "rules/map/level_properties.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/root_operations.h"
@@ -319,6 +320,12 @@ void GameProgressManagerCore::HexMapMovePlayer(std::vector<int32_t> path,
 
 void GameProgressManagerCore::CollectHexMapChest(std::function<void(const std::string&)> onError) {
     Apply(std::make_shared<CollectHexMapChestOperation>(), ReportHexMapError(std::move(onError)));
+}
+
+void GameProgressManagerCore::MarkLastHexMapWelcomeMessage(int64_t hexMapStartTime) {
+    auto operation = std::make_shared<MarkLastHexMapWelcomeMessageOperation>();
+    operation->HexMapStartTime = hexMapStartTime;
+    Apply(std::move(operation));
 }
 
 }  // namespace morvik

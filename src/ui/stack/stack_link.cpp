@@ -35,6 +35,11 @@ void StackLink::ShowPendingOperation(const PendingOperation& first) {
     }
 }
 
+void StackLink::ShowLootTicketResults(std::shared_ptr<PveBattleResult> results, std::shared_ptr<LevelUpEvent> levelUp,
+                                      const ResourceValues& before) {
+    Manager().StartPveBattleResultsLootTicket(std::move(results), std::move(levelUp), before);
+}
+
 bool StackLink::ArePopupsAllowed() const {
     return Manager().ArePopupsAllowed() && Manager().CurrentActivity()->Status == ActivityStatus::Active;
 }

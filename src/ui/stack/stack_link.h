@@ -16,6 +16,8 @@ public:
     void QueuePendingOperationPopup(std::function<void()> apply) override;
     void ShowPopupsIfNeeded() override;
     void ShowPendingOperation(const PendingOperation& first) override;
+    void ShowLootTicketResults(std::shared_ptr<PveBattleResult> results, std::shared_ptr<LevelUpEvent> levelUp,
+                               const ResourceValues& before) override;
 
     bool ArePopupsAllowed() const override;
     bool TriggersPopups() const override;

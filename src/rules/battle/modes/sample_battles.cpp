@@ -37,7 +37,7 @@ public:
         switch (_sample.Type) {
             case BattleType::PvE: return Campaign();
             case BattleType::OnBoardingTutorial: return Tutorial();
-            case BattleType::Quest: return Quest<QuestBattleData>(EventType::Seasonal);
+            case BattleType::Quest: return Quest<QuestBattleData>({});
             case BattleType::EventQuest: return Quest<EventQuestBattleData>(EventType::RecurringChallenge);
             case BattleType::MusicEvent: return Quest<MusicEventBattleData>(EventType::RecurringMusic);
             case BattleType::PvP: return Raid<PvpBattleData>();
@@ -98,9 +98,10 @@ private:
     }
 
     template <class Data>
-    std::shared_ptr<BattleData> Quest(EventType event) const {
+    std::shared_ptr<BattleData> Quest(std::optional<EventType> event) const {
         const auto line = GLH::RandomFirst(_config->Quests->QuestLines.Values(), [&](const auto& candidate) {
-            return _config->Events->GetEventType(candidate->EventOrigin) == event;
+            return event ? _config->Events->GetEventType(candidate->EventOrigin) == event
+                         : !candidate->EventQuestLine();
         });
         const LevelId levelId = _sample.Level ? *_sample.Level : At(Present(line).Quests, 0).Level.Id;
         const auto data = New<Data>(&_config->Quests->GetQuestConfiguration(levelId).Level);

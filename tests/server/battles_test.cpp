@@ -1,0 +1,242 @@
+#include <gtest/gtest.h>
+
+#include "rules/battle/characters/hero_instance.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/pvp_battle.h"
+#include "rules/battle/modes/quest_battle.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_battle_score.h"
+#include "rules/map/level_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/state/root_operations.h"
+#include "server/game_server.h"
+#include "server/veteran.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+// Veterans whom the server plays, through the same operations and answers as anybody.
+class BattlesAtTheServer : public testing::Test {
+protected:
+    ServerPlayer& AddVeteran(const std::function<void(GameProgress&)>& adjust = {}) {
+        const std::shared_ptr<GameProgress> state = Server.World().NewState();
+        MakeVeteran(*state);
+        if (adjust) adjust(*state);
+        return Server.World().AddPlayer(state);
+    }
+    const GameProgress& StateOf(ServerPlayer& player) { return Server.World().StateOf(player); }
+
+    template <class T>
+    OperationResult Do(ServerPlayer& player, T operation) {
+        return Server.World().Play(player, std::make_shared<T>(std::move(operation)));
+    }
+    std::shared_ptr<BattleLogic> LogicOf(ServerPlayer& player) {
+        BattleData& battle = Present(StateOf(player).Battling->BattleData);
+        battle.ReplayIfNeeded(StateOf(player).Config);
+        return battle.Logic;
+    }
+    OperationResult Fight(ServerPlayer& player) {
+        const std::shared_ptr<BattleLogic> logic = LogicOf(player);
+        AutoPlayer autoPlayer(*logic, DeterministicRandom::WithSeed(1));
+        while (!logic->IsBattleFinished()) Do(player, PerformBattleActionOperation(autoPlayer.NextAction()));
+        return Do(player, FinishBattleOperation());
+    }
+
+    static void Weaken(GameProgress& state) {
+        TeamDefinition team = TeamDefinition::EmptyTeam();
+        team.TeamMembers[0].OwnedHeroId = state.Heroes->OwnedIdToHeroDefinitions.Entries().front().Key;
+        UpdateMainTeamsOperation update;
+        update.Teams.assign(state.Heroes->MainTeamsCount, team);
+        state.Apply(update);
+    }
+
+    ScratchFolder Folder;
+    int64_t Now = 830'000'000;
+    GameServer Server{{Folder.Path, "assets/configuration", [this] { return Now; }, 1}};
+};
+
+TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {
+    ServerPlayer& raider = AddVeteran();
+    ServerPlayer& victim = AddVeteran(Weaken);
+    AddVeteran([](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
+    Do(raider, RequestOpponentOperation());
+    const OpponentData opponent = Present(StateOf(raider).Battling->RaidOpponent);
+    const int32_t trophies = StateOf(raider).SeasonTrophies();
+    ASSERT_EQ(opponent.Id, victim.PlayerId);
+    Do(raider, StartPvpBattleOperation());
+    EXPECT_EQ(Fight(raider), OperationResult::BattleVictory);
+    EXPECT_FALSE(StateOf(raider).Battling->RaidOpponent);
+    EXPECT_EQ(StateOf(raider).RaidsHistory->GetAllResults().at(0)->TrophyDelta, opponent.TrophiesOnWin);
+    EXPECT_GE(StateOf(raider).SeasonTrophies(), trophies);
+
+    RequestOpponentOperation revenge;
+    revenge.Revenge = true;
+    Do(victim, revenge);
+    EXPECT_EQ(Present(StateOf(victim).Battling->RaidOpponent).Id, raider.PlayerId);
+    const int32_t retries = StateOf(victim).Config->Battle->PvpMaxRetries;
+    for (int32_t attempt = 1; attempt <= retries; attempt++) {
+        if (attempt > 1) Do(victim, RematchPvpRaidOperation());
+        Do(victim, StartPvpBattleOperation());
+        EXPECT_EQ(Do(victim, FinishBattleOperation()), OperationResult::BattleDefeat);
+        EXPECT_EQ(StateOf(victim).RaidsHistory->GetAllResults().at(0)->RetriesLeft, retries - attempt);
+    }
+    EXPECT_THROW(Do(victim, RematchPvpRaidOperation()), GameLogicException);
+}
+
+TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
+    ServerPlayer& player = AddVeteran();
+    const LevelId outpost{"province_3", 2};
+    RequestOpponentOperation request;
+    request.OutpostId = outpost;
+    Do(player, request);
+    const int32_t power =
+        StateOf(player).Heroes->GetTeamPower(StateOf(player).Battling->GetOpponentForOutpost(outpost).Team);
+    EXPECT_NEAR(power, StateOf(player).Config->Map->GetLevelConfiguration(outpost).OutpostTeamPower, 100);
+    StartPvpBattleOperation start;
+    start.LevelId = outpost;
+    Do(player, start);
+    Do(player, FinishBattleOperation());
+    EXPECT_TRUE(StateOf(player).Battling->TryGetOpponentForOutpost(outpost));
+    Do(player, start);
+    EXPECT_EQ(Fight(player), OperationResult::BattleVictory);
+    EXPECT_FALSE(StateOf(player).Battling->TryGetOpponentForOutpost(outpost));
+}
+
+TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
+    const PvpEventDefinition& tournament = Present(Server.World().Rules()->PvpEvents->GetNextEvent(Now));
+    Now = tournament.StartTime() + 1;
+    const auto enter = [&](GameProgress& state) {
+        RegisterToPvpEventOperation registration;
+        registration.Team =
+            state.Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId, tournament.ElementRequirementsId);
+        state.Apply(registration);
+        state.Heroes->UpdateRequirementTeam(
+            registration.Team,
+            Heroes::GetPvpEventAttackTeamId(tournament.RarityRequirementsId, tournament.ElementRequirementsId));
+    };
+    ServerPlayer& player = AddVeteran(enter);
+    const ServerPlayer& rival = AddVeteran(enter);
+    Now = tournament.RegistrationEndTime + 1;
+    Do(player, RequestPvpEventOpponentOperation());
+    const PvpEventState before = *StateOf(player).PvpEvents;
+    Do(player, StartPvpEventBattleOperation());
+    EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->LevelProperties, std::vector{tournament.SpecialRuleId});
+    EXPECT_EQ(StateOf(player).PvpEvents->AvailableAttacks, before.AvailableAttacks - 1);
+
+    Now += 86'400;  // a new day takes away the opponent who waits
+    Do(player, FinishBattleOperation());
+    EXPECT_EQ(StateOf(player).PvpEvents->LivesLeft, before.LivesLeft - 1);
+    EXPECT_EQ(StateOf(player).PvpEvents->RaidHistory.at(0).Opponent.Id, rival.PlayerId);
+}
+
+TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
+    ServerPlayer& player = AddVeteran([](GameProgress& state) {
+        state.Heroes->UpdateRequirementTeam(state.Heroes->GetBestPvpEventDefenseTeam("rare", ""), "rare");
+    });
+    StartQuestLineOperation line;
+    line.ActiveQuestLineInfos = {{7, "heist_easy", Now + 1000}};
+    Do(player, line);
+    StartQuestBattleOperation start;
+    start.LevelId = {"quest_heist_easy", 0};
+    start.ActiveQuestLineId = 7;
+    Do(player, start);
+    EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->BattleType(), BattleType::EventQuest);
+    EXPECT_EQ(Fight(player), OperationResult::BattleVictory);
+    EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->NextQuestIndex, 1);
+    EXPECT_GT(StateOf(player).Quests->GetProgress(7)->GetScore(0), 0);
+
+    // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.
+    QuestBattleResult result;
+    result.IsVictory = true;
+    result.LevelId = start.LevelId;
+    result.EnemiesKilled.Add(ElementType::Red, {"a", "b", "boss"});
+    result.BossEnemiesKilled = 1;
+    result.RemainingHeroHealth = 500;
+    result.TotalHeroHealth = 1000;
+    result.TurnsCount = 9;
+    result.MatchesCount = 20;
+    result.HeroesRevivedTimes = 3;
+    const EventBattleScore score = StateOf(player).Battling->GetEventBattleScore(result, 270'000);
+    EXPECT_EQ(score.KillScore, 7000);
+    EXPECT_EQ(score.TimeBonusIncrementPerMil, 50);              // a tenth of 500
+    EXPECT_EQ(score.HealthRemainingBonusIncrementPerMil, 150);  // half of 300
+    EXPECT_EQ(score.MatchBonusIncrementPerMil, 150);            // 450 of 900: half of 300
+    EXPECT_EQ(score.RevivesUsedPenaltyDecrementPerMil, 350);    // 1.75 times 200
+}
+
+TEST_F(BattlesAtTheServer, ItemsAndRevivesArePaidOnlyWhenTheyAct) {
+    const std::shared_ptr<GameProgress> state = Server.World().NewState();
+    MakeVeteran(*state);
+    StartPveBattleOperation start;
+    start.LevelId = {"province_1", 0};
+    state->Apply(start);
+    state->Battling->BattleData->ReplayIfNeeded(state->Config);
+    BattleLogic& logic = *state->Battling->BattleData->Logic;
+    const std::string itemId = logic.Items.Entries().front().Key;
+    const int32_t gems = state->Gold, items = state->Inventory->GetItemAmount(itemId);
+    PerformBattleActionOperation revive(std::make_shared<ReviveHeroesAction>());
+    PerformBattleActionOperation useItem(std::make_shared<UseItemAction>(0, 0, itemId, 0, false));
+
+    EXPECT_THROW(state->Apply(revive), GameLogicException);
+    state->Apply(useItem);
+    for (int32_t time = 0; time < 2; time++) {
+        for (HeroInstance* hero : logic.HeroInstances) hero->CurrentHealth = 0;
+        EXPECT_THROW(state->Apply(useItem), GameLogicException);
+        state->Apply(revive);
+    }
+    EXPECT_EQ(state->Inventory->GetItemAmount(itemId), items - 1);
+    const ShopConfiguration& shop = *state->Config->Shop;
+    EXPECT_EQ(state->Gold, gems - shop.ReviveHeroesGoldPrice(0) - shop.ReviveHeroesGoldPrice(1));
+}
+
+TEST_F(BattlesAtTheServer, LootTicketsWinACompletedLevelAgain) {
+    ServerPlayer& player = AddVeteran([](GameProgress& state) {
+        state.AddItem("misc_loot_ticket", 3 - state.Inventory->GetItemAmount("misc_loot_ticket"));
+    });
+    const LevelId won{"province_1", 4};
+    const BattlingState& battling = *StateOf(player).Battling;
+    EXPECT_EQ(battling.CanUseLootTickets(won, 0), OperationResult::InvalidLootTicketAmount);
+    EXPECT_EQ(battling.CanUseLootTickets(won, 4), OperationResult::NotEnoughLootTickets);
+    EXPECT_EQ(battling.CanUseLootTickets({"province_10", 0}, 1), OperationResult::LevelNotCompleted);
+
+    const LevelConfiguration& level = StateOf(player).Config->Map->GetLevelConfiguration(won);
+    const int32_t energy = StateOf(player).PveEnergy.GetCurrentAmount(), food = StateOf(player).Food;
+    const auto tickets = std::make_shared<UseLootTicketsOperation>();
+    tickets->LevelId = won;
+    tickets->TicketAmount = 3;
+    Server.World().Play(player, tickets);
+    EXPECT_EQ(tickets->Results->BossEnemiesKilled, 3);
+    EXPECT_EQ(StateOf(player).PveEnergy.GetCurrentAmount(), energy - 3 * level.EnergyCost);
+    EXPECT_GE(StateOf(player).Food, food + 3 * level.FoodReward);
+    EXPECT_EQ(StateOf(player).Inventory->GetItemAmount("misc_loot_ticket"), 0);
+}
+
+TEST_F(BattlesAtTheServer, TheOnboardingSkipsToItsLevelButNotToOneThatIsNotThere) {
+    const std::shared_ptr<GameProgress> state = Server.World().NewState();
+    StartPveBattleOperation start;
+    start.LevelId = {"province_1", 99};
+    EXPECT_THROW(state->Apply(start), GameLogicException);
+    EXPECT_FALSE(state->Map->IsLevelCompleted({"province_1", 0}));
+    start.LevelId.Index = 3;
+    state->Apply(start);
+    EXPECT_TRUE(state->Map->IsLevelCompleted({"province_1", 2}));
+    EXPECT_FALSE(state->Map->IsLevelCompleted({"province_1", 3}));
+}
+
+}  // namespace
+}  // namespace morvik
