@@ -16,6 +16,8 @@
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "screens/startup/startup_types.h"
+#include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/effects/animation_root.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
@@ -51,6 +53,8 @@ void RegisterAllTypes() {
     engine::ComponentType::Register<BundledCanvasSprite>();
     RegisterToolkitTypes();
     RegisterStackTypes();
+    RegisterEffectTypes();
+    RegisterArtTypes();
 
     // screens
     RegisterStartupTypes();

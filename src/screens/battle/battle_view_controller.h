@@ -52,6 +52,7 @@ class Minion;
 class WeaponProjectile;
 struct CustomEnemyDeathInfo;
 struct EffectRequest;
+struct HitDetails;
 struct SkillCast;
 struct SkillSide;
 struct SingleAnimationRequest;
@@ -66,7 +67,7 @@ class BattleViewController : public ZorBehaviour {
 public:
     template <class T>
     using Handle = engine::Handle<T>;
-    using Properties = std::shared_ptr<AnimationRoot::Properties>;
+    using Properties = AnimationRoot::Properties;
 
     static constexpr float EndingSkipDelay = 1, AutoplayDelay = 0.5f;
     static constexpr float MaxProjectileVelocity = 2100, ProjectileAcceleration = 1000;
@@ -293,9 +294,7 @@ private:
     void AnimateManaParticles(float duration, const SpecialAction& action, Vector3 start, int32_t turn, bool small);
     void AnimateManaParticlesScatter(ElementType element, Vector3 start);
     // hits.cpp
-    void HitCharacter(Character& target, const AttackInfo& attack, bool meleeAttacker, bool playHitSound,
-                      int32_t column, bool forceFlash = false, const std::string& statusEffectId = {});
-    void HitCharacter(Character& target, const SpecialActionInfo& action, bool meleeAttacker);
+    void HitCharacter(Character& target, const AttackInfo& attack, HitDetails details);
     void PlayAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target);
     void PlayCustomAttackAnimationIfNeeded(const SpecialActionInfo& action, Character& target, bool playAttackSound,
                                            const std::vector<int32_t>* targetsOverride = nullptr);

@@ -30,6 +30,17 @@ class Image;
 class Slider;
 }  // namespace engine
 
+// What a hit's record does not tell.
+struct HitDetails {
+    bool PlaySound = false;
+    bool Melee = false;
+    int32_t Column = -1;  // of a shot
+    bool IsHeroMissing = false;
+    bool ForceFlash = false;
+    std::string StatusEffectId = {};  // that did it
+    bool ShowAttackStrength = false;
+};
+
 // One battler on the screen. The rules have played the whole turn before any of it is shown, so the view keeps values
 // of its own that trail theirs: it takes them from the step records, and never from a record older than one that it
 // has shown. It points to its instance and the configurations until Init is called again or Forget is.
@@ -83,8 +94,7 @@ public:
 
     // ---- steps ----
 
-    virtual void Hit(const AttackInfo& attackInfo, bool showAttackStrength, int32_t column, bool forceFlash,
-                     const std::string& statusEffectId) = 0;
+    virtual void Hit(const AttackInfo& attackInfo, const HitDetails& details) = 0;
     virtual void Heal(const SpecialActionInfo& action, bool forceFlash) = 0;
     virtual void AddArmor(const SpecialActionInfo& action, bool forceFlash) = 0;
     virtual void TriggerDodgeJump() = 0;

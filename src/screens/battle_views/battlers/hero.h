@@ -24,8 +24,7 @@ public:
     void Forget() override;
     void MarkAsDead(bool dead, bool deathResisted);
 
-    void Hit(const AttackInfo& attackInfo, bool showAttackStrength, int32_t column, bool forceFlash,
-             const std::string& statusEffectId) override;
+    void Hit(const AttackInfo& attackInfo, const HitDetails& details) override;
     void Heal(const SpecialActionInfo& action, bool forceFlash) override;
     void AddArmor(const SpecialActionInfo& action, bool forceFlash) override;
     void TriggerDodgeJump() override;
@@ -43,14 +42,14 @@ public:
     void ShowLowHealthIndicatorIfNeeded() { ShowLowHealthIndicator(HasLowHealth(VisibleHealth), true); }
     void EnableSpecialIfNeeded(Callback onUseHeroSpecial);
     void ShowNotification(TextKey textKey);  // at most one in 2.5 seconds
+    void ComeToFront();
     void ClearHitFlash();
     std::string ToString() const;
 
     engine::Object& Anchor() const override;
     Color MainColor() const override;
     void SetMainColor(Color color) override;
-    void SetMainColor(AnimationRoot& owner, Color color) override;
-    void ReleaseColor(AnimationRoot& owner) override;
+    using Character::SetMainColor;
     void OnFrame() override;
 
 protected:
@@ -79,7 +78,7 @@ private:
     std::string _manaFullSound, _deathSound;
 
     const CostumeConfiguration* _costumeConfiguration = nullptr;
-    bool _blockMainColorChange = false;
+    std::pair<int32_t, int32_t> _numbersShown;  // health and armour
     bool _showingLowHealthIndicator = false;
     float _pressScale = 1;
     float _attackJumpPhase = 0;

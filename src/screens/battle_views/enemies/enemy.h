@@ -52,8 +52,7 @@ public:
     bool ShouldShowReadyToAttack() const;
     void SetAttackPhase(float phase) { _attackPhase = phase; }
 
-    void Hit(const AttackInfo& attackInfo, bool showAttackStrength, int32_t column, bool forceFlash,
-             const std::string& statusEffectId) override;
+    void Hit(const AttackInfo& attackInfo, const HitDetails& details) override;
     void Heal(const SpecialActionInfo& action, bool forceFlash) override;
     void AddArmor(const SpecialActionInfo& action, bool forceFlash) override;
     void TriggerDodgeJump() override { _dodgePhase = 1; }
@@ -99,9 +98,9 @@ private:
     void SetAppearance();
     void ShowStillArt(const std::shared_ptr<engine::Sprite>& sprite, float scale, float yOffset);
     void ShowMovingArt(const engine::Template& art, float scale, float yOffset);
-    void TakeArt(float height);
+    void TakeArt(engine::Object& art, Vector2 shape, float scale);
     void TintPodium(Color color);
-    BattleTextType ShowAttackStrength(const AttackInfo& attackInfo, int32_t column);
+    BattleTextType ShowAttackStrength(const AttackInfo& attackInfo, const HitDetails& details);
     bool HandleTurnsToAttackIfDead(int32_t health);
 
     EnemyDeathAnimations DeathAnimationData() const;
@@ -123,6 +122,7 @@ private:
     float _pressedScale = 0.94f;
 
     Arguments _arguments;
+    std::shared_ptr<Task> _deathTask;
     int32_t _initCount = 0;  // art that was asked for by an earlier Init is dropped
     engine::Handle<engine::Object> _animatedImage;
     engine::Handle<AnimationRoot> _appearing;

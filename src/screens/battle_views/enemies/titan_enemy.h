@@ -6,8 +6,6 @@
 
 namespace morvik {
 
-class FreetypeText;
-
 // A giant with a weak point, whose numbers rise over the column that was hit: "templates/battle_views/titan".
 class TitanEnemy : public Enemy {
 public:
@@ -16,8 +14,7 @@ public:
     void UpdateWeakPoint();
     void Stun(bool stun);
 
-    void Hit(const AttackInfo& attackInfo, bool showAttackStrength, int32_t column, bool forceFlash,
-             const std::string& statusEffectId) override;
+    void Hit(const AttackInfo& attackInfo, const HitDetails& details) override;
     void AddDamageText(DamageTextParameters parameters) override;
     void UpdateHealth(int32_t health) override;
     void ShowReadyToAttack(bool ready, bool special) override;
@@ -38,7 +35,7 @@ private:
     engine::Handle<engine::Object> _weakPointIndicator, _weakPointText, _stunnedText;
     std::vector<engine::Handle<engine::Object>> _stunnedExclusionObjects;
     std::vector<engine::Handle<engine::Image>> _stunnedExclusionImages;
-    engine::Handle<FreetypeText> _stunnedExclusionText;
+    engine::Handle<StyledText> _stunnedExclusionText;
     engine::Handle<engine::Image> _podiumBeam;
     engine::Handle<engine::AnimationPlayer> _podiumAnimator;
 

@@ -7,7 +7,7 @@
 
 namespace morvik {
 
-class FreetypeText;
+class StyledText;
 namespace engine {
 class CanvasGroup;
 class Image;
@@ -32,7 +32,7 @@ private:
     Routine AnimateBlast();
     void PlaceMultipliers(float x);
 
-    engine::Handle<FreetypeText> _comboText, _comboValue, _attackMultiplier, _elementalDamageMultiplier, _blastCombo;
+    engine::Handle<StyledText> _comboText, _comboValue, _attackMultiplier, _elementalDamageMultiplier, _blastCombo;
     engine::Handle<engine::CanvasGroup> _comboCanvas, _attackCanvas;
     engine::Handle<engine::Object> _comboScaler, _attackScaler;
     engine::Handle<engine::Image> _splatImage;

@@ -64,7 +64,13 @@ struct BundledWeaponData : BundledArt<BundledArtKind::Weapon> {
 };
 struct BundledCardBackgroundData : BundledArt<BundledArtKind::CardBackground> {};
 
+// The id of a weapon's art: trainers of all rarities share theirs, and so do the default weapons.
+std::string GetWeaponAssetId(std::string weaponId);
+
 struct LowResWeaponData {
+    static std::shared_ptr<engine::Sprite> GetLowResSprite(const std::string& weaponId) {
+        return LoadOrGetFromCache(GetWeaponAssetId(weaponId), GetWeaponAssetId(weaponId));
+    }
     // At once; none when there is no such twin or sprite.
     static std::shared_ptr<engine::Sprite> LoadOrGetFromCache(const std::string& artId, const std::string& spriteName);
 };

@@ -1,0 +1,140 @@
+// The enemies' attacks and specials.
+#include "rules/battle/characters/enemy_instance.h"
+#include "rules/battle/characters/hero_instance.h"
+#include "rules/battle/skills/character_special_instance.h"
+#include "screens/battle/battle_activity.h"
+#include "screens/battle/battle_view_controller.h"
+#include "screens/battle/info/battle_info_panel.h"
+#include "screens/battle_views/battlers/hero.h"
+#include "screens/battle_views/choreography/skill_timing.h"
+#include "screens/battle_views/enemies/enemy.h"
+#include "screens/battle_views/enemies/titan_enemy.h"
+#include "screens/battle_views/texts/combo_text.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/freetype_text.h"
+
+namespace morvik {
+
+namespace {
+
+// From 0 to 1 in the tween's course, the enemy stands where `lunge` says.
+Routine Lunge(engine::Handle<Enemy> enemy, float duration, float (*lunge)(float)) {
+    return Task::GenericTween(duration, [enemy, lunge](float phase) {
+        if (enemy) enemy->SetAttackPhase(lunge(phase));
+    });
+}
+
+float Forth(float phase) { return phase; }
+float Back(float phase) { return 1 - phase; }
+float ForthAndBack(float phase) { return 1 - std::abs(phase - 0.5f) * 2; }
+
+}  // namespace
+
+Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<EnemyAttackInfo> attacks,
+                                                 HeroList heroes) {
+    _turnCount++;
+    co_yield TaskManager::WaitForTagToFinish(_fireWeaponsTag, "WaitForWeapons", WaitTimeout, true);
+    co_yield TaskManager::WaitForTagToFinish(_heroActionTag, "WaitingForHeroActions", WaitTimeout, true);
+    ClearShownMinionEffects();
+    UpdateQuestCounters(true);
+    _comboText->Hide();
+
+    if (!attacks.empty()) {
+        ShowElementsAsActive(false);
+        co_yield WaitForUnscaledSeconds(0.5f);
+    }
+    for (const EnemyAttackInfo& attack : attacks) {
+        const Handle<Enemy> attacker = At(_enemies, attack.Attacker->Index);
+        co_yield Lunge(attacker, 0.15f, Forth);
+        ShowEnemyAttack(attack);
+        TaskManager::Run("EnemyReturn", this, Lunge(attacker, 0.15f, Back), {_enemyActionTag});
+        co_yield NextFrame{};
+    }
+
+    for (IEnemyInstance* enemy : enemies) {
+        Enemy& view = *At(_enemies, enemy->Index);
+        view.UpdateTurnsToAttack(enemy->CurrentTurnsToAttack());
+        view.SetMana(enemy->CurrentMana);
+        if (TitanEnemy* titan = view.Get<TitanEnemy>()) titan->UpdateWeakPoint();
+    }
+    for (const HeroInstance* hero : heroes) At(_heroes, hero->Index)->SetMana(hero->CurrentMana, _turnCount);
+    UpdateBlessingsIfNeeded();
+    _infoPanel->Refresh();
+    UpdateStagePropertyTurnCounter();
+}
+
+void BattleViewController::ShowEnemyAttack(const EnemyAttackInfo& attack) {
+    IEnemyInstance& enemy = *attack.Attacker;
+    Enemy& attacker = *At(_enemies, enemy.Index);
+    Hero& hero = *At(_heroes, attack.Target->Index);
+    const bool absorbed = hero.MinionsCanAbsorbDamage(attack);
+    const EnemyClientData* look = FindClientData(ClientConfig().EnemiesClientData(), enemy.IdConfig());
+    const bool melee = (!_activity->IsPvPBattle() || enemy.IsReplacement) && look && look->IsMeleeAttacker;
+
+    if (attack.AttackNotification == AttackNotificationType::Ethereal) {
+        hero.ShowEthereal(-1, true);
+    } else {
+        HitCharacter(hero, attack, {.PlaySound = true, .Melee = melee});
+    }
+    if (!IsEvaded(attack)) {
+        const BattleAnimations& effects = Animations();
+        Play({.Effect = melee            ? effects.EnemyMeleeAttack
+                        : enemy.Normal() ? effects.EnemyNormalAttack
+                                         : effects.EnemyBossAttack,
+              .Properties = {.Source = attacker, .Target = hero, .TintGradient = GradientOf(attacker)},
+              .Anchor = hero.Anchor(),
+              .Pooled = true});
+        if (!melee && !absorbed) {
+            const EffectRef& front = !hero.IsAlive()  ? effects.HeroHitFatallyFront
+                                     : enemy.Normal() ? effects.HeroHitFront
+                                                      : effects.HeroBossHitFront;
+            PlayAnimationAroundHero(hero, effects.HeroHitBack, front, "HeroHit", true);
+        }
+    }
+    ApplySideEffectsAndPlayAnimation(attack.SideEffects);
+}
+
+Routine BattleViewController::CastEnemySpecial(ICharacterSpecialInstance* special, IEnemyInstance* casterEnemy,
+                                               SpecialActions specialActions, bool isFamilySpecial) {
+    const std::shared_ptr<IBattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
+    ShowElementsAsActive(false);
+    _comboText->Hide();
+    TaskManager::Run("EnemySpecialPause", this, Task::WaitForSeconds(0.25f), {_enemyActionTag});
+    co_yield NextFrame{};
+
+    const Handle<Enemy> caster = At(_enemies, casterEnemy->Index);
+    if (casterEnemy->IdConfig() == TutorialMainVillainId) caster->Anchor().Transform().SetAnchoredPosition({0, 280});
+    (isFamilySpecial ? _familySpecialTitleContainer : _specialTitleContainer)
+        ->Transform()
+        .SetAnchoredPosition({0, 100});
+    const std::string titleId = isFamilySpecial || special->IsMindlessSpecial ? special->Id() : caster->GetSpecial();
+    // The title of an earlier caster would hide this one when it ends.
+    const TaskTag& titleTag = isFamilySpecial ? _familyHeroSpecialTitleTag : _heroSpecialTitleTag;
+    TaskManager::KillAllWithTag(titleTag);
+    TaskManager::Run("EnemySpecialTitle", this,
+                     ShowSpecialTitle(titleId, isFamilySpecial, _enemySpecialColor, _enemySpecialGradientTopColor),
+                     {titleTag});
+    if (data && data->HasFadeDarknessEffect) FadeInDarkness();
+    _specialTitleSize = _specialTitle->Transform().Size();
+    const bool resized = ResizeSpecialTitleIfNeeded();
+
+    const std::shared_ptr<Task> preparation =
+        Play({.Effect = Animations().EnemyPrepareToCastSpecial,
+              .Properties = {.Target = caster, .TintGradient = GradientOf(*caster)},
+              .Anchor = caster->Anchor(),
+              .Pooled = true,
+              .Tag = &_enemyActionTag});
+    co_yield TaskManager::WaitForTaskToFinish(preparation, "CastEnemySpecial", WaitTimeout);
+    TaskManager::Run("EnemySpecialLunge", this, Lunge(caster, 0.4f, ForthAndBack));
+    co_yield ApplySpecialActionAndPlayAnimationTask(caster, data, specialActions, false);
+
+    if (resized) {
+        _specialTitle->Transform().SetSize(_specialTitleSize);
+        _specialTitlePanel->Owner().SetActive(false);
+    }
+    const bool targetTaunts =
+        _currentEnemyTargetIndex >= 0 && At(_enemies, _currentEnemyTargetIndex)->Instance().HasTaunt();
+    if (!targetTaunts && casterEnemy->HasTaunt()) SetEnemyTarget(*caster);
+}
+
+}  // namespace morvik

@@ -1,0 +1,77 @@
+#include "ui/presentation/effects/flying_particles.h"
+
+#include "core/support/clock.h"
+#include "engine/scene/field_types.h"
+#include "ui/toolkit/animation/ui_math.h"
+#include "ui/toolkit/audio/zor_audio.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(FlyingParticlesUi) = {
+    FIELD(ParticleSprite),      FIELD(ParticleLifeTime),      FIELD(ParticleArrivalSound),
+    FIELD(DestroySoundEnabled), FIELD(_maxNumberOfParticles), FIELD(_pathVariation),
+    FIELD(_finalScale),         FIELD(_particleMinMaxScale),  FIELD(_initialPositionAreaSize),
+};
+
+std::shared_ptr<engine::Texture> FlyingParticlesUi::DrawingTexture() const {
+    return ParticleSprite ? ParticleSprite->Texture() : nullptr;
+}
+
+void FlyingParticlesUi::Emit(float emissionDuration, int32_t particlesAmount, float startScale) {
+    _numberOfParticles =
+        particlesAmount >= 1 ? std::min(particlesAmount, _maxNumberOfParticles) : _maxNumberOfParticles;
+    _emissionDuration = std::min(emissionDuration, ParticleLifeTime);
+    _simulationTime = 0;
+    _nextArrivalTime = ParticleLifeTime;
+
+    if (!_flight) _flight = std::make_shared<engine::Material>("Custom/Flying Particles");
+    const Vector3 end = Transform().ToLocal(_target->Transform().ToWorld(_target->Transform().Rect().Center()));
+    _flight->SetVector("_FinalPosition", {end.x, end.y});
+    _flight->SetFloat("_StartScale", startScale);
+    _flight->SetFloat("_FinalScale", _finalScale);
+    _flight->SetFloat("_SimulationTime", 0);
+    MarkMaterialDirty();
+    MarkMeshDirty();
+}
+
+void FlyingParticlesUi::StopEmitting() {
+    _numberOfParticles = 0;
+    MarkMeshDirty();
+}
+
+void FlyingParticlesUi::OnFrame() {
+    if (_numberOfParticles == 0) return;
+    _simulationTime += Clock::Current().UnscaledDeltaTime();
+    _flight->SetFloat("_SimulationTime", _simulationTime / ParticleLifeTime);
+    if (_simulationTime > ParticleLifeTime + _emissionDuration) return StopEmitting();
+    if (_simulationTime < _nextArrivalTime) return;
+    _nextArrivalTime = _simulationTime + _emissionDuration / static_cast<float>(_numberOfParticles);
+    if (DestroySoundEnabled && !ParticleArrivalSound.empty()) ZorAudio::PlaySound(ParticleArrivalSound);
+}
+
+// A position's z is the particle's delay in flights; uv1 holds the corner, and the tangent how far its path bends.
+void FlyingParticlesUi::FillMesh(engine::Mesh& mesh) {
+    const Rect uv = ParticleSprite ? ParticleSprite->UvRect() : Rect{0, 0, 1, 1};
+    const float aspect = ParticleSprite ? ParticleSprite->Size().x / ParticleSprite->Size().y : 1;
+    for (int32_t left = _numberOfParticles - 1; left >= 0; left--) {
+        engine::Vertex vertex;
+        const float delay =
+            static_cast<float>(left) / static_cast<float>(_numberOfParticles) * _emissionDuration / ParticleLifeTime;
+        vertex.Position = {
+            _initialPositionAreaSize * Vector2{UiMath::RandomRange(-0.5f, 0.5f), UiMath::RandomRange(-0.5f, 0.5f)},
+            delay};
+        vertex.Tangent = {0, 0, 0, UiMath::RandomRange(-_pathVariation, _pathVariation)};
+        vertex.Tint = Color();
+        const float size = UiMath::RandomRange(_particleMinMaxScale.x, _particleMinMaxScale.y);
+        const int32_t first = mesh.VertexCount();
+        for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}) {
+            vertex.Uv[0] = {corner.x < 0 ? uv.XMin() : uv.XMax(), corner.y < 0 ? uv.YMin() : uv.YMax()};
+            vertex.Uv[1] = {corner.x * aspect * size, corner.y * size};
+            mesh.AddVertex(vertex);
+        }
+        mesh.AddTriangle(first, first + 1, first + 2);
+        mesh.AddTriangle(first + 2, first + 1, first + 3);
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,51 @@
+#pragma once
+
+#include <string>
+
+#include "engine/drawing/graphic.h"
+
+namespace morvik {
+
+// A burst of one sprite, in the graphic's colour, that flies from here to a target: mana, loot, resources. The mesh is
+// built once for each burst and moved by its shader.
+class FlyingParticlesUi : public engine::Graphic {
+public:
+    FlyingParticlesUi() { SetPointerTarget(false); }
+
+    std::shared_ptr<engine::Sprite> ParticleSprite;
+    float ParticleLifeTime = 1;  // seconds of one flight
+    std::string ParticleArrivalSound;
+    bool DestroySoundEnabled = true;
+
+    void SetTarget(engine::Object& target) { _target = target; }
+    // Place it and set its target first. An amount that is none or too large is the largest.
+    void Emit(float emissionDuration, int32_t particlesAmount, float startScale);
+    void StopEmitting();
+
+    std::shared_ptr<engine::Material> DrawingMaterial() const override {
+        return _flight ? _flight : Graphic::DrawingMaterial();
+    }
+    std::shared_ptr<engine::Texture> DrawingTexture() const override;
+    void OnFrame() override;
+
+protected:
+    void FillMesh(engine::Mesh& mesh) override;
+
+private:
+    int32_t _maxNumberOfParticles = 20;
+    float _pathVariation = 0;  // how far to the side a path may bend
+    float _finalScale = 1;
+    Vector2 _particleMinMaxScale{5, 5};  // half the height
+    Vector2 _initialPositionAreaSize;
+
+    engine::Handle<engine::Object> _target;
+    std::shared_ptr<engine::Material> _flight;
+    int32_t _numberOfParticles = 0;  // none while it rests
+    float _emissionDuration = 0;
+    float _simulationTime = 0;
+    float _nextArrivalTime = 0;
+
+    COMPONENT(FlyingParticlesUi, engine::Graphic)
+};
+
+}  // namespace morvik
