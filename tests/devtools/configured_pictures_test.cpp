@@ -2,6 +2,7 @@
 
 #include <filesystem>
 
+#include "app/registered_types.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/bundle.h"
 #include "engine/device/device.h"
@@ -49,6 +50,7 @@ void ExpectFigure(const std::string& kind, const std::string& id) {
 }
 
 TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsPicture) {
+    RegisterAllTypes();
     const engine::World world;
     const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
     const BattleConfiguration& battle = *config->Logic.Battle;
