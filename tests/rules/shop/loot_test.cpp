@@ -1,7 +1,12 @@
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/missions/season/challenge_seasons_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raids_configuration.h"
 #include "tests/rules/shop/shop_fixture.h"
 
 namespace morvik {
@@ -75,6 +80,29 @@ TEST_F(LootTest, InitGivesMissingListsADrawThatFindsNothing) {
     EXPECT_EQ(table.HeroEmblemsWeights, (std::vector{0, 5, 0, 0, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(table.MapSeasonCoinsWeights, (std::vector{1, 0, 0, 0, 0, 0, 0, 0}));
     EXPECT_EQ(table.CraftingRarityWeights, std::vector<int32_t>(6));  // of another length: dropped
+}
+
+// Only the shop's own tables are checked at installation; the others would fail after the reward was earned.
+TEST_F(LootTest, ShippedRewardsOfOtherFeaturesCanBeDrawn) {
+    Begin();
+    const LogicConfiguration& config = *State->Config;
+    const auto check = [&](const char* feature, const LootConfiguration& table) {
+        SCOPED_TRACE(feature);
+        EXPECT_NO_THROW(table.Validate());
+        DeterministicRandom random = DeterministicRandom::WithSeed(3);
+        for (int32_t roll = 0; roll < 30; roll++) ASSERT_NO_THROW(Shop().ApplyLoot(table, random));
+    };
+    check("advert", *config.Base->VideoAdsLoot);
+    check("valor chest", config.ChallengeSeasons->ValorChestLoot);
+    check("mega valor chest", config.ChallengeSeasons->MegaValorChestLoot);
+    for (const auto& table : config.Alliance->TitanLootTiers) check("titan", table);
+    for (const auto& table : config.Alliance->WarLootTiers) check("war", table);
+    for (const auto& table : config.Alliance->WarChestLootTiers) check("war chest", table);
+    for (const auto& table : config.Missions->WantedMissionLootTiers) check("wanted", *table);
+    for (const auto& mission : config.Missions->QuestMissions.Values()) check("quest mission", *mission->Loot);
+    for (const auto& table : config.Raids->WantedMissionLootTiers) check("wanted raiders", table);
+    for (const auto& tier : config.Raids->RaidTiers.Values()) check("raid season", tier.SeasonLootTier);
+    for (const auto& reward : config.PvpEvents->Rewards) check("tournament", reward.Loot);
 }
 
 TEST_F(LootTest, PickFromTakesEachEntryOnce) {

@@ -9,7 +9,7 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(BundleState) = {MEMBER(_currentProductId), MEMBER(_timer)};
+MODEL_MEMBERS(BundleState) = {MEMBER(_currentProductId), MEMBER(_timer), MEMBER(NewProductSeen), MEMBER(CurrentLimit)};
 MODEL_MEMBERS(WeeklyProductRotationState) = {};
 MODEL_MEMBERS(WarBundleState) = {};
 MODEL_MEMBERS(EventBundleProductState) = {};

@@ -13,12 +13,10 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(IProductRotationState) = {MEMBER(NewProductSeen), MEMBER(CurrentLimit)};
+MODEL_MEMBERS(IProductRotationState) = {};  // each kind writes the mark and the stock after its own members
 MODEL_MEMBERS(ProductRotationState) = {
-    MEMBER(_rotationTimer),
-    MEMBER(_eventTimer),
-    MEMBER(_associatedEvent, Optional),
-    MEMBER(Index),
+    MEMBER(_rotationTimer), MEMBER(_eventTimer),    MEMBER(_associatedEvent, Optional),
+    MEMBER(Index),          MEMBER(NewProductSeen), MEMBER(CurrentLimit),
 };
 
 namespace {
