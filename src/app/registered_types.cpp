@@ -15,9 +15,12 @@
 #include "devtools/widget_pages.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
+#include "screens/battle/battle_screen_types.h"
+#include "screens/battle_views/battlers/character.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/effects/animation_root.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
@@ -52,12 +55,15 @@ void RegisterAllTypes() {
     // ui
     engine::ComponentType::Register<BundledCanvasSprite>();
     RegisterToolkitTypes();
+    RegisterClientDataTypes();
     RegisterStackTypes();
     RegisterEffectTypes();
     RegisterArtTypes();
 
     // screens
     RegisterStartupTypes();
+    RegisterBattleScreenTypes();
+    RegisterBattleViewTypes();
 
     // devtools, app
     RegisterGalleryTypes();

@@ -18,6 +18,8 @@ class Preferences;
 
 class ItemConfiguration;
 class TextKey;
+class BattleClientConfiguration;
+class ItemsClientConfiguration;
 class TutorialFlowConfiguration;
 
 // Owns the configuration that the game runs on. Ask it every time: whoever must not see a change half-way keeps the
@@ -35,6 +37,8 @@ public:
 
     // Data files of the client, loaded at their first use. Each body lies beside its class.
     const morvik::TutorialFlowConfiguration& TutorialFlowConfiguration();
+    const morvik::BattleClientConfiguration& BattleClientConfiguration();
+    const ItemsClientConfiguration& ItemsConfiguration();
 
     static TextKey GetItemName(const ItemConfiguration& itemConfig);
     TextKey GetItemDescription(const std::string& itemId);  // with the item's numbers
@@ -82,6 +86,8 @@ private:
     int32_t _remainingConfigUpdates = 0;
 
     std::shared_ptr<const morvik::TutorialFlowConfiguration> _tutorialFlows;
+    std::shared_ptr<const morvik::BattleClientConfiguration> _battleLooks;
+    std::shared_ptr<const ItemsClientConfiguration> _itemLooks;
 };
 
 }  // namespace morvik

@@ -7,6 +7,7 @@
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/parse_number.h"
+#include "devtools/tours/battle_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
@@ -302,6 +303,7 @@ void RegisterTourSteps() {
     AddLookingSteps();
     AddConditions();
     AddScreenSteps();
+    AddBattleSteps();
 }
 
 }  // namespace morvik

@@ -1,5 +1,6 @@
 #include "engine/assets/data_file.h"
 
+#include <filesystem>
 #include <map>
 
 #include "engine/scene/field_types.h"
@@ -31,6 +32,7 @@ std::shared_ptr<DataFile> DataFile::FromText(std::string_view text, const std::s
     const TemplateValue fields{.Settings = std::move(nodes[0].Settings), .Kind = TemplateValue::Form::Settings};
     ReadStruct(data->Fields(), dynamic_cast<void*>(data.get()), fields, reader);
     ThrowProblems(reader.Problems);
+    data->SetName(std::filesystem::path(file).stem().string());
     data->OnLoaded();
     return data;
 }

@@ -64,6 +64,7 @@ public:
     void Validate() const;
 
     int32_t RaidSeasonResetTierTrophies() const;
+    const RaidTierConfiguration& TierOf(int32_t trophies) const;
     const std::string& GetRaidTier(int32_t trophies) const { return TierOf(trophies).Id; }
     int32_t GetRaidTierMinTrophies(int32_t trophies) const { return TierOf(trophies).MinTrophies; }
     int32_t CompareTiers(std::string_view tier1, std::string_view tier2) const;  // negative: the first is lower
@@ -72,7 +73,6 @@ public:
 
 private:
     void Init();
-    const RaidTierConfiguration& TierOf(int32_t trophies) const;
 
     MODEL(RaidsConfiguration)
 };

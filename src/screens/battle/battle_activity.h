@@ -24,7 +24,7 @@ class GameProgress;
 class GameProgressManager;
 class LevelUpEvent;
 class OpponentData;
-class ResourceValues;
+struct ResourceValues;
 enum class WarEnemySupportType : int32_t;
 
 // The screen of every battle. The rules resolve a whole turn at once and report its steps; the screen queues the view's
@@ -45,10 +45,11 @@ public:
         };
         std::function<std::optional<WarOpponent>(const std::string& playerId)> FindWarOpponent;
         std::function<void(BattleActivity&)> FinishWarAttack, GoToAllianceWarMap, FinishHexMapAttack;
-        std::function<void(engine::Transform& rect)> ShowEnemySupportInfo;
         std::function<int64_t()> HexMapEndTime;  // 0 while there is no such event
     };
     AllianceLink Alliance;
+    // Set by who walks the tutorials: the id of the step that is shown, or an empty one.
+    std::function<std::string()> ActiveTutorialStep;
 
     BattleActivity();
     ~BattleActivity() override;

@@ -84,7 +84,6 @@ public:
     void Clean();
     void ReparentPooledObjects();
     void OnSuspend();
-    void PrewarmTexts();
     void OnFrame() override;
 
     morvik::BattleActivity& BattleActivity() const;
@@ -226,6 +225,8 @@ public:
     std::shared_ptr<CustomEnemyDeathInfo> GetCustomEnemyDeathInfo(Enemy& enemy);
 
     // ======== effects (screens/battle_views/) ========
+    static Properties Tinted(std::string gradient);
+    static Properties Tinted(ElementType element) { return Tinted("Element" + NameOf(element)); }
     // A new copy, or one from the pool, below `parent` and at the place of `anchor`, which may be none.
     std::shared_ptr<Task> PlayAnimationInstance(const EffectRef& effect, Properties properties, engine::Object& parent,
                                                 engine::Object* anchor, float angle = 0, float delay = 0,
@@ -247,25 +248,28 @@ protected:
 private:
     // ---- steps of the methods above ----
     void PrepareHeroes();
+    void StopAutoplay();
     void PrepareItems();
     void PrepareOpponent();
     void PrepareButtons();
     void CreatePools();
     void PrepareTimersAndCounters();
-    LevelPropertyButton& AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties);
-    void ConfigurePropertyWidgets(const LevelPropertyConfiguration& property, LevelPropertyButton* button);
+    void AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties);
+    void ConfigurePropertyWidgets(const LevelPropertyConfiguration& property);
     engine::Transform& ItemSlot(const std::string& itemId) const;
     void BindEnemyInput(Enemy& enemy);
     void BindLongPress(Character& character);
     void ShowHeroNotification(Hero& hero, const char* key);
     void ClearHitFlashes();
-    void CloseInfoPanel();
+    void UseSelectedItem(const std::function<void()>& use);
     void AnnounceWave();
     Routine FadeInEnemies();
     bool IsOutOfTime() const;
     void PlayEndingAnimation(const EffectRef& effect, const std::string& sound, const char* gradient);
     Routine AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid, Handle<engine::Object> blackFade);
     bool BeginMove();
+    Routine StopOlderHint();
+    Routine ExchangeTiles(std::vector<Position> from, std::vector<Position> to, float duration);
     Routine InitializeGridTask(std::vector<ElementData> elements, std::vector<Position> positions);
     void CreateSpecialElements(const std::vector<ElementData>& elements, const std::vector<Position>& positions);
     void PlaySpecialTile(GridElement& tile);
@@ -367,7 +371,7 @@ private:
     Handle<CustomButton> _resourcesCollected, _assassinBadgesCollected;
     TemplateRef _resourcesParticlesTemplate, _assassinBadgeParticlesTemplate;
     Handle<engine::Object> _currentEnemyTarget;
-    Handle<engine::Object> _levelPropertiesContainer, _levelPropertiesContainerTop, _levelPropertyHitArea;
+    Handle<engine::Object> _levelPropertiesContainer, _levelPropertiesContainerTop;
     TemplateRef _levelPropertyButtonTemplate, _blessingsInfoTemplate;
     Handle<CustomButton> _blessingButton;
     Handle<StyledText> _blessingsTurnCounter;
@@ -441,7 +445,5 @@ private:
 
     COMPONENT(BattleViewController, ZorBehaviour)
 };
-
-void RegisterBattleScreenTypes();
 
 }  // namespace morvik

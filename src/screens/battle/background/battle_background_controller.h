@@ -69,7 +69,6 @@ private:
     engine::Handle<BattleHorizon> _skyHorizon;
     engine::Handle<BattleFog> _fog;
 
-    float _stepDuration = 0;
     bool _groundIsAnimated = false;
     int32_t _configuration = 0;  // counts, so that late art of an earlier battle is dropped
     BattleBackgroundTemplateController _battleBackgroundTemplateController;

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "client/runtime/zor_behaviour.h"
 #include "core/collections/grid.h"
 #include "core/support/routine.h"
 #include "engine/input/pointer.h"
@@ -15,6 +16,7 @@ namespace engine {
 class Image;
 }
 class BattleViewController;
+class ConfigurationManager;
 class FreetypeText;
 
 // One tile of the board; pooled. It hands swipes and taps to the battle's view and is moved by that one's routines.
@@ -27,6 +29,7 @@ class GridElement : public engine::Component,
                     public engine::DragHandler {
 public:
     static constexpr float TotalGlowDuration = 1.6f, WaitingPhase = 0.64f, TweenDuration = 0.08f, GlowBrightness = 0.1f;
+    static constexpr float ScaleMultiplier = 1.1f;
 
     SpecialElementType Special = SpecialElementType::None;
     ElementType Element = ElementType::None;
@@ -82,22 +85,23 @@ private:
     bool _swiped = false;  // this press has: its release is no tap
     Vector2 _downStartPosition;
     float _adjustedColor = 0.5f;
-    engine::Handle<AnimationRoot> _currentMatchAnimation, _currentSparkles;
+    engine::Handle<engine::Object> _currentMatchAnimation, _currentSparkles;
     TemplateRef _currentMatchAnimationTemplate, _currentSparklesTemplate;
 
     COMPONENT(GridElement, engine::Component)
 };
 
 // The flash that a plain tile leaves where it was matched.
-class MatchedElement : public engine::Component {
+class MatchedElement : public ZorBehaviour {
 public:
     void Init(ElementType element);
     morvik::AnimationRoot& AnimationRoot() const;
 
 private:
     engine::Handle<engine::Image> _staticShield;
+    engine::Handle<ConfigurationManager> _configurationManager;
 
-    COMPONENT(MatchedElement, engine::Component)
+    COMPONENT(MatchedElement, ZorBehaviour)
 };
 
 // The chart of which colour beats which.

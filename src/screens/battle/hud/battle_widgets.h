@@ -19,6 +19,7 @@ class AnimationPlayer;
 class CanvasGroup;
 class Graphic;
 class Image;
+class Slider;
 }  // namespace engine
 class BattleViewController;
 class FreetypeText;
@@ -129,11 +130,11 @@ public:
 private:
     Color HordeSliderColor, WarSliderColor, HordeBorderColor, WarBorderColor;
     engine::Handle<engine::Image> _background, _sliderFill, _counterImage;
-    engine::Handle<engine::Component> _slider;
+    engine::Handle<engine::Slider> _slider;
     engine::Handle<engine::AnimationPlayer> _pulse;
     engine::Handle<StyledText> _counter, _value, _title;
     engine::Handle<CustomButton> _useSpecialButton;
-    engine::Handle<engine::Object> _propertyIconHitArea, _sliderButton;
+    engine::Handle<engine::Object> _sliderButton;
 
     engine::Handle<BattleViewController> _battleViewController;
     BattleSliderType _barType = BattleSliderType::NoType;

@@ -1,0 +1,97 @@
+#include "screens/battle/activity/battle_warm_up.h"
+
+#include <algorithm>
+
+#include "client/content/bundles/bundled_backgrounds.h"
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "core/support/logging.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/level_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
+#include "rules/model/heroes/configuration/hero_configuration.h"
+#include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik::BattleWarmUp {
+
+namespace {
+
+constexpr float LoadingTimeout = 30;
+
+Routine LoadScenery(const BattleClientConfiguration& looks, std::string backgroundId) {
+    if (!backgroundId.empty()) {
+        co_yield looks.BattleBackgrounds.GetAsync(backgroundId, {});
+        co_yield BundledBackgroundData::LoadOrGetFromCache(backgroundId);
+    }
+    co_yield looks.WarmUpRoutine();
+    co_yield looks.WarmUpBattleOnlyConfig();
+}
+
+Routine LoadSpecials(const BattleClientConfiguration& looks, const BattleConfiguration& battle, TeamData team) {
+    for (const HeroDefinition& hero : team.HeroDefinitions) {
+        const std::string& specialId = battle.Heroes.Item(hero.Id)->SpecialId;
+        co_yield looks.BattleOnlyConfig().Specials.GetAsync(specialId, {});
+        co_yield BundledSpecialData::LoadOrGetFromCache(specialId, battle);
+    }
+}
+
+}  // namespace
+
+std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* levelConfig, const std::string& titan) {
+    if (!titan.empty()) return {titan};
+
+    std::vector<std::string> ids;
+    const auto add = [&](const std::string& id) {
+        if (std::find(ids.begin(), ids.end(), id) == ids.end()) ids.push_back(id);
+    };
+    for (const auto& boss : Present(levelConfig).BossEnemyDefinitions()) {
+        if (boss) add(boss->Id);
+    }
+    for (const std::string& id : levelConfig->CommonEnemyIds) add(id);
+    return ids;
+}
+
+Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds, std::string backgroundId, std::function<void()> onFinished) {
+    const std::shared_ptr<const LogicConfiguration> config = manager->Configurations().LogicConfiguration();
+    const BattleConfiguration& battle = *config->Battle;
+    const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
+    BundledHeroData::ClearCache();
+    co_yield LoadScenery(looks, backgroundId);
+
+    const TaskTag loading("load_bundled_enemy");
+    const auto load = [&](Routine routine) { BehaviourExtension::StartTask(*manager, std::move(routine), {loading}); };
+    for (const std::string& id : enemyIds) {
+        load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id) : BundledEnemyData::LoadOrGetFromCache(id));
+        load(BundledSpecialData::LoadOrGetFromCache(*battle.Enemies.Item(id), battle));
+    }
+    load(LoadSpecials(looks, battle, ownTeam));
+    co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
+    TaskManager::KillAllWithTag(loading);
+
+    Logging::LogInfo("Finished Pve warmup. Resources unloaded.");
+    onFinished();
+}
+
+Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam, std::string backgroundId, std::function<void()> onFinished) {
+    const std::shared_ptr<const LogicConfiguration> config = manager->Configurations().LogicConfiguration();
+    const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
+    BundledEnemyData::ClearCache();
+    co_yield LoadScenery(looks, backgroundId);
+    co_yield LoadSpecials(looks, *config->Battle, ownTeam);
+    co_yield LoadSpecials(looks, *config->Battle, opponentTeam);
+    for (const HeroDefinition& hero : opponentTeam.HeroDefinitions) co_yield BundledHeroData::LoadAndPinInCache(HeroClientData::GetHeroAssetId(hero.Id));
+
+    Logging::LogInfo("Finished Pvp warmup. Resources unloaded.");
+    onFinished();
+}
+
+void ClearCaches() {
+    BundledSpecialData::ClearCache();
+    BundledEnemyData::ClearCache();
+    BundledBackgroundData::ClearCache();
+}
+
+}  // namespace morvik::BattleWarmUp

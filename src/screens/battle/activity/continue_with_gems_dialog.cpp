@@ -1,0 +1,47 @@
+#include "screens/battle/activity/continue_with_gems_dialog.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "rules/state/game_progress.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
+
+namespace morvik {
+
+void ShowRevivePrice(GenericButton& button, int32_t price, int32_t gold) {
+    const TextColor color = gold < price ? TextColor::ResourceUnavailable : TextColor::Default;
+    button.SetContents({"battleresults.defeat.fight", CommonIcons::GetIcon(IconType::Gold), color, L(price)});
+}
+
+COMPONENT_FIELDS(ContinueWithGemsDialog) = {FIELD(_giveUpButton), FIELD(_continueButton), FIELD(_progressIndicator), FIELD(_message), INJECT(_gameProgressManager),};
+
+void ContinueWithGemsDialog::ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp, std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
+    EnsureInjection();
+    _price = price;
+    _message->SetKey(messageKey);
+    _giveUpButton->OnClick = std::move(onGiveUp);
+    _continueButton->OnClick = [this, onContinue] { onContinue(*this); };
+    SetProgressIndicatorActive(false);
+}
+
+void ContinueWithGemsDialog::SetProgressIndicatorActive(bool active) {
+    _progressIndicator->SetActive(active);
+    // The revive has been made by now: it can neither be bought again nor given up.
+    _continueButton->SetFrozen(active);
+    _giveUpButton->SetFrozen(active);
+    active ? _continueButton->SetContents({L("")}) : Resume();
+}
+
+void ContinueWithGemsDialog::Resume() {
+    if (!_progressIndicator->Active()) ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
+}
+
+void ActivityManager::ShowContinueWithGemsDialog(Id messageKey, Action onGiveUp, std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
+    auto& dialog = MakeDialog<ContinueWithGemsDialog>();
+    dialog.ConfigureContent(messageKey, std::move(onGiveUp), std::move(onContinue), price);
+    ShowDialogWithoutButtons("battleresults.defeat.title", dialog, DialogType::MultiAction);
+}
+
+}  // namespace morvik

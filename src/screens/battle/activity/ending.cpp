@@ -1,0 +1,176 @@
+#include "client/battle/battle_state_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/progress/resource_values.h"
+#include "engine/device/engine_log.h"
+#include "rules/battle/modes/pvp_battle.h"
+#include "rules/battle/modes/quest_battle.h"
+#include "rules/battle/modes/titan_battle_result.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/state/game_progress.h"
+#include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/activity/campaign_route.h"
+#include "screens/battle/activity/continue_with_gems_dialog.h"
+#include "screens/battle/battle_activity.h"
+#include "screens/battle/battle_view_controller.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+template <class Result>
+std::shared_ptr<const Result> ResultAs(const std::shared_ptr<const BattleResult>& result) {
+    return std::dynamic_pointer_cast<const Result>(result);
+}
+
+const char* ContinueMessageKey(EventType eventType) {
+    switch (eventType) {
+        case EventType::RecurringMercenary: return "event.continuebattle_mercenary.message";
+        case EventType::AllianceOps: return "event.continuebattle_alliance.message";
+        case EventType::RecurringMasterwork: return "event.continuebattle_masterwork.message";
+        case EventType::RecurringZombie: return "event.continuebattle_zombie.message";
+        case EventType::RecurringMusic: return "event.continuebattle_music.message";
+        default: return "event.continuebattle.message";
+    }
+}
+
+const char* FleeMessageKey(BattleType battleType) {
+    switch (battleType) {
+        case BattleType::PvP: return "battle.fleedialog.message_raid";
+        case BattleType::PvpEvent:
+        case BattleType::HexMap: return "battle.fleedialog.message_pvp_event";
+        case BattleType::Titan: return "battle.fleedialog.message_titan";
+        case BattleType::AllianceWar: return "battle.fleedialog.message_war";
+        default: return "battle.fleedialog.message";
+    }
+}
+
+}  // namespace
+
+void BattleActivity::QueueEnding() {
+    if (IsEventBattle() && !HasPlayerWon()) {
+        _routineQueue.AddRoutine("ContinueWithGems", ContinueWithGems());
+    } else {
+        _routineQueue.AddRoutine("BattleFinished", _view->OnBattleFinished());
+    }
+    _routineQueue.ExecutePendingRoutines(*this);
+}
+
+// The campaign and the quests send theirs later: a defeat stays open while the results offer a revive.
+void BattleActivity::SubmitBattleResultsIfNeeded() {
+    switch (TypeOfBattle()) {
+        case BattleType::PvP:
+        case BattleType::PvpEvent: _gameProgressManager->FinishBattle({}, -1, false); break;
+        case BattleType::Titan: Manager().StartProcessingTitanResults(ResultAs<TitanBattleResult>(Logic().GetBattleResult())); break;
+        case BattleType::EventQuest:
+        case BattleType::MusicEvent: _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(BattleTimeMillis()); break;
+        case BattleType::AllianceWar: Alliance.FinishWarAttack(*this); break;
+        case BattleType::HexMap: Alliance.FinishHexMapAttack(*this); break;
+        default: break;
+    }
+}
+
+void BattleActivity::EndBattle() {
+    if (TypeOfBattle() == BattleType::OnBoardingTutorial) return Fire(_onTutorialBattleFinished);
+    if (!IsBattleFinished()) engine::EngineLog::Write(LogKind::Error, "Trying to end unfinished battle");
+
+    const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();
+    switch (TypeOfBattle()) {
+        case BattleType::PvE: return EndPveBattle();
+        case BattleType::PvP: return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge, *_previousResourceValues, false);
+        case BattleType::PvpEvent: return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues, false);
+        case BattleType::Titan: return Manager().StartTitanResultsActivity(ResultAs<TitanBattleResult>(result));
+        case BattleType::Quest:
+            if (result->IsVictory) _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(-1);
+            return Manager().StartQuestBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp, *_previousResourceValues);
+        case BattleType::AllianceWar: return Alliance.GoToAllianceWarMap(*this);
+        case BattleType::HexMap: return Manager().StartHexMapActivity();
+        default: return Manager().StartEventBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp);
+    }
+}
+
+void BattleActivity::EndPveBattle() {
+    const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();
+    const auto showResults = [this, result] {
+        const auto levelUp = result->IsVictory ? _gameProgressManager->FinishBattleWithLevelUp(-1) : nullptr;
+        Manager().StartPveBattleResults(ResultAs<PveBattleResult>(result), levelUp, *_previousResourceValues);
+    };
+    if (result->IsVictory && Manager().FindScreen("StoryActivity")) {
+        Manager().ShowSeasonStoryIfNeededAndContinue(result->LevelId.value(), SeasonStoryTrigger::OnLevelCompleted, showResults);
+    } else {
+        showResults();
+    }
+}
+
+// ---- going on after a defeat ----
+
+Routine BattleActivity::ContinueWithGems() {
+    const LogicConfiguration& config = Logic().Config();
+    const QuestLineConfiguration* questLine = config.Quests->GetQuestLineConfiguration(CurrentLevelId().value());
+    const char* message = ContinueMessageKey(config.Events->GetEventType(questLine ? questLine->EventOrigin : ""));
+    const int32_t price = config.Shop->ReviveHeroesGoldPrice(Logic().HeroesRevivedTimes);
+    Manager().ShowContinueWithGemsDialog(message, [this] { GiveUpBattle(); }, [this, price](ContinueWithGemsDialog& dialog) { OnContinuePressed(dialog, price); }, price);
+    co_yield NextFrame{};
+}
+
+void BattleActivity::OnContinuePressed(engine::Handle<ContinueWithGemsDialog> dialog, int32_t price) {
+    if (CurrentProgress().Gold < price) return Manager().ShowOutOfGoldDialog(true, [this] { _view->CleanupActiveAnimations(); });
+
+    Manager().ShowConsumeGoldConfirmationDialog(price, [this, dialog] {
+        dialog->SetProgressIndicatorActive(true);
+        ReviveHeroes([this, dialog] {
+            if (dialog) dialog->Close([this] { OnReviveHeroes(); });
+        });
+    });
+}
+
+void BattleActivity::GiveUpBattle() {
+    Manager().ResumeParentActivity();
+    _routineQueue.AddRoutine("BattleFinished", _view->OnBattleFinished());
+    _routineQueue.ExecutePendingRoutines(*this);
+}
+
+void BattleActivity::ReviveHeroes(Action onSuccess) { _stateManager->ReviveHeroes(std::move(onSuccess)); }
+void BattleActivity::OnReviveHeroes() { _view->OnReviveHeroes(); }
+
+// ---- flight ----
+
+void BattleActivity::Flee() {
+    if (IsBattleFinished()) return;
+    const ButtonInfo keepFighting("battle.fleedialog.keepfighting", {}, ButtonStyle::Green);
+    const ButtonInfo flee("battle.flee", [this] { LeaveByFlight(); });
+    Manager().ShowSimpleDialogWide("FleeBattle", "battle.fleedialog.title", FleeMessageKey(TypeOfBattle()), DialogType::Normal, {keepFighting, flee});
+}
+
+void BattleActivity::LeaveByFlight() {
+    BattleWarmUp::ClearCaches();
+    if (IsBattleFinished()) return Manager().ResumeParentActivity();
+
+    if (TypeOfBattle() == BattleType::AllianceWar) {
+        SubmitBattleResultsIfNeeded();
+        return Alliance.GoToAllianceWarMap(*this);
+    }
+    const std::shared_ptr<const BattleResult> result = _gameProgressManager->FinishPendingBattle();
+    switch (TypeOfBattle()) {
+        case BattleType::PvE: return CampaignRoute::ToMap(Manager(), Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()), result, true);
+        case BattleType::PvP: return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge, *_previousResourceValues, true);
+        case BattleType::PvpEvent: return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues, true);
+        case BattleType::HexMap: return Manager().StartHexMapActivity();
+        case BattleType::Quest:
+        case BattleType::EventQuest:
+        case BattleType::MusicEvent: {
+            const bool ofEvent = IsEventBattle() || static_cast<const QuestBattleData&>(BattleData()).IsSeasonalEventBattle;
+            const QuestLineConfiguration* questLine = Logic().Config().Quests->GetQuestLineConfiguration(CurrentLevelId().value());
+            Manager().StartQuestActivity();
+            if (ofEvent && questLine) Manager().StartEventActivity(questLine->EventOrigin, questLine->Difficulty);
+            return;
+        }
+        default: return CampaignRoute::ToMap(Manager(), MapSeasons::Season1, result, true);
+    }
+}
+
+}  // namespace morvik

@@ -1,0 +1,139 @@
+#include "client/progress/game_progress_manager.h"
+#include "client/services/user_settings.h"
+#include "engine/scene/field_types.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/quest_battle.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/activity/campaign_route.h"
+#include "screens/battle/results/battle_results.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(BattleResultsActivity) = {};
+
+const GameProgress& BattleResultsActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
+bool BattleResultsActivity::IsReviveFree() { return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattleContinue); }
+
+int32_t BattleResultsActivity::RevivePrice() {
+    const BattleData* battle = Progress().Battling->CurrentBattle();
+    return Progress().Config->Shop->ReviveHeroesGoldPrice(battle && battle->Logic ? battle->Logic->HeroesRevivedTimes : 0);
+}
+
+void BattleResultsActivity::Prepare(std::shared_ptr<const BattleResult> result, std::shared_ptr<const LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+    InstantiateView(_view);
+    _battleResult = std::move(result);
+    _levelUpData = std::move(levelUpData);
+    _leaving = false;
+    _view->Prepare(*this, previousResourceValues);
+}
+
+void BattleResultsActivity::Enter() {
+    Activity::Enter();
+    Manager().AllowUserInput();
+    _view->Owner().SetActive(true);
+    if (Result().IsVictory) _view->AnimateRewards();
+}
+
+void BattleResultsActivity::Resume() {
+    if (!Result().IsVictory) _view->UpdateGold();
+}
+
+void BattleResultsActivity::Leave() {
+    _view->FinalizeAnimations();
+    Activity::Leave();
+}
+
+bool BattleResultsActivity::HandleBackAction() {
+    if (!_view->ProgressIndicatorActive()) Continue();
+    return true;
+}
+
+// ---- going on ----
+
+void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
+    if (_leaving) return;
+    const auto leave = [this, action] {
+        _leaving = true;
+        FinishLostBattle();
+        action();
+    };
+    const auto levelUp = std::exchange(_levelUpData, nullptr);
+    levelUp ? Manager().StartLevelUpActivity(levelUp, leave) : leave();
+}
+
+void BattleResultsActivity::FinishLostBattle() {
+    if (!Result().IsVictory && Progress().Battling->CurrentBattle()) Manager().ProgressManager().FinishBattle({}, -1, false);
+}
+
+void BattleResultsActivity::Continue() {
+    AfterLevelUp([this] {
+        BattleWarmUp::ClearCaches();
+        if (Result().TypeOfBattle() == BattleType::PvE) return GoToMap();
+        Manager().StartQuestActivity([this, level = Result().LevelId.value()] {
+            if (const auto* questLine = Progress().Config->Quests->GetQuestLineConfiguration(level)) Manager().ShowQuestEndStoryIfNeeded(*questLine);
+        });
+    });
+}
+
+void BattleResultsActivity::GoToMap() {
+    const MapConfiguration& map = *Progress().Config->Map;
+    const LevelId level = Result().LevelId.value();
+    const MapSeasons season = map.GetSeasonFromLevelId(level);
+    const LevelDifficultyMode difficulty = UserSettings::Settings().ActiveLevelDifficultyMode;
+    CachedPrefBool& congratulated = difficulty == LevelDifficultyMode::Hard ? _hardModeCompletedDialogShown : _normalModeCompletedDialogShown;
+
+    std::function<void()> conclude;
+    const auto& levels = map.Levels(season, difficulty);
+    if (Result().IsVictory && !levels.empty() && levels.back()->Id == level && !congratulated.Value()) {
+        congratulated.SetValue(true);
+        conclude = [this, difficulty] { Manager().ShowCampaignCompletionDialog(difficulty); };
+    }
+    CampaignRoute::ToMap(Manager(), season, _battleResult, false, conclude);
+}
+
+void BattleResultsActivity::Replay() {
+    AfterLevelUp([this] { CampaignRoute::ToReplay(Manager(), Result().LevelId.value()); });
+}
+
+// ---- back into the battle ----
+
+void BattleResultsActivity::RecoverAndFight() {
+    if (_leaving || _view->ProgressIndicatorActive()) return;
+    if (IsReviveFree()) return Revive();
+    if (Progress().Gold < RevivePrice()) return Manager().ShowOutOfGoldDialog(true);
+    Manager().ShowConsumeGoldConfirmationDialog(RevivePrice(), [this] { Revive(); });
+}
+
+void BattleResultsActivity::Revive() {
+    _view->SetProgressIndicatorActive(true);
+    Manager().ReviveHeroes([this] {
+        _view->SetProgressIndicatorActive(false);
+        Close([this] { Manager().ResumeBattleAfterReviveHeroes(); });
+    });
+}
+
+// ---- openers ----
+
+void ActivityManager::StartPveBattleResults(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+    auto& results = Screen<BattleResultsActivity>();
+    PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
+}
+
+void ActivityManager::StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+    auto& results = Screen<BattleResultsActivity>();
+    SwitchToActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
+}
+
+void ActivityManager::StartQuestBattleResults(Shared<QuestBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+    auto& results = Screen<BattleResultsActivity>();
+    PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
+}
+
+}  // namespace morvik

@@ -1,0 +1,159 @@
+#include "screens/battle/results/level_up.h"
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "engine/drawing/image.h"
+#include "engine/scene/field_types.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/state/game_progress.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/freetype_text.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
+
+namespace morvik {
+
+FIELD_STRUCT_FIELDS(LevelUpViewController::Row) = {FIELD(Box), FIELD(Previous), FIELD(Next),};
+COMPONENT_FIELDS(LevelUpViewController) = {FIELD(_continueButton), FIELD(_gemsTooltip), FIELD(_tokensTooltip), FIELD(_newLevelText), FIELD(_levelNumber), FIELD(_energyText), FIELD(_gemsAmount), FIELD(_tokensAmount), FIELD(_pvpEnergyFlag), FIELD(_allianceEnergyFlag), FIELD(_pveEnergy), FIELD(_heroCap), FIELD(_weaponCap), FIELD(_teamCost), FIELD(_tokensImage), FIELD(_incrementScaleUpCurve), FIELD(_levelUpSound),};
+
+void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance, std::function<void()> onContinue) {
+    _manager = manager;
+    _continueButton->OnClick = [this, onContinue] {
+        TaskManager::KillAllWithTag(_animationTag);
+        onContinue();
+    };
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    const bool raids = progress.Base->HasWatchtower();
+    _levelNumber->SetText(std::to_string(levelUpData.XpLevel));
+    _newLevelText->SetKey("battleresults.levelup.subtitle", "[#!]" + std::to_string(levelUpData.XpLevel) + "[#]");
+    _pvpEnergyFlag->SetActive(raids);
+    _allianceEnergyFlag->SetActive(inAlliance);
+    _energyText->SetKey(raids || inAlliance ? "battleresults.levelup.energiesrecovered" : "battleresults.levelup.energyrecovered");
+    ZorAudio::PlaySound(_levelUpSound);
+
+    // The rosters' caps include what was bought.
+    const XpLevelConfiguration &before = levelUpData.OldLevelConfig, &now = levelUpData.NewLevelConfig;
+    float delay = 0.8f;
+    ShowRow(_pveEnergy, now.MaximumPveEnergy - before.MaximumPveEnergy, now.MaximumPveEnergy, "resources.name.pveenergy", "resources.description.pveenergy", delay);
+    ShowRow(_heroCap, now.HeroRosterCap - before.HeroRosterCap, progress.Progression->HeroRosterCap(), "herocap.name", "herocap.description", delay);
+    ShowRow(_weaponCap, now.WeaponRosterCap - before.WeaponRosterCap, progress.Progression->WeaponRosterCap(), "weaponcap.name", "weaponcap.description", delay);
+    ShowRow(_teamCost, now.MaximumTeamCost - before.MaximumTeamCost, now.MaximumTeamCost, "teamedit.cost", "teamcost.description", delay);
+
+    _gemsTooltip->Owner().SetActive(now.GoldReward > 0);
+    _gemsAmount->SetKey("common.amount", now.GoldReward);
+    Explain(*_gemsTooltip, "resources.name.gold", "resources.description.gold");
+    ConfigureTokens(now);
+}
+
+void LevelUpViewController::Explain(CustomButton& button, std::string titleKey, std::string messageKey) {
+    button.OnClick = [this, &button, titleKey, messageKey] { _manager->ShowInformationBox(titleKey, messageKey, button.Transform()); };
+}
+
+void LevelUpViewController::ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey, float& delay) {
+    row.Box->Owner().SetActive(growth != 0);
+    if (growth == 0) return;
+    row.Previous->SetText(std::to_string(now - growth));
+    row.Next->SetText(std::to_string(now));
+    Explain(*row.Box, titleKey, messageKey);
+    BehaviourExtension::StartTask(*this, AnimateLevelUpUpgrade(row.Next, delay), {_animationTag});
+    delay += 0.2f;
+}
+
+void LevelUpViewController::ConfigureTokens(const XpLevelConfiguration& newConfig) {
+    _tokensTooltip->Owner().SetActive(false);
+    const auto& items = _manager->ProgressManager().CurrentProgress().Config->Inventory->Items;
+    for (const XpItemRewardConfiguration& reward : newConfig.ItemsReward) {
+        if (items.Item(reward.ItemId)->ItemType() != ItemType::LotteryToken) continue;
+        _tokensTooltip->Owner().SetActive(true);
+        _tokensAmount->SetKey("common.amount", reward.Amount);
+        _tokensImage->SetSprite(_manager->Configurations().ItemsConfiguration().GetImage(reward.ItemId));
+        return Explain(*_tokensTooltip, Language::GetItemNameKey(reward.ItemId), Language::GetItemDescriptionKey(reward.ItemId));
+    }
+}
+
+Routine LevelUpViewController::AnimateLevelUpUpgrade(engine::Handle<FreetypeText> text, float delay) {
+    const Color target = UiStyles::GetTextColor(TextColor::ResourceAvailable);
+    const auto show = [text, target](float scale, float share) {
+        if (!text) return;
+        text->Transform().SetLocalScale(scale);
+        text->SetColor(Lerp(Color::White, target, std::min(share, 1.0f)));
+    };
+    Task::Current().AddFinalizer([show] { show(1, 1); });
+    show(0.8f, 0);
+    co_yield WaitForUnscaledSeconds(delay);
+    co_yield Task::GenericTween(0.3f, [this, show](float phase) { show(_incrementScaleUpCurve.Evaluate(phase), 2 * phase); });
+}
+
+COMPONENT_FIELDS(LevelUpActivity) = {};
+
+void LevelUpActivity::Prepare(const LevelUpEvent& levelUpEvent, std::function<void()> onLevelUpFinished) {
+    const auto& extraRewards = levelUpEvent.NewLevelConfig.ExtraRewards;
+    _onLevelUpFinished = onLevelUpFinished;
+    if (levelUpEvent.XpLevel % 100 == 0 && extraRewards && !extraRewards->empty()) {
+        _onLevelUpFinished = [this, onLevelUpFinished] { Manager().StartLevelHundredActivity(onLevelUpFinished); };
+    }
+    InstantiateView(_view);
+    _view->Owner().SetActive(true);
+    _view->Prepare(Manager(), levelUpEvent, AllianceJoined && AllianceJoined(), [this] { Continue(); });
+}
+
+void LevelUpActivity::Continue() { Fire(std::exchange(_onLevelUpFinished, nullptr)); }
+
+bool LevelUpActivity::HandleBackAction() {
+    Continue();
+    return true;
+}
+
+// ---- every hundredth level ----
+
+COMPONENT_FIELDS(LevelHundredViewController) = {FIELD(_continueButton), FIELD(_lvlText), FIELD(_level),};
+
+void LevelHundredViewController::Prepare(int32_t level, std::function<void()> onContinue) {
+    _continueButton->OnClick = std::move(onContinue);
+    _lvlText->SetKey("battleresults.levelup.level_100.description", level);
+    _level->SetText(std::to_string(level));
+}
+
+COMPONENT_FIELDS(LevelHundredActivity) = {};
+
+void LevelHundredActivity::Prepare(std::function<void()> onLevelUpFinished) {
+    _onLevelUpFinished = std::move(onLevelUpFinished);
+    InstantiateView(_view);
+    _view->Owner().SetActive(true);
+    _view->Prepare(Manager().ProgressManager().CurrentProgress().Progression->XpLevel, [this] { Continue(); });
+}
+
+// It closes first, so that whoever has opened the level-up finds that one on top.
+void LevelHundredActivity::Continue() { Close(std::exchange(_onLevelUpFinished, nullptr)); }
+
+bool LevelHundredActivity::HandleBackAction() {
+    Continue();
+    return true;
+}
+
+// ---- openers ----
+
+void ActivityManager::StartLevelUpActivity(Shared<LevelUpEvent> levelUpEvent, Action onLevelUpFinished) {
+    auto& screen = Screen<LevelUpActivity>();
+    PushActivity(screen, [&] { screen.Prepare(Present(levelUpEvent), onLevelUpFinished); });
+}
+
+void ActivityManager::StartLevelHundredActivity(Action onLevelUpFinished) {
+    auto& screen = Screen<LevelHundredActivity>();
+    PushActivity(screen, [&] { screen.Prepare(onLevelUpFinished); });
+}
+
+void ActivityManager::ShowLevelUpView() {
+    const XpLevelConfiguration& level = ProgressManager().CurrentProgress().Progression->CurrentXpLevelConfiguration();
+    StartLevelUpActivity(std::make_shared<LevelUpEvent>(100, level, level), [this] { ResumeParentActivity(); });
+}
+
+}  // namespace morvik

@@ -1,0 +1,208 @@
+#include <cmath>
+
+#include "client/content/localisation/language.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/ui_tools.h"
+#include "engine/layout/canvas.h"
+#include "engine/scene/template.h"
+#include "rules/battle/characters/blessings/blessings.h"
+#include "rules/battle/characters/hero_instance.h"
+#include "rules/battle/modes/war_battle.h"
+#include "rules/map/level_properties.h"
+#include "screens/battle/battle_activity.h"
+#include "screens/battle/battle_view_controller.h"
+#include "screens/battle/hud/battle_widgets.h"
+#include "screens/battle/info/battle_info_panel.h"
+#include "screens/battle/view/battler_views.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/freetype_text.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/bars/timer_displays.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
+
+namespace morvik {
+
+// ---- clocks ----
+
+void BattleViewController::PrepareTimersAndCounters() {
+    const morvik::BattleActivity& battle = *_activity;
+    const bool countsWaves = battle.HasLoot() && !battle.IsEventBattle() && !battle.IsOnboardingTutorialActive() && battle.TotalWaves() > 1;
+    _normalWaveCounter->Owner().Parent()->SetActive(countsWaves);
+    for (const auto& counter : {_normalWaveCounter, _eventWaveCounter}) counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
+
+    _countdownTimer->Owner().SetActive(battle.IsTimedBattle());
+    _countdownTimer->Reset();
+    _lastBattleSecondsLeft = battle.IsTimedBattle() ? battle.BattleSecondsLeft() : 0;
+    _timeLeftButton->Owner().SetActive(battle.ShowTimer());
+    _timeLeftText->SetText(Language::FormattedMinutesSeconds(_lastBattleSecondsLeft));
+    _timeLeftText->SetColor(TextColor::Default);
+    const bool explainsTime = battle.IsHexMapBattle() && battle.CurrentLevelId();
+    _timeLeftTitle->Owner().SetActive(explainsTime);
+    _timeLeftButton->OnClick = nullptr;
+    if (explainsTime) _timeLeftButton->OnClick = [this] { _activity->ShowBattleTimerInfo(_timeLeftButton->Transform()); };
+
+    _battleTimerButton->Owner().SetActive(battle.IsEventBattle());
+    _lastBattleTimeFractions = -1;
+    UpdateEventBattleTimer();
+
+    _resourcesRewarded = _assassinBadgesRewarded = 0;
+    UpdateBattleRewardCounters();
+}
+
+void BattleViewController::UpdateSecondsLeftTimer() {
+    if (_lastBattleSecondsLeft < 1) return;
+    const int32_t seconds = _activity->BattleSecondsLeft();
+    if (std::exchange(_lastBattleSecondsLeft, seconds) == seconds) return;
+
+    if (_activity->ShowTimer() && !_timeLeftButton->Owner().Active()) {
+        ZorAudio::PlaySound(Sounds().EnterBossWave);
+        const auto minutes = static_cast<int32_t>(std::nearbyint(_activity->PvpSecondsLeft() / 60.0f));
+        StartRoutine(AnimateBattleInfoText(TextKey::Format("battle.pvp.timerstart", minutes), {}, false));
+    }
+    _timeLeftButton->Owner().SetActive(_activity->ShowTimer());
+    _timeLeftText->SetText(Language::FormattedMinutesSeconds(seconds));
+    _timeLeftText->SetColor(seconds <= 10 ? TextColor::ResourceUnavailable : TextColor::Default);
+    if (seconds <= 9) _countdownTimer->UpdateCount(seconds);
+    if (seconds <= 2) _autoplayButton->SetInteractable(false);
+
+    // A turn that is still being shown ends the battle when the next one would start; a move that autoplay was about
+    // to make starts none.
+    const bool waitsForMove = UserInputEnabled || _infoPanel->WaitingForItemTarget || TaskManager::IsTaskWithTagRunning(_autoplayStartTag);
+    if (seconds == 0 && waitsForMove) _activity->StartRoutine(OnBattleFinished());
+}
+
+void BattleViewController::UpdateEventBattleTimer() {
+    if (!_activity->IsEventBattle() || _finalAnimationStarted) return;
+    const int64_t millis = _activity->BattleTimeMillis();
+    if (std::exchange(_lastBattleTimeFractions, millis / 100) != millis / 100) _battleTimer->SetBattleTimer(millis);
+}
+
+// ---- titles and counters ----
+
+Routine BattleViewController::AnimateBattleInfoText(TextKey key, std::function<void()> onFinished, bool isBoss) {
+    const Handle<engine::CanvasGroup> title = isBoss ? _waveBossTitle : _waveTitle;
+    (isBoss ? _waveBossText : _waveText)->SetKey(key);
+    title->Owner().SetActive(true);
+    co_yield Task::GenericTween(0.1f, [title](float phase) { title->SetAlpha(phase); });
+    if (_activity->CurrentWaveIsLast()) ZorAudio::PlaySound(Sounds().EnterBossWave);
+    co_yield WaitForUnscaledSeconds(0.9f);
+    co_yield Task::GenericTween(0.1f, [title](float phase) { title->SetAlpha(1 - phase); });
+    title->Owner().SetActive(false);
+    Fire(onFinished);
+}
+
+void BattleViewController::UpdateBattleRewardCounters() {
+    _resourcesCount->SetText(std::to_string(_resourcesRewarded));
+    _assassinBadgesCount->SetText(std::to_string(_assassinBadgesRewarded));
+    _assassinBadgesIcon->SetActive(_assassinBadgesRewarded > 0);
+}
+
+void BattleViewController::UpdateQuestCounters(bool animated) {
+    _battleCounters->UpdateTargetsLeft(_activity->TotalEnemiesAliveCount(), animated);
+    _battleCounters->UpdateTurnsLeft(_activity->TurnsLeft(), animated);
+}
+
+void BattleViewController::UpdateHordeEnemiesKilledCounter() {
+    if (_activity->TotalHordeEnemiesCount() < 0) return;
+    const int32_t left = _activity->TotalHordeEnemiesCount() - _activity->EnemiesKilledCount();
+    _battleSlider->UpdateCounter(left);
+    _battleSlider->UpdateBattleSlider(left);
+}
+
+void BattleViewController::UpdateBlessingsIfNeeded() {
+    const HeroList& heroes = _activity->Heroes();
+    const bool blessed = _activity->IsHexMapBattle() && !heroes.empty() && heroes.front()->HasBlessings();
+    _blessingButton->Owner().SetActive(blessed);
+    _blessings.clear();
+    if (!blessed) return;
+
+    int32_t turns = -1;  // until the next of them acts
+    for (const auto& blessing : heroes.front()->Blessings) {
+        if (blessing) _blessings.push_back(blessing.get());
+        const auto* recurring = dynamic_cast<const OverTimeBlessingInstance*>(blessing.get());
+        if (recurring && (turns < 1 || recurring->TurnsToApply < turns)) turns = recurring->TurnsToApply;
+    }
+    _blessingsTurnCounter->Owner().Parent()->SetActive(turns > 0);
+    _blessingsTurnCounter->SetText(std::to_string(turns));
+}
+
+void BattleViewController::UpdateDamageMultiplier() {
+    const bool due = _activity->CurrentTurn() > 0;
+    const auto apply = [this, due] {
+        _tieBreakerInfo->SetActive(due);
+        if (!due) return;
+        _damageMultiplierText->SetFormatKey("battle.pvp.damagemultiplier", _activity->CurrentDamageMultiplierPercentage());
+        _turnsText->SetFormatKey("battle.pvp.turns", _activity->CurrentTurn());
+    };
+    if (!due || _tieBreakerInfo->Active()) return apply();
+    ZorAudio::PlaySound(Sounds().EnterBossWave);
+    StartRoutine(AnimateBattleInfoText("battle.pvp.tiebreaker", apply, false));
+}
+
+void BattleViewController::UpdateHeroLowHealthIfNeeded() {
+    for (Hero* hero : BattleHeroes()) hero->ShowLowHealthIndicatorIfNeeded();
+}
+
+// ---- the level's properties ----
+
+void BattleViewController::ConfigureLevelPropertyElements() {
+    UiTools::DestroyViews(_propertyButtons);
+    _turnCount = 0;
+    _resourcesCollected->Owner().SetActive(_activity->HasLoot());
+    _battleSlider->Owner().SetActive(false);
+    _battleCounters->Owner().SetActive(false);
+    _battleCodeElementContainer->Owner().SetActive(false);
+
+    // The boosts of one family share a button.
+    IndexedDictionary<std::string, std::vector<const LevelPropertyConfiguration*>> buttons;
+    for (const auto& [type, property] : _activity->LevelProperties()) {
+        const auto* boost = dynamic_cast<const BaseFamilyBoostPropertyConfiguration*>(property);
+        const std::string& id = boost ? boost->FamilyId : property->Id;
+        if (!buttons.ContainsKey(id)) buttons.Add(id, {});
+        buttons.Item(id).push_back(property);
+        ConfigurePropertyWidgets(*property);
+    }
+    for (const auto& [id, properties] : buttons) AddPropertyButton(properties);
+
+    if (_activity->TypeOfBattle() == BattleType::AllianceWar) {
+        _battleSlider->Owner().SetActive(true);
+        _battleSlider->Configure(*this, BattleSliderType::AllianceWar, AllianceWarBattleLogic::MaxRevengeAttackMana, CommonIcons::GetWarSupportIcon(_activity->EnemySupportType()));
+    }
+}
+
+void BattleViewController::AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties) {
+    const LevelPropertyConfiguration& first = *properties.front();
+    const Handle<engine::Object> parent = first.PropertyType() == LevelPropertyType::LimitedTurns ? _levelPropertiesContainerTop : _levelPropertiesContainer;
+    auto& button = _levelPropertyButtonTemplate->Instantiate<LevelPropertyButton>(parent.Get());
+    button.Configure(first, ClientConfig().GetLevelPropertyIcon(first.Id), _turnCount, [this, &button, properties] { _activity->ShowStagePropertyInfo(button.Transform(), properties); });
+    button.Owner().SetAsFirstSibling();
+    _propertyButtons.emplace_back(button);
+}
+
+void BattleViewController::ConfigurePropertyWidgets(const LevelPropertyConfiguration& property) {
+    switch (property.PropertyType()) {
+        case LevelPropertyType::Horde:
+            _resourcesCollected->Owner().SetActive(false);
+            _battleCounters->Owner().SetActive(false);
+            _battleSlider->Owner().SetActive(true);
+            _battleSlider->Configure(*this, BattleSliderType::Horde, _activity->TotalHordeEnemiesCount(), nullptr);
+            return UpdateHordeEnemiesKilledCounter();
+        case LevelPropertyType::LimitedTurns:
+            _resourcesCollected->Owner().SetActive(false);
+            _battleCounters->Owner().SetActive(true);
+            return UpdateQuestCounters(false);
+        case LevelPropertyType::EventSpecial: {
+            const auto& special = static_cast<const EventSpecialPropertyConfiguration&>(property);
+            _battleCounters->Owner().SetActive(false);
+            _battleSlider->Owner().SetActive(true);
+            _battleSlider->Configure(*this, BattleSliderType::EventSpecial, special.MaxMana, CommonIcons::GetEventSpecialIcon(special.EventType));
+            return _battleSlider->UpdateBattleSlider(_activity->Logic().CurrentEventSpecialMana());  // of a resumed battle
+        }
+        case LevelPropertyType::CodeElements:
+            _battleCodeElementContainer->Owner().SetActive(true);
+            return _battleCodeElementContainer->Configure(*this, static_cast<const CodeElementsPropertyConfiguration&>(property).MaxElementCount, ClientConfig().BombLevelProperties.Get(property.Id), _activity->Logic().CurrentCodeElements.value_or(std::vector<ElementType>{}));
+        default: return;
+    }
+}
+
+}  // namespace morvik
