@@ -29,13 +29,111 @@
 namespace morvik {
 
 COMPONENT_FIELDS(BattleViewController) = {
-FIELD(_elementsGrid), FIELD(_enemiesPanel), FIELD(_weaponsPanel), FIELD(_backgroundAnimationLayer), FIELD(_animationLayerBehind), FIELD(_animationLayer), FIELD(_particlesLayer), FIELD(_heroesLayoutGroup), FIELD(_heroesBackground), FIELD(_topButtons), FIELD(_endingAnchor), FIELD(_layerShakeTargets), FIELD(_blackBackgroundImage), FIELD(_checkerboard), FIELD(_checkerboardCanvas), FIELD(_backgroundController), FIELD(_infoPanel), FIELD(_pvpOverlay), FIELD(_pvpEnemyInfo), FIELD(_pvpEnemyRemains), FIELD(_tieBreakerInfo), FIELD(_pvpEnemyName), FIELD(_pvpEnemyAlliance), FIELD(_damageMultiplierText), FIELD(_turnsText), FIELD(_waveText), FIELD(_waveBossText), FIELD(_waveTitle), FIELD(_waveBossTitle), FIELD(_timeLeftText), FIELD(_timeLeftTitle), FIELD(_battleTimer), FIELD(_timeLeftButton), FIELD(_battleTimerButton), FIELD(_countdownTimer), FIELD(_eventWaveCounter), FIELD(_normalWaveCounter), FIELD(_comboText), FIELD(_autoplayButton), FIELD(_unselectEnemyTargetButton), FIELD(_fleeButton), FIELD(_autoplayButtonGlow), FIELD(_items), FIELD(_itemsPanel), FIELD(_resourcesCount), FIELD(_assassinBadgesCount), FIELD(_resourcesIcon), FIELD(_assassinBadgesIcon), FIELD(_resourcesSprite), FIELD(_assassinBadgeSprite), FIELD(_resourcesCollected), FIELD(_assassinBadgesCollected), FIELD(_resourcesParticlesTemplate), FIELD(_assassinBadgeParticlesTemplate), FIELD(_currentEnemyTarget), FIELD(_levelPropertiesContainer), FIELD(_levelPropertiesContainerTop), FIELD(_levelPropertyButtonTemplate), FIELD(_blessingsInfoTemplate), FIELD(_blessingButton), FIELD(_blessingsTurnCounter), FIELD(_battleSliderButton), FIELD(_battleCodeElementButton), FIELD(_battleSlider), FIELD(_battleCodeElementContainer), FIELD(_battleCounters), FIELD(_elementsHelper), FIELD(_elementsHelperSprite), FIELD(_gridElementSelectorsTransform), FIELD(_gridElementSelector1), FIELD(_gridElementSelector2), FIELD(_specialTitle), FIELD(_familySpecialTitle), FIELD(_levelPropertyTitle), FIELD(_warningTitle), FIELD(_specialTitleContainer), FIELD(_familySpecialTitleContainer), FIELD(_specialTitlePanel), FIELD(_familySpecialTitlePanel), FIELD(_levelPropertyTitlePanel), FIELD(_warningTitlePanel), FIELD(_heroSpecialColor), FIELD(_heroSpecialGradientTopColor), FIELD(_enemySpecialColor), FIELD(_enemySpecialGradientTopColor), FIELD(_eventSpecialColor), FIELD(_eventSpecialGradientColor), FIELD(_season2EventSpecialColor), FIELD(_season2EventSpecialGradientColor), FIELD(_manaParticleCount), FIELD(_specialTitleFastForwardDelay), FIELD(_enemySpawnDuration), FIELD(_enemySpawnCurve), FIELD(_shieldAppearCurve), FIELD(_projectileOffset), FIELD(_disabledElementsColor),};
+    FIELD(_elementsGrid),
+    FIELD(_enemiesPanel),
+    FIELD(_weaponsPanel),
+    FIELD(_backgroundAnimationLayer),
+    FIELD(_animationLayerBehind),
+    FIELD(_animationLayer),
+    FIELD(_particlesLayer),
+    FIELD(_heroesLayoutGroup),
+    FIELD(_heroesBackground),
+    FIELD(_topButtons),
+    FIELD(_endingAnchor),
+    FIELD(_layerShakeTargets),
+    FIELD(_blackBackgroundImage),
+    FIELD(_checkerboard),
+    FIELD(_checkerboardCanvas),
+    FIELD(_backgroundController),
+    FIELD(_infoPanel),
+    FIELD(_pvpOverlay),
+    FIELD(_pvpEnemyInfo),
+    FIELD(_pvpEnemyRemains),
+    FIELD(_tieBreakerInfo),
+    FIELD(_pvpEnemyName),
+    FIELD(_pvpEnemyAlliance),
+    FIELD(_damageMultiplierText),
+    FIELD(_turnsText),
+    FIELD(_waveText),
+    FIELD(_waveBossText),
+    FIELD(_waveTitle),
+    FIELD(_waveBossTitle),
+    FIELD(_timeLeftText),
+    FIELD(_timeLeftTitle),
+    FIELD(_battleTimer),
+    FIELD(_timeLeftButton),
+    FIELD(_battleTimerButton),
+    FIELD(_countdownTimer),
+    FIELD(_eventWaveCounter),
+    FIELD(_normalWaveCounter),
+    FIELD(_comboText),
+    FIELD(_autoplayButton),
+    FIELD(_unselectEnemyTargetButton),
+    FIELD(_fleeButton),
+    FIELD(_autoplayButtonGlow),
+    FIELD(_items),
+    FIELD(_itemsPanel),
+    FIELD(_resourcesCount),
+    FIELD(_assassinBadgesCount),
+    FIELD(_resourcesIcon),
+    FIELD(_assassinBadgesIcon),
+    FIELD(_resourcesSprite),
+    FIELD(_assassinBadgeSprite),
+    FIELD(_resourcesCollected),
+    FIELD(_assassinBadgesCollected),
+    FIELD(_resourcesParticlesTemplate),
+    FIELD(_assassinBadgeParticlesTemplate),
+    FIELD(_currentEnemyTarget),
+    FIELD(_levelPropertiesContainer),
+    FIELD(_levelPropertiesContainerTop),
+    FIELD(_levelPropertyButtonTemplate),
+    FIELD(_blessingsInfoTemplate),
+    FIELD(_blessingButton),
+    FIELD(_blessingsTurnCounter),
+    FIELD(_battleSliderButton),
+    FIELD(_battleCodeElementButton),
+    FIELD(_battleSlider),
+    FIELD(_battleCodeElementContainer),
+    FIELD(_battleCounters),
+    FIELD(_elementsHelper),
+    FIELD(_elementsHelperSprite),
+    FIELD(_gridElementSelectorsTransform),
+    FIELD(_gridElementSelector1),
+    FIELD(_gridElementSelector2),
+    FIELD(_specialTitle),
+    FIELD(_familySpecialTitle),
+    FIELD(_levelPropertyTitle),
+    FIELD(_warningTitle),
+    FIELD(_specialTitleContainer),
+    FIELD(_familySpecialTitleContainer),
+    FIELD(_specialTitlePanel),
+    FIELD(_familySpecialTitlePanel),
+    FIELD(_levelPropertyTitlePanel),
+    FIELD(_warningTitlePanel),
+    FIELD(_heroSpecialColor),
+    FIELD(_heroSpecialGradientTopColor),
+    FIELD(_enemySpecialColor),
+    FIELD(_enemySpecialGradientTopColor),
+    FIELD(_eventSpecialColor),
+    FIELD(_eventSpecialGradientColor),
+    FIELD(_season2EventSpecialColor),
+    FIELD(_season2EventSpecialGradientColor),
+    FIELD(_manaParticleCount),
+    FIELD(_specialTitleFastForwardDelay),
+    FIELD(_enemySpawnDuration),
+    FIELD(_enemySpawnCurve),
+    FIELD(_shieldAppearCurve),
+    FIELD(_projectileOffset),
+    FIELD(_disabledElementsColor),
+};
 
 BattleViewController::BattleViewController() = default;
 BattleViewController::~BattleViewController() = default;
 
 BattleActivity& BattleViewController::BattleActivity() const { return *_activity; }
-const BattleClientConfiguration& BattleViewController::ClientConfig() const { return _activity->ConfigurationManager().BattleClientConfiguration(); }
+const BattleClientConfiguration& BattleViewController::ClientConfig() const {
+    return _activity->ConfigurationManager().BattleClientConfiguration();
+}
 
 Hero& BattleViewController::GetHeroAt(int32_t index) const { return *At(_heroes, index); }
 
@@ -55,8 +153,12 @@ std::vector<Enemy*> BattleViewController::GetAliveEnemies() const {
 
 CustomButton& BattleViewController::ElementsHelper() const { return *_elementsHelper; }
 CustomButton& BattleViewController::BattleSliderButton() const { return *_battleSliderButton; }
-engine::Transform& BattleViewController::AutoCastButtonTransform() const { return _infoPanel->AutoCastButtonTransform(); }
-engine::Transform& BattleViewController::ItemSlot(const std::string& itemId) const { return _itemIdToItemUi.Item(itemId)->Transform(); }
+engine::Transform& BattleViewController::AutoCastButtonTransform() const {
+    return _infoPanel->AutoCastButtonTransform();
+}
+engine::Transform& BattleViewController::ItemSlot(const std::string& itemId) const {
+    return _itemIdToItemUi.Item(itemId)->Transform();
+}
 
 // ---- once ----
 
@@ -74,8 +176,12 @@ void BattleViewController::Initialize() {
     _battleCodeElementButton->OnClick = [this] { _battleCodeElementContainer->ShowInfo(); };
     _battleTimerButton->OnClick = [this] { _activity->ShowBattleTimerInfo(_battleTimerButton->Transform()); };
     _resourcesCollected->OnClick = [this] { _activity->ShowBattleResourcesInfo(_resourcesCollected->Transform()); };
-    _assassinBadgesCollected->OnClick = [this] { _activity->ShowAssassinBadgesInfo(_assassinBadgesCollected->Transform()); };
-    _blessingButton->OnClick = [this] { _activity->ShowBlessingsInformation(*_blessingsInfoTemplate, _blessingButton->Transform(), _blessings); };
+    _assassinBadgesCollected->OnClick = [this] {
+        _activity->ShowAssassinBadgesInfo(_assassinBadgesCollected->Transform());
+    };
+    _blessingButton->OnClick = [this] {
+        _activity->ShowBlessingsInformation(*_blessingsInfoTemplate, _blessingButton->Transform(), _blessings);
+    };
     _infoPanel->SetCloseButtonAction([this] { HideBattleItemAction(); });
     ZorBehaviour::Initialize();
 }
@@ -83,6 +189,7 @@ void BattleViewController::Initialize() {
 void BattleViewController::OnEnabled() {
     if (!_activity) return;
     _comboText->Prewarm();
+    DamageText::Prewarm(ClientConfig(), *_enemiesPanel);
     // From here on the heroes keep their places, whatever is drawn between them and in whichever order.
     engine::Layout::Rebuild(_heroesLayoutGroup->Transform());
     _heroesLayoutGroup->SetEnabled(false);
@@ -106,13 +213,16 @@ void BattleViewController::Prepare(morvik::BattleActivity& activity) {
 
     _levelPropertyDatas.Clear();
     for (const auto& [type, property] : activity.LevelProperties()) {
-        if (const auto* look = ClientConfig().GetLevelPropertyClientData(property->Id)) _levelPropertyDatas.Add(type, look);
+        if (const auto* look = ClientConfig().GetLevelPropertyClientData(property->Id))
+            _levelPropertyDatas.Add(type, look);
     }
     const BattleType type = activity.TypeOfBattle();
     const bool isRaid = type == BattleType::PvP || type == BattleType::PvpEvent;
-    _backgroundController->Configure(Present(activity.GetCurrentBackgroundData()), !isRaid, type == BattleType::OnBoardingTutorial);
+    _backgroundController->Configure(Present(activity.GetCurrentBackgroundData()), !isRaid,
+                                     type == BattleType::OnBoardingTutorial);
 
-    if (!_gridElementsMaterialInstance) _gridElementsMaterialInstance = ClientConfig().Assets.GridElementMaterial->Copy();
+    if (!_gridElementsMaterialInstance)
+        _gridElementsMaterialInstance = ClientConfig().Assets.GridElementMaterial->Copy();
     _gridElementsMaterialInstance->SetColor("_Color", _disabledElementsColor);
     _checkerboardCanvas->Owner().SetActive(false);
     _blackBackgroundImage->SetColor(Color::Clear);
@@ -130,14 +240,16 @@ void BattleViewController::Prepare(morvik::BattleActivity& activity) {
     RemoveEnemyTargetIndicators();
     _infoPanel->Hide();
     _comboText->Hide();
-    for (const auto& title : {_waveTitle, _waveBossTitle, _specialTitlePanel, _familySpecialTitlePanel, _levelPropertyTitlePanel, _warningTitlePanel}) {
+    for (const auto& title : {_waveTitle, _waveBossTitle, _specialTitlePanel, _familySpecialTitlePanel,
+                              _levelPropertyTitlePanel, _warningTitlePanel}) {
         title->Owner().SetActive(false);
     }
 }
 
 void BattleViewController::PrepareHeroes() {
     constexpr int32_t TeamSize = 5;
-    while (std::ssize(_heroes) < TeamSize) _heroes.emplace_back(Templates().Hero->Instantiate<Hero>(&_heroesLayoutGroup->Owner()));
+    while (std::ssize(_heroes) < TeamSize)
+        _heroes.emplace_back(Templates().Hero->Instantiate<Hero>(&_heroesLayoutGroup->Owner()));
 
     const LogicConfiguration& config = _activity->Logic().Config();
     _heroesCount = static_cast<int32_t>(_activity->Heroes().size());
@@ -145,7 +257,8 @@ void BattleViewController::PrepareHeroes() {
         Hero& view = *_heroes[i];
         if (i < _heroesCount) {
             const HeroInstance& hero = *_activity->Heroes()[i];
-            view.Init(ClientConfig().GetHeroPortrait(hero.IdConfig()), hero, ClientConfig(), *config.Battle, *config.Costumes, _gridElementSize.x, false, _activity->IsFirstTurn());
+            view.Init(ClientConfig().GetHeroPortrait(hero.IdConfig()), hero, ClientConfig(), *config.Battle,
+                      *config.Costumes, _gridElementSize.x, false, _activity->IsFirstTurn());
             view.OnCancelLongPress = [this] { HideCharacterInfo(); };
         }
         view.Owner().SetActive(i < _heroesCount);
@@ -164,7 +277,8 @@ void BattleViewController::PrepareItems() {
     const ItemsClientConfiguration& pictures = _activity->ConfigurationManager().ItemsConfiguration();
     for (const auto& [id, item] : _activity->Items()) {
         const Handle<BattleItem> slot = At(_items, _itemIdToItemUi.Count());
-        slot->Init(id, pictures.GetImage(id), item->Amount, [this](const std::string& itemId) { OnSelectItem(itemId); });
+        slot->Init(id, pictures.GetImage(id), item->Amount,
+                   [this](const std::string& itemId) { OnSelectItem(itemId); });
         _itemIdToItemUi.Add(id, slot);
     }
 }
@@ -202,11 +316,32 @@ void BattleViewController::CreatePools() {
             if (one) PoolManager::CreatePool(one->Root(), size);
         }
     };
-    create(1, {effects.EnemyNormalAttack, effects.EnemyMeleeAttack, effects.EnemyBossAttack, effects.HeroHitBack, effects.HeroHitFatallyFront, effects.HeroHitFront, effects.HeroBossHitFront, effects.HeroFlashBack, effects.HeroFlashFront, effects.BasicMinionAttack, effects.BasicFiendAttack, effects.Match5Shock, effects.Match4Smoke, effects.Match4VerticalShock, effects.Match4HorizontalShock, effects.TargetPracticeVerticalShock, effects.HeroPrepareToCastSpecial, effects.BasicFriendlyEffect, effects.HeroMuzzleFlash, effects.EnemyMuzzleFlash, effects.EnemyPrepareToCastSpecial});
+    create(1, {effects.EnemyNormalAttack,
+               effects.EnemyMeleeAttack,
+               effects.EnemyBossAttack,
+               effects.HeroHitBack,
+               effects.HeroHitFatallyFront,
+               effects.HeroHitFront,
+               effects.HeroBossHitFront,
+               effects.HeroFlashBack,
+               effects.HeroFlashFront,
+               effects.BasicMinionAttack,
+               effects.BasicFiendAttack,
+               effects.Match5Shock,
+               effects.Match4Smoke,
+               effects.Match4VerticalShock,
+               effects.Match4HorizontalShock,
+               effects.TargetPracticeVerticalShock,
+               effects.HeroPrepareToCastSpecial,
+               effects.BasicFriendlyEffect,
+               effects.HeroMuzzleFlash,
+               effects.EnemyMuzzleFlash,
+               effects.EnemyPrepareToCastSpecial});
     create(3, {templates.EnemyLoot});
     create(4, {effects.Match4Flame});
     create(5, {_assassinBadgeParticlesTemplate});
-    create(10, {effects.BasicAttackCheap, effects.MatchedElement, templates.Projectile, templates.WeaponTrail, templates.ManaParticles, templates.ManaParticlesScatter, _resourcesParticlesTemplate});
+    create(10, {effects.BasicAttackCheap, effects.MatchedElement, templates.Projectile, templates.WeaponTrail,
+                templates.ManaParticles, templates.ManaParticlesScatter, _resourcesParticlesTemplate});
     create(12, {effects.Match5Lighting});
     create(15, {templates.ManaParticlesSmall});
     create(BattleLogic::TotalElements + 1, {templates.GridElement});
@@ -217,7 +352,8 @@ void BattleViewController::CreatePools() {
 
 void BattleViewController::Clean() {
     if (!_activity) return;
-    for (const TaskTag& tag : {_battleInitGridTag, _autoplayStartTag, _fireWeaponsTag, _battleActionTag, _heroActionTag, _enemyActionTag, _enemyDeathTag}) {
+    for (const TaskTag& tag : {_battleInitGridTag, _autoplayStartTag, _fireWeaponsTag, _battleActionTag, _heroActionTag,
+                               _enemyActionTag, _enemyDeathTag}) {
         TaskManager::KillAllWithTag(tag);
     }
     CleanupActiveAnimations();

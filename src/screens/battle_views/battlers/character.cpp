@@ -7,8 +7,10 @@
 #include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/characters/character_instance.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
+#include "rules/model/heroes/configuration/hero_configuration.h"
 #include "screens/battle/hud/battle_widgets.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -107,8 +109,8 @@ void Character::PreloadSpecials() const {
     if (ICharacterSpecialInstance* special = Instance().GetCurrentSpecial())
         BundledSpecialData::LoadAsync(special->Id());
     for (const std::string& family : Instance().Families()) {
-        if (const auto special = Instance().GetFamilySpecial(family, BattleRules()))
-            BundledSpecialData::LoadAsync(special->Id());
+        const std::string& specialId = BattleRules().Families.Item(family)->FamilySpecialId;
+        if (!specialId.empty()) BundledSpecialData::LoadAsync(specialId);
     }
 }
 
