@@ -107,6 +107,7 @@ int64_t Guesser::Number(const std::string& key) {
     if (_random.NextInt(40) == 0) return OneOf(std::array{-1, -1000, INT32_MAX, INT32_MIN});
     if (key == "expirationTime" || key == "endTime") return _state.Time + 86'400;
     if (key.ends_with("Time")) return _state.Time;
+    if (key == "level" && Is("Convert")) return _random.NextInt(3) / 2;
     if (key == "duration") return 86'400;
     if (key == "amount") return _random.NextInt(1, 2000);
     if (key == "requiredPoints") {
@@ -125,9 +126,11 @@ Ids Guesser::Texts(const std::string& key) const {
         }
         return costumes;
     }
+    if (key.starts_with("ownedHeroIdTo")) return {"0", "1"};  // so that some grow far
+    if (key.starts_with("ownedWeaponIdTo")) return {"5", _state.Weapons->OwnedIdToWeaponDefinitions.Entries().back().Key};
     if (Has(key, "ownedHero")) return _state.Heroes->OwnedIdToHeroDefinitions.Keys().ToList();
     if (Has(key, "ownedWeapon")) return _state.Weapons->OwnedIdToWeaponDefinitions.Keys().ToList();
-    if (Has(key, "lot") && !Has(key, "lottery")) return rules.Base->Slots.Keys().ToList();
+    if (Has(key, "lot") && !Has(key, "lottery")) return Slots();
     if (key == "itemId") return Is("Forge") ? TextsIn(*rules.Forge, "itemId") : rules.Inventory->Items.Keys().ToList();
     if (key == "recipeId")
         return Is("Weaponsmith") ? TextsIn(*rules.Weaponsmith, "id") : TextsIn(*rules.TrainingCamp, "id");
@@ -146,6 +149,16 @@ Ids Guesser::Texts(const std::string& key) const {
     if (key == "id" && Is("QuestMission")) return _state.Missions->QuestMissions.Keys().ToList();
     if (key == "transactionId") return {std::to_string(_state.Time)};
     return {"Ann", "Bob the Brave", "Carla"};
+}
+
+// Those of the building that the operation is named after, when there are any.
+Ids Guesser::Slots() const {
+    Ids all = _state.Config->Base->Slots.Keys().ToList(), fitting;
+    for (const std::string& slot : all) {
+        const BuildingState* const building = _state.Base->TryGetBuildingState(slot);
+        if (building ? Is(NameOf(building->TypeOfBuilding()).c_str()) : Is("CreateBuilding")) fitting.push_back(slot);
+    }
+    return fitting.empty() ? all : fitting;
 }
 
 JsonNode Guesser::Team() {

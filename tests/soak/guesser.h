@@ -30,6 +30,7 @@ private:
     JsonNode List(const TypeInfo& item, const std::string& key);
     int64_t Number(const std::string& key);
     std::vector<std::string> Texts(const std::string& key) const;
+    std::vector<std::string> Slots() const;
     JsonNode Team();
     JsonNode Level();
     bool Is(const char* part) const { return _operation.find(part) != std::string::npos; }

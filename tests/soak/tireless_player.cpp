@@ -6,6 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/map_state.h"
+#include "rules/missions/mission_operations.h"
 #include "rules/missions/missions_state.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_configuration.h"
@@ -27,15 +28,9 @@ namespace {
 
 // Of developers, of the server and of the session; and one that has no rule.
 constexpr OperationType NotByPlayers[] = {
-    OperationType::Donate,
-    OperationType::SoftReset,
-    OperationType::CustomerCare,
-    OperationType::ConfigUpdated,
-    OperationType::ApplyPendingOperations,
-    OperationType::StartAutomaticTesting,
-    OperationType::DebugRevealHexMap,
-    OperationType::DebugDonateHexMapRelics,
-    OperationType::CollectWatchtowerResources,
+    OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare, OperationType::ConfigUpdated,
+    OperationType::ApplyPendingOperations, OperationType::StartAutomaticTesting, OperationType::DebugRevealHexMap,
+    OperationType::DebugDonateHexMapRelics, OperationType::CollectWatchtowerResources,
 };
 
 const std::vector<OperationType>& PlayersOperations() {
@@ -50,16 +45,28 @@ const std::vector<OperationType>& PlayersOperations() {
     return types;
 }
 
+// A new hero, weapon or item takes the place of the one that went last, which a reload forgets. The hash does not
+// depend on the order of an object's keys.
+JsonNode InOrder(const JsonNode& node) {
+    JsonNode ordered = node.IsArray() ? JsonNode::Array() : node.IsObject() ? JsonNode::Object() : node;
+    for (const JsonNode& item : node.Items()) ordered.Add(InOrder(item));
+    std::vector<JsonNode::Field> fields(node.Fields().begin(), node.Fields().end());
+    std::ranges::sort(fields, {}, [](const JsonNode::Field& field) { return field.Key.Str(); });
+    for (const auto& [key, value] : fields) ordered.AddField(key, InOrder(value));
+    return ordered;
+}
+
 void ExpectSame(const JsonNode& first, const JsonNode& second, const std::string& what) {
     if (first == second) return;
-    throw InvalidOperationException(what + ": " + ToJsonText(Difference(first, second)).substr(0, 2000));
+    const JsonNode difference = Difference(InOrder(first), InOrder(second));
+    if (difference.IsNull()) return;
+    throw InvalidOperationException(what + ": " + ToJsonText(difference).substr(0, 2000));
 }
 
 // The featured summon, the weekly bundles and the VIP boost depend on which periods a player has seen.
 JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
     JsonNode json = JsonHandler::Write(state), shop = json.GetField("shop");
-    for (const char* key :
-         {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
+    for (const char* key : {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
         shop.SetField(key, {});
     }
     json.SetField("shop", shop);
@@ -71,6 +78,7 @@ JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
 TirelessPlayer::TirelessPlayer(int32_t seed)
     : _random(DeterministicRandom::WithSeed(seed)),
       _server({_folder.Path, "assets/configuration", [this] { return _clock; }, seed}) {
+    AddRival();
     _server.Command("player veteran");
     _client.emplace(_server, _clock);
 }
@@ -80,8 +88,8 @@ void TirelessPlayer::Step() {
     if (choice < 8) return LetTimePass();
     if (choice < 11) return GetSupplies();
     if (choice < 13) return AskTheChecks();
+    if (choice < 18) return FightBattle();
     PlayAnything();
-    PlayBattleIfAny();
 }
 
 std::vector<std::string> TirelessPlayer::NeverReached() const {
@@ -93,8 +101,7 @@ std::vector<std::string> TirelessPlayer::NeverReached() const {
 }
 
 std::shared_ptr<GameProgress> TirelessPlayer::Reloaded() const {
-    const auto state =
-        JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
+    const auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
     state->Init(State().Config, false);
     return state;
 }
@@ -104,7 +111,7 @@ ServerPlayer& TirelessPlayer::AtServer() {
 }
 
 void TirelessPlayer::LetTimePass() {
-    const int32_t longest = Guesser(State(), _random).OneOf(std::array{60, 600, 3600, 3600, 36'000, 86'400, 1'500'000});
+    const int32_t longest = Guesser(State(), _random).OneOf(std::array{60, 60, 600, 600, 3600, 3600, 3600, 36'000, 36'000, 86'400, 86'400, 1'500'000});
     const int64_t until = _clock + _random.NextInt(1, longest);
     const std::shared_ptr<GameProgress> punctual = Reloaded();
     for (int32_t left = 30; left > 0; left--) punctual->CatchUp(punctual->Time + (until - punctual->Time) / left);
@@ -122,10 +129,13 @@ void TirelessPlayer::GetSupplies() {
     gift.Gems = std::max(0, 20'000 - State().Gold);
     gift.Food = gift.Iron = 2'000'000;
     gift.Recruits = 500;
-    gift.PovPoints = 400;
-    gift.PveEnergy = gift.PvpEnergy = gift.AllianceEnergy = 5;
+    gift.PovPoints = 1500;
+    gift.PveEnergy = gift.PvpEnergy = gift.AllianceEnergy = 50;
     gift.PiggyBankBag = _random.NextInt(2) == 0;
     gift.AllHeroes = gift.MaxPromote = State().Heroes->OwnedIdToHeroDefinitions.Count() < 30;
+    gift.Research = _random.NextInt(40) == 0;
+    gift.BuildingsMaxLevel = _random.NextInt(40) == 0;
+    gift.WeaponParts = true;
     gift.AllWeapons = State().Weapons->OwnedIdToWeaponDefinitions.Count() < 30;
     gift.ItemCount = 10;
     const auto items = State().Config->Inventory->Items.Values().ToList();
@@ -134,7 +144,10 @@ void TirelessPlayer::GetSupplies() {
         if (item->ItemType() != ItemType::PiggyBankBag) gift.ItemIds.push_back(item->Id);
     }
     Try(gift);
-    if (_random.NextInt(8) != 0) return;
+    if (_random.NextInt(4) != 0) return;
+    const auto warChest = std::make_shared<WarChestCompletedPendingOperation>();
+    warChest->PlayerPoints = warChest->AlliancePoints = 25;
+    _server.World().Push(AtServer(), warChest);
     _server.World().Push(AtServer(), std::make_shared<InviteSenderSuccessfulInviteResultPendingOperation>());
     _client->Update();
     TakePushes();
@@ -158,6 +171,7 @@ void TirelessPlayer::PlayAnything() {
     OperationType type = guesser.OneOf(PlayersOperations());
     const OperationType other = guesser.OneOf(PlayersOperations());
     if (_reached.contains(type) && !_reached.contains(other)) type = other;
+    if (type == OperationType::PerformBattleAction) return FightBattle();
     JsonNode previous;
     for (int32_t attempt = 0; attempt < 25; attempt++) {
         const JsonNode guess = guesser.Operation(type);
@@ -173,7 +187,10 @@ bool TirelessPlayer::Try(const JsonNode& json) {
     OperationResult result = OperationResult::Ok;
     try {
         operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
-        result = reloaded->Apply(*Clone(operation));
+        const std::shared_ptr<Operation> copy = Clone(operation);
+        AddWhatDoesNotTravel(*operation);
+        AddWhatDoesNotTravel(*copy);
+        result = reloaded->Apply(*copy);
     } catch (const JsonException&) {
         _spare = reloaded;
         return false;
@@ -202,7 +219,7 @@ bool TirelessPlayer::Try(const JsonNode& json) {
 void TirelessPlayer::CompareWithServer() {
     const std::shared_ptr<GameProgress> own = _client->State;
     own->PollPendingEvents();
-    const auto sent = _client->Log;
+    const std::vector<std::shared_ptr<Operation>> sent = _client->Log;
     _client->Update();
     for (size_t i = 0; i < sent.size() && !_client->Conflict; i++) TakeAnswer(*sent[i], *_client->Results.at(i));
     ExpectSame(JsonHandler::Write(*own), AtServer().Progress, "Client and server");

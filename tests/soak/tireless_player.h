@@ -29,19 +29,23 @@ private:
     bool Try(const JsonNode& operation);
     bool Try(const Operation& operation) { return Try(JsonHandler::Write(operation)); }
     void CompareWithServer();
-    // tireless_battles.cpp
-    void TakeAnswer(const Operation& operation, const OperationResponse& answer);
-    void PlayBattleIfAny();
-
     std::shared_ptr<GameProgress> Reloaded() const;
     GameProgress& State() const { return *_client->State; }
     ServerPlayer& AtServer();
+
+    // battles.cpp
+    void AddRival();
+    void AddWhatDoesNotTravel(Operation& operation) const;
+    void TakeAnswer(const Operation& operation, const OperationResponse& response);
+    void StartSomeBattle();
+    void FightBattle();
 
     ScratchFolder _folder;
     DeterministicRandom _random;
     int64_t _clock = 820'540'800;
     GameServer _server;
     std::optional<TestPlayer> _client;
+    ServerPlayer* _rival = nullptr;
     std::shared_ptr<GameProgress> _spare;  // written, read and initialised; none once it has fallen behind
     std::map<OperationType, int32_t> _reached;
 };

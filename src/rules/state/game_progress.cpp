@@ -187,12 +187,29 @@ void GameProgress::CatchUp(int64_t serverTime) {
     Inbox->CatchUp();
 }
 
+namespace {
+
+// An operation that names what is not there has broken a rule, whichever lookup finds that out.
+OperationResult ApplyRule(GameProgress& state, Operation& operation) {
+    try {
+        return OperationRules::Instance().Apply(state, operation);
+    } catch (const KeyNotFoundException& error) {
+        throw GameLogicException(error.Message(), std::current_exception());
+    } catch (const OutOfRangeException& error) {
+        throw GameLogicException(error.Message(), std::current_exception());
+    } catch (const NullReferenceException& error) {
+        throw GameLogicException(error.Message(), std::current_exception());
+    }
+}
+
+}  // namespace
+
 OperationResult GameProgress::Apply(Operation& operation) {
     static InvalidRandom invalidRandom;
     operation.UnsafeRandom = &invalidRandom;
     if (Operation::CanUseUnsafeRandom(operation.OperationType())) operation.UnsafeRandom = &Random;
     const size_t earlierEvents = _pendingEvents.size();
-    const OperationResult result = OperationRules::Instance().Apply(*this, operation);
+    const OperationResult result = ApplyRule(*this, operation);
     Tutorials->PostApply(operation, result);
     PlayerStatistics->PostApply(operation, std::span(_pendingEvents).subspan(earlierEvents));
     return result;
