@@ -5,7 +5,9 @@
 #include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/hex_map_battle.h"
 #include "rules/battle/modes/sample_battles.h"
+#include "rules/battle/modes/war_battle.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_state.h"
 #include "rules/map/quests/quest_operations.h"
@@ -13,16 +15,16 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
 #include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/social/alliance/titan_state.h"
 #include "rules/social/invites/virality_state.h"
-#include "server/battle/battle_answers.h"
 #include "rules/state/root_operations.h"
+#include "server/battle/battle_answers.h"
 #include "server/veteran.h"
 #include "tests/soak/guesser.h"
 #include "tests/soak/tireless_player.h"
-#include "rules/battle/modes/hex_map_battle.h"
-#include "rules/battle/modes/war_battle.h"
-#include "rules/social/alliance/titan_state.h"
 
 // The tireless player's battles, and the other side of them.
 
@@ -83,21 +85,23 @@ void TirelessPlayer::TakeAnswer(const Operation& operation, const OperationRespo
     }
 }
 
+bool TirelessPlayer::StartQuest(int32_t activeQuestLineId) {
+    const QuestLineProgress* const progress = State().Quests->GetProgress(activeQuestLineId);
+    const auto* const line =
+        progress ? State().Config->Quests->QuestLines.TryGetValue(progress->ConfigId.value_or("")) : nullptr;
+    if (!line) return false;
+    const auto& quests = (*line)->Quests;
+    StartQuestBattleOperation start;
+    start.ActiveQuestLineId = activeQuestLineId;
+    start.LevelId = quests[std::min<size_t>(progress->NextQuestIndex, quests.size() - 1)].Level.Id;
+    return Try(start);
+}
+
 void TirelessPlayer::StartSomeBattle() {
     Guesser guesser(State(), _random);
     const TeamDefinition team = State().Heroes->GetMainTeam(0);
     switch (_random.NextInt(7)) {
-        case 0: {
-            const auto running = State().Quests->QuestProgresses.Values().ToList();
-            if (running.empty()) return;
-            const QuestLineProgress& progress = *running.front();
-            const auto& quests = State().Config->Quests->QuestLines.Item(*progress.ConfigId)->Quests;
-            StartQuestBattleOperation start;
-            start.ActiveQuestLineId = progress.ActiveQuestLineId;
-            start.LevelId = quests[std::min<size_t>(progress.NextQuestIndex, quests.size() - 1)].Level.Id;
-            Try(start);
-            break;
-        }
+        case 0: StartQuest(guesser.OneOf(State().Quests->QuestProgresses.Keys().ToList())); break;
         case 1:
             Try(RequestOpponentOperation());
             Try(StartPvpBattleOperation());
@@ -107,10 +111,18 @@ void TirelessPlayer::StartSomeBattle() {
             const GameProgress& rival = _server.World().StateOf(*_rival);
             const PvpEventState& own = *State().PvpEvents;
             if (own.IsRegistrationPhase() && rival.PvpEvents->RegisteredEventStartTime != own.ActiveEventStartTime()) {
-                registration->Team = rival.Heroes->GetBestPvpEventDefenseTeam(own.RarityRequirementsId(), own.ElementRequirementsId());
+                registration->Team =
+                    rival.Heroes->GetBestPvpEventDefenseTeam(own.RarityRequirementsId(), own.ElementRequirementsId());
                 _server.World().Play(*_rival, registration);
                 Try(guesser.Operation(OperationType::RegisterToPvpEvent));
             }
+            if (own.IsRegisteredForCurrentEvent() && own.IsRegistrationPhase())
+                WaitUntil(own.ActiveEvent()->RegistrationEndTime);
+            UpdateRequirementTeamOperation attackers;
+            attackers.TeamId = Heroes::GetPvpEventAttackTeamId(own.RarityRequirementsId(), own.ElementRequirementsId());
+            attackers.Team =
+                State().Heroes->GetBestPvpEventDefenseTeam(own.RarityRequirementsId(), own.ElementRequirementsId());
+            Try(attackers);
             Try(RequestPvpEventOpponentOperation());
             Try(StartPvpEventBattleOperation());
             break;
@@ -145,7 +157,14 @@ void TirelessPlayer::FightBattle() {
     if (!State().Battling->CurrentBattle()) StartSomeBattle();
     const std::shared_ptr<BattleData> battle = State().Battling->BattleData;
     if (!battle) return;
-    battle->ReplayIfNeeded(State().Config);
+    try {
+        battle->ReplayIfNeeded(State().Config);
+    } catch (const Exception&) {
+        // The starts of war and hex map take their team and blessings as they come, and some were guessed.
+        const bool wasGuessed = !battle->BuildVersion.empty();
+        if (!wasGuessed || !Try(ResetBattleDataOperation())) throw;
+        return;
+    }
     AutoPlayer player(*battle->Logic, DeterministicRandom::WithSeed(_random.NextInt()));
     for (int32_t left = _random.NextInt(4) == 0 ? 3 : 60; left > 0 && !battle->Logic->IsBattleFinished(); left--) {
         const std::shared_ptr<BattleAction> action = player.NextAction();

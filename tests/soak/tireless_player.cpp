@@ -28,9 +28,15 @@ namespace {
 
 // Of developers, of the server and of the session; and one that has no rule.
 constexpr OperationType NotByPlayers[] = {
-    OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare, OperationType::ConfigUpdated,
-    OperationType::ApplyPendingOperations, OperationType::StartAutomaticTesting, OperationType::DebugRevealHexMap,
-    OperationType::DebugDonateHexMapRelics, OperationType::CollectWatchtowerResources,
+    OperationType::Donate,
+    OperationType::SoftReset,
+    OperationType::CustomerCare,
+    OperationType::ConfigUpdated,
+    OperationType::ApplyPendingOperations,
+    OperationType::StartAutomaticTesting,
+    OperationType::DebugRevealHexMap,
+    OperationType::DebugDonateHexMapRelics,
+    OperationType::CollectWatchtowerResources,
 };
 
 const std::vector<OperationType>& PlayersOperations() {
@@ -46,13 +52,15 @@ const std::vector<OperationType>& PlayersOperations() {
 }
 
 // A new hero, weapon or item takes the place of the one that went last, which a reload forgets. The hash does not
-// depend on the order of an object's keys.
+// depend on the order of an object's keys, nor on the VIP's history, which a reload prunes.
 JsonNode InOrder(const JsonNode& node) {
     JsonNode ordered = node.IsArray() ? JsonNode::Array() : node.IsObject() ? JsonNode::Object() : node;
     for (const JsonNode& item : node.Items()) ordered.Add(InOrder(item));
     std::vector<JsonNode::Field> fields(node.Fields().begin(), node.Fields().end());
     std::ranges::sort(fields, {}, [](const JsonNode::Field& field) { return field.Key.Str(); });
-    for (const auto& [key, value] : fields) ordered.AddField(key, InOrder(value));
+    for (const auto& [key, value] : fields) {
+        if (!key.Str().ends_with("ackageHistory")) ordered.AddField(key, InOrder(value));
+    }
     return ordered;
 }
 
@@ -66,7 +74,8 @@ void ExpectSame(const JsonNode& first, const JsonNode& second, const std::string
 // The featured summon, the weekly bundles and the VIP boost depend on which periods a player has seen.
 JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
     JsonNode json = JsonHandler::Write(state), shop = json.GetField("shop");
-    for (const char* key : {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
+    for (const char* key :
+         {"lotteryFeaturedRotationState", "battleItemBundleState", "emblemBundlesRotationState", "vipPackageState"}) {
         shop.SetField(key, {});
     }
     json.SetField("shop", shop);
@@ -88,7 +97,8 @@ void TirelessPlayer::Step() {
     if (choice < 8) return LetTimePass();
     if (choice < 11) return GetSupplies();
     if (choice < 13) return AskTheChecks();
-    if (choice < 18) return FightBattle();
+    if (choice < 14) return RunErrand();
+    if (choice < 19) return FightBattle();
     PlayAnything();
 }
 
@@ -101,7 +111,8 @@ std::vector<std::string> TirelessPlayer::NeverReached() const {
 }
 
 std::shared_ptr<GameProgress> TirelessPlayer::Reloaded() const {
-    const auto state = JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
+    const auto state =
+        JsonHandler::Read<std::shared_ptr<GameProgress>>(ParseJson(ToJsonText(JsonHandler::Write(State()))));
     state->Init(State().Config, false);
     return state;
 }
@@ -111,8 +122,13 @@ ServerPlayer& TirelessPlayer::AtServer() {
 }
 
 void TirelessPlayer::LetTimePass() {
-    const int32_t longest = Guesser(State(), _random).OneOf(std::array{60, 60, 600, 600, 3600, 3600, 3600, 36'000, 36'000, 86'400, 86'400, 1'500'000});
-    const int64_t until = _clock + _random.NextInt(1, longest);
+    const int32_t longest =
+        Guesser(State(), _random)
+            .OneOf(std::array{60, 60, 600, 600, 3600, 3600, 3600, 36'000, 36'000, 86'400, 86'400, 1'500'000});
+    WaitUntil(_clock + _random.NextInt(1, longest));
+}
+
+void TirelessPlayer::WaitUntil(int64_t until) {
     const std::shared_ptr<GameProgress> punctual = Reloaded();
     for (int32_t left = 30; left > 0; left--) punctual->CatchUp(punctual->Time + (until - punctual->Time) / left);
     _clock = until;

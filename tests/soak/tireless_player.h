@@ -21,6 +21,7 @@ public:
 private:
     // tireless_player.cpp
     void LetTimePass();
+    void WaitUntil(int64_t time);
     void TakePushes();
     void GetSupplies();
     void PlayAnything();
@@ -37,8 +38,18 @@ private:
     void AddRival();
     void AddWhatDoesNotTravel(Operation& operation) const;
     void TakeAnswer(const Operation& operation, const OperationResponse& response);
+    bool StartQuest(int32_t activeQuestLineId);  // the next one of that line
     void StartSomeBattle();
     void FightBattle();
+
+    // errands.cpp
+    bool Try(OperationType type, const std::string& members = "");
+    bool Buy(const std::string& productId);
+    void RunErrand();
+    void AscendAWeapon();
+    void PlayAQuestLine();
+    void EarnASummonsChest();
+    void EarnTheDailyChest();
 
     ScratchFolder _folder;
     DeterministicRandom _random;
