@@ -157,18 +157,21 @@ TEST(Families, ABonusGrowsWithTheDifferentMembers) {
     EXPECT_EQ(attackIn({"red", "green", "blue"}), 125);
 }
 
-TEST(Families, AnAlternatingBuffSwitchesBetweenAttackAndDefence) {
+TEST(Families, AnAlternatingBuffSwitchesBetweenAttackAndDefenceUnlessItHasNoPeriod) {
     const std::string rest =
         R"("incrementFor2Members": 0, "incrementFor3Members": 100, "incrementFor4Members": 0, "incrementFor5Members": 0})";
-    TestBattle battle(
-        {.Config =
-             FamilyWith(R"("bonusType": "AlternatingBuff", "turnsBetweenSwitches": 2, "buffs": [
-        {"buffType": "AttackMultiplier", "powerMultiplierPerMil": 1100, )" +
-                        rest + R"(, {"buffType": "DefenseMultiplier", "powerMultiplierPerMil": 1300, )" + rest + "]")});
-    const HeroInstance& hero = battle.Hero(0);
-    for (const auto& expected : {std::pair(120, 100), {120, 100}, {100, 140}, {100, 140}, {120, 100}}) {
-        EXPECT_EQ(std::pair(hero.CurrentAttackPowerForNormalAttacks({}), hero.CurrentDefense({})), expected);
-        battle.SkipTurn();
+    const std::string buffs = R"("buffs": [{"buffType": "AttackMultiplier", "powerMultiplierPerMil": 1100, )" + rest +
+                              R"(, {"buffType": "DefenseMultiplier", "powerMultiplierPerMil": 1300, )" + rest + "]";
+    const std::pair attack(120, 100), defence(100, 140);
+    for (const auto& [period, turns] : {std::pair("2", std::vector{attack, attack, defence, defence, attack}),
+                                        std::pair("0", std::vector{attack, attack, attack})}) {
+        TestBattle battle({.Config = FamilyWith(R"("bonusType": "AlternatingBuff", )" + buffs +
+                                                R"(, "turnsBetweenSwitches": )" + period)});
+        const HeroInstance& hero = battle.Hero(0);
+        for (const auto& expected : turns) {
+            EXPECT_EQ(std::pair(hero.CurrentAttackPowerForNormalAttacks({}), hero.CurrentDefense({})), expected);
+            battle.SkipTurn();
+        }
     }
 }
 

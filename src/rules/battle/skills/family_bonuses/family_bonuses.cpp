@@ -256,7 +256,7 @@ const AlternatingBuff* AlternatingBuffFamilyBonusInstance::GetBuffByType(Alterna
 }
 
 void AlternatingBuffFamilyBonusInstance::OnTurnUpdate() {
-    if (++_turnsElapsed < Config().TurnsBetweenSwitches) return;
+    if (++_turnsElapsed != Config().TurnsBetweenSwitches) return;  // 0 or less: it never switches
     _turnsElapsed = 0;
     if (++_activeBuffIndex >= std::ssize(Config().Buffs)) _activeBuffIndex = 0;
 }
