@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "rules/battle/characters/minions/minion_instance.h"
+#include "rules/battle/modes/auto_player.h"
 #include "rules/model/items/item_data.h"
 #include "tests/rules/battle/test_battle.h"
 
@@ -80,6 +81,35 @@ TEST(Casts, ACurseTurnsTheCastOnATaunterOfTheOwnSide) {
     EXPECT_THAT(EffectsOfCast(battle, 0, battle.Enemy(0)),
                 ElementsAre("hero0 Cursed", "hero3 Protected", "hero4 Taunt", "hero4 Damage 150", "hero4 +hush"));
     EXPECT_THAT(battle.Draws, testing::IsSupersetOf({"bool(1000)", "int(1)"}));
+}
+
+TEST(Casts, ACurseWithNobodyToTurnOnLeavesTheCastAsItWas) {
+    TestBattle battle({.Config = R"({
+        "characterSpecials": [{"id": "strike", "directEffects": [
+            {"effectType": "EatMinions", "basePowerMultiplierPerMil": 1000, "powerMultiplierIncrementPerLevelPerMil": 0}],
+            "statusEffects": [{"id": "hush", "sideAffected": "Enemies", "statusTargetType": "Single", "turns": 2}]}],
+        "statusEffects": [
+            {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
+            {"id": "jinx", "statusEffect": "SpecialSkillCurse", "buff": "MinorDebuff", "triggerChancePerMil": 1000}]})"});
+    battle.Give(battle.Hero(0), "jinx");
+    EXPECT_THAT(EffectsOfCast(battle, 0, battle.Enemy(0)), ElementsAre("enemy0 EatMinions", "enemy0 +hush"));
+    EXPECT_THAT(battle.Draws, Contains("bool(1000)"));
+}
+
+TEST(Casts, AutomaticPlayKeepsAHostileSpecialWhileAHordeHasNobodyOnTheField) {
+    TestBattle battle({.Config = R"({
+        "characterSpecials": [{"id": "strike", "directEffects": [],
+            "statusEffects": [{"id": "loud", "sideAffected": "Heroes", "statusTargetType": "Single", "turns": 2}]}],
+        "statusEffects": [{"id": "loud", "statusEffect": "Taunt", "buff": "MinorBuff"}],
+        "levelProperties": [{"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 5}]})"});
+    HeroInstance& hero = battle.Hero(0);
+    hero.CurrentMana = hero.MaxMana;
+    AutoPlayer player(battle, DeterministicRandom::WithSeed(1));
+    EXPECT_NE(player.HeroSpecialAction(hero, BattleLogic::NoTargetIndex, true), nullptr);
+
+    battle.Enemy(0).SetCurrentHealth(0);
+    ASSERT_TRUE(battle.EnemiesAliveInCurrentWave() && player.HasValidSpecialTargets(hero, false));
+    EXPECT_EQ(player.HeroSpecialAction(hero, BattleLogic::NoTargetIndex, true), nullptr);
 }
 
 TEST(Casts, AlliesJoinAHostileSpecialAndOpponentsAnswerIt) {

@@ -181,6 +181,20 @@ TEST(Tiles, BlastsSetOffBlastsDepthFirstAndTheTappedTileComesLast) {
     EXPECT_EQ(battle.Log.Shots.front().Special, SpecialElementType::Match4Vertical);
 }
 
+TEST(Tiles, InAnEventEachBlastOfItsColourStrengthensThatColourForGood) {
+    for (const auto& [type, damages] :
+         {std::pair{BattleType::EventQuest, std::vector{75, 100}}, std::pair{BattleType::Quest, std::vector{50, 50}}}) {
+        TestBattle battle({.Config = R"({"elementalDamageMultiplierPerMil": 500})", .Type = type});
+        battle.OpposingEventElementType = ElementType::Red;
+        for (const int32_t damage : damages) {
+            battle.SetBoard(QuietRows);
+            Paint(battle, {{0, 0}}, SpecialElementType::Match4Square);
+            battle.Act<TriggerSpecialElementAction>(0, 0);
+            EXPECT_EQ(battle.Log.Shots.back().Targets.at(0).HealthPoints, damage);
+        }
+    }
+}
+
 TEST(Tiles, ABoardWithoutAMoveIsShuffled) {
     TestBattle battle({.Steady = false});
     battle.SetBoard({"RGBYPRG", "BYPRGBY", "PRGBYPR", "GBYPRGB", "YPRGBYP"});

@@ -198,6 +198,31 @@ TEST(TutorialBattle, TilesFollowTheScriptAndTheThirdLevelsBlowsTakeAThird) {
     EXPECT_LE(blow.Damage, 33);
 }
 
+TEST(TutorialBattle, TheFifthLevelsFirstBlowsFallOnTheFirstThreeHeroesOfAnyTeam) {
+    struct Victims : DummyBattleTransitionHandler {
+        void PerformEnemiesTurn(const EnemyList&, const std::vector<EnemyAttackInfo>& blows, const HeroList&) override {
+            for (const EnemyAttackInfo& blow : blows) Last = std::max(Last, blow.Target->Index);
+        }
+        int32_t Last = -1;
+    };
+    SilentListener listener;
+    for (const size_t heroes : {2, 4, 5}) {
+        TutorialLevelParameters script;
+        script.TeamMembers.assign(heroes, {"retired_soldier", 1, 1, "red_default", 1, 1});
+        script.TeamMembers[1] = {"assault_pistol", 1, 1, "green_default", 1, 1};
+        for (int32_t i = 0; i < 4 * BattleLogic::TotalElements; i++) script.ElementsToGenerate.push_back(1 + i / 2 % 3);
+        Victims victims;
+        for (script.Seed = 1; script.Seed <= 20; script.Seed++) {
+            const auto battle =
+                TutorialBattleData::Create({"province_2", 5}, script, SampleConfiguration(), listener, 0, 0);
+            battle->Logic->AttackHeroesWithHigherHealth = false;
+            battle->Logic->SetBattleTransitionHandler(&victims);
+            battle->Logic->SkipTurn();
+        }
+        EXPECT_EQ(victims.Last, heroes == 2 ? 1 : 2) << heroes << " heroes";
+    }
+}
+
 // ---- other players ----
 
 TEST(RaidBattle, ASmallTeamStandsInTheMiddleAndOnlyAVictoryLoots) {
