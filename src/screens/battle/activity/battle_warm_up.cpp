@@ -11,6 +11,7 @@
 #include "rules/map/level_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
+#include "screens/battle/battle_activity.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -68,6 +69,7 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
         load(BundledSpecialData::LoadOrGetFromCache(*battle.Enemies.Item(id), battle));
     }
     load(LoadSpecials(looks, battle, ownTeam));
+    load(BattleActivity::LoadBattleAudioBundles(manager->Configurations()));
     co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
     TaskManager::KillAllWithTag(loading);
 
@@ -80,6 +82,7 @@ Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
     BundledEnemyData::ClearCache();
     co_yield LoadScenery(looks, backgroundId);
+    co_yield BattleActivity::LoadBattleAudioBundles(manager->Configurations());
     co_yield LoadSpecials(looks, *config->Battle, ownTeam);
     co_yield LoadSpecials(looks, *config->Battle, opponentTeam);
     for (const HeroDefinition& hero : opponentTeam.HeroDefinitions) co_yield BundledHeroData::LoadAndPinInCache(HeroClientData::GetHeroAssetId(hero.Id));
