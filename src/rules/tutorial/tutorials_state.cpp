@@ -165,10 +165,11 @@ void TutorialsState::CompleteTutorial(const CompleteTutorialOperation& operation
     GetTutorialState(operation.Tutorial).CompleteTutorial();
 }
 
-// What a rule has refused was not done.
+// What a rule has refused was not done. A collection is never refused: its result only tells what did not fit.
 void TutorialsState::PostApply(const Operation& operation, OperationResult result) {
-    if (!IsRunning() || (result != OperationResult::Ok && result != OperationResult::NeedRandom)) return;
-    GetTutorialState(CurrentTutorialType).PostApply(operation);
+    const bool wasDone = result == OperationResult::Ok || result == OperationResult::NeedRandom ||
+                         operation.OperationType() == OperationType::CollectResources;
+    if (IsRunning() && wasDone) GetTutorialState(CurrentTutorialType).PostApply(operation);
 }
 
 }  // namespace morvik

@@ -209,6 +209,11 @@ TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {
 
     Do<ValidateInviteCodeOperation>(R"("inviteCode": "ABCDEFG")");
     EXPECT_FALSE(State().IsConsistent()) << "until the answer has come";
+    State().Virality->InvitedBy = "";
+    State().Virality->InviteValidationState = InviteValidationState::InvalidCodeFailure;
+    EXPECT_TRUE(State().IsConsistent());
+    Do<ValidateInviteCodeOperation>(R"("inviteCode": "BCDEFGH")");
+    EXPECT_FALSE(State().IsConsistent()) << "the second code waits for its own answer";
 
     for (const char* level : {"2", "2", "0"})
         Do<CompleteMiniGameLevelOperation>(std::string(R"("levelIndex": )") + level);

@@ -11,6 +11,7 @@
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/inbox/inbox_state.h"
 #include "rules/social/profile/player_statistics_state.h"
+#include "rules/tutorial/tutorial_records.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "tests/rules/player_test.h"
 
@@ -104,6 +105,12 @@ TEST_F(TutorialsTest, EightTimersAreSkippedForFree) {
         Tutorials().PostApply(SkipBuildingTimerOperation(), OperationResult::Ok);
     }
     EXPECT_FALSE(Tutorials().IsModifierEnabled(GameLogicModifier::FreeSkipTimers));
+}
+
+TEST_F(TutorialsTest, TheFirstIronIsGivenOnceEvenWhenItDoesNotAllFit) {
+    Start(TutorialType::Onboarding);
+    Tutorials().PostApply(CollectResourcesOperation(), OperationResult::OutOfStorage);
+    EXPECT_TRUE(Tutorials().OnboardingTutorialState->CollectIronCompleted);
 }
 
 TEST_F(TutorialsTest, TheWeaponFlowPaysForTheLevelThatCompletesIt) {

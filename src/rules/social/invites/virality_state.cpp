@@ -73,6 +73,8 @@ const ViralityConfiguration& ViralityState::Invites() const { return *_progress-
 bool ViralityState::Enabled() const { return Invites().Enabled; }
 
 bool ViralityState::IsConsistent() const {
+    // The empty name that a wrong code has left is no answer to the next code.
+    if (InviteValidationState == InviteValidationState::Attempted && InvitedBy == "") return false;
     return InvitedBy.has_value() == (InviteValidationState != InviteValidationState::NotAttempted);
 }
 
