@@ -6,6 +6,9 @@
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/battle_data.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
 #include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
@@ -22,15 +25,20 @@ BattleActivity& BattleOfTour() { return ScreensOfTour().Screen<BattleActivity>()
 // The player may act, or the battle has left the top of the stack.
 std::string CheckTurnOrEnd() {
     const BattleActivity& battle = BattleOfTour();
-    return battle.Status != ActivityStatus::Active || battle.BattleView().UserInputEnabled ? "" : "a turn is being shown:\n" + battle.GetRoutineQueueDebugState();
+    return battle.Status != ActivityStatus::Active || battle.BattleView().UserInputEnabled
+               ? ""
+               : "a turn is being shown:\n" + battle.GetRoutineQueueDebugState();
 }
 
-std::string CheckTurn(Tour&, Tour::Words) { return BattleOfTour().Status == ActivityStatus::Active ? CheckTurnOrEnd() : "no battle is on top"; }
+std::string CheckTurn(Tour&, Tour::Words) {
+    return BattleOfTour().Status == ActivityStatus::Active ? CheckTurnOrEnd() : "no battle is on top";
+}
 
 std::string CheckBattler(const Character& view) {
     ICharacterInstance& instance = view.Instance();
     if (view.VisibleHealth == instance.CurrentHealth && view.MarkedAsDead != instance.IsAlive()) return "";
-    return instance.IdConfig() + " shows " + std::to_string(view.VisibleHealth) + " health and has " + std::to_string(instance.CurrentHealth);
+    return instance.IdConfig() + " shows " + std::to_string(view.VisibleHealth) + " health and has " +
+           std::to_string(instance.CurrentHealth);
 }
 
 // Tiles and bars show what the rules hold.
@@ -40,13 +48,16 @@ std::string CheckInStep(Tour&, Tour::Words) {
         const Position cell{i % BattleLogic::Columns, i / BattleLogic::Columns};
         const GridElement* tile = view.GetTile(cell);
         const ElementData& held = BattleOfTour().GetElementData(cell);
-        const bool isRight = tile && tile->Element == held.Color && tile->Special == held.Special && tile->Position == cell;
-        if (!isRight || tile->Transform().AnchoredPosition() != view.GridPositionToAnchoredPosition(cell)) return "the tile at " + cell.ToString() + " is not the rules'";
+        const bool isRight =
+            tile && tile->Element == held.Color && tile->Special == held.Special && tile->Position == cell;
+        if (!isRight || tile->Transform().AnchoredPosition() != view.GridPositionToAnchoredPosition(cell))
+            return "the tile at " + cell.ToString() + " is not the rules'";
     }
     std::string problems;
     for (const Hero* hero : view.BattleHeroes()) {
         problems += CheckBattler(*hero);
-        if (!hero->MarkedAsDead && hero->VisibleMana != hero->Instance().CurrentMana) problems += hero->ToString() + " has " + std::to_string(hero->Instance().CurrentMana) + " mana";
+        if (!hero->MarkedAsDead && hero->VisibleMana != hero->Instance().CurrentMana)
+            problems += hero->ToString() + " has " + std::to_string(hero->Instance().CurrentMana) + " mana";
     }
     for (const engine::Handle<Enemy>& enemy : view.Enemies()) problems += CheckBattler(*enemy);
     return problems;
@@ -79,7 +90,9 @@ std::pair<Position, Position> FindSwitch(bool matching) {
     Position from, to;
     if (matching && BattleOfTour().FindValidMove(from, to)) return {from, to};
     for (int32_t x = 0; !matching && x < BattleLogic::Columns; x++) {
-        if (BattleOfTour().Logic().CanPerformAction(SwitchElementsAction(0, 0, x, 1, x, 2)) == BattleActionResultCode::NoMatches) return {{x, 1}, {x, 2}};
+        if (BattleOfTour().Logic().CanPerformAction(SwitchElementsAction(0, 0, x, 1, x, 2)) ==
+            BattleActionResultCode::NoMatches)
+            return {{x, 1}, {x, 2}};
     }
     throw InvalidOperationException("The board has no such move");
 }
@@ -90,8 +103,10 @@ void Move(Tour& tour, Tour::Words words) {
     tour.WaitUntil([&] { return CheckInStep(tour, {}); });
 
     const std::string kind = words[0];
-    if (const Hero* hero = FindReadyHero(); kind == "special" || (kind == "best" && hero)) return tour.Tap(MiddleOf(Present(hero).Anchor()));
-    if (const auto cell = FindSpecialTile(); kind == "tile" || (kind == "best" && cell)) return tour.Tap(PointOf(cell.value()));
+    if (const Hero* hero = FindReadyHero(); kind == "special" || (kind == "best" && hero))
+        return tour.Tap(MiddleOf(Present(hero).Anchor()));
+    if (const auto cell = FindSpecialTile(); kind == "tile" || (kind == "best" && cell))
+        return tour.Tap(PointOf(cell.value()));
     if (kind != "match" && kind != "wrong" && kind != "best") throw ArgumentException("There is no move " + kind);
     const auto [from, to] = FindSwitch(kind != "wrong");
     tour.Drag(PointOf(from), PointOf(to), 0.08);
@@ -103,6 +118,19 @@ std::string CheckCan(Tour& tour, Tour::Words words) {
     return (words[0] == "tile" ? FindSpecialTile().has_value() : FindReadyHero() != nullptr) ? "" : "there is none";
 }
 
+void Pack(Tour& tour, Tour::Words items) {
+    GameProgressManager& manager = tour.WaitForState();
+    const auto gift = std::make_shared<DonateOperation>();
+    gift->ItemIds.assign(items.begin(), items.end());
+    gift->ItemCount = 3;
+    manager.Apply(gift);
+
+    const Heroes& heroes = *manager.CurrentProgress().Heroes;
+    std::vector<TeamDefinition> teams = heroes.GetMainTeams();
+    teams.front().BattleItemIds = gift->ItemIds;
+    manager.UpdateTeams(teams, heroes.DefenseTeamIndex);
+}
+
 void OpenBattle(Tour&, Tour::Words level) {
     if (level.empty()) return static_cast<void>(CampaignRoute::StartNextLevel(ScreensOfTour()));
     ScreensOfTour().StartPveBattleActivity({level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
@@ -111,8 +139,13 @@ void OpenBattle(Tour&, Tour::Words level) {
 }  // namespace
 
 void AddBattleSteps() {
-    Tour::AddStep({"move", "KIND", "in the player's next turn: swipes a match, or a wrong pair; taps a special, a tile or the best of all", Move});
-    Tour::AddStep({"begin-with-battle", "", "as the app does for a person", [](Tour&, Tour::Words) { CampaignRoute::BeginsWithBattle = true; }});
+    Tour::AddStep(
+        {"move", "KIND",
+         "in the player's next turn: swipes a match, or a wrong pair; taps a special, a tile or the best of all",
+         Move});
+    Tour::AddStep({"begin-with-battle", "", "as the app does for a person",
+                   [](Tour&, Tour::Words) { CampaignRoute::BeginsWithBattle = true; }});
+    Tour::AddStep({"pack", "ITEM ...", "three of each are given, and go with the first team", Pack});
     Tour::AddCondition({"turn", "", "the battle waits for the player", CheckTurn});
     Tour::AddCondition({"in-step", "", "tiles and bars show what the battle's rules hold", CheckInStep});
     Tour::AddCondition({"can", "KIND", "at the player's next turn a special, or a special tile, is ready", CheckCan});
