@@ -38,6 +38,15 @@ void EndOnSignals() {
     for (const int number : {SIGTERM, SIGINT, SIGHUP}) std::signal(number, [](int) { EndRequested = 1; });
 }
 
+// The engine would go on unseen.
+void OpenWindow(int width, int height) {
+    bool failed = false;
+    const Subscription errors =
+        engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { failed |= line.Kind == LogKind::Error; });
+    Renderer::Open(Renderer::Target::Window, width, height, "Morvik");
+    if (failed) throw InputOutputException("The game needs a window");
+}
+
 void InjectTaps(const Options& options, int frame) {
     for (const Options::Tap& tap : options.Taps) {
         if (frame == tap.Frame) engine::Input::Current().InjectPress({tap.X, tap.Y});
@@ -72,7 +81,11 @@ int RunGame(const Options& options) {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;
     }
-    Renderer::Open(options.OffScreen ? Renderer::Target::Pictures : Renderer::Target::Window, width, height, "Morvik");
+    if (options.OffScreen) {
+        Renderer::Open(Renderer::Target::Pictures, width, height, "Morvik");
+    } else {
+        OpenWindow(width, height);
+    }
     engine::Device::Current().SetNotch(options.Notch);
     using Sound = engine::SoundDevice;
     Sound::Open(!options.Sound.empty() ? Sound::Output::File

@@ -70,10 +70,10 @@ void TirelessPlayer::PlayAQuestLine() {
     teams.Teams.assign(State().Heroes->MainTeamsCount, State().Heroes->GetBestPvpEventDefenseTeam("", ""));
     Try(teams);
 
+    const std::string line = _random.NextInt(2) == 0 ? "target_practice" : "summer_easy";  // a mission, or a prize
     const std::string id = std::to_string(_random.NextInt(100, 1'000'000));
-    Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id +
-                                           R"(, "configId": "target_practice", "expirationTime": )" +
-                                           std::to_string(_clock + 86'400) + "}]");
+    Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id + R"(, "configId": ")" + line +
+                                           R"(", "expirationTime": )" + std::to_string(_clock + 86'400) + "}]");
     for (int32_t battle = 0; battle < 10; battle++) {
         if (!State().Battling->CurrentBattle() && !StartQuest(std::stoi(id))) break;
         FightBattle();
