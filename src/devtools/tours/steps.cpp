@@ -8,6 +8,7 @@
 #include "core/json/json_text.h"
 #include "core/support/parse_number.h"
 #include "devtools/tours/battle_steps.h"
+#include "devtools/tours/sparring_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
@@ -304,6 +305,7 @@ void RegisterTourSteps() {
     AddConditions();
     AddScreenSteps();
     AddBattleSteps();
+    AddSparringSteps();
 }
 
 }  // namespace morvik

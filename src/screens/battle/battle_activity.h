@@ -68,6 +68,8 @@ public:
     void PrepareForAllianceWarBattle(const AllianceWarBattleData& battleData);
     void PrepareForHexMapBattle(int64_t titanEscapeTime);
     void PrepareForTutorialBattle(Action onBattleFinished, const LevelId& levelId);
+    // One that is no part of the state: nothing is sent, and no results follow.
+    void PrepareForCustomBattle(std::shared_ptr<morvik::BattleData> battle, Action onBattleFinished);
     static Routine LoadBattleAudioBundles(engine::Handle<morvik::ConfigurationManager> configManager);
 
     void Enter() override;

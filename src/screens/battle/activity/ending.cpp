@@ -62,6 +62,7 @@ void BattleActivity::QueueEnding() {
 
 // The campaign and the quests send theirs later: a defeat stays open while the results offer a revive.
 void BattleActivity::SubmitBattleResultsIfNeeded() {
+    if (_stateManager->CustomBattle()) return;
     switch (TypeOfBattle()) {
         case BattleType::PvP:
         case BattleType::PvpEvent: _gameProgressManager->FinishBattle({}, -1, false); break;
@@ -75,7 +76,7 @@ void BattleActivity::SubmitBattleResultsIfNeeded() {
 }
 
 void BattleActivity::EndBattle() {
-    if (TypeOfBattle() == BattleType::OnBoardingTutorial) return Fire(_onTutorialBattleFinished);
+    if (_stateManager->CustomBattle()) return Fire(_onTutorialBattleFinished);
     if (!IsBattleFinished()) engine::EngineLog::Write(LogKind::Error, "Trying to end unfinished battle");
 
     const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();

@@ -44,6 +44,12 @@ void BattleActivity::DriveCurrentBattle() {
     _stateManager = std::make_unique<BattleStateManager>(*_gameProgressManager);
 }
 
+void BattleActivity::PrepareForCustomBattle(std::shared_ptr<morvik::BattleData> battle, Action onBattleFinished) {
+    BeginPreparation();
+    _stateManager = std::make_unique<BattleStateManager>(std::move(battle));
+    _onTutorialBattleFinished = std::move(onBattleFinished);
+}
+
 void BattleActivity::PrepareForPveBattle() { DriveCurrentBattle(); }
 void BattleActivity::PrepareForPvpEventBattle() { DriveCurrentBattle(); }
 

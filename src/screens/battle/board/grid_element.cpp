@@ -45,6 +45,11 @@ void GridElement::Initialize(BattleViewController& battleView, morvik::Position 
     UpdateTurns(elementData.TurnsToExplosion);
 }
 
+void GridElement::ThawIfFrozen() {
+    if (Special == SpecialElementType::Frozen) Special = SpecialElementType::None;
+    _frost->SetActive(false);
+}
+
 void GridElement::Decorate(const ElementClientData& look) {
     const Color glow = look.HeraldGlowColor;
     switch (Special) {

@@ -40,6 +40,7 @@ public:
                     std::shared_ptr<engine::Material> material);
     void Clean();  // the special's loop and sparkles go back to their pools
     void Hide();
+    void ThawIfFrozen();  // a match leaves a frozen tile standing, plain
     void UpdatePosition(morvik::Position position) { Position = position; }  // it does not move
     void UpdateTurns(int32_t turns);                                         // of a bomb
     void SetImageScale(float scale);

@@ -36,6 +36,7 @@ Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t c
         std::vector<ElementType> colourBombs;  // one of each colour is shown
         for (const Position cell : combo.Positions) {
             GridElement& tile = Present(GetTile(cell));
+            tile.ThawIfFrozen();
             showExtra |= tile.Element == _activity->OpposingEventElementType();
             if (tile.Special == SpecialElementType::Match5) {
                 if (std::find(colourBombs.begin(), colourBombs.end(), tile.Element) != colourBombs.end()) continue;

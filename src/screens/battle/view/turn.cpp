@@ -22,7 +22,10 @@ Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
     co_yield TaskManager::WaitForTagToFinish(_battleInitGridTag, "WaitForGridInit", WaitTimeout, true);
     co_yield TaskManager::WaitForTagToFinish(_enemyActionTag, "WaitForEnemyActions", WaitTimeout, true);
     ShowElementsAsActive(true);
-    if (battleStart) GlowElements();
+    if (battleStart) {
+        GlowElements();
+        for (Hero* hero : BattleHeroes()) hero->SetArmor(hero->Instance().CurrentArmor);  // also what no step brought
+    }
     ClearShownMinionEffects();
     EnableHeroSpecialsIfNeeded();
     UpdateDamageMultiplier();

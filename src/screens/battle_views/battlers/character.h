@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <deque>
 #include <functional>
 #include <map>
@@ -194,7 +195,8 @@ protected:
     virtual void OnHighlightSpecial() {}
     virtual void OnUnhighlightSpecial() {}
     virtual void OnShowSpecialReady() {}
-    virtual Vector2 PlaceText(const DamageTextParameters& parameters, const engine::Object& parent) const;
+    // `stacked` counts the texts that are rising from the same place, this one included.
+    virtual Vector2 PlaceText(const DamageTextParameters& parameters, int32_t stacked) const;
 
     bool HasColorOverride() const { return MainColorOverride != DefaultColor; }
     void Flash(std::string debugId, Color color, float duration, std::vector<TaskTag> tags = {});
@@ -223,7 +225,6 @@ protected:
     const BattleConfiguration* _battleConfig = nullptr;
     bool IsPointerDown = false;
     TextQueue _texts;
-    std::shared_ptr<Task> LastDamageTextTask;
 
 private:
     void InitBars(bool isNewReplacement, bool isBattleStart);
@@ -241,6 +242,7 @@ private:
     void CreateMinionsIfNeeded();
     Routine ShowPendingDamageTexts(TextQueue* queue);
     bool IsThrottled(const DamageTextParameters& parameters) const;
+    engine::Object* TextLayer() const;
 
     engine::Handle<engine::Object> _statusEffectsGrid;
     engine::Handle<engine::Slider> ReducedMaxLifeSlider;
@@ -263,6 +265,7 @@ private:
     std::vector<std::pair<int32_t, Color>> _mainColors;  // by the effect's instance id, in the order of their coming
     std::map<std::string, engine::Handle<engine::Object>> _descendantCache;
     std::map<BattleTextType, double> _infoTextToLastShownTimeStamp;
+    std::array<std::vector<std::shared_ptr<Task>>, 2> _risingTexts;  // from TextsTransform and DamageInfoTransform
     int32_t _lastManaSpecialActionIndex = 0;
     int32_t _lastMaxHealthSpecialActionIndex = 0;
     bool _isLongPress = false;

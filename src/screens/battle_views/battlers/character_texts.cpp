@@ -117,12 +117,23 @@ Routine Character::ShowPendingDamageTexts(TextQueue* queue) {
         if (IsThrottled(text)) continue;
         if (text.IsInfoText) _infoTextToLastShownTimeStamp[text.Type] = Clock::Current().Time();
 
-        engine::Object& parent = text.IsInfoText && !text.IsHeroText ? *DamageInfoTransform : *TextsTransform;
-        DamageText& view = DamageText::Take(*_clientConfig, parent);
+        const bool isWordOfEnemy = text.IsInfoText && !text.IsHeroText;
+        engine::Object& parent = isWordOfEnemy ? *DamageInfoTransform : *TextsTransform;
+        auto& rising = _risingTexts[isWordOfEnemy];
+        std::erase_if(rising, [](const std::shared_ptr<Task>& task) { return !task->IsAlive(); });
         text.MaxWidth = static_cast<int32_t>(parent.Transform().Size().x);
-        LastDamageTextTask = view.Show(*_clientConfig, PlaceText(text, parent), text);
+        const Vector2 place = PlaceText(text, static_cast<int32_t>(rising.size()) + 1);
+        rising.push_back(DamageText::Take(*_clientConfig, parent).Show(*_clientConfig, place, text, TextLayer()));
         co_yield WaitForUnscaledSeconds(text.NextTextDelay);
     }
+}
+
+// Above all battlers and their effects, where the screen has such a layer.
+engine::Object* Character::TextLayer() const {
+    for (engine::Object* above = Owner().Parent(); above; above = above->Parent()) {
+        if (engine::Object* layer = above->Find("FloatingTexts")) return layer;
+    }
+    return nullptr;
 }
 
 // The same word is not said twice in 0.8 seconds; the names of status effects differ, and always show.
@@ -136,9 +147,9 @@ bool Character::IsThrottled(const DamageTextParameters& text) const {
 }
 
 // Texts that are shown together stand in a stack.
-Vector2 Character::PlaceText(const DamageTextParameters& text, const engine::Object& parent) const {
+Vector2 Character::PlaceText(const DamageTextParameters& text, int32_t stacked) const {
     const float step = text.IsHeroText ? -50 : text.IsInfoText ? 60 : 0;
-    return text.AnchoredPosition + Vector2{0, step * static_cast<float>(parent.ChildCount())};
+    return text.AnchoredPosition + Vector2{0, step * static_cast<float>((stacked - 1) % 4 + 1)};
 }
 
 }  // namespace morvik

@@ -152,6 +152,7 @@ Routine BattleViewController::ShowLootTask(bool badges, int32_t amount, Vector3 
     const TemplateRef& from = badges ? _assassinBadgeParticlesTemplate : _resourcesParticlesTemplate;
     FlyingParticlesUi& particles = TakeFromPool<FlyingParticlesUi>(from, *_particlesLayer);
     particles.Transform().SetPosition(bag->Transform().Position());
+    particles.ParticleSprite = bag->Sprite();
     particles.ParticleLifeTime = FlightDuration;
     particles.SetTarget(badges ? *_assassinBadgesIcon : *_resourcesIcon);
     particles.Emit(EmitDuration, amount, 1);

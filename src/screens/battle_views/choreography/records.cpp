@@ -46,6 +46,14 @@ void BattleViewController::ApplyMainEffect(const SpecialAction& record, Characte
     const SpecialActionInfo& action = *record;
     const bool passesThrough = action.AttackNotification == AttackNotificationType::Ethereal;
     Hero* hero = view.Get<Hero>();
+    // A minion that blows itself up is named in a record about its victim.
+    if (const auto* killed = dynamic_cast<const KillMinionsActionInfo*>(&action)) {
+        for (const bool enemies : {false, true}) {
+            for (Character* master : CharactersOfSide(enemies)) {
+                for (const int32_t id : killed->KilledMinions) master->KillMinion(id);
+            }
+        }
+    }
     switch (action.SpecialEffect) {
         case SpecialEffectType::None:
             ApplyAttackNotificationsAndShowTalentsAndPassives(action, view);
@@ -76,11 +84,6 @@ void BattleViewController::ApplyMainEffect(const SpecialAction& record, Characte
         case SpecialEffectType::Armor:
             view.AddArmor(action, false);
             PlayCustomAttackAnimationIfNeeded(action, view, false);
-            break;
-        case SpecialEffectType::EatMinions:
-            if (const auto* meal = dynamic_cast<const KillMinionsActionInfo*>(&action)) {
-                for (const int32_t id : meal->KilledMinions) view.KillMinion(id);
-            }
             break;
         case SpecialEffectType::ReduceMaxHealth: view.ReduceMaxHealth(action); break;
         default: break;

@@ -63,7 +63,6 @@ Routine Enemy::AnimateDeath(PlayEffect effectPlayer, engine::Handle<BattleViewCo
     co_yield FadeOut();
     co_yield WaitForUnscaledSeconds(std::max(effect.Duration() - effect.LastTargetFlashTime() - 0.2f, 0.0f));
 
-    if (LastDamageTextTask) co_yield TaskManager::WaitForTaskToFinish(LastDamageTextTask, "WaitingForDamageText", 10);
     _deathTask = nullptr;  // a revival from here on is its own doing
     ReplaceCharacterIfNeeded(EnemyInstance->OriginalEnemy(), *battleView, BattleRules(), false);
     if (MarkedAsDead && !Instance().IsGhost()) Owner().SetActive(false);

@@ -74,11 +74,11 @@ void TitanEnemy::AddDamageText(DamageTextParameters parameters) {
     Enqueue(queue, std::move(parameters));
 }
 
-Vector2 TitanEnemy::PlaceText(const DamageTextParameters& text, const engine::Object& parent) const {
+Vector2 TitanEnemy::PlaceText(const DamageTextParameters& text, int32_t stacked) const {
     const float middle = static_cast<float>(EnemyInstance->LeftPositionPerMil()) / 1000 +
                          static_cast<float>(EnemyInstance->SizeInColumns()) / 2;
     return {ColumnSize * (static_cast<float>(text.Column) + 0.5f - middle),
-            text.IsInfoText ? -60 * static_cast<float>(parent.ChildCount() - 1) : 0};
+            text.IsInfoText ? -60 * static_cast<float>(stacked - 1) : 0};
 }
 
 // ---- stunned ----

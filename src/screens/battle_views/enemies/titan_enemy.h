@@ -26,7 +26,7 @@ protected:
     bool HasBossPodium() const override { return true; }
     void OnInit() override;
     float StatusEffectsPositionY(bool withArmor) const override { return withArmor ? 28 : 8; }
-    Vector2 PlaceText(const DamageTextParameters& parameters, const engine::Object& parent) const override;
+    Vector2 PlaceText(const DamageTextParameters& parameters, int32_t stacked) const override;
 
 private:
     void FadeBeam();

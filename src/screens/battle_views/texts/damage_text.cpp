@@ -34,7 +34,7 @@ Vector2 DrawStartOffset(int32_t parentId) {
     }
     taken.push_back(place);
     if (taken.size() > MaxRandomCache) taken.pop_front();
-    return place * 70;
+    return place * Vector2{110, 70};
 }
 
 }  // namespace
@@ -73,11 +73,13 @@ void DamageText::Prewarm(const BattleClientConfiguration& config, engine::Object
 }
 
 std::shared_ptr<Task> DamageText::Show(const BattleClientConfiguration& config, Vector2 position,
-                                       const DamageTextParameters& parameters) {
+                                       const DamageTextParameters& parameters, engine::Object* layer) {
     Dress(config, parameters);
     const int32_t parentId = Owner().Parent()->InstanceId();
     const bool scattered = !parameters.IsHeroText && !parameters.IsInfoText;
     Transform().SetAnchoredPosition(scattered ? position + DrawStartOffset(parentId) : position);
+    if (layer) Owner().SetParent(layer, engine::Object::Keep::WorldPlacement);
+    Owner().SetAsLastSibling();
 
     const auto task =
         TaskManager::Run("DamageText", this, Animate(parameters.IsInfoText ? TextTravelDistance : ValueTravelDistance));

@@ -26,8 +26,9 @@ public:
     static void Prewarm(const BattleClientConfiguration& config, engine::Object& parent);
     static void ClearRandomsCache();
 
+    // Starts at that place in its parent, and rises on `layer` if there is one.
     std::shared_ptr<Task> Show(const BattleClientConfiguration& config, Vector2 position,
-                               const DamageTextParameters& parameters);
+                               const DamageTextParameters& parameters, engine::Object* layer);
 
 private:
     void Dress(const BattleClientConfiguration& config, const DamageTextParameters& parameters);

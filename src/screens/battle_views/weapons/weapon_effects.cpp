@@ -23,7 +23,7 @@ void WeaponProjectile::Init(std::shared_ptr<engine::Sprite> sprite, Color color,
 
     const Shot* shot = attackInfo.Weapon ? ShotOf(attackInfo.Weapon->Id()) : nullptr;
     _image->SetSprite(shot ? shot->Sprite : std::move(sprite));
-    _image->SetColor(shot ? Lerp(color, Color::White, 0.25f) : Color::White);
+    _image->SetColor(shot ? Lerp(color, Color::White, 0.4f) : Color::White);
     _image->Transform().SetLocalRotation(0);
     _spin = shot ? shot->Spin : 0;
     _glow->SetColor(color);

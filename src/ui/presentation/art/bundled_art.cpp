@@ -241,6 +241,7 @@ Routine BundledSpecialData::LoadOrGetFromCache(const EnemyConfiguration& enemy,
 }
 
 void BundledSpecialData::LoadAsync(const std::string& specialId) {
+    if (!AssetBundlesManager::SpecialBundleExists(std::string(BundlePrefix) + specialId)) return;
     AssetBundlesManager::RunLoadRoutine(LoadSpecialSounds({specialId}));
 }
 void BundledSpecialData::ClearCache() { SpecialSounds.Clear(); }
