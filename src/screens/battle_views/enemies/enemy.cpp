@@ -137,14 +137,14 @@ void Enemy::SetShadow(Color tint) {
 void Enemy::PlayAppearingOverlay() {
     const BattleAnimations& effects = _clientConfig->BattleOnlyConfig().Animations;
     if (!effects.EnemyAppearingOverlay) return;
-    if (_appearing) _appearing->Owner().Destroy();
-    _appearing = effects.EnemyAppearingOverlay->Instantiate<AnimationRoot>(_targetAnchor.Get());
-    _appearing->Transform().SetLocalScale(1 + 0.2f * static_cast<float>(EnemyInstance->SizeInColumns() - 2));
+    if (_overlay) _overlay->Owner().Destroy();
+    _overlay = effects.EnemyAppearingOverlay->Instantiate<AnimationRoot>(_targetAnchor.Get());
+    _overlay->Transform().SetLocalScale(1 + 0.2f * static_cast<float>(EnemyInstance->SizeInColumns() - 2));
     const std::string& gradient = effects.EnemyAppearingGradient;
-    _appearing->Init(true,
-                     {.Target = this,
-                      .TintGradient = gradient.empty() ? GradientDefinitions::GetElementGradient(Element()) : gradient},
-                     0);
+    _overlay->Init(true,
+                   {.Target = this,
+                    .TintGradient = gradient.empty() ? GradientDefinitions::GetElementGradient(Element()) : gradient},
+                   0);
     SetMainColor(Color::Clear);
 }
 
@@ -220,7 +220,7 @@ void Enemy::TakeArt(engine::Object& art, Vector2 shape, float scale) {
 void Enemy::OnFrame() {
     Character::OnFrame();
     if (!EnemyInstance) return;
-    if (_appearing && _appearing->PlaybackPosition() >= _appearing->Duration() - 0.02f) _appearing->Owner().Destroy();
+    if (_overlay && _overlay->PlaybackPosition() >= _overlay->Duration() - 0.02f) _overlay->Owner().Destroy();
 
     const float seconds = Clock::Current().UnscaledDeltaTime();
     _pressScale += std::clamp((IsPointerDown ? _pressedScale : 1) - _pressScale, -seconds, seconds);

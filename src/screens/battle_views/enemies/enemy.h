@@ -125,7 +125,7 @@ private:
     std::shared_ptr<Task> _deathTask;
     int32_t _initCount = 0;  // art that was asked for by an earlier Init is dropped
     engine::Handle<engine::Object> _animatedImage;
-    engine::Handle<AnimationRoot> _appearing;
+    engine::Handle<AnimationRoot> _overlay;                  // of his coming or going; it is removed at its end
     std::vector<engine::Handle<engine::Graphic>> _images;    // what takes the main colour
     std::vector<engine::Handle<engine::Graphic>> _untinted;  // tagged DoNotTint
     Color _mainColor = NeutralColor;

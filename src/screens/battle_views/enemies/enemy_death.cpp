@@ -70,14 +70,11 @@ Routine Enemy::AnimateDeath(PlayEffect effectPlayer, engine::Handle<BattleViewCo
 
 Routine Enemy::PlayDeathPrewarm(EffectRef prewarm) {
     ZorAudio::PlaySound(_clientConfig->Sounds.EnemyBossDeathPrewarmSound);
-    const engine::Handle<AnimationRoot> effect = prewarm->Instantiate<AnimationRoot>(_targetAnchor.Get());
-    Task::Current().AddFinalizer([effect] {
-        if (effect) effect->Owner().Destroy();
-    });
-    effect->Transform().SetLocalScale(1 + 0.25f * static_cast<float>(EnemyInstance->SizeInColumns() - 2));
-    effect->Init(true, {.Target = this}, 0);
-    co_yield WaitForUnscaledSeconds(effect->Duration());
-    if (effect) effect->Owner().Destroy();
+    if (_overlay) _overlay->Owner().Destroy();
+    _overlay = prewarm->Instantiate<AnimationRoot>(_targetAnchor.Get());
+    _overlay->Transform().SetLocalScale(1 + 0.25f * static_cast<float>(EnemyInstance->SizeInColumns() - 2));
+    _overlay->Init(true, {.Target = this}, 0);
+    return WaitForUnscaledSeconds(_overlay->Duration());
 }
 
 Routine Enemy::FadeOut() {
