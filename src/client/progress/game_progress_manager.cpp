@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/progress/configuration_manager.h"
+#include "client/progress/visible_progress.h"
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
 #include "engine/device/device.h"
@@ -17,7 +18,7 @@ COMPONENT_FIELDS(GameProgressManager) = {
     INJECT(_configurationManager),
 };
 
-GameProgressManager::GameProgressManager() = default;
+GameProgressManager::GameProgressManager() : _visibleProgress(std::make_unique<morvik::VisibleProgress>(*this)) {}
 GameProgressManager::~GameProgressManager() = default;
 
 void GameProgressManager::Initialize() {

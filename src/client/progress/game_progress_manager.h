@@ -9,11 +9,15 @@ namespace morvik {
 
 class ServerConnector;
 
+class VisibleProgress;
+
 // The manager as a service of the scene. The player's state lies in a file of its own, "progress".
 class GameProgressManager : public ZorBehaviour, public GameProgressManagerCore {
 public:
     GameProgressManager();
     ~GameProgressManager() override;
+
+    morvik::VisibleProgress& VisibleProgress() const { return *_visibleProgress; }
 
     void OnFrame() override;
     void OnAppPaused(bool paused) override;
@@ -29,6 +33,7 @@ private:
     engine::Handle<ServerConnector> _serverConnector;
     engine::Handle<ConfigurationManager> _configurationManager;
     std::unique_ptr<engine::Preferences> _savedProgress;
+    std::unique_ptr<morvik::VisibleProgress> _visibleProgress;
 
     COMPONENT(GameProgressManager, ZorBehaviour)
 };

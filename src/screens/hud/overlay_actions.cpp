@@ -1,0 +1,231 @@
+#include <algorithm>
+
+#include "client/progress/game_progress_manager.h"
+#include "client/services/feature_status.h"
+#include "engine/device/device.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/minigames/mini_game_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/social/alliance/alliance_info_type.h"
+#include "rules/social/chat_configuration.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/hud/overlay_controller.h"
+#include "screens/hud/overlay_parts.h"
+#include "screens/startup/conductor.h"
+#include "ui/presentation/entity_data.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+#include "ui/toolkit/widgets/buttons/icon_button.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+
+namespace morvik {
+
+void OverlayController::BindButtons() {
+    struct Binding {
+        CustomButton& Button;
+        const char* Needs;  // the class of the screen or dialog without which it is hidden
+        Action OnClick;
+    };
+    using enum TabType;
+    ActivityManager& open = *_activityManager;
+    const auto shop = [&open](TabType tab, const char* context) {
+        return [&open, tab, context] { open.StartShopActivity(tab, false, {}, context); };
+    };
+    const Binding bindings[] = {
+        {*_summonButton, "SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); }},
+        {*_freeSummonButton, "SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); }},
+        {*_topShopButton, "ShopActivity", shop(ShopGems, "TopButton")},
+        {*_shopButton, "ShopActivity", shop(ShopGems, "ShopButton")},
+        {*_shopBundleButton, "ShopActivity", shop(ShopFeatured, "BundleButton")},
+        {*_shopVipButton, "ShopActivity", [this, &open] {
+             _vipPassSeen.SetValue(true);
+             open.StartShopActivity(ShopGems, false, [&open] { open.ShowVipOfferDialogIfReady(); }, "VipButton");
+         }},
+        {*_rosterButton, "RosterActivity", [&open] { open.StartRosterActivity(RosterHeroes); }},
+        {*_raidsButton, "RaidsActivity", [this] { OpenRaids(); }},
+        {*_miniGamesButton, "MiniGameActivity", [this, &open] {
+             if (Progress().Config->MiniGame->Enabled) open.StartMiniGameLevelView();
+         }},
+        {*_eventsButton, "QuestActivity", [this] { OpenQuests(); }},
+        {*_inventoryButton, "InventoryActivity", [&open] { open.StartInventoryActivity(); }},
+        {*_tradeAvailableButton, "InventoryActivity", [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
+        {*_missionsButton, "MissionsActivity", [&open] { open.StartMissionsActivity(); }},
+        {*_optionsButton, "OptionsActivity", [&open] { open.StartOptionsActivity(); }},
+        {*_alliancesButton, "AllianceActivity", [this] { OpenAlliances(); }},
+        {*_joinAllianceAdvertButton, "JoinAllianceAdvertDialog", [this] { OpenJoinAllianceAdvert(); }},
+        {*_leaderboardsButton, "LeaderboardActivity", [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
+        {*_chatButton, "ChatActivity", [this] { ToggleChatHistory(); }},
+        {*_openFullscreenChatButton, "ChatActivity", [this] { OpenChat(); }},
+        {*_inboxButton, "InboxActivity", [&open] { open.StartInboxActivity(InboxMessages); }},
+        {*_bundleAdInviteFriendsButton, "InboxActivity", [this, &open] {
+             _inviteFriendsAdLastSeen.SetValue(Progress().Time);
+             open.StartInboxActivity(InboxInvites);
+         }},
+        {*_facebookButton, "FacebookConnectDialog", [&open] { open.ShowFacebookConnectDialog(); }},
+        {*_pathOfValorButton, "PathOfValorActivity", [this] { OpenPathOfValor(); }},
+    };
+    _leadingNowhere.clear();
+    for (const Binding& binding : bindings) {
+        binding.Button.OnClick = binding.OnClick;
+        if (GameHas(binding.Needs)) continue;
+        _leadingNowhere.push_back(&binding.Button.Owner());
+        binding.Button.Owner().SetActive(false);
+    }
+
+    const auto secondRow = _buttonRows.back()->Children();
+    _menuButton->Owner().SetActive(std::any_of(secondRow.begin(), secondRow.end(), [](auto* one) { return one->Active(); }));
+    _menuButton->OnClick = [this] { SwapBottomButtons(); };
+    _sendFeedbackButton->OnClick = [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); };
+    _assassinLootButton->OnClick = [this] { OnAssassinLootButtonClicked(); };
+    _updateButton->OnClick = [this] { ShowUpdateOutDialog(); };
+    _profileButton->OnClick = [&open] { open.StartEditProfileActivity(); };
+    _profileButton->SetInteractable(GameHas("EditProfileActivity"));
+}
+
+void OverlayController::BindProfileHighlights() {
+    const auto highlight = [this](bool held) {
+        for (const Place& part : _profileButtonHighlights) part->SetActive(held && _profileButton->IsInteractable());
+    };
+    highlight(false);
+    _profileButton->AttachAction(true, [highlight] { highlight(true); });
+    _profileButton->AttachAction(false, [highlight] { highlight(false); });
+}
+
+bool OverlayController::GameHas(std::string_view screenOrDialog) const {
+    const auto& dialogs = ScreenTable::Current().Dialogs;
+    return _showsUnfinishedButtons || _activityManager->FindScreen(screenOrDialog) ||
+           std::any_of(dialogs.begin(), dialogs.end(), [&](const auto* type) { return type->Name() == screenOrDialog; });
+}
+
+void OverlayController::ShowUnfinishedButtons() {
+    _showsUnfinishedButtons = true;
+    for (engine::Object* button : std::exchange(_leadingNowhere, {})) button->SetActive(button != &_facebookButton->Owner());
+    BindButtons();
+    RefreshBadges();
+}
+
+// ---- features that may be locked ----
+
+void OverlayController::OpenQuests() {
+    if (OverlayRules::QuestsLocked(Progress())) {
+        return _activityManager->ShowQuestsSimpleDialog("QuestsLocked",
+            TextKey::Format("quests.level_requirement", Progress().Config->Quests->PlayerLevelRequirement));
+    }
+    FadeTransition([this] { _activityManager->StartQuestActivity(); }, {}, {.NavigationButton = true, .QuestButtons = true});
+}
+
+void OverlayController::OpenRaids() {
+    const BaseState& base = *Progress().Base;
+    if (base.HasWatchtower()) return _activityManager->StartRaidsActivity(TabType::RaidsClassic);
+    const std::vector<std::string> slots = base.GetCurrentlyUpgradingSlots();
+    if (std::find(slots.begin(), slots.end(), "watchtower") != slots.end()) return;
+    const Action go = [this] { _activityManager->StartBaseActivityAndGoToWatchtower(false); };
+    _activityManager->ShowRaidsSimpleDialog("RaidsUnavailable", "raids.missingwatchtower.message", {{"common.go", go, ButtonStyle::Normal}});
+}
+
+void OverlayController::OpenAlliances() {
+    const AllianceConfiguration& rules = *Progress().Config->Alliance;
+    if (!rules.Enabled || FeatureStatus::Alliance().TemporarilyDisabled) {
+        _activityManager->ShowAllianceInfoDialog(AllianceInfoType::TemporarilyUnavailable);
+    } else if (OverlayRules::AllianceFeatureAvailable(Progress())) {
+        _activityManager->StartAllianceActivity(TabType::AllianceMembers);
+    } else {
+        _activityManager->ShowAllianceSimpleDialog(TextKey::Format("alliance.info.level_requirement", rules.PlayerLevelRequirement));
+    }
+}
+
+void OverlayController::OpenPathOfValor() {
+    const ChallengeSeasonState& season = *Progress().ChallengeSeason;
+    if (!season.IsLevelEnoughToPlay()) return _activityManager->ShowPathOfValorUnlocksAtDialog();
+    if (!season.IsChallengeSeasonAvailable()) return _activityManager->ShowPathOfValorTeaserDialog();
+    if (season.CanStartNewChallengeSeason()) _gameProgressManager->StartNewChallengeSeason();
+    _activityManager->StartPathOfValorActivity();
+}
+
+void OverlayController::MarkAllianceAdSeen() {
+    _joinAllianceAdLastSeen.SetValue(Progress().Time);
+    _joinAllianceAdvertButton->SetInteractable(false);
+}
+
+void OverlayController::OpenJoinAllianceAdvert() {
+    if (!FeatureStatus::AdvertiseAlliances) return;
+    MarkAllianceAdSeen();
+    _activityManager->ShowJoinAllianceAdvertDialog();
+    FeatureStatus::AdvertiseAlliances([hud = engine::Handle(*this), advert = engine::Handle(*_activityManager->CurrentActivity())](bool found) {
+        if (!hud) return;
+        hud->_joinAllianceAdvertButton->SetInteractable(true);
+        if (found) return;
+        if (advert) advert->Close();
+        hud->_activityManager->ShowAllianceSimpleDialog("alliance.notfound");
+    });
+}
+
+void OverlayController::OnAssassinLootButtonClicked() {
+    IGameProgress& progress = Progress();
+    const std::string id = InventoryConfiguration::LotteryAssassinBadgeItemId;
+    const auto& badge = dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(id));
+    const int32_t held = progress.Inventory->GetItemAmount(id);
+    if (held >= badge.AmountForSummon) {
+        return _activityManager->ShowLotteryTokenConfirmationDialog(badge, held, [this] { UpdateAssassinLootProgressBar(); });
+    }
+    CommonUtils::ShowItemTooltip(badge, *_configurationManager, *_activityManager, AssassinLootButton(),
+        progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1));
+}
+
+void OverlayController::ShowUpdateOutDialog() {
+    const Action update = [this] {
+        Conductor::OpenStoreUrl();
+        _activityManager->ResumeParentActivity();
+    };
+    _activityManager->ShowSimpleDialog("UpdateDialog", "dialog.update.title", "dialog.update.message", DialogType::Normal,
+                                       {{"common.update", update, ButtonStyle::Normal}});
+}
+
+// ---- the chat ----
+
+namespace {
+
+ChatChannel ChannelToReturnTo() {
+    return FeatureStatus::Alliance().Joined() ? FeatureStatus::Chat().LastChatChannel : ChatChannel::Global;
+}
+
+}  // namespace
+
+void OverlayController::OpenChat() { _activityManager->StartChatActivity(ChannelToReturnTo()); }
+
+void OverlayController::UpdateChatVisibility() {
+    UpdateButtonGreyedOutState();
+    if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>()) history->ChangeChannel(ChannelToReturnTo());
+    SetChatHistoryVisibility(_chatHistoryToggledOn.Value());
+    DisableChatIfNeeded();
+}
+
+void OverlayController::SetChatHistoryVisibility(bool visible) {
+    _chatHistoryToggledOn.SetValue(visible);
+    _recentChatHistory->SetActive(visible && _recentChatHistory->Get<IRecentChatHistory>());
+}
+
+void OverlayController::DisableChatIfNeeded() {
+    const bool onboarding = Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
+    if (onboarding || !OverlayRules::CanChat(Progress())) _recentChatHistory->SetActive(false);
+}
+
+void OverlayController::ToggleChatHistory() {
+    if (OverlayRules::CanChat(Progress())) {
+        SetChatHistoryVisibility(!_chatHistoryToggledOn.Value());
+        DisableChatIfNeeded();
+    } else if (FeatureStatus::Chat().GlobalChatEnabled) {
+        _activityManager->ShowChatSimpleDialog("GlobalChatNotUnlocked",
+            TextKey::Format("chat.info.level_requirement", Progress().Config->Chat->GlobalLevelRequirement));
+    } else {
+        _activityManager->ShowChatSimpleDialog("AllianceChatUnavailable", "alliance.info.notjoined");
+    }
+}
+
+}  // namespace morvik

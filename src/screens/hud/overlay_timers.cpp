@@ -1,0 +1,122 @@
+#include <algorithm>
+
+#include "client/services/feature_status.h"
+#include "client/services/user_settings.h"
+#include "core/time/client_timer.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/heroes/configuration/costume_configuration.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "screens/hud/overlay_controller.h"
+#include "screens/hud/overlay_parts.h"
+#include "ui/toolkit/text/freetype_text.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/icon_button.h"
+
+namespace morvik {
+
+namespace {
+
+engine::Object& HolderOf(engine::Component& part) { return *part.Owner().Parent(); }
+
+void CountDown(StyledText& text, int64_t seconds) { text.SetKey(std::make_shared<ClientTimer>(seconds), 2); }
+
+}  // namespace
+
+void OverlayController::OnTick() {
+    UpdateLimitedOffers();
+    UpdateShopIndicators();
+    UpdateRaidIndicators();
+    UpdateShopBundle();
+    UpdateEnergyTimers();
+    UpdateEventTimers();
+    UpdatePathOfValorTimer();
+    UpdateMiniGame();
+    UpdateSummonTimers();
+}
+
+void OverlayController::UpdateLimitedOffers() {
+    for (const Place& place : _offerButtons) {
+        if (IOfferButton* offer = place->Get<IOfferButton>()) offer->Refresh();
+    }
+}
+
+void OverlayController::UpdateMiniGame() {
+    if (IMiniGameButton* button = _miniGamesButton->Get<IMiniGameButton>()) button->UpdateMiniGameButtonIfNeeded();
+}
+
+void OverlayController::UpdateShopBundle() {
+    if (!_summonButtonContainer->ActiveInTree()) return;
+    const OverlayRules::Adverts adverts = OverlayRules::ChooseAdverts(Progress(),
+        {_vipPassSeen.Value(), _inviteFriendsAdLastSeen.Value(), _joinAllianceAdLastSeen.Value(), UserSettings::Settings().RegistrationTime});
+    SetShown(_shopBundleButton->Owner(), adverts.Bundle);
+    SetShown(_shopVipButton->Owner(), adverts.Vip);
+    SetShown(_bundleAdInviteFriendsButton->Owner(), adverts.Invite);
+    SetShown(_joinAllianceAdvertButton->Owner(), adverts.JoinAlliance);
+    HolderOf(*_shopBundleButton).SetActive(!_joinAllianceAdvertButton->Owner().Active() && (adverts.Bundle || adverts.Vip || adverts.Invite));
+
+    const int32_t trades = OverlayRules::TradableBadgeKinds(Progress());
+    SetShown(_tradeAvailableButton->Owner(), trades > 0);
+    _tradeAvailableCount->SetText(std::to_string(trades));
+
+    IShopBundleButton* const bundle = _shopBundleButton->Get<IShopBundleButton>();
+    if (bundle && adverts.Product) bundle->UpdateProductIfNeeded(*adverts.Product);
+}
+
+void OverlayController::UpdateEnergyTimers() {
+    const TimedResourceState* const energies[] = {&Progress().PveEnergy, &Progress().PvpEnergy, &Progress().TitanEnergy};
+    StyledText* const texts[] = {&*_pveEnergyTimerText, &*_pvpEnergyTimerText, &*_allianceEnergyTimerText};
+    for (size_t index = 0; index < std::size(energies); index++) {
+        const int64_t seconds = energies[index]->GetSecondsToNextUpdate();
+        if (std::exchange(_lastEnergySeconds[index], seconds) == seconds) continue;
+        HolderOf(*texts[index]).SetActive(seconds > 0);
+        if (seconds > 0) texts[index]->SetFriendlyTime(seconds, 2);
+    }
+}
+
+void OverlayController::UpdateEventTimers() {
+    const OverlayRules::EventNotice notice = OverlayRules::CurrentEventNotice(Progress(), GameTime::ServerTimeSeconds());
+    const bool shown = notice.Shown && _eventsButton->IsVisible();
+    const bool locked = _eventsButton->GreyedOut();
+    _eventText->Owner().SetActive(shown);
+    _eventTextGleam->SetActive(shown && !locked);
+    HolderOf(*_eventTimer).SetActive(shown && !locked && notice.SecondsLeft);
+    if (!shown) return;
+
+    FreetypeText& label = _eventText->InnerText();
+    label.SetColor(locked ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 0.8f, 0, 1});
+    label.SetGradientTopColor(locked ? Color{0.7f, 0.7f, 0.7f, 1} : Color{1, 1, 0.3f, 1});
+    label.SetUseGradient(true);
+    if (notice.SecondsLeft) CountDown(*_eventTimer, *notice.SecondsLeft);
+}
+
+void OverlayController::UpdatePathOfValorTimer() {
+    const bool waiting = !Progress().ChallengeSeason->IsChallengeSeasonActive() && IsOffered(*_pathOfValorButton);
+    HolderOf(*_pathOfValorTimer).SetActive(waiting && !_pathOfValorButton->GreyedOut());
+    if (waiting) CountDown(*_pathOfValorTimer, OverlayRules::SecondsToNextChallengeSeason(Progress()));
+}
+
+void OverlayController::UpdateSummonTimers() {
+    IGameProgress& progress = Progress();
+    const LotteryConfiguration& lottery = progress.Config->Shop->Lottery;
+    const IGameTimer& timer = progress.Shop->FreeDailySummonTimer();
+    const bool free = !timer.Ticking() || _currentlyDoableSummonsWithTokens > 0;
+    const bool costume = OverlayRules::IsCostumeSummonVisible(progress) && _currentlyDoableCostumeSummonsWithTokens > 0 &&
+                         progress.Progression->XpLevel >= progress.Config->Costumes->CostumeSummonXpLevelRequirement;
+    const bool advert = !free && lottery.FreeSummonAdsEnabled && progress.Shop->CanPlayFreeAdSummon() && FeatureStatus::HasAdsToShow();
+
+    const bool waiting = !free && !costume && !advert;
+    HolderOf(*_freeLotteryTimerText).SetActive(waiting);
+    if (waiting) {
+        const int64_t costumeLeft = lottery.CostumeLottery.GetCurrentEndTime(progress.Time) - progress.Time;
+        _freeLotteryTimerText->SetFriendlyTime(costumeLeft < 0 ? timer.SecondsLeft() : std::min(timer.SecondsLeft(), costumeLeft), 2);
+    }
+    if (_freeLotteryTag->Active() == (free || costume) && _freeAdLotteryTag->Active() == advert) return;
+    _freeLotteryTag->SetActive(free || costume);
+    _freeAdLotteryTag->SetActive(advert);
+    UpdateFreeSummonsIndicator();
+}
+
+}  // namespace morvik

@@ -1,0 +1,177 @@
+#include <algorithm>
+
+#include "client/runtime/engine_tools.h"
+#include "engine/drawing/image.h"
+#include "screens/hud/overlay_controller.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/animation/ui_animations.h"
+#include "ui/toolkit/widgets/buttons/icon_button.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr float TransitionSeconds = 0.3f;
+constexpr const char* BlackFadeName = "BlackFade";
+
+struct Positions {
+    Vector2 Shown, Hidden;
+};
+constexpr Positions RowPositions{{0, 0}, {0, -350}};
+constexpr Positions NavigationPositions{{0, 15}, {-230, 15}};
+constexpr Positions QuestsPositions{{125, -870}, {-202, -870}};
+constexpr Positions SwitchablePositions{{-20, -210}, {310, -210}};
+constexpr Positions CornerPositions{{0, -10}, {850, -10}};
+constexpr Positions BottomRightPositions{{-20, -100}, {400, -100}};
+constexpr Positions BottomPositions{{0, 15}, {0, -450}};
+constexpr Positions RaidsPositions{{0, 220}, {-250, 220}};
+constexpr Positions LeftPositions{{0, 420}, {-230, 420}};
+
+Vector2 Between(Vector2 from, Vector2 to, float share) { return Lerp(from, to, std::clamp(share, 0.0f, 1.0f)); }
+
+}  // namespace
+
+// As the manager's, so that it goes on while a change of screens hides the HUD.
+void OverlayController::Run(Routine routine, std::vector<TaskTag> tags) {
+    BehaviourExtension::StartTask(*_activityManager, std::move(routine), std::move(tags));
+}
+
+void OverlayController::SetMapProvinceMode(bool provinceSelected, bool animated, bool isQuestMap) {
+    // Each map has another part that leaves the top right corner.
+    const auto place = [this, provinceSelected, isQuestMap](float phase) {
+        const float away = provinceSelected ? phase : 1 - phase;
+        const auto put = [](engine::Object& part, Positions positions, float share) {
+            part.Transform().SetAnchoredPosition(Between(positions.Shown, positions.Hidden, share));
+        };
+        put(*_topRightCorner, CornerPositions, isQuestMap ? 0 : away);
+        put(*_topRightSwitchableButtons, SwitchablePositions, isQuestMap ? away : 0);
+        put(*_bottomRightButtons, BottomRightPositions, away);
+        put(*_bottomButtons, BottomPositions, away);
+        put(_raidsButton->Owner(), RaidsPositions, away);
+        put(*_overlayQuestsContainer, QuestsPositions, away);
+    };
+    if (!animated || !IsActive()) return place(1);
+    const float duration = UiAnimations::Instance().ProvinceZoomAnimation.Duration;
+    _navigationButton->DisableTemporary(duration);
+    Run(Task::GenericTween(duration / 2, place));
+}
+
+void OverlayController::SetLeftButtons(bool reveal, bool animated) {
+    const Vector2 target = reveal ? LeftPositions.Shown : LeftPositions.Hidden;
+    TaskManager::KillAllWithTag(_leftButtonsAnimation);
+    engine::Transform& column = _leftButtons->Transform();
+    if (!animated || !IsActive()) return column.SetAnchoredPosition(target);
+    Run(Slide(_leftButtons, column.AnchoredPosition(), target, reveal ? 0.12f : 0.18f, reveal ? 0.18f : 0), {_leftButtonsAnimation});
+}
+
+Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float duration, float delay) {
+    if (delay > 0) co_yield WaitForUnscaledSeconds(delay);
+    const std::function<void(float)> move = [&](float phase) {
+        part->Transform().SetAnchoredPosition(Between(from, to, _hideButtonsCurve.Evaluate(phase)));
+    };
+    co_yield Task::GenericTween(duration, move);
+}
+
+Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
+    co_yield Slide(part, shown, hidden, TransitionSeconds * 0.6f);
+    Fire(whileHidden);
+    co_yield Slide(part, hidden, shown, TransitionSeconds * 0.4f);
+}
+
+void OverlayController::FadeTransition(Action inBetweenAction, Action startAction, Swaps swaps) {
+    if (IsFadeTransitionRunning()) return;
+    Fire(startAction);
+    Run(FadeTransitionTask(std::move(inBetweenAction)), {_transitionTag});
+    if (swaps.NavigationButton) {
+        Run(SwapTask(_navigationButton->Owner(), NavigationPositions.Shown, NavigationPositions.Hidden), {_transitionTag});
+    }
+    if (swaps.SummonAndSeasonButtons) {
+        const auto exchange = [this, toMap = _summonButtonContainer->Active()] {
+            _summonButtonContainer->SetActive(!toMap);
+            ShowMapSwitches(toMap);
+        };
+        Run(SwapTask(_topRightSwitchableButtons, SwitchablePositions.Shown, SwitchablePositions.Hidden, exchange), {_transitionTag});
+    }
+    if (swaps.QuestButtons) {
+        Run(SwapTask(_overlayQuestsContainer, QuestsPositions.Shown, QuestsPositions.Hidden), {_transitionTag});
+    }
+    SetLeftButtons(swaps.RevealLeftButtons, true);
+}
+
+Routine OverlayController::FadeTransitionTask(Action inBetween) {
+    _inputBlocker->SetActive(true);
+    // Also when the next screen fails to open.
+    Task::Current().AddFinalizer([hud = engine::Handle(*this)] {
+        if (hud) hud->CleanTransition();
+    });
+    engine::Object& fade = engine::Object::Create(BlackFadeName, &Owner());
+    fade.SetAsFirstSibling();
+    fade.Transform().StretchToParent();
+    fade.Transform().SetSizeDelta({0, 200});
+    const engine::Handle<engine::Image> black = fade.Add<engine::Image>();
+
+    const std::function<void(float)> darken = [&](float phase) {
+        if (black) black->SetColor({0, 0, 0, phase});
+    };
+    const std::function<void(float)> brighten = [&](float phase) { darken(1 - phase); };
+    co_yield Task::GenericTween(TransitionSeconds / 2, darken);
+    Fire(inBetween);
+    co_yield Task::GenericTween(TransitionSeconds / 2, brighten);
+}
+
+void OverlayController::CleanTransition() {
+    if (!_inputBlocker || !_navigationButton) return;  // the scene is being taken down
+    _inputBlocker->SetActive(false);
+    if (engine::Object* fade = Owner().Find(BlackFadeName)) fade->Destroy();
+    _navigationButton->Transform().SetAnchoredPosition(NavigationPositions.Shown);
+}
+
+void OverlayController::SwitchToBaseWithAnimation(bool switchSummonAndSeasonButtons) {
+    FadeTransition([this] { _activityManager->StartBaseActivity(); }, {},
+                   {.NavigationButton = true, .RevealLeftButtons = true, .SummonAndSeasonButtons = switchSummonAndSeasonButtons, .QuestButtons = true});
+}
+
+// ---- the bottom rows ----
+
+void OverlayController::SwapBottomButtons() {
+    StopAllRoutines();
+    _currentRowIndex++;
+    if (!_buttonRows.empty()) _currentRowIndex %= static_cast<int32_t>(_buttonRows.size());
+    _menuButton->SetInteractable(false);
+    Run(SwapButtonsTask());
+}
+
+Routine OverlayController::SwapButtonsTask() {
+    Task::Current().AddFinalizer([hud = engine::Handle(*this)] {
+        if (hud && hud->_menuButton) hud->SetBottomButtonRow(hud->_currentRowIndex);
+    });
+    const std::function<void(float)> move = [this](float phase) { UpdateSwappableRows(phase); };
+    co_yield Task::GenericTween(0.4f, move);
+}
+
+void OverlayController::SetBottomButtonRow(int32_t row) {
+    _currentRowIndex = row;
+    _menuButton->SetInteractable(true);
+    UpdateSwappableRows(1);
+}
+
+void OverlayController::UpdateSwappableRows(float phase) {
+    for (int32_t row = 0; row < std::ssize(_buttonRows); row++) {
+        const float away = row == _currentRowIndex ? 1 - _revealButtonsCurve.Evaluate(phase) : _hideButtonsCurve.Evaluate(phase);
+        _buttonRows[row]->Transform().SetAnchoredPosition(Between(RowPositions.Shown, RowPositions.Hidden, away));
+    }
+}
+
+// ---- out of the way ----
+
+void OverlayController::HideUi() { ScaleTo(0); }
+void OverlayController::ShowUi(bool animated) { animated ? ScaleTo(1) : Transform().SetLocalScale(1); }
+
+void OverlayController::ScaleTo(float scale) {
+    Run(Task::GenericTween(TransitionSeconds, [this, scale](float phase) {
+        _inputBlocker->SetActive(phase < 0.8f);
+        Transform().SetLocalScale(Lerp(Transform().LocalScale().x, scale, phase));
+    }));
+}
+
+}  // namespace morvik
