@@ -17,6 +17,7 @@
 #include "net/messages/messages.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
+#include "screens/hud/overlay_controller.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/effects/animation_root.h"
@@ -62,6 +63,7 @@ void RegisterAllTypes() {
 
     // screens
     RegisterStartupTypes();
+    RegisterHudTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
 

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "client/progress/game_progress_manager_core.h"
-#include "core/support/log.h"
+#include "engine/device/engine_log.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/items/inventory_configuration.h"
@@ -102,7 +102,7 @@ void VisibleProgress::FireResourceChangedEvent(ResourceType resourceType, int32_
         case ResourceType::Gold: return OnGoldChanged.Fire(GoldChangedEvent(delta, Gems()));
         case ResourceType::Food: return OnFoodChanged.Fire(FoodChangedEvent(delta, Food()));
         case ResourceType::Iron: return OnIronChanged.Fire(IronChangedEvent(delta, Iron()));
-        default: Log::Error("Resource type not supported " + NameOf(resourceType));
+        default: engine::Log::Error("Resource type not supported " + NameOf(resourceType));
     }
 }
 

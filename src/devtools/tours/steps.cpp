@@ -9,6 +9,7 @@
 #include "core/support/parse_number.h"
 #include "devtools/tours/battle_steps.h"
 #include "devtools/tours/sparring_steps.h"
+#include "devtools/tours/hud_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
@@ -306,6 +307,7 @@ void RegisterTourSteps() {
     AddScreenSteps();
     AddBattleSteps();
     AddSparringSteps();
+    AddHudSteps();
 }
 
 }  // namespace morvik

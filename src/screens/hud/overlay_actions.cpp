@@ -18,7 +18,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/hud/overlay_parts.h"
 #include "screens/startup/conductor.h"
-#include "ui/presentation/entity_data.h"
+#include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
@@ -174,8 +174,7 @@ void OverlayController::OnAssassinLootButtonClicked() {
     if (held >= badge.AmountForSummon) {
         return _activityManager->ShowLotteryTokenConfirmationDialog(badge, held, [this] { UpdateAssassinLootProgressBar(); });
     }
-    CommonUtils::ShowItemTooltip(badge, *_configurationManager, *_activityManager, AssassinLootButton(),
-        progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1));
+    CommonUtils::ShowItemTooltip(id, *_configurationManager, *_activityManager, progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1), AssassinLootButton());
 }
 
 void OverlayController::ShowUpdateOutDialog() {

@@ -1,6 +1,6 @@
 #include "client/services/entity_highlight_manager.h"
 #include "client/services/feature_status.h"
-#include "core/support/string_utils.h"
+#include "core/support/text.h"
 #include "core/time/game_time.h"
 #include "engine/assets/assets.h"
 #include "engine/drawing/image.h"

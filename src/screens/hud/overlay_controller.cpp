@@ -24,6 +24,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "screens/hud/overlay_parts.h"
 #include "screens/startup/reconnect_activity.h"
+#include "ui/presentation/overlay/animation_view_controller.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
@@ -45,6 +46,13 @@ void RegisterHudTypes() {
     ComponentType::Register<ResourceCount>();
 
     ActivityLayout::MakeResourceBar = ResourceBar::Make;
+    AnimationViewController::FindTarget = [](ResourceType type) {
+        const engine::Handle<ResourceBar> bar = static_cast<ResourceBar*>(ResourceBar::GetAnimationTarget(type));
+        if (!bar) return FlyInTarget{};
+        return FlyInTarget{bar->ParticlesTarget().Owner(), [bar] {
+            if (bar) bar->ExecuteDeliveryFlash();
+        }};
+    };
     ReconnectActivity::AddStep(StartUpStage::Loading, [](ReconnectActivity& screen) -> Routine {
         screen.Manager().ProgressManager().VisibleProgress().ReleaseAll();
         co_return;

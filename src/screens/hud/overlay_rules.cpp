@@ -8,7 +8,7 @@
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/services/feature_status.h"
 #include "core/support/build_info.h"
-#include "core/support/log.h"
+#include "engine/device/engine_log.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
@@ -202,7 +202,7 @@ bool IsOlderVersion(const std::string& maxVersion) {
         const std::vector<int32_t> limit = ParseVersion(maxVersion);
         return limit >= ParseVersion(limit.size() == 4 ? BuildInfo::StandardizedFullVersion() : BuildInfo::Version);
     } catch (const std::invalid_argument& error) {
-        Log::Error(std::string("Max Version to show Update Out -dialog exception: ") + error.what());
+        engine::Log::Error(std::string("Max Version to show Update Out -dialog exception: ") + error.what());
         return false;
     }
 }

@@ -26,6 +26,7 @@ public:
 
     std::string Name() const override { return "Home"; }
     bool IsFullScreen() const override { return true; }
+    morvik::OverlayLayoutMode OverlayLayoutMode() const override { return morvik::OverlayLayoutMode::Base; }
     bool AllowsPopups() const override { return true; }
     bool TriggersPopups() const override { return true; }
     morvik::PlaylistType Playlist() const override { return morvik::PlaylistType::Menu; }

@@ -9,7 +9,7 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
-#include "ui/presentation/resources/affordability.h"
+#include "ui/presentation/entities/affordability.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
 #include "ui/toolkit/text/glyphs/freetype_font.h"
 #include "ui/toolkit/text/styled_text.h"
