@@ -102,7 +102,7 @@ void VisibleProgress::FireResourceChangedEvent(ResourceType resourceType, int32_
         case ResourceType::Gold: return OnGoldChanged.Fire(GoldChangedEvent(delta, Gems()));
         case ResourceType::Food: return OnFoodChanged.Fire(FoodChangedEvent(delta, Food()));
         case ResourceType::Iron: return OnIronChanged.Fire(IronChangedEvent(delta, Iron()));
-        default: engine::Log::Error("Resource type not supported " + NameOf(resourceType));
+        default: engine::EngineLog::Write(LogKind::Error, "Resource type not supported " + NameOf(resourceType));
     }
 }
 

@@ -53,7 +53,7 @@ void OverlayController::OnPendingOperationApplied(const PendingOperation& operat
     UpdateFreeSummonsIndicator();
     UpdateHighlightIndicators();
     UpdateAssassinLootProgressBar();
-    if (operation.Type() == PendingOperationType::IncomingMail) UpdateInboxIndicator();
+    if (operation.OperationType() == PendingOperationType::IncomingMail) UpdateInboxIndicator();
 }
 
 void OverlayController::UpdateXp() {
@@ -69,18 +69,21 @@ void OverlayController::UpdateProfile() {
     _playerName->SetKey(TextKey::Literal(profile.Name));
     _playerName->SetSize(Utf16Length(profile.Name) < 9 ? TextSize::Size35 : TextSize::Size30);
     _avatar->SetSprite(engine::Assets::Load<engine::Sprite>(profile.AvatarId));
-    _avatarBackground->SetSprite(engine::Assets::Load<engine::Sprite>("avatar_background_" + profile.AvatarBackgroundId));
+    _avatarBackground->SetSprite(
+        engine::Assets::Load<engine::Sprite>("avatar_background_" + profile.AvatarBackgroundId));
 }
 
 void OverlayController::UpdateLotteryTokenStatus() {
     _currentlyDoableSummonsWithTokens = OverlayRules::DoableSummonsWithTokens(Progress());
-    _currentlyDoableCostumeSummonsWithTokens = Progress().Shop->AmountOfFreeSummonsWithToken(InventoryConfiguration::LotteryCostumeKeyItemId);
+    _currentlyDoableCostumeSummonsWithTokens =
+        Progress().Shop->AmountOfFreeSummonsWithToken(InventoryConfiguration::LotteryCostumeKeyItemId);
 }
 
 void OverlayController::UpdateFreeSummonsIndicator() {
     const ShopLogic& shop = *Progress().Shop;
     const int32_t daily = shop.CanPlayDailyFreeSummon() ? shop.ExtraFreeDailySummons() + 1 : 0;
-    const int32_t costumes = OverlayRules::IsCostumeSummonVisible(Progress()) ? _currentlyDoableCostumeSummonsWithTokens : 0;
+    const int32_t costumes =
+        OverlayRules::IsCostumeSummonVisible(Progress()) ? _currentlyDoableCostumeSummonsWithTokens : 0;
     _summonButton->SetIndicatorCount(_currentlyDoableSummonsWithTokens + daily + costumes);
 }
 
@@ -91,7 +94,8 @@ void OverlayController::UpdateInboxIndicator() {
 
 void OverlayController::UpdateRaidIndicators() {
     IGameProgress& progress = Progress();
-    const bool seen = progress.Config->PvpEvents->PvpEventsEnabled && progress.PvpEvents->CanSeeTournament() && progress.Base->HasWatchtower();
+    const bool seen = progress.Config->PvpEvents->PvpEventsEnabled && progress.PvpEvents->CanSeeTournament() &&
+                      progress.Base->HasWatchtower();
     const bool join = seen && OverlayRules::CanJoinTournament(progress);
     const bool battle = seen && OverlayRules::IsCalledToTournamentBattle(progress, GameTime::ServerTimeSeconds());
     _tournamentIndicator->SetActive(join);
@@ -102,14 +106,17 @@ void OverlayController::UpdateRaidIndicators() {
 void OverlayController::UpdateShopIndicators() {
     const ShopLogic& shop = *Progress().Shop;
     const bool newDailyOffer = !GetNewDailyOfferSeen() && shop.DailyGold().CanBeShown();
-    const int32_t battleItems = Progress().Config->Shop->BattleItemBundlesEnabled ? shop.UnseenBattleItemProductsCount() : 0;
+    const int32_t battleItems =
+        Progress().Config->Shop->BattleItemBundlesEnabled ? shop.UnseenBattleItemProductsCount() : 0;
     _shopButton->SetIndicatorCount(shop.UnseenRotatingProductsCount() + newDailyOffer + battleItems);
-    _topShopIndicator->SetActive(newDailyOffer && DetermineCurrentVisibility() == OverlayVisibility::EverythingRevealed);
+    _topShopIndicator->SetActive(newDailyOffer &&
+                                 DetermineCurrentVisibility() == OverlayVisibility::EverythingRevealed);
 }
 
 void OverlayController::UpdateQuestsIndicator() {
     const bool newHexMap = Progress().Config->Events->HexMapEnabled() && FeatureStatus::Alliance().HexMapUnseen;
-    _eventsButton->SetIndicatorCount(OverlayRules::QuestsLocked(Progress()) ? 0 : newHexMap + FeatureStatus::Quests().NewQuestsCount);
+    _eventsButton->SetIndicatorCount(
+        OverlayRules::QuestsLocked(Progress()) ? 0 : newHexMap + FeatureStatus::Quests().NewQuestsCount);
 }
 
 void OverlayController::UpdateAlliancesIndicator() {
@@ -135,12 +142,14 @@ void OverlayController::UpdateMissionsIndicator() {
 void OverlayController::UpdatePathOfValorIndicator() {
     const ChallengeSeasonState& season = *Progress().ChallengeSeason;
     if (!season.IsChallengeSeasonAvailable() || !season.IsLevelEnoughToPlay()) return;
-    _pathOfValorButton->SetIndicatorCount(season.UnclaimedChallenges() + season.UnclaimedMilestoneRewards() + season.UnclaimedAdditionalValorChests());
+    _pathOfValorButton->SetIndicatorCount(season.UnclaimedChallenges() + season.UnclaimedMilestoneRewards() +
+                                          season.UnclaimedAdditionalValorChests());
 }
 
 void OverlayController::UpdateAssassinLootProgressBar() {
     const int32_t held = Progress().Inventory->GetItemAmount(InventoryConfiguration::LotteryAssassinBadgeItemId);
-    const int32_t needed = OverlayRules::BadgesForSummon(Progress(), InventoryConfiguration::LotteryAssassinBadgeItemId);
+    const int32_t needed =
+        OverlayRules::BadgesForSummon(Progress(), InventoryConfiguration::LotteryAssassinBadgeItemId);
     _assassinLootProgressBar->SetLimits(0, static_cast<float>(needed));
     _assassinLootProgressBar->SetValue(static_cast<float>(held));
     _assassinLootProgressText->SetText(std::to_string(held) + "/" + std::to_string(needed));
@@ -150,7 +159,8 @@ void OverlayController::UpdateAssassinLootProgressBar() {
 void OverlayController::UpdateButtonGreyedOutState() {
     IGameProgress& progress = Progress();
     _raidsButton->SetGreyedOut(!progress.Base->HasWatchtower());
-    _alliancesButton->SetGreyedOut(!OverlayRules::AllianceFeatureAvailable(progress) || !progress.Config->Alliance->Enabled ||
+    _alliancesButton->SetGreyedOut(!OverlayRules::AllianceFeatureAvailable(progress) ||
+                                   !progress.Config->Alliance->Enabled ||
                                    FeatureStatus::Alliance().TemporarilyDisabled);
     _chatButton->SetGreyedOut(!OverlayRules::CanChat(progress));
     _chatButton->SetDarker(_chatButton->GreyedOut());
@@ -160,10 +170,12 @@ void OverlayController::UpdateButtonGreyedOutState() {
 void OverlayController::UpdateHexMapEvent() {
     const AllianceStatus alliance = FeatureStatus::Alliance();
     const Activity* const quests = _activityManager->FindScreen("QuestActivity");
-    const bool teaser = !alliance.HexMapCreated && !alliance.EligibleForHexMap && quests && quests == _activityManager->CurrentActivity() &&
+    const bool teaser = !alliance.HexMapCreated && !alliance.EligibleForHexMap && quests &&
+                        quests == _activityManager->CurrentActivity() &&
                         Progress().Config->Events->GetActiveEvent(EventType::MonsterIsland, Progress().Time);
     _hexMapQuestSlot->SetActive(alliance.HexMapCreated || teaser);
-    if (IHexMapOverlayQuestSlot* slot = _hexMapQuestSlot->Get<IHexMapOverlayQuestSlot>()) slot->Configure(*_activityManager, teaser);
+    if (IHexMapOverlayQuestSlot* slot = _hexMapQuestSlot->Get<IHexMapOverlayQuestSlot>())
+        slot->Configure(*_activityManager, teaser);
     UpdateQuestsIndicator();
 }
 

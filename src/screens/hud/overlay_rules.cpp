@@ -37,7 +37,8 @@ constexpr int32_t FirstLevelWithShopAdverts = 4;
 
 const ProductDefinition* ProductToAdvertise(IGameProgress& progress) {
     using enum ProductRotationSlot;
-    for (const ProductRotationSlot slot : {EmblemBundle, EventBundle, SecondEventBundle, MonthlyOffer, WeeklyOffer, Slot1}) {
+    for (const ProductRotationSlot slot :
+         {EmblemBundle, EventBundle, SecondEventBundle, MonthlyOffer, WeeklyOffer, Slot1}) {
         if (slot == EmblemBundle && !progress.Config->Shop->EmblemBundlesEnabled) continue;
         const IProductRotationState& rotation = progress.Shop->GetRotationState(slot);
         const bool isBundle = slot == EmblemBundle || slot == EventBundle || slot == SecondEventBundle;
@@ -82,7 +83,8 @@ OverlayVisibility Visibility(int32_t onboardingStepIndex, const TutorialFlowConf
     };
     const auto& steps = flows.OnboardingSteps;
     for (const auto& reveal : Reveals) {
-        const auto step = std::find_if(steps.begin(), steps.end(), [&](const auto& one) { return one.Id == reveal.first; });
+        const auto step =
+            std::find_if(steps.begin(), steps.end(), [&](const auto& one) { return one.Id == reveal.first; });
         if (onboardingStepIndex >= step - steps.begin()) return reveal.second;
     }
     return MostlyHidden;
@@ -101,7 +103,8 @@ bool GlobalChatUnlocked(IGameProgress& progress) {
 }
 
 bool CanChat(IGameProgress& progress) {
-    return (FeatureStatus::Chat().GlobalChatEnabled && GlobalChatUnlocked(progress)) || FeatureStatus::Alliance().Joined();
+    return (FeatureStatus::Chat().GlobalChatEnabled && GlobalChatUnlocked(progress)) ||
+           FeatureStatus::Alliance().Joined();
 }
 
 int32_t DoableSummonsWithTokens(IGameProgress& progress) {
@@ -137,12 +140,14 @@ bool IsCostumeSummonVisible(IGameProgress& progress) {
 }
 
 int32_t BadgesForSummon(IGameProgress& progress, const std::string& badgeId) {
-    return dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(badgeId)).AmountForSummon;
+    return dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(badgeId))
+        .AmountForSummon;
 }
 
 int32_t TradableBadgeKinds(IGameProgress& progress) {
     int32_t kinds = 0;
-    for (const char* badge : {InventoryConfiguration::LotteryAssassinBadgeItemId, InventoryConfiguration::LotteryZombiesItemId}) {
+    for (const char* badge :
+         {InventoryConfiguration::LotteryAssassinBadgeItemId, InventoryConfiguration::LotteryZombiesItemId}) {
         kinds += progress.Inventory->GetItemAmount(badge) >= BadgesForSummon(progress, badge);
     }
     return kinds;
@@ -155,28 +160,33 @@ bool CanJoinTournament(IGameProgress& progress) {
 bool IsCalledToTournamentBattle(IGameProgress& progress, int64_t serverTime) {
     if (!progress.PvpEvents->CanBattle()) return false;
     const PvpEventDefinition* const event = progress.PvpEvents->ActiveEvent();
-    const int64_t dayStart = event ? event->GetBattleDayStartTime(serverTime, progress.Config->PvpEvents->PvpEventSchedule) : 0;
+    const int64_t dayStart =
+        event ? event->GetBattleDayStartTime(serverTime, progress.Config->PvpEvents->PvpEventSchedule) : 0;
     return serverTime > dayStart + progress.StartTime % 3600;
 }
 
 EventNotice CurrentEventNotice(IGameProgress& progress, int64_t serverTime) {
     const EventsConfiguration& events = *progress.Config->Events;
-    const GenericEventDefinition* const seasonal =
-        events.GetMostRecentActiveEvent([](const auto& event) { return event.Type == EventType::Seasonal; }, serverTime);
+    const GenericEventDefinition* const seasonal = events.GetMostRecentActiveEvent(
+        [](const auto& event) { return event.Type == EventType::Seasonal; }, serverTime);
     const GenericEventDefinition* const major = events.GetMostRecentActiveEvent(
-        [](const auto& event) { return event.Type != EventType::Seasonal && event.Type != EventType::None; }, serverTime);
+        [](const auto& event) { return event.Type != EventType::Seasonal && event.Type != EventType::None; },
+        serverTime);
     const AllianceStatus alliance = FeatureStatus::Alliance();
 
-    if (const auto legendsEnd = FeatureStatus::Quests().LegendsEventExpirationTime) return {true, *legendsEnd - serverTime};
+    if (const auto legendsEnd = FeatureStatus::Quests().LegendsEventExpirationTime)
+        return {true, *legendsEnd - serverTime};
     if (major && major->Type != EventType::MonsterIsland) return {true, major->EndTime() - serverTime};
     if (major && alliance.HexMapRunning) return {true, alliance.HexMapTimeLeft};
     if (!seasonal) return {major != nullptr, std::nullopt};
-    const bool holiday = seasonal->Id.find("Christmas") != std::string::npos || seasonal->Id.find("Easter") != std::string::npos;
+    const bool holiday =
+        seasonal->Id.find("Christmas") != std::string::npos || seasonal->Id.find("Easter") != std::string::npos;
     return holiday ? EventNotice{} : EventNotice{true, seasonal->EndTime() - serverTime};
 }
 
 int64_t SecondsToNextChallengeSeason(IGameProgress& progress) {
-    for (const ChallengeSeasonsEntry& entry : progress.Config->ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries) {
+    for (const ChallengeSeasonsEntry& entry :
+         progress.Config->ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries) {
         if (entry.StartTime() > progress.Time) return entry.StartTime() - progress.Time;
     }
     return 0;
@@ -190,7 +200,8 @@ Adverts ChooseAdverts(IGameProgress& progress, const AdvertMemory& memory) {
     adverts.Vip = shopAdverts && !adverts.Product && !progress.Shop->VipPackage().IsActive() && !memory.VipPassSeen &&
                   FeatureStatus::CanMakePurchases();
     adverts.Invite = !adverts.Bundle && !adverts.Vip && progress.Virality->CanInvite() &&
-                     !progress.Virality->AllRewardsEarnedAndClaimed() && progress.Time - memory.InviteLastSeen >= 7 * Day;
+                     !progress.Virality->AllRewardsEarnedAndClaimed() &&
+                     progress.Time - memory.InviteLastSeen >= 7 * Day;
     const int64_t interval = progress.Time - memory.RegistrationTime < 14 * Day ? Day : 7 * Day;
     adverts.JoinAlliance = JoinAllianceAdAllowed(progress) && progress.Time - memory.JoinAllianceLastSeen >= interval;
     return adverts;
@@ -202,7 +213,8 @@ bool IsOlderVersion(const std::string& maxVersion) {
         const std::vector<int32_t> limit = ParseVersion(maxVersion);
         return limit >= ParseVersion(limit.size() == 4 ? BuildInfo::StandardizedFullVersion() : BuildInfo::Version);
     } catch (const std::invalid_argument& error) {
-        engine::Log::Error(std::string("Max Version to show Update Out -dialog exception: ") + error.what());
+        engine::EngineLog::Write(LogKind::Error,
+                                 std::string("Max Version to show Update Out -dialog exception: ") + error.what());
         return false;
     }
 }

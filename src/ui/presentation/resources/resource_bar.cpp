@@ -213,7 +213,9 @@ void ResourceBar::Customize() {
     Part("Slider/Border").SetActive(border != nullptr);
     Part("Slider/Border").Get<engine::Image>()->SetSprite(border);
     Part("Slider/Background").Get<engine::Image>()->SetColor({0.2f, 0.2f, 0.2f, 1});
-    Fill().SetSprite(CommonIcons::GetResourceBarSprite(_resourceType));
+    const auto fill = CommonIcons::GetResourceBarSprite(_resourceType);
+    Fill().SetSprite(fill);
+    Part("Slider/Fill Area").Get<engine::Image>()->SetSprite(fill);
     FitContents();
 }
 
@@ -247,7 +249,7 @@ void ResourceBar::SetValues(int32_t currentValue, int32_t maxValue, bool longerN
     engine::Slider& slider = *Part("Slider").Get<engine::Slider>();
     slider.SetLimits(0, static_cast<float>(maxValue));
     slider.SetValue(filled ? static_cast<float>(currentValue) : 0);
-    Fill().SetEnabled(slider.Value() > 0);
+    slider.Fill->SetActive(slider.Value() > 0);
 }
 
 void ResourceBar::OnTick() {
