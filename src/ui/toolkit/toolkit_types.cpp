@@ -4,37 +4,38 @@
 #include "ui/toolkit/animation/sprite_flip_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/animation/wiggles.h"
+#include "ui/toolkit/audio/audio_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/audio/zor_audio_assets.h"
+#include "ui/toolkit/automation/action_ids.h"
+#include "ui/toolkit/graphics/background_image.h"
 #include "ui/toolkit/graphics/canvas_sprite.h"
 #include "ui/toolkit/graphics/gradients.h"
 #include "ui/toolkit/graphics/lightweight_image.h"
-#include "ui/toolkit/widgets/bars/animated_slider.h"
-#include "ui/toolkit/widgets/bars/animated_value_field.h"
-#include "ui/toolkit/widgets/bars/level_bars.h"
-#include "ui/toolkit/widgets/bars/timer_displays.h"
-#include "ui/toolkit/audio/audio_manager.h"
-#include "ui/toolkit/automation/action_ids.h"
-#include "ui/toolkit/graphics/background_image.h"
 #include "ui/toolkit/graphics/shapes.h"
-#include "ui/toolkit/lists/scroll_helpers.h"
-#include "ui/toolkit/widgets/entry/drop_down_menu.h"
-#include "ui/toolkit/widgets/entry/text_arrow_selector.h"
-#include "ui/toolkit/widgets/entry/zor_input_field.h"
-#include "ui/toolkit/widgets/info/info_rows.h"
 #include "ui/toolkit/layout/screen_fitting.h"
 #include "ui/toolkit/layout/sizers.h"
+#include "ui/toolkit/lists/scroll_helpers.h"
+#include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/glyphs/freetype_font.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/bars/animated_slider.h"
+#include "ui/toolkit/widgets/bars/animated_value_field.h"
+#include "ui/toolkit/widgets/bars/level_bars.h"
+#include "ui/toolkit/widgets/bars/timer_displays.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
+#include "ui/toolkit/widgets/entry/drop_down_menu.h"
+#include "ui/toolkit/widgets/entry/text_arrow_selector.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 #include "ui/toolkit/widgets/icons/count_indicator.h"
 #include "ui/toolkit/widgets/icons/icon_label.h"
+#include "ui/toolkit/widgets/info/info_rows.h"
 
 namespace morvik {
 
@@ -118,6 +119,7 @@ void RegisterToolkitTypes() {
     // lists, entry, info, automation
     ComponentType::Register<HorizontalScrollSnap>();
     ComponentType::Register<ScrollButtons>();
+    ComponentType::Register<ZoomGestureHandler>();
     ComponentType::Register<DropDownButton>();
     ComponentType::Register<DropDownMenu>();
     ComponentType::Register<TextArrowSelector>();
