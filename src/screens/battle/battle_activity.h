@@ -182,7 +182,6 @@ private:
     std::string ActiveTutorialStepId() const;  // empty for none
     int32_t TutorialLevelIndex() const;        // -1 outside the onboarding's battles
     std::string BackgroundId() const;
-    void ShowMessage(const TextKey& text, SpriteRef picture);
     void DebugBattle();
     void QueueEnding();
     Routine ContinueWithGems();
@@ -203,7 +202,6 @@ private:
     std::string _warOpponentId;
     bool _isRevenge = false;
     int64_t _titanEscapeTime = 0;  // server seconds
-    bool _showingElementsInfo = false;
     bool _levelRulesShown = false;
     int64_t _timeDebugTouchStarted = 0;
 

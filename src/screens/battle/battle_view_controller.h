@@ -101,6 +101,7 @@ public:
 
     // For tutorials.
     CustomButton& ElementsHelper() const;
+    BattleInfoPanel& InfoPanel() const;
     const SpriteRef& ElementsHelperSprite() const { return _elementsHelperSprite; }
     CustomButton& BattleSliderButton() const;
     engine::Transform& AutoCastButtonTransform() const;

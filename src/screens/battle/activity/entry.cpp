@@ -11,6 +11,7 @@
 #include "rules/common/glh.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/transition_handler.h"
+#include "screens/battle/info/battle_info_panel.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/toolkit/layout/screen_fitting.h"
 
@@ -95,7 +96,7 @@ void BattleActivity::Enter() {
     Activity::Enter();
     _view->Owner().SetActive(true);
     _view->UpdateHeroLowHealthIfNeeded();
-    _waitingForForcedElementsSwitch = _waitingForForcedClick = _showingElementsInfo = false;
+    _waitingForForcedElementsSwitch = _waitingForForcedClick = false;
     _previousResourceValues = std::make_shared<ResourceValues>(_gameProgressManager->GetCurrentResourceValues());
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _stateManager->Initialize(*_transitionHandler); });
 }
@@ -123,7 +124,7 @@ void BattleActivity::Leave() {
 }
 
 bool BattleActivity::HandleBackAction() {
-    _showingElementsInfo ? HideElementsInfo() : Flee();
+    _view->InfoPanel().IsShowingMessage() ? HideElementsInfo() : Flee();
     return true;
 }
 

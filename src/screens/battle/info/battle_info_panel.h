@@ -6,6 +6,7 @@
 
 #include "client/runtime/zor_behaviour.h"
 #include "rules/battle/board/records/battle_types.h"
+#include "rules/common/text_key.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 
 namespace morvik {
@@ -19,7 +20,7 @@ class ConfigurationManager;
 class CustomButton;
 class StyledText;
 
-MORVIK_ENUM(InfoPanelState, Hidden, Hero, Enemy, BattleItem)
+MORVIK_ENUM(InfoPanelState, Hidden, Hero, Enemy, BattleItem, Message)
 
 // Tells of a battler while a finger rests on it, or of the chosen item while its target is awaited. It only reads.
 class BattleInfoPanel : public ZorBehaviour {
@@ -31,6 +32,8 @@ public:
                            const LevelPropertyTable& levelProperties);
     void ShowItemInfo(const std::string& itemId, bool hasTargets, bool targetsAll, bool isFirstTutorialBattleActive,
                       std::function<void()> onAutoCastClick);
+    void ShowMessage(const TextKey& text, SpriteRef picture);  // until the next tap; the picture may be none
+    bool IsShowingMessage() const { return _panelState == InfoPanelState::Message; }
     void Refresh();  // an open battler follows the battle
     void Hide();
     void SetCloseButtonAction(std::function<void()> action);
@@ -44,6 +47,9 @@ private:
     engine::Handle<StyledText> _itemInfoTitle, _itemInfoMessage, _itemInfoChooseTargetText;
     engine::Handle<engine::Image> _itemInfoIcon;
     engine::Handle<CustomButton> _itemInfoAutoCastButton, _closeAreaItem;
+    engine::Handle<CustomButton> _messageArea;
+    engine::Handle<StyledText> _messageText;
+    engine::Handle<engine::Image> _messagePicture;
     engine::Handle<CharacterInfoSheet> _characterSheet;
     engine::Handle<ConfigurationManager> _configurationManager;
 

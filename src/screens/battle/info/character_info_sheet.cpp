@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "client/content/localisation/descriptions/composite_texts.h"
+#include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
@@ -32,6 +34,18 @@ std::string WithBonus(int32_t base, int32_t current) {
     return std::to_string(base) + " " + Language::ColoredText((current > base ? "+" : "") + std::to_string(current - base), color);
 }
 
+// Filled in at once: what it is made from may be gone before the row is.
+TextKey Settled(const TextKey& key) { return TextKey::Literal(Language::GetText(key)); }
+
+TextKey DescriptionOf(const StatusEffectInstance& effect) {
+    std::vector<TextKey> parts{TextKey::NamedFormat(Language::GetStatusEffectDescription(effect), [&](const std::string& name) { return effect.GetTextParameter(name); })};
+    if (effect.UseGenericTurnsLeftLanguageKey()) parts.emplace_back("statuseffects.description.turns_left", effect.TurnsLeft);
+    const BuffType buff = effect.Buff();
+    const bool isMajor = buff == BuffType::MajorBuff || buff == BuffType::MajorDebuff;
+    if (effect.IsPassive() || (isMajor && !effect.KeepConditions())) parts.emplace_back("statuseffects.description.undispellable");
+    return Settled(TextKey::Intersperse("$$$$", parts));
+}
+
 }  // namespace
 
 COMPONENT_FIELDS(CharacterInfoSheet) = {FIELD(_element), FIELD(_name), FIELD(_attack), FIELD(_defense), FIELD(_health), FIELD(_armor), FIELD(_charge), FIELD(_stars), FIELD(_rows), FIELD(_rowTemplate),};
@@ -57,6 +71,7 @@ void CharacterInfoSheet::Show(const Subject& subject) {
     _rows->DestroyChildren();
     AddSpecial(subject);
     if (subject.AsHero) AddEquipment(subject);
+    AddPassiveSkills(subject);
     AddStatusEffects(subject);
     Place(character.IsEnemy());
 }
@@ -82,22 +97,33 @@ void CharacterInfoSheet::AddSpecial(const Subject& subject) {
 
     const SpriteRef icon = subject.Configurations.BattleClientConfiguration().GetSpecialIcon(special->Id());
     const TextKey name = Language::GetSpecialNameKey(special->Id());
-    if (!subject.AsHero) return AddRow(icon, {"battle.enemy.special", name}, {});
+    const TextKey description = Settled(SpecialDescriptionHelper::GetKey({std::shared_ptr<void>(), special}));
+    if (!subject.AsHero) return AddRow(icon, {"battle.enemy.special", name}, description);
 
     const int32_t mana = character.OriginalMaxMana() - character.OriginalMaxMana() * character.ManaBonusPerMil() / 1000;
     const TextKey speed = Language::GetManaSpeedKey(subject.Configurations.LogicConfiguration()->Battle->ManaPointsToManaSpeed(mana), true);
     const bool sameForAll = subject.LevelProperties.ContainsKey(LevelPropertyType::ManaSpeedChanger);
-    AddRow(icon, name, TextKey::Format("battle.info.special", character.SpecialLevel(), sameForAll ? TextKey("battle.info.speed_override") : speed));
+    const TextKey level = TextKey::Format("battle.info.special", character.SpecialLevel(), sameForAll ? TextKey("battle.info.speed_override") : speed);
+    AddRow(icon, name, TextKey::Lines({TextKey::Highlight(level), description}));
 }
 
 void CharacterInfoSheet::AddEquipment(const Subject& subject) {
     ICharacterInstance& hero = subject.Character;
-    if (const WeaponInstance* weapon = hero.Weapon()) {
-        AddRow(LowResWeaponData::LoadOrGetFromCache(weapon->Id(), weapon->Id()), Language::GetWeaponNameKey(weapon->Id()), {});
+    if (const WeaponInstance* weapon = hero.Weapon(); weapon && !weapon->IsDefault()) {
+        const WeaponConfiguration& config = weapon->Configuration();
+        const TextKey passive = config.PassiveProperty ? Settled(SpecialDescriptionHelper::GetWeaponPassiveDescriptionKey(config, *subject.Configurations.LogicConfiguration(), weapon->AscensionLevel())) : TextKey();
+        AddRow(LowResWeaponData::LoadOrGetFromCache(weapon->Id(), weapon->Id()), Language::GetWeaponNameKey(weapon->Id()), passive);
     }
     if (hero.TalentsActive()) AddRow(CommonIcons::GetHeroClassIcon(hero.HeroClass()), Language::GetHeroTalentSkillNameKey(hero.HeroClass()), {});
     for (const std::string& family : hero.Families()) {
         AddRow(subject.Configurations.BattleClientConfiguration().GetFamilyIcon(family), {"battle.family_bonus_name", TextKey(Language::GetFamilyTitleKey(family))}, TextKey::Format("familybonuses.description.members", hero.GetFamilyMemberCount(family)));
+    }
+}
+
+void CharacterInfoSheet::AddPassiveSkills(const Subject& subject) {
+    for (const auto& skill : subject.Character.PassiveSkills()) {
+        const TextKey description = Language::GetPassiveSkillDescriptionKey(skill, *subject.Configurations.LogicConfiguration()->Battle);
+        AddRow(nullptr, Language::GetPassiveSkillLongTitle(*skill), Settled(description));
     }
 }
 
@@ -107,7 +133,7 @@ void CharacterInfoSheet::AddStatusEffects(const Subject& subject) {
         if (effect->IsPassive() && !effect->PassiveVisible()) continue;
         const StatusEffectClientData* look = FindClientData(looks, effect->Configuration.Id);
         const std::string name = Language::GetStatusEffectNameKey(effect->Configuration);
-        AddRow(look ? look->Icon : nullptr, Language::HasText(name) ? name : "battle.info.effect", effect->TurnsLeft > 0 ? TextKey("battle.info.turns_left", effect->TurnsLeft) : TextKey());
+        AddRow(look ? look->Icon : nullptr, Language::HasText(name) ? name : "battle.info.effect", DescriptionOf(*effect));
     }
 }
 

@@ -152,6 +152,8 @@ void BattleViewController::BindLongPress(Character& character) {
     character.OnLongPress = [this](Character& view, ICharacterInstance& instance) { OnShowCharacterInfo(view, instance); };
 }
 
+BattleInfoPanel& BattleViewController::InfoPanel() const { return *_infoPanel; }
+
 void BattleViewController::OnShowCharacterInfo(Character& view, ICharacterInstance& instance) {
     if (instance.IsEnemy() && view.MarkedAsDead) return;
     _infoPanel->ShowCharacterInfo(view, instance, _activity->IsPvPBattle(), _activity->LevelProperties());
