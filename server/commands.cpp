@@ -27,7 +27,9 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
-        json.SetField(words[i], JsonNode(RequireNumber<int64_t>(words[i + 1])));
+        const auto amount = RequireNumber<int64_t>(words[i + 1]);
+        json.SetField(words[i],
+                      json.GetField(words[i]).Kind() == JsonKind::Bool ? JsonNode(amount != 0) : JsonNode(amount));
     }
     return JsonHandler::Read<std::shared_ptr<Operation>>(json);
 }

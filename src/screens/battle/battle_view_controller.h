@@ -426,6 +426,7 @@ private:
     int32_t _currentWeaponWave = 0;  // volleys since the player's move
     int32_t _previousCurrentTurnBombsExploded = 0;
     double _lastManaReceivedSoundTime = 0;
+    static int32_t LootOf(const EnemyInstance& enemy);  // as the counter counts it
     int32_t _resourcesRewarded = 0, _assassinBadgesRewarded = 0;
     int32_t _lastBattleSecondsLeft = 0;  // 0 stops the timer
     int64_t _lastBattleTimeFractions = -1;

@@ -6,6 +6,7 @@
 #include "engine/layout/canvas.h"
 #include "engine/scene/template.h"
 #include "rules/battle/characters/blessings/blessings.h"
+#include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/war_battle.h"
 #include "rules/map/level_properties.h"
@@ -26,9 +27,11 @@ namespace morvik {
 
 void BattleViewController::PrepareTimersAndCounters() {
     const morvik::BattleActivity& battle = *_activity;
-    const bool countsWaves = battle.HasLoot() && !battle.IsEventBattle() && !battle.IsOnboardingTutorialActive() && battle.TotalWaves() > 1;
+    const bool countsWaves =
+        battle.HasLoot() && !battle.IsEventBattle() && !battle.IsOnboardingTutorialActive() && battle.TotalWaves() > 1;
     _normalWaveCounter->Owner().Parent()->SetActive(countsWaves);
-    for (const auto& counter : {_normalWaveCounter, _eventWaveCounter}) counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
+    for (const auto& counter : {_normalWaveCounter, _eventWaveCounter})
+        counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
 
     _countdownTimer->Owner().SetActive(battle.IsTimedBattle());
     _countdownTimer->Reset();
@@ -39,14 +42,23 @@ void BattleViewController::PrepareTimersAndCounters() {
     const bool explainsTime = battle.IsHexMapBattle() && battle.CurrentLevelId();
     _timeLeftTitle->Owner().SetActive(explainsTime);
     _timeLeftButton->OnClick = nullptr;
-    if (explainsTime) _timeLeftButton->OnClick = [this] { _activity->ShowBattleTimerInfo(_timeLeftButton->Transform()); };
+    if (explainsTime)
+        _timeLeftButton->OnClick = [this] { _activity->ShowBattleTimerInfo(_timeLeftButton->Transform()); };
 
     _battleTimerButton->Owner().SetActive(battle.IsEventBattle());
     _lastBattleTimeFractions = -1;
     UpdateEventBattleTimer();
 
     _resourcesRewarded = _assassinBadgesRewarded = 0;
+    for (const auto& wave : _activity->Logic().EnemyWaves) {  // a resumed battle has its fallen
+        for (const auto& enemy : wave) _resourcesRewarded += enemy->IsAlive() || enemy->IsGhost() ? 0 : LootOf(*enemy);
+    }
     UpdateBattleRewardCounters();
+}
+
+int32_t BattleViewController::LootOf(const EnemyInstance& enemy) {
+    return (enemy.FoodRewardOnDefeat > 0) + (enemy.IronRewardOnDefeat > 0) + enemy.RecruitsRewardOnDefeat +
+           enemy.ItemsRewardOnDefeat + enemy.HeroesRewardOnDefeat + enemy.WeaponsRewardOnDefeat;
 }
 
 void BattleViewController::UpdateSecondsLeftTimer() {
@@ -67,7 +79,8 @@ void BattleViewController::UpdateSecondsLeftTimer() {
 
     // A turn that is still being shown ends the battle when the next one would start; a move that autoplay was about
     // to make starts none.
-    const bool waitsForMove = UserInputEnabled || _infoPanel->WaitingForItemTarget || TaskManager::IsTaskWithTagRunning(_autoplayStartTag);
+    const bool waitsForMove =
+        UserInputEnabled || _infoPanel->WaitingForItemTarget || TaskManager::IsTaskWithTagRunning(_autoplayStartTag);
     if (seconds == 0 && waitsForMove) _activity->StartRoutine(OnBattleFinished());
 }
 
@@ -131,7 +144,8 @@ void BattleViewController::UpdateDamageMultiplier() {
     const auto apply = [this, due] {
         _tieBreakerInfo->SetActive(due);
         if (!due) return;
-        _damageMultiplierText->SetFormatKey("battle.pvp.damagemultiplier", _activity->CurrentDamageMultiplierPercentage());
+        _damageMultiplierText->SetFormatKey("battle.pvp.damagemultiplier",
+                                            _activity->CurrentDamageMultiplierPercentage());
         _turnsText->SetFormatKey("battle.pvp.turns", _activity->CurrentTurn());
     };
     if (!due || _tieBreakerInfo->Active()) return apply();
@@ -166,15 +180,19 @@ void BattleViewController::ConfigureLevelPropertyElements() {
 
     if (_activity->TypeOfBattle() == BattleType::AllianceWar) {
         _battleSlider->Owner().SetActive(true);
-        _battleSlider->Configure(*this, BattleSliderType::AllianceWar, AllianceWarBattleLogic::MaxRevengeAttackMana, CommonIcons::GetWarSupportIcon(_activity->EnemySupportType()));
+        _battleSlider->Configure(*this, BattleSliderType::AllianceWar, AllianceWarBattleLogic::MaxRevengeAttackMana,
+                                 CommonIcons::GetWarSupportIcon(_activity->EnemySupportType()));
     }
 }
 
 void BattleViewController::AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties) {
     const LevelPropertyConfiguration& first = *properties.front();
-    const Handle<engine::Object> parent = first.PropertyType() == LevelPropertyType::LimitedTurns ? _levelPropertiesContainerTop : _levelPropertiesContainer;
+    const Handle<engine::Object> parent = first.PropertyType() == LevelPropertyType::LimitedTurns
+                                              ? _levelPropertiesContainerTop
+                                              : _levelPropertiesContainer;
     auto& button = _levelPropertyButtonTemplate->Instantiate<LevelPropertyButton>(parent.Get());
-    button.Configure(first, ClientConfig().GetLevelPropertyIcon(first.Id), _turnCount, [this, &button, properties] { _activity->ShowStagePropertyInfo(button.Transform(), properties); });
+    button.Configure(first, ClientConfig().GetLevelPropertyIcon(first.Id), _turnCount,
+                     [this, &button, properties] { _activity->ShowStagePropertyInfo(button.Transform(), properties); });
     button.Owner().SetAsFirstSibling();
     _propertyButtons.emplace_back(button);
 }
@@ -195,12 +213,17 @@ void BattleViewController::ConfigurePropertyWidgets(const LevelPropertyConfigura
             const auto& special = static_cast<const EventSpecialPropertyConfiguration&>(property);
             _battleCounters->Owner().SetActive(false);
             _battleSlider->Owner().SetActive(true);
-            _battleSlider->Configure(*this, BattleSliderType::EventSpecial, special.MaxMana, CommonIcons::GetEventSpecialIcon(special.EventType));
-            return _battleSlider->UpdateBattleSlider(_activity->Logic().CurrentEventSpecialMana());  // of a resumed battle
+            _battleSlider->Configure(*this, BattleSliderType::EventSpecial, special.MaxMana,
+                                     CommonIcons::GetEventSpecialIcon(special.EventType));
+            return _battleSlider->UpdateBattleSlider(
+                _activity->Logic().CurrentEventSpecialMana());  // of a resumed battle
         }
         case LevelPropertyType::CodeElements:
             _battleCodeElementContainer->Owner().SetActive(true);
-            return _battleCodeElementContainer->Configure(*this, static_cast<const CodeElementsPropertyConfiguration&>(property).MaxElementCount, ClientConfig().BombLevelProperties.Get(property.Id), _activity->Logic().CurrentCodeElements.value_or(std::vector<ElementType>{}));
+            return _battleCodeElementContainer->Configure(
+                *this, static_cast<const CodeElementsPropertyConfiguration&>(property).MaxElementCount,
+                ClientConfig().BombLevelProperties.Get(property.Id),
+                _activity->Logic().CurrentCodeElements.value_or(std::vector<ElementType>{}));
         default: return;
     }
 }

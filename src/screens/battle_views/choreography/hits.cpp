@@ -114,9 +114,7 @@ void BattleViewController::AnimateEnemyDeath(Enemy& enemy, bool markedForRevive)
     }
     if (!_activity->HasLoot() || instance.IsGhost()) return;
 
-    const int32_t amount = (instance.FoodRewardOnDefeat > 0) + (instance.IronRewardOnDefeat > 0) +
-                           instance.RecruitsRewardOnDefeat + instance.ItemsRewardOnDefeat +
-                           instance.HeroesRewardOnDefeat + instance.WeaponsRewardOnDefeat;
+    const int32_t amount = LootOf(instance);
     if (amount > 0) DropLoot(enemy, amount, false);
     if (instance.Configuration().Season == MapSeasons{} && instance.Configuration().Type == EnemyType::Assassin) {
         DropLoot(enemy, enemy.BattleRules().AssassinBadgesPerAssassinKilled, true);
