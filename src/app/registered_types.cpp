@@ -10,6 +10,7 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "devtools/gallery.h"
+#include "devtools/reward_pages.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "devtools/widget_pages.h"
@@ -20,8 +21,9 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
-#include "ui/presentation/effects/animation_root.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/effects/animation_root.h"
+#include "ui/presentation/tiles/reward_types.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
@@ -58,6 +60,7 @@ void RegisterAllTypes() {
     RegisterToolkitTypes();
     RegisterClientDataTypes();
     RegisterStackTypes();
+    RegisterRewardTypes();
     RegisterEffectTypes();
     RegisterArtTypes();
 
@@ -72,6 +75,7 @@ void RegisterAllTypes() {
     RegisterTourSteps();
     RegisterToolkitPageTypes();
     RegisterWidgetPageTypes();
+    RegisterRewardPageTypes();
     RegisterAppTypes();
 }
 

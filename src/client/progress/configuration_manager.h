@@ -17,7 +17,9 @@ class Preferences;
 }
 
 class ItemConfiguration;
+class ShopClientConfiguration;
 class TextKey;
+class AvatarsClientConfiguration;
 class BattleClientConfiguration;
 class ItemsClientConfiguration;
 class TutorialFlowConfiguration;
@@ -39,6 +41,8 @@ public:
     const morvik::TutorialFlowConfiguration& TutorialFlowConfiguration();
     const morvik::BattleClientConfiguration& BattleClientConfiguration();
     const ItemsClientConfiguration& ItemsConfiguration();
+    const morvik::ShopClientConfiguration& ShopClientConfiguration();
+    const AvatarsClientConfiguration& AvatarsConfiguration();
 
     static TextKey GetItemName(const ItemConfiguration& itemConfig);
     TextKey GetItemDescription(const std::string& itemId);  // with the item's numbers
@@ -88,6 +92,8 @@ private:
     std::shared_ptr<const morvik::TutorialFlowConfiguration> _tutorialFlows;
     std::shared_ptr<const morvik::BattleClientConfiguration> _battleLooks;
     std::shared_ptr<const ItemsClientConfiguration> _itemLooks;
+    std::shared_ptr<const morvik::ShopClientConfiguration> _shopLooks;
+    std::shared_ptr<const AvatarsClientConfiguration> _avatarLooks;
 };
 
 }  // namespace morvik

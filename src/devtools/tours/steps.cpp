@@ -8,9 +8,10 @@
 #include "core/json/json_text.h"
 #include "core/support/parse_number.h"
 #include "devtools/tours/battle_steps.h"
-#include "devtools/tours/sparring_steps.h"
 #include "devtools/tours/hud_steps.h"
+#include "devtools/tours/runner_steps.h"
 #include "devtools/tours/screen_steps.h"
+#include "devtools/tours/sparring_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "engine/input/pointer.h"
@@ -308,6 +309,7 @@ void RegisterTourSteps() {
     AddBattleSteps();
     AddSparringSteps();
     AddHudSteps();
+    AddRunnerSteps();
 }
 
 }  // namespace morvik

@@ -76,7 +76,7 @@ private:
     Routine AnimateNotification(engine::Handle<LightweightNotification> toast, int32_t verticalOffset);
     Routine AnimateResourceTask(ResourceType resourceType, Flight flight, std::function<void()> onFinished);
     Routine AnimateCounted(ResourceType resourceType, Flight flight);
-    FlyingParticlesUi* Launch(const engine::Template& particles, const Flight& flight, int32_t particleCount);
+    FlyingParticlesUi* Launch(const engine::Template& look, const Flight& flight, int32_t particleCount);
 
     std::shared_ptr<engine::Template> _gemParticle, _foodParticle, _ironParticle, _lootTicketParticle,
         _itemCollectionParticles, _notificationTemplate;

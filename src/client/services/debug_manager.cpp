@@ -1,0 +1,33 @@
+#include "client/services/debug_manager.h"
+
+#include "client/runtime/device_info.h"
+#include "engine/drawing/graphic.h"
+#include "engine/scene/object.h"
+
+namespace morvik {
+
+std::string DebugManager::PrintHierarchy(const engine::Object& object, bool includeComponents, int32_t depth) {
+    std::string text = std::string(5 * depth, ' ') + (object.Active() ? "1-" : "0-") + object.Name();
+    if (includeComponents) {
+        text += " -> ";
+        for (auto* component = object.FirstComponent(); component; component = object.NextComponent(*component)) {
+            text += component->ActualType().Name() + "; ";
+        }
+    }
+    text += "\n";
+    for (const engine::Object* child : object.Children()) text += PrintHierarchy(*child, true, depth + 1);
+    return text;
+}
+
+void DebugManager::PrintCanvasHierarchy() {
+    if (const engine::Object* canvas = DeviceInfo::MainCanvas())
+        ClipboardManager::ExportString(PrintHierarchy(*canvas, false));
+}
+
+void DebugManager::BroadcastSpriteSettings() {
+    if (const engine::Object* canvas = DeviceInfo::MainCanvas()) {
+        for (engine::Graphic* graphic : canvas->GetAllInDescendants<engine::Graphic>()) graphic->MarkMeshDirty();
+    }
+}
+
+}  // namespace morvik

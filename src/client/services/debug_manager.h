@@ -1,0 +1,48 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "client/runtime/cached_pref.h"
+
+namespace morvik {
+
+namespace engine {
+class Object;
+}
+
+// Switches and tools for developers. The game sets none of them; the stored ones are preferences, read once a run.
+class DebugManager {
+public:
+    static inline CachedPrefBool FpsCounterEnabled{"debug_fps_counter_enabled"};
+    static inline CachedPrefBool TextureDumpingEnabled{"debug_texture_dumping_enabled"};
+    static inline CachedPrefBool HideLoopback{"artist_mode"};
+    static inline CachedPrefBool DebugWin{"debug_win"};
+    static inline CachedPrefBool AutoReplay{"auto_replay"};
+    static inline CachedPrefString DeepLink{"deeplink", "None"};
+    static inline CachedPrefBool SkipTutorial{"_skip_tutorial"};
+    static inline CachedPrefBool SkipMiniGameTutorial{"_skip_minigame_tutorial"};
+    static inline CachedPrefBool DisablePopups{"disable_popups"};
+    static inline CachedPrefBool GameCenterDisabled{"game_center_disabled"};
+    static inline CachedPrefBool HashLoggingEnabled{"hash_logging"};
+    static inline CachedPrefBool SpawnRareTitans{"_spawn_rare_titans"};
+    static inline CachedPrefBool BundlesDownloadOnDemandEnabled{"_bundles_download_on_demand", true};
+    static inline CachedPrefBool LowResMode{"low_res_mode"};
+    static inline CachedPrefBool ExecutionLogs{"execution_logs"};
+    static inline CachedPrefBool RaidOpponentTeamModeOn{"raid_team_mode_on"};
+    static inline bool HideOverlay = false;
+    static inline bool DisableNetworking = false;
+
+    // These would change the rules: they are stored, but never on.
+    static bool IncreasedTalentsProc() { return false; }
+    static bool IgnoreScheduleSeason2() { return false; }
+    static void SetIncreasedTalentsProc(bool on) { CachedPrefBool("increased_talents_proc").SetValue(on); }
+    static void SetIgnoreScheduleSeason2(bool on) { CachedPrefBool("ignore_schedule_season2", true).SetValue(on); }
+
+    // A line for each object: "1-" when it is active, its name and its components. Children always list theirs.
+    static std::string PrintHierarchy(const engine::Object& object, bool includeComponents, int32_t depth = 0);
+    static void PrintCanvasHierarchy();     // to the clipboard
+    static void BroadcastSpriteSettings();  // everything on the main canvas fills its mesh anew
+};
+
+}  // namespace morvik

@@ -1,0 +1,8 @@
+#pragma once
+
+namespace morvik {
+
+// What fills the page of rewards. It needs the running game: `open templates/samples/rewards` in a tour.
+void RegisterRewardPageTypes();
+
+}  // namespace morvik

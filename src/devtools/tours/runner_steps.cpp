@@ -1,0 +1,68 @@
+#include "devtools/tours/runner_steps.h"
+
+#include "client/runtime/task.h"
+#include "core/collections/grid.h"
+#include "devtools/runner/automatic_test_manager.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+// A tour runs the frames itself, so a step needs no thread here.
+void PlayRunnerStep(Tour& tour, const TestStep& step) {
+    const auto failure = std::make_shared<std::optional<std::string>>();
+    const auto task = step.Start(ScreensOfTour(), [failure](const std::string& reason) { *failure = reason; });
+    while (task->IsAlive()) tour.Game.RunFrame();
+    if (*failure) throw TestException(**failure);
+}
+
+void AddRunnerStep(const char* name, const char* arguments, void (*take)(GameWrapper& game, Tour::Words words)) {
+    Tour::AddStep({name, arguments, "of the test runner", [take](Tour& tour, Tour::Words words) {
+                       tour.WaitForState();
+                       GameWrapper game(ScreensOfTour(), [&tour](TestStep step) { PlayRunnerStep(tour, step); });
+                       take(game, words);
+                   }});
+}
+
+GameWrapper::Number SharedIdNumber(Tour::Words words) {
+    return words.size() > 1 ? std::optional(std::stoi(words[1])) : std::nullopt;
+}
+
+Position BoardCell(Tour::Words words) { return {std::stoi(words[0]), std::stoi(words[1])}; }
+
+void PlayAutomaticTest(Tour& tour, Tour::Words words) {
+    tour.WaitForState();
+    const auto succeeded = std::make_shared<bool>(false);
+    AutomaticTestManager::StartAutomaticTesting(words[0], [succeeded](bool success) { *succeeded = success; });
+    while (AutomaticTestManager::IsTestRunning()) tour.Game.RunFrame();
+    if (!*succeeded) throw TestException(words[0] + " has failed");
+}
+
+}  // namespace
+
+void AddRunnerSteps() {
+    using Game = GameWrapper&;
+    using Words = Tour::Words;
+    Tour::AddStep({"autotest", "CLASS.METHOD", "plays a script of the test runner to its end", PlayAutomaticTest});
+    AddRunnerStep("WaitForElement", "ID [N]",
+                  [](Game game, Words words) { game.WaitForElement(words[0], SharedIdNumber(words)); });
+    AddRunnerStep("WaitForActivity", "CLASS", [](Game game, Words words) { game.WaitForActivity(words[0]); });
+    AddRunnerStep("WaitForDialog", "CLASS", [](Game game, Words words) { game.WaitForDialog(words[0]); });
+    AddRunnerStep("WaitAndTouch", "ID [N]",
+                  [](Game game, Words words) { game.WaitAndTouch(words[0], SharedIdNumber(words)); });
+    AddRunnerStep("TouchDialogButton", "N",
+                  [](Game game, Words words) { game.TouchDialogButton(std::stoi(words[0])); });
+    AddRunnerStep("TypeTextInInputField", "ID TEXT",
+                  [](Game game, Words words) { game.TypeTextInInputField(words[0], words[1]); });
+    AddRunnerStep("MoveStoryForward", "N", [](Game game, Words words) { game.MoveStoryForward(std::stoi(words[0])); });
+    AddRunnerStep("WaitForUserTurnInBattle", "", [](Game game, Words) { game.WaitForUserTurnInBattle(); });
+    AddRunnerStep("Match", "X Y X Y",
+                  [](Game game, Words words) { game.Match(BoardCell(words), BoardCell(words.subspan(2))); });
+    AddRunnerStep("UseSpecialShield", "X Y", [](Game game, Words words) { game.UseSpecialShield(BoardCell(words)); });
+    AddRunnerStep("UseHeroSpecial", "N", [](Game game, Words words) { game.UseHeroSpecial(std::stoi(words[0])); });
+}
+
+}  // namespace morvik

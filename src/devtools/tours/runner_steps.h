@@ -1,0 +1,8 @@
+#pragma once
+
+namespace morvik {
+
+// The test runner's steps and scripts, for tours.
+void AddRunnerSteps();
+
+}  // namespace morvik

@@ -1,0 +1,199 @@
+#include "ui/presentation/tiles/animated_rewards_list.h"
+
+#include <algorithm>
+
+#include "client/progress/configuration_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "engine/input/scroll_view.h"
+#include "engine/layout/layout.h"
+#include "engine/motion/animation.h"
+#include "engine/scene/template.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/shop/rewards/entity_values.h"
+#include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/tiles/grid_item.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/ui_styles.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(AnimatedRewardsList) = {FIELD(_itemsPanel), FIELD(_scroll), FIELD(_skipButton),
+                                         FIELD(Centered),    FIELD(_scale),  INJECT(_configurationManager)};
+
+namespace {
+
+constexpr float SecondsPerReward = 5.0f / 12;
+
+int32_t ItemValueEffect(const ItemConfiguration& item) {
+    switch (item.ItemType()) {
+        case ItemType::HeroCrafting:
+        case ItemType::WeaponPart:
+        case ItemType::ItemCrafting:
+        case ItemType::HeroEmblem:
+        case ItemType::SpecialLevelUp:
+        case ItemType::PiggyBankBag: return std::max(0, item.Rarity - 2);
+        case ItemType::Battle:
+        case ItemType::Refill:
+        case ItemType::EventBattle: return std::max(0, item.Rarity - 3);
+        case ItemType::LotteryToken: {
+            const bool elite = item.Id == InventoryConfiguration::LotteryEliteHeroItemId ||
+                               item.Id == InventoryConfiguration::LotteryEliteWeaponItemId;
+            return elite ? 2 : 1;
+        }
+        default: return 0;
+    }
+}
+
+void PopUp(GridItem& tile, float fromPhase) {
+    if (tile.Content().Active() && fromPhase == 0) return;
+    tile.Content().SetActive(true);
+    engine::AnimationPlayer& player = *tile.Content().Get<engine::AnimationPlayer>();
+    player.Play("ItemReward", fromPhase);
+    player.Advance(0);
+}
+
+}  // namespace
+
+void AnimatedRewardsList::OnEnabled() {
+    _skipButton->OnClick = [this] { FinalizeAnimations(); };
+}
+
+void AnimatedRewardsList::InitRewards(const std::vector<EntityIdWithAmount>& itemRewards) {
+    EnsureInjection();
+    FinalizeAnimations();
+    _currentItems.clear();
+    for (const auto& reward :
+         CommonUtils::MergeAndRankRewards(itemRewards, *_configurationManager->LogicConfiguration())) {
+        GridItem& tile = TileAt(static_cast<int32_t>(_currentItems.size()));
+        tile.Content().Transform().SetLocalScale(_scale);
+        tile.Init(reward, {.DontScaleAmount = true});
+        _currentItems.push_back({GetValueEffect(reward), reward, tile});
+        tile.SetValueEffect(_currentItems.back().ValueEffect);
+    }
+    for (int32_t i = 0; i < _itemsPanel->ChildCount(); i++) {
+        _itemsPanel->Child(i).SetActive(i < std::ssize(_currentItems));
+    }
+    HideAllItems();
+    FitPanel();
+}
+
+GridItem& AnimatedRewardsList::TileAt(int32_t index) {
+    if (index < _itemsPanel->ChildCount()) return *_itemsPanel->Child(index).Get<GridItem>();
+    return UiStyles::Instance().GridItem->Instantiate<GridItem>(_itemsPanel.Get());
+}
+
+// The panel fills the view at least, so that tiles that all fit can stand in its middle.
+void AnimatedRewardsList::FitPanel() {
+    const float tilesWidth = WidthOf(static_cast<int32_t>(_currentItems.size()));
+    _itemsPanel->Transform().SetSize(engine::Axis::Horizontal, std::max(tilesWidth, _scroll->Transform().Size().x));
+    _itemsPanel->Transform().SetAnchoredPosition({});
+    _itemsPanel->Get<engine::GridGroup>()->Alignment =
+        Centered ? engine::Alignment::MiddleCenter : engine::Alignment::MiddleLeft;
+    engine::Layout::MarkForRebuild(_itemsPanel->Transform());
+}
+
+float AnimatedRewardsList::WidthOf(int32_t tiles) const {
+    const engine::GridGroup& grid = *_itemsPanel->Get<engine::GridGroup>();
+    return (grid.Spacing.x + grid.CellSize.x) * tiles - grid.Spacing.x;
+}
+
+void AnimatedRewardsList::AnimateRewards(std::function<void()> onFinished) {
+    FinalizeAnimations();
+    _animatingRewards = true;
+    EnableAnimationSkip(true);
+    BehaviourExtension::StartTask(*this, Reveal(std::move(onFinished)), {_animationTag});
+}
+
+Routine AnimatedRewardsList::Reveal(std::function<void()> onFinished) {
+    Task::Current().AddFinalizer([list = engine::Handle<AnimatedRewardsList>(*this), onFinished] {
+        if (list) {
+            list->RevealAllItems(true);
+            list->_animatingRewards = false;
+        }
+        Fire(onFinished);
+    });
+    ScrollToEdge(false);
+    for (size_t i = 0; i < _currentItems.size(); i++) {
+        PopUp(*_currentItems[i].Component, 0);
+        ScrollToCurrentIndex(static_cast<int32_t>(i), 0.2f);
+        ZorAudio::PlaySound("ui_item_appear");
+        if (const std::string sound = GetSound(_currentItems[i].ValueEffect); !sound.empty()) {
+            ZorAudio::PlaySound(sound, 0.15f);
+        }
+        co_yield WaitForUnscaledSeconds(SecondsPerReward);
+    }
+}
+
+void AnimatedRewardsList::FinalizeAnimations() {
+    EnableAnimationSkip(false);
+    if (_animatingRewards) TaskManager::KillAllWithTag(_animationTag);
+}
+
+void AnimatedRewardsList::RevealAllItems(bool skippingAnimationToEndOfList) {
+    if (!_itemsPanel) return;
+    for (const EntityWithComponent& item : _currentItems) PopUp(*item.Component, 0);
+    ScrollToEdge(skippingAnimationToEndOfList);
+    EnableAnimationSkip(false);
+}
+
+void AnimatedRewardsList::RevealAllItemsInstantly(bool scrollToStart, bool setItemsGrayscale) {
+    if (!_itemsPanel) return;
+    for (const EntityWithComponent& item : _currentItems) {
+        PopUp(*item.Component, 1);
+        item.Component->SetIconGrayscaleMaterial(setItemsGrayscale);
+    }
+    ScrollToEdge(!scrollToStart);
+    EnableAnimationSkip(false);
+}
+
+void AnimatedRewardsList::HideAllItems() {
+    for (const EntityWithComponent& item : _currentItems) item.Component->Content().SetActive(false);
+}
+
+void AnimatedRewardsList::ToggleScrollRect(bool scrollable) { _scroll->SetEnabled(scrollable); }
+
+void AnimatedRewardsList::EnableAnimationSkip(bool skipEnabled) { _skipButton->Owner().SetActive(skipEnabled); }
+
+void AnimatedRewardsList::ScrollToEdge(bool end) {
+    TaskManager::KillAllWithTag(_scrollTag);
+    _scroll->StopMovement();
+    FitPanel();
+    const float overflow = _itemsPanel->Transform().Size().x - _scroll->Transform().Size().x;
+    if (end) _itemsPanel->Transform().SetAnchoredPosition({-overflow, 0});
+}
+
+void AnimatedRewardsList::ScrollToCurrentIndex(int32_t index, float duration) {
+    const float overflow = WidthOf(index + 1) - _scroll->Transform().Size().x;
+    if (overflow <= 0) return;
+    const auto move = [this, overflow, from = _itemsPanel->Transform().AnchoredPosition()](float phase) {
+        _itemsPanel->Transform().SetAnchoredPosition(Lerp(from, Vector2{-overflow, 0}, phase));
+    };
+    BehaviourExtension::StartTask(*this, "ScrollToCurrentIndex", Task::GenericTween(duration, move), {_scrollTag});
+}
+
+int32_t AnimatedRewardsList::GetValueEffect(const EntityIdWithAmount& entity) {
+    EnsureInjection();
+    const auto config = _configurationManager->LogicConfiguration();
+    switch (entity.Type) {
+        case EntityType::Gold:
+        case EntityType::Avatar:
+        case EntityType::VipPass:
+        case EntityType::SeasonPass:
+        case EntityType::HeroCapIncrease:
+        case EntityType::WeaponCapIncrease:
+        case EntityType::TeamSlot:
+        case EntityType::VipBoost: return 1;
+        case EntityType::Hero:
+        case EntityType::Weapon: return std::max(0, GetRarity(entity, *config) - 2);
+        case EntityType::Item: return ItemValueEffect(config->Inventory->GetItem(entity.Id.value_or("")));
+        default: return 0;
+    }
+}
+
+std::string AnimatedRewardsList::GetSound(int32_t valueEffect) {
+    return valueEffect >= 2 ? "ui_item_appear_4star" : valueEffect == 1 ? "ui_item_appear_3star" : "";
+}
+
+}  // namespace morvik
