@@ -10,6 +10,7 @@
 #include "rules/battle/characters/minions/minion_instance.h"
 #include "rules/battle/modes/sample_battles.h"
 #include "rules/battle/modes/sample_teams.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
@@ -69,6 +70,7 @@ void OpenSparring(Tour& tour, Tour::Words words) {
     }
 
     const std::shared_ptr<BattleData> battle = sample.Begin(config);
+    battle->StartTimeSeconds = GLH::ServerTimeSeconds();
     if (const auto properties = options.List("properties"); !properties.empty()) {
         battle->LevelProperties = properties;
         battle->Logic.reset();
@@ -117,6 +119,7 @@ void Spar(Tour& tour, Tour::Words words) {
         return problems;
     };
     tour.WaitUntil(isAtRest);
+    if (SparringIsOver) throw InvalidOperationException("The battle is over before any move");
     for (int32_t left = RequireNumber<int32_t>(words[0]); left > 0 && !SparringIsOver; left--) {
         battle.BattleView().UserInputEnabled = false;
         battle.MakeNextAutoMove(-1);

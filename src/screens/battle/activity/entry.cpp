@@ -48,6 +48,7 @@ void BattleActivity::DriveCurrentBattle() {
 void BattleActivity::PrepareForCustomBattle(std::shared_ptr<morvik::BattleData> battle, Action onBattleFinished) {
     BeginPreparation();
     _stateManager = std::make_unique<BattleStateManager>(std::move(battle));
+    _titanEscapeTime = GLH::ServerTimeSeconds() + 3600;  // never before the battle has had its time
     _onTutorialBattleFinished = std::move(onBattleFinished);
 }
 

@@ -59,7 +59,6 @@ void Hero::Init(SpriteRef portrait, const morvik::HeroInstance& hero, const Batt
     Image->SetSprite(std::move(portrait));
     _frame->SetSprite(clientConfig.ElementClientData(Element()).CardData.PortraitBorder);
     _frame->SetEnabled(_frame->Sprite() != nullptr);
-    _frameBackground->SetEnabled(!_frame->Enabled());  // a frame covers it
     ShowLook(MarkedAsDead, MarkedAsDead && hero.IsGhost());
     ShowBonusIcons(*_familyIcon, *_costumeBonusIcon, costumeConfig);
     UpdateNumbers();
