@@ -97,6 +97,7 @@ void BattleViewController::ShowEnemyAttack(const EnemyAttackInfo& attack) {
 Routine BattleViewController::CastEnemySpecial(ICharacterSpecialInstance* special, IEnemyInstance* casterEnemy,
                                                SpecialActions specialActions, bool isFamilySpecial) {
     const std::shared_ptr<IBattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
+    co_yield TaskManager::WaitForTagToFinish(_fireWeaponsTag, "WaitForWeapons", WaitTimeout, true);
     ShowElementsAsActive(false);
     _comboText->Hide();
     TaskManager::Run("EnemySpecialPause", this, Task::WaitForSeconds(0.25f), {_enemyActionTag});

@@ -23,6 +23,7 @@ namespace {
 
 constexpr float JumpLength = 0.2f, JumpHeight = 10;
 constexpr float TallestArtInColumns = 3.4f;  // what the battlefield has room for
+constexpr float HeroArtScale = 0.8f;         // five of them stand where three enemies do
 constexpr Color EnemyHealColor{0, 1, 0, 1};
 
 }  // namespace
@@ -165,7 +166,8 @@ void Enemy::SetAppearance() {
     }
 
     const auto hero = _clientConfig->HeroesFullData.Get(id);
-    const float scale = (hero ? hero->Scale : 1) * (IsBoss() ? 0.8f : 1), yOffset = hero ? hero->YOffset : 0;
+    const float scale = (hero ? hero->Scale : 1) * (IsBoss() ? 0.8f : 1) * HeroArtScale,
+                yOffset = hero ? hero->YOffset : 0;
     if (hero && hero->Animated()) return ShowMovingArt(*hero->Animation, scale, yOffset);
     ShowStillArt(_clientConfig->GetHeroPortrait(id), 0.7f, 0);
     AssetBundlesManager::RunLoadRoutine(
@@ -320,7 +322,7 @@ void Enemy::Hit(const AttackInfo& attack, const HitDetails& details) {
     if (attack.ArmorPoints >= 1)
         ShowValue(attack.ArmorPoints, BattleTextType::Armor, details.Column, details.StatusEffectId, icon);
     if (attack.HealthPoints >= 1) ShowValue(attack.HealthPoints, type, details.Column, details.StatusEffectId, icon);
-    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1) FlashHealthTrail(false, {0.65f, 0, 0, 0.9f});
+    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1) FlashHealthTrail(false, {1, 0.95f, 0.8f, 1});
     if (attack.HealthPoints + attack.ArmorPoints > 0) _hitPhase = 1;
     if ((details.ForceFlash || !details.StatusEffectId.empty()) && !MarkedAsDead)
         Flash("StatusHit", Color::White, 0.25f);

@@ -17,6 +17,11 @@ std::shared_ptr<engine::Texture> FlyingParticlesUi::DrawingTexture() const {
     return ParticleSprite ? ParticleSprite->Texture() : nullptr;
 }
 
+std::shared_ptr<engine::Material> FlyingParticlesUi::DrawingMaterial() const {
+    static const auto flight = std::make_shared<engine::Material>("Custom/Flying Particles");
+    return flight;
+}
+
 void FlyingParticlesUi::Emit(float emissionDuration, int32_t particlesAmount, float startScale) {
     _numberOfParticles =
         particlesAmount >= 1 ? std::min(particlesAmount, _maxNumberOfParticles) : _maxNumberOfParticles;
@@ -24,12 +29,9 @@ void FlyingParticlesUi::Emit(float emissionDuration, int32_t particlesAmount, fl
     _simulationTime = 0;
     _nextArrivalTime = ParticleLifeTime;
 
-    if (!_flight) _flight = std::make_shared<engine::Material>("Custom/Flying Particles");
-    const Vector3 end = Transform().ToLocal(_target->Transform().ToWorld(_target->Transform().Rect().Center()));
-    _flight->SetVector("_FinalPosition", {end.x, end.y});
-    _flight->SetFloat("_StartScale", startScale);
-    _flight->SetFloat("_FinalScale", _finalScale);
-    _flight->SetFloat("_SimulationTime", 0);
+    _finalPosition = Transform().ToLocal(_target->Transform().ToWorld(_target->Transform().Rect().Center())).XY();
+    _startScale = startScale;
+    _startTime = Clock::Current().UnscaledTime();
     MarkMaterialDirty();
     MarkMeshDirty();
 }
@@ -42,25 +44,26 @@ void FlyingParticlesUi::StopEmitting() {
 void FlyingParticlesUi::OnFrame() {
     if (_numberOfParticles == 0) return;
     _simulationTime += Clock::Current().UnscaledDeltaTime();
-    _flight->SetFloat("_SimulationTime", _simulationTime / ParticleLifeTime);
+    DrawingMaterial()->SetFloat("_Time", static_cast<float>(Clock::Current().UnscaledTime()));
     if (_simulationTime > ParticleLifeTime + _emissionDuration) return StopEmitting();
     if (_simulationTime < _nextArrivalTime) return;
     _nextArrivalTime = _simulationTime + _emissionDuration / static_cast<float>(_numberOfParticles);
     if (DestroySoundEnabled && !ParticleArrivalSound.empty()) ZorAudio::PlaySound(ParticleArrivalSound);
 }
 
-// A position's z is the particle's delay in flights; uv1 holds the corner, and the tangent how far its path bends.
+// The shader tells what a vertex holds.
 void FlyingParticlesUi::FillMesh(engine::Mesh& mesh) {
     const Rect uv = ParticleSprite ? ParticleSprite->UvRect() : Rect{0, 0, 1, 1};
     const float aspect = ParticleSprite ? ParticleSprite->Size().x / ParticleSprite->Size().y : 1;
     for (int32_t left = _numberOfParticles - 1; left >= 0; left--) {
         engine::Vertex vertex;
-        const float delay =
-            static_cast<float>(left) / static_cast<float>(_numberOfParticles) * _emissionDuration / ParticleLifeTime;
+        const float delay = static_cast<float>(left) / static_cast<float>(_numberOfParticles) * _emissionDuration;
         vertex.Position = {
             _initialPositionAreaSize * Vector2{UiMath::RandomRange(-0.5f, 0.5f), UiMath::RandomRange(-0.5f, 0.5f)},
-            delay};
-        vertex.Tangent = {0, 0, 0, UiMath::RandomRange(-_pathVariation, _pathVariation)};
+            static_cast<float>(_startTime) + delay};
+        vertex.Tangent = {_finalPosition.x, _finalPosition.y, ParticleLifeTime,
+                          UiMath::RandomRange(-_pathVariation, _pathVariation)};
+        vertex.Uv[2] = {_startScale, _finalScale};
         vertex.Tint = Color();
         const float size = UiMath::RandomRange(_particleMinMaxScale.x, _particleMinMaxScale.y);
         const int32_t first = mesh.VertexCount();

@@ -22,9 +22,7 @@ public:
     void Emit(float emissionDuration, int32_t particlesAmount, float startScale);
     void StopEmitting();
 
-    std::shared_ptr<engine::Material> DrawingMaterial() const override {
-        return _flight ? _flight : Graphic::DrawingMaterial();
-    }
+    std::shared_ptr<engine::Material> DrawingMaterial() const override;
     std::shared_ptr<engine::Texture> DrawingTexture() const override;
     void OnFrame() override;
 
@@ -39,7 +37,9 @@ private:
     Vector2 _initialPositionAreaSize;
 
     engine::Handle<engine::Object> _target;
-    std::shared_ptr<engine::Material> _flight;
+    Vector2 _finalPosition;
+    float _startScale = 1;
+    double _startTime = 0;
     int32_t _numberOfParticles = 0;  // none while it rests
     float _emissionDuration = 0;
     float _simulationTime = 0;
