@@ -127,7 +127,8 @@ Ids Guesser::Texts(const std::string& key) const {
         return costumes;
     }
     if (key.starts_with("ownedHeroIdTo")) return {"0", "1"};  // so that some grow far
-    if (key.starts_with("ownedWeaponIdTo")) return {"5", _state.Weapons->OwnedIdToWeaponDefinitions.Entries().back().Key};
+    if (key.starts_with("ownedWeaponIdTo"))
+        return {"5", _state.Weapons->OwnedIdToWeaponDefinitions.Entries().back().Key};
     if (Has(key, "ownedHero")) return _state.Heroes->OwnedIdToHeroDefinitions.Keys().ToList();
     if (Has(key, "ownedWeapon")) return _state.Weapons->OwnedIdToWeaponDefinitions.Keys().ToList();
     if (Has(key, "lot") && !Has(key, "lottery")) return Slots();
@@ -174,6 +175,8 @@ JsonNode Guesser::Level() {
     LevelId level = _state.Map->GetCurrentLevelId(MapSeasons{}, LevelDifficultyMode{});
     if (_random.NextInt(2) == 0) level.ProvinceId = OneOf(Texts("provinceId"));
     if (_random.NextInt(2) == 0) level.Index = static_cast<int32_t>(Number("index"));
+    // Only the server looks an outpost up, and it rightly refuses one that does not exist.
+    if (Is("RequestOpponent")) level = {"province_" + std::to_string(_random.NextInt(1, 10)), _random.NextInt(5)};
     return JsonHandler::Write(level);
 }
 
