@@ -179,9 +179,8 @@ void CharacterInfoSheet::AddRow(SpriteRef icon, const TextKey& title, const Text
 void CharacterInfoSheet::Place(bool belowEnemies) {
     const float edge = belowEnemies ? 1 : 0, limit = belowEnemies ? 1150 : 1400;
     engine::Transform& place = Transform();
-    place.SetAnchors({0.5f, edge}, {0.5f, edge});
     place.SetPivot({0.5f, edge});
-    place.SetAnchoredPosition({0, belowEnemies ? -760.0f : 420.0f});
+    place.SetAnchoredPosition({0, belowEnemies ? 200.0f : -540.0f});
     engine::Layout::Rebuild(place);
     place.SetLocalScale(std::min(1.0f, limit / place.Size().y));
 }
