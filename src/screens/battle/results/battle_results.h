@@ -11,6 +11,7 @@
 
 namespace morvik {
 
+class AnimatedRewardsList;
 class BattleResult;
 class BattleResultsActivity;
 class CustomButton;
@@ -42,7 +43,6 @@ private:
     void ShowDefeat(int32_t chests);
     void ShowVictory();
     void ShowResource(ItemCountUi& widget, ResourceType resource, int32_t amount);
-    void AddReward(const EntityIdWithAmount& reward);
     Routine RevealRewards();
 
     engine::Handle<engine::Object> _titleTextVictory, _hardModeTitle, _pveVictoryObjects, _pveDefeatedObjects;
@@ -50,11 +50,11 @@ private:
     engine::Handle<CustomButton> _pveContinueButton, _pveReplayButton, _giveUpButton, _skipAnimationsButton;
     engine::Handle<GenericButton> _fightButton;
     engine::Handle<ResourceGauge> _xp, _food, _iron, _recruits;
-    engine::Handle<engine::Object> _itemsCollectedList, _heroesCollectedList, _noItemsFoundPanel, _noHeroesFoundPanel;
+    engine::Handle<AnimatedRewardsList> _itemsCollectedList, _heroesCollectedList;
+    engine::Handle<engine::Object> _noItemsFoundPanel, _noHeroesFoundPanel;
     engine::Handle<ItemCountUi> _foodLost, _ironLost, _recruitsLost, _itemsLost;
     engine::Handle<engine::Object> _progressIndicator;
-    TemplateRef _rewardTemplate;
-    std::string _xpCounterSound, _coinCounterSound, _rewardSound;
+    std::string _xpCounterSound, _coinCounterSound;
 
     engine::Handle<BattleResultsActivity> _activity;
     ResourceValues _previousResourceValues;
@@ -71,7 +71,8 @@ public:
     morvik::PlaylistType Playlist() const override { return PlaylistType::None; }
 
     // The result is that of the campaign or of a quest; `levelUpData` may be none.
-    void Prepare(std::shared_ptr<const BattleResult> result, std::shared_ptr<const LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues);
+    void Prepare(std::shared_ptr<const BattleResult> result, std::shared_ptr<const LevelUpEvent> levelUpData,
+                 const ResourceValues& previousResourceValues);
     void Enter() override;
     void Resume() override;
     void Leave() override;

@@ -1,10 +1,7 @@
 #include "client/content/localisation/language_keys.h"
-#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
-#include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
-#include "engine/scene/template.h"
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
@@ -17,14 +14,11 @@
 #include "screens/battle/activity/continue_with_gems_dialog.h"
 #include "screens/battle/results/battle_results.h"
 #include "screens/battle/results/resource_gauge.h"
-#include "ui/presentation/art/bundled_art.h"
-#include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/rewards/item_count_ui.h"
+#include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 
@@ -36,20 +30,44 @@ int32_t TotalOf(const BattleResult& result, EntityType type) {
     return total;
 }
 
-// A row that is too long for its box shrinks.
-void FitRow(engine::Object& row) {
-    engine::Layout::Rebuild(row.Transform());
-    const float wanted = engine::Layout::PreferredSize(row.Transform(), engine::Axis::Horizontal);
-    row.Transform().SetLocalScale(std::min(1.0f, (row.Parent()->Transform().Size().x - 48) / std::max(wanted, 1.0f)));
-}
-
 }  // namespace
 
-COMPONENT_FIELDS(BattleResultsViewController) = {FIELD(_titleTextVictory), FIELD(_hardModeTitle), FIELD(_pveVictoryObjects), FIELD(_pveDefeatedObjects), FIELD(_titleTextDefeat), FIELD(_provinceText), FIELD(_stageText), FIELD(_healText), FIELD(_additionalTurnsText), FIELD(_pveContinueButton), FIELD(_pveReplayButton), FIELD(_giveUpButton), FIELD(_skipAnimationsButton), FIELD(_fightButton), FIELD(_xp), FIELD(_food), FIELD(_iron), FIELD(_recruits), FIELD(_itemsCollectedList), FIELD(_heroesCollectedList), FIELD(_noItemsFoundPanel), FIELD(_noHeroesFoundPanel), FIELD(_foodLost), FIELD(_ironLost), FIELD(_recruitsLost), FIELD(_itemsLost), FIELD(_progressIndicator), FIELD(_rewardTemplate), FIELD(_xpCounterSound), FIELD(_coinCounterSound), FIELD(_rewardSound),};
+COMPONENT_FIELDS(BattleResultsViewController) = {
+    FIELD(_titleTextVictory),
+    FIELD(_hardModeTitle),
+    FIELD(_pveVictoryObjects),
+    FIELD(_pveDefeatedObjects),
+    FIELD(_titleTextDefeat),
+    FIELD(_provinceText),
+    FIELD(_stageText),
+    FIELD(_healText),
+    FIELD(_additionalTurnsText),
+    FIELD(_pveContinueButton),
+    FIELD(_pveReplayButton),
+    FIELD(_giveUpButton),
+    FIELD(_skipAnimationsButton),
+    FIELD(_fightButton),
+    FIELD(_xp),
+    FIELD(_food),
+    FIELD(_iron),
+    FIELD(_recruits),
+    FIELD(_itemsCollectedList),
+    FIELD(_heroesCollectedList),
+    FIELD(_noItemsFoundPanel),
+    FIELD(_noHeroesFoundPanel),
+    FIELD(_foodLost),
+    FIELD(_ironLost),
+    FIELD(_recruitsLost),
+    FIELD(_itemsLost),
+    FIELD(_progressIndicator),
+    FIELD(_xpCounterSound),
+    FIELD(_coinCounterSound),
+};
 
 CustomButton& BattleResultsViewController::PveContinueButton() const { return *_pveContinueButton; }
 
-void BattleResultsViewController::Prepare(BattleResultsActivity& activity, const ResourceValues& previousResourceValues) {
+void BattleResultsViewController::Prepare(BattleResultsActivity& activity,
+                                          const ResourceValues& previousResourceValues) {
     _activity = activity;
     _previousResourceValues = previousResourceValues;
     _pveContinueButton->OnClick = _giveUpButton->OnClick = [this] { _activity->Continue(); };
@@ -71,29 +89,36 @@ void BattleResultsViewController::Prepare(BattleResultsActivity& activity, const
     _additionalTurnsText->Owner().SetActive(false);
 
     quest ? ShowQuestHeader(*quest) : ShowPveHeader();
-    result.IsVictory ? ShowVictory() : ShowDefeat(quest ? quest->ChestsReward : static_cast<const PveBattleResult&>(result).ChestsReward);
+    result.IsVictory
+        ? ShowVictory()
+        : ShowDefeat(quest ? quest->ChestsReward : static_cast<const PveBattleResult&>(result).ChestsReward);
     SetProgressIndicatorActive(false);
 }
 
 void BattleResultsViewController::ShowPveHeader() {
     const LevelId& level = _activity->Result().LevelId.value();
-    _provinceText->SetFormatKey("battleresults.pvevictory.province", _activity->Progress().Config->Map->GetProvinceIndex(level.ProvinceId) + 1);
+    _provinceText->SetFormatKey("battleresults.pvevictory.province",
+                                _activity->Progress().Config->Map->GetProvinceIndex(level.ProvinceId) + 1);
     _stageText->SetFormatKey("battleresults.pvevictory.stage", level.Index + 1);
 }
 
 void BattleResultsViewController::ShowQuestHeader(const QuestBattleResult& result) {
     const LevelId& level = result.LevelId.value();
-    const QuestLineConfiguration& line = Present(_activity->Progress().Config->Quests->GetQuestLineConfiguration(level));
+    const QuestLineConfiguration& line =
+        Present(_activity->Progress().Config->Quests->GetQuestLineConfiguration(level));
     const int32_t difficulty = line.GetDifficultyIndex(level.Index);
     _provinceText->SetKey(Language::GetQuestNameKey(line.Id));
     if (line.IsLegendsQuest() || line.IsCostume()) {
         _stageText->SetKey("levelname", difficulty);
     } else {
-        _stageText->SetKey("quests.difficulty." + (line.EventQuestLine() ? Language::Lower(line.Difficulty) : std::to_string(difficulty)));
+        _stageText->SetKey("quests.difficulty." +
+                           (line.EventQuestLine() ? Language::Lower(line.Difficulty) : std::to_string(difficulty)));
     }
     if (const auto* turns = result.LevelProperties.TryGetValue(LevelPropertyType::LimitedTurns)) {
         _titleTextDefeat->SetKey("level.out_of_turns");
-        _additionalTurnsText->SetKey("battle.quest.additionalturns", static_cast<const LimitedTurnsPropertyConfiguration*>(*turns)->AdditionalTurnsOnRevive);
+        _additionalTurnsText->SetKey(
+            "battle.quest.additionalturns",
+            static_cast<const LimitedTurnsPropertyConfiguration*>(*turns)->AdditionalTurnsOnRevive);
         _additionalTurnsText->Owner().SetActive(true);
     }
 }
@@ -101,7 +126,10 @@ void BattleResultsViewController::ShowQuestHeader(const QuestBattleResult& resul
 void BattleResultsViewController::ShowResource(ItemCountUi& widget, ResourceType resource, int32_t amount) {
     widget.InitResource(resource, amount);
     widget.SetMaxExplosion(false);
-    widget.OnClick = [this, &widget, resource] { _activity->Manager().ShowInformationBox(Language::GetResourceNameKey(resource), Language::GetResourceDescriptionKey(resource), widget.Transform()); };
+    widget.OnClick = [this, &widget, resource] {
+        _activity->Manager().ShowInformationBox(Language::GetResourceNameKey(resource),
+                                                Language::GetResourceDescriptionKey(resource), widget.Transform());
+    };
 }
 
 // ---- defeat ----
@@ -116,13 +144,15 @@ void BattleResultsViewController::ShowDefeat(int32_t chests) {
 
     // Where nothing heals, the rules refuse a revive.
     const BattleData* battle = _activity->Progress().Battling->CurrentBattle();
-    const bool offered = battle && battle->Logic && battle->Logic->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
+    const bool offered =
+        battle && battle->Logic && battle->Logic->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
     _healText->Owner().Parent()->SetActive(offered);
 }
 
 void BattleResultsViewController::UpdateGold() {
     if (ProgressIndicatorActive()) return;
-    _activity->IsReviveFree() ? _fightButton->SetContents({"battleresults.defeat.fight"}) : ShowRevivePrice(*_fightButton, _activity->RevivePrice(), _activity->Progress().Gold);
+    _activity->IsReviveFree() ? _fightButton->SetContents({"battleresults.defeat.fight"})
+                              : ShowRevivePrice(*_fightButton, _activity->RevivePrice(), _activity->Progress().Gold);
 }
 
 void BattleResultsViewController::SetProgressIndicatorActive(bool active) {
@@ -146,64 +176,53 @@ void BattleResultsViewController::ShowVictory() {
     show(*_iron, ResourceType::Iron, before.Iron);
     show(*_recruits, ResourceType::Recruits, before.Recruits);
 
-    _itemsCollectedList->DestroyChildren();
-    _heroesCollectedList->DestroyChildren();
-    for (const EntityIdWithAmount& reward : _activity->Result().Rewards) AddReward(reward);
-    _noItemsFoundPanel->SetActive(_itemsCollectedList->ChildCount() == 0);
-    _noHeroesFoundPanel->SetActive(_heroesCollectedList->ChildCount() == 0);
-}
-
-// It keeps its place in the row, and is not seen until it is revealed.
-void BattleResultsViewController::AddReward(const EntityIdWithAmount& reward) {
-    ConfigurationManager& configurations = _activity->Manager().Configurations();
-    const std::string id = reward.Id.value_or("");
-    const auto add = [&](engine::Object& row, SpriteRef picture, const std::string& name, const TextKey& description) {
-        auto& tile = _rewardTemplate->Instantiate<ItemCountUi>(&row);
-        tile.Configure(picture ? picture : CommonIcons::GetMissingGraphicsIcon(), name, reward.Amount);
-        tile.Transform().SetLocalScale(0);
-        tile.OnClick = [this, &tile, name, description] { _activity->Manager().ShowInformationBox(name, description, tile.Transform()); };
-    };
-    switch (reward.Type) {
-        case EntityType::Item: return add(*_itemsCollectedList, configurations.ItemsConfiguration().GetImage(id), Language::GetItemNameKey(id), configurations.GetItemDescription(id));
-        case EntityType::Gold: return add(*_itemsCollectedList, CommonIcons::GetIcon(IconType::Gold), "resources.name.gold", "resources.description.gold");
-        case EntityType::Avatar: return add(*_itemsCollectedList, CommonIcons::GetIcon(IconType::UnlockableAvatar), Language::GetAvatarNameKey(id), "battleresults.found.avatar");
-        case EntityType::Hero: return add(*_heroesCollectedList, configurations.BattleClientConfiguration().GetHeroPortrait(id), Language::GetHeroNameKey(id), "battleresults.found.hero");
-        case EntityType::Weapon: return add(*_heroesCollectedList, LowResWeaponData::LoadOrGetFromCache(id, id), Language::GetWeaponNameKey(id), "battleresults.found.weapon");
-        default: return;
+    std::vector<EntityIdWithAmount> items, heroes;
+    for (const EntityIdWithAmount& reward : _activity->Result().Rewards) {
+        const EntityType type = reward.Type;
+        if (type == EntityType::Item || type == EntityType::Gold || type == EntityType::Avatar) items.push_back(reward);
+        if (type == EntityType::Hero || type == EntityType::Weapon) heroes.push_back(reward);
     }
+    _itemsCollectedList->InitRewards(items);
+    _heroesCollectedList->InitRewards(heroes);
+    _noItemsFoundPanel->SetActive(items.empty());
+    _noHeroesFoundPanel->SetActive(heroes.empty());
 }
 
 void BattleResultsViewController::AnimateRewards() {
     const BaseState& base = *_activity->Progress().Base;
-    const ResourceValues &before = _previousResourceValues, after = _activity->Manager().ProgressManager().GetCurrentResourceValues();
-    const auto count = [&](ResourceGauge& gauge, float delay, EntityType won, const std::string& sound, ResourceGauge::Level from, ResourceGauge::Level to) {
-        BehaviourExtension::StartTask(*this, gauge.CountUp(delay, TotalOf(_activity->Result(), won), sound, from, to), {_animationTag});
+    const ResourceValues &before = _previousResourceValues,
+                         after = _activity->Manager().ProgressManager().GetCurrentResourceValues();
+    const auto count = [&](ResourceGauge& gauge, float delay, EntityType won, const std::string& sound,
+                           ResourceGauge::Level from, ResourceGauge::Level to) {
+        BehaviourExtension::StartTask(*this, gauge.CountUp(delay, TotalOf(_activity->Result(), won), sound, from, to),
+                                      {_animationTag});
     };
-    const int32_t food = base.GetStorageCapacity(ResourceType::Food), iron = base.GetStorageCapacity(ResourceType::Iron), recruits = base.GetStorageCapacity(ResourceType::Recruits);
+    const int32_t food = base.GetStorageCapacity(ResourceType::Food),
+                  iron = base.GetStorageCapacity(ResourceType::Iron),
+                  recruits = base.GetStorageCapacity(ResourceType::Recruits);
     count(*_xp, 0, EntityType::Xp, _xpCounterSound, {before.Xp, before.XpMax}, {after.Xp, after.XpMax});
     count(*_food, 0.4f, EntityType::Food, _coinCounterSound, {before.Food, food}, {after.Food, food});
     count(*_iron, 0.8f, EntityType::Iron, _coinCounterSound, {before.Iron, iron}, {after.Iron, iron});
     count(*_recruits, 1.2f, EntityType::Recruits, "", {before.Recruits, recruits}, {after.Recruits, recruits});
-    FitRow(*_itemsCollectedList);
-    FitRow(*_heroesCollectedList);
     BehaviourExtension::StartTask(*this, RevealRewards(), {_animationTag});
 }
 
 Routine BattleResultsViewController::RevealRewards() {
-    std::vector<engine::Handle<engine::Object>> tiles(_itemsCollectedList->Children().begin(), _itemsCollectedList->Children().end());
-    tiles.insert(tiles.end(), _heroesCollectedList->Children().begin(), _heroesCollectedList->Children().end());
-    Task::Current().AddFinalizer([tiles, skip = _skipAnimationsButton] {
-        for (const auto& tile : tiles) {
-            if (tile) tile->Transform().SetLocalScale(1);
+    const engine::Handle<AnimatedRewardsList> lists[] = {_itemsCollectedList, _heroesCollectedList};
+    Task::Current().AddFinalizer([lists, skip = _skipAnimationsButton] {
+        for (const auto& list : lists) {
+            if (!list) continue;
+            list->FinalizeAnimations();
+            list->RevealAllItemsInstantly(true, false);
         }
         if (skip) skip->Owner().SetActive(false);
     });
     co_yield WaitForUnscaledSeconds(1.2f);
-    for (const engine::Handle<engine::Object> tile : tiles) {
-        ZorAudio::PlaySound(_rewardSound);
-        // It overshoots by a fifth.
-        co_yield Task::GenericTween(0.25f, [tile](float phase) { tile->Transform().SetLocalScale(phase * (3.4f - 2.4f * phase)); });
+    for (const auto& list : lists) {
+        list->AnimateRewards();
+        while (list->AnimatingRewards()) co_yield NextFrame{};
     }
+    co_yield WaitForUnscaledSeconds(0.5f);  // for the last tile's pop
 }
 
 void BattleResultsViewController::FinalizeAnimations() { TaskManager::KillAllWithTag(_animationTag); }
