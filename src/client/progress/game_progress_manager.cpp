@@ -10,6 +10,8 @@
 #include "engine/device/preferences.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/world.h"
+#include "rules/social/inbox/inbox_state.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
@@ -20,6 +22,10 @@ COMPONENT_FIELDS(GameProgressManager) = {
 
 GameProgressManager::GameProgressManager() : _visibleProgress(std::make_unique<morvik::VisibleProgress>(*this)) {}
 GameProgressManager::~GameProgressManager() = default;
+
+void GameProgressManager::AddMailOfBan(const Mail& mail) {
+    if (LiveProgress()) LiveProgress()->Inbox->AddMail(mail);
+}
 
 void GameProgressManager::Initialize() {
     _savedProgress = engine::Preferences::InFile(engine::Folders::Private() + "/progress");

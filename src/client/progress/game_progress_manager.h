@@ -7,8 +7,8 @@
 
 namespace morvik {
 
+class Mail;
 class ServerConnector;
-
 class VisibleProgress;
 
 // The manager as a service of the scene. The player's state lies in a file of its own, "progress".
@@ -18,6 +18,9 @@ public:
     ~GameProgressManager() override;
 
     morvik::VisibleProgress& VisibleProgress() const { return *_visibleProgress; }
+
+    // A banned player can apply no operation, so these go straight into the inbox. Nothing happens without a state.
+    void AddMailOfBan(const Mail& mail);
 
     void OnFrame() override;
     void OnAppPaused(bool paused) override;

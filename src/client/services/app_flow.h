@@ -10,8 +10,6 @@
 
 namespace morvik {
 
-class PlayerBannedResponse;
-
 struct Reminder {
     TextKey Text;
     int64_t DelaySeconds;
@@ -41,7 +39,7 @@ public:
 
     // A banned player is offered what is set.
     static inline std::function<void()> OpenSupport;
-    static inline std::function<void(const PlayerBannedResponse&)> OpenInboxWhileBanned;
+    static inline std::function<void()> OpenInboxWhileBanned;  // it holds the mails of the ban by then
 };
 
 }  // namespace morvik

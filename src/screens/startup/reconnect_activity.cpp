@@ -18,6 +18,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/conductor.h"
+#include "screens/startup/warm_up.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/audio_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -126,6 +127,7 @@ Routine ReconnectActivity::StartUpSequence() {
     }
     _backgroundDownloadsManager->PrepareMandatoryBundlesBasedOnProgress();
     if (Manager().StartDownloadingAssetsActivityIfNeeded()) co_return;
+    BehaviourExtension::StartTask(*this, "warm_up_resources", WarmUpResourcesRoutine(Manager()));
 
     const auto& tutorials = *Manager().ProgressManager().CurrentProgress().Tutorials;
     co_yield _audioManager->LoadCommonSounds(!tutorials.IsTutorialCompleted(TutorialType::Onboarding));

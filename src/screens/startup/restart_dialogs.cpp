@@ -92,7 +92,13 @@ void Conductor::RestartDueToBan() {
         buttons.emplace_back("common.support", manager.CloseThen(AppFlow::OpenSupport));
     }
     if (ban->AllowReadMails && AppFlow::OpenInboxWhileBanned) {
-        buttons.emplace_back("button.inbox", manager.CloseThen([ban] { AppFlow::OpenInboxWhileBanned(*ban); }));
+        const auto readMails = [this, ban] {
+            for (const auto& mail : ban->IncomingMails.value_or(std::vector<std::shared_ptr<Mail>>())) {
+                if (mail) _gameProgressManager->AddMailOfBan(*mail);
+            }
+            AppFlow::OpenInboxWhileBanned();
+        };
+        buttons.emplace_back("button.inbox", manager.CloseThen(readMails));
     }
     manager.ShowPriorityDialog("Restart", RestartTitle + "server.banned", {}, BanMessageOf(*ban),
                                SimpleDialog::MediumPriority, true, DialogType::DecisionNeeded, DialogSize::Medium,

@@ -1,9 +1,8 @@
 #include "screens/startup/terms_of_service_dialog.h"
 
-#include "client/content/localisation/language.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
-#include "engine/device/device.h"
+#include "client/services/common_utils.h"
 #include "engine/drawing/graphic.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/legal_configuration.h"
@@ -30,15 +29,11 @@ void ActivityManager::ShowTermsOfServiceDialog(bool firstPrompt) {
             Configurations().LogicConfiguration()->Legal->TermsOfServiceCurrentVersion);
         dialog.Close();
     };
-    const auto open = [this](std::string LegalUrlConfiguration::*page) {
-        return [this, page] {
-            const LegalConfiguration& legal = *Configurations().LogicConfiguration()->Legal;
-            engine::Device::Current().OpenUrl(legal.Localized(Language::Current()).*page +
-                                              legal.LegalUrlPostFixForCacheBusting);
-        };
+    const auto open = [this](void (*openPage)(const LegalConfiguration&)) {
+        return [this, openPage] { openPage(*Configurations().LogicConfiguration()->Legal); };
     };
-    dialog.ConfigureContent(accept, open(&LegalUrlConfiguration::TermsOfServiceUrl),
-                            open(&LegalUrlConfiguration::PrivacyPolicyUrl), firstPrompt);
+    dialog.ConfigureContent(accept, open(&CommonUtils::OpenTermsOfService), open(&CommonUtils::OpenPrivacyPolicy),
+                            firstPrompt);
     ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
 }
 

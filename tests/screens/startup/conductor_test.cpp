@@ -4,6 +4,7 @@
 
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/services/app_flow.h"
 #include "client/services/crash_detection.h"
 #include "core/support/logging.h"
@@ -12,6 +13,10 @@
 #include "engine/device/device.h"
 #include "engine/scene/world.h"
 #include "net/messages/session_messages.h"
+#include "rules/common/glh.h"
+#include "rules/social/inbox/inbox_state.h"
+#include "rules/social/inbox/mail.h"
+#include "rules/state/game_progress.h"
 #include "screens/startup/restart_texts.h"
 #include "ui/stack/activity_manager.h"
 
@@ -65,6 +70,25 @@ TEST_F(ConductorTest, ErrorsAndBansFindTheirWords) {
         const std::string message = Language::GetText(BanMessageOf(ban));
         EXPECT_NE(message.find(words), message.npos) << message;
     }
+}
+
+TEST_F(ConductorTest, ABannedPlayerReadsTheMailsOfHisBan) {
+    const InboxState& inbox = *ScreensOfTour().ProgressManager().CurrentProgress().Inbox;
+    const size_t before = inbox.GetMails().size();
+    std::vector<std::shared_ptr<const Mail>> shown;
+    const auto opener = std::exchange(AppFlow::OpenInboxWhileBanned, [&] {
+        shown = ScreensOfTour().ProgressManager().CurrentProgress().Inbox->GetMails();
+    });
+    PlayerBannedResponse ban;
+    ban.ReasonKey = "server.banned";
+    ban.AllowReadMails = true;
+    ban.IncomingMails = {
+        std::make_shared<TextMail>("appeal", GLH::ServerTimeSeconds(), "Your appeal", "We are on it.")};
+    Conductor::PlayerBanned(ban);
+    Play("tap Buttons/Button[-1]; wait 0.5");
+    AppFlow::OpenInboxWhileBanned = opener;
+    ASSERT_EQ(shown.size(), before + 1);
+    EXPECT_EQ(shown.back()->Id, "appeal");
 }
 
 TEST_F(ConductorTest, ABrokenRuleRestartsTheSessionAndAnOldVersionNeverGetsIn) {

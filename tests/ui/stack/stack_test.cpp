@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "app/registered_types.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
@@ -80,6 +82,28 @@ protected:
     ActivityManager* _manager;
     int _quits = 0, _toasts = 0;
 };
+
+// By this thread, as the kernel counts them.
+int64_t ReadCallsSoFar() {
+    std::ifstream counters("/proc/thread-self/io");
+    std::string name;
+    int64_t count = 0;
+    while (counters >> name >> count && name != "syscr:") {
+    }
+    return count;
+}
+
+TEST_F(StackTest, ADialogIsReadOnlyOnce) {
+    const auto readsDuring = [this](const char* steps) {
+        const int64_t before = ReadCallsSoFar();
+        Play(steps);
+        return ReadCallsSoFar() - before;
+    };
+    Play("wait 3");
+    const int64_t idle = readsDuring("wait 1");
+    if (readsDuring("open dialog; wait 1; back; wait 1") == idle) GTEST_SKIP() << "this kernel counts no reads";
+    EXPECT_EQ(readsDuring("open dialog; wait 1"), idle);
+}
 
 TEST_F(StackTest, MovesCallTheScreensInTheirOrder) {
     const Subscription changed = _manager->ActivityChanged.Subscribe([](Activity*) { Noting("changed")(); });
