@@ -19,6 +19,7 @@
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/map/quests/quest_activity.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -69,6 +70,7 @@ void RegisterAllTypes() {
     RegisterHudTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
+    RegisterQuestTypes();
 
     // devtools, app
     RegisterGalleryTypes();

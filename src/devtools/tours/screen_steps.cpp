@@ -89,6 +89,7 @@ void AddScreenSteps() {
 
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
+    Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
     Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]
     Tour::AddScreen("downloads", OpenDownloads);    // BUNDLE ...

@@ -178,7 +178,7 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
 
     // Between the base and the two maps the fade is moving the left column already.
     if (layoutMode == Base && _previousLayout != MapWorld && _previousLayout != QuestsMap) SetLeftButtons(true, false);
-    if (inProvince || (layoutMode == MapWorld && _previousLayout != Base)) SetLeftButtons(false, false);
+    if (inProvince || (layoutMode != Base && _previousLayout != Base)) SetLeftButtons(false, false);
 
     _summonButtonContainer->SetActive(!onMap);
     ShowMapSwitches(onMap);

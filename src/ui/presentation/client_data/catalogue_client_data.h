@@ -3,6 +3,9 @@
 #include <string>
 #include <vector>
 
+#include <vector>
+
+#include "core/support/vectors.h"
 #include "core/json/enum_names.h"
 #include "core/support/vectors.h"
 #include "engine/assets/data_file.h"
@@ -56,11 +59,30 @@ struct ShopItemClientData {
     FIELD_STRUCT(ShopItemClientData)
 };
 
+struct ShopBundleItemClientData {
+    TemplateRef ArtTemplate;
+    TemplateRef ButtonArtTemplate;  // a smaller one for buttons and dialogs; may be none
+    Color MainColor, FrameColor, LabelColor;
+    SpriteRef CustomFrameSprite;  // none: the row's own
+    SpriteRef ItemSprite;
+
+    FIELD_STRUCT(ShopBundleItemClientData)
+};
+
+struct DailyGoldClientData {
+    SpriteRef GoldIcon, ChestIcon;
+
+    FIELD_STRUCT(DailyGoldClientData)
+};
+
 // "Configuration/ShopConfig"
 class ShopClientConfiguration : public engine::DataFile {
 public:
     std::string GemsReferenceProduct;  // the pack that the worth of every offer is measured against
     ClientDataTable<ShopItemClientData> ShopItemsClientData;
+    ClientDataTable<ShopBundleItemClientData> ShopBundleItemsClientData;  // "bundle_emblem" is for all bundles of emblems
+    std::vector<std::string> OrderedBattleItems;  // their products, as the shop lists them
+    ClientDataTable<DailyGoldClientData> DailyGoldItemsClientData;
 
     const ShopItemClientData& GetItem(const std::string& productId) const;  // fails for one without a row
 

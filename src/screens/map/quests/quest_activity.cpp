@@ -1,0 +1,293 @@
+#include "screens/map/quests/quest_activity.h"
+
+#include <cstdio>
+#include <numeric>
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/runtime/inject.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/task.h"
+#include "client/services/feature_status.h"
+#include "core/support/logging.h"
+#include "engine/assets/assets.h"
+#include "rules/common/glh.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/missions/active_mission_state.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/missions/missions_state.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/shop/loot/loot_configuration.h"
+#include "rules/state/game_progress.h"
+#include "screens/hud/overlay_controller.h"
+#include "screens/map/quests/event_quest_level.h"
+#include "screens/map/quests/quest_mission_progress_bar.h"
+#include "screens/map/quests/quest_slot.h"
+#include "screens/map/quests/quest_view_controller.h"
+#include "screens/map/quests/quests_client_configuration.h"
+#include "screens/teams/team_edit_type.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(QuestActivity) = {INJECT(_questManager)};
+
+const GameProgress& QuestActivity::CurrentProgress() const { return _activityManager->ProgressManager().CurrentProgress(); }
+
+const QuestsClientConfiguration& QuestActivity::ClientConfiguration() {
+    if (!_clientConfiguration) _clientConfiguration = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
+    return Present(_clientConfiguration);
+}
+
+bool QuestActivity::AllianceJoined() const { return FeatureStatus::Alliance().Joined(); }
+
+int64_t QuestActivity::GetNextEventCountdownTime() const { return _questManager->NextQuestEventCountdown(); }
+
+bool QuestActivity::IsMinorEventQuestLine(int32_t activeQuestLineId) const {
+    const QuestLineConfiguration* config = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId);
+    return config && _questManager->EventsConfig().IsSeasonalEvent(config->EventOrigin);
+}
+
+// ---- moves ----
+
+void QuestActivity::Enter() {
+    InstantiateView(_view);
+    _view->Prepare(*this, *_questManager);
+    _whileEntered.clear();
+    _whileEntered.push_back(_questManager->QuestsUpdated.Subscribe([this] { RefreshQuests(false); }));
+    _whileEntered.push_back(Manager().ProgressManager().OnQuestlineRewardsReceived.Subscribe([this](const auto& event) { OnQuestlineRewardsReceived(event); }));
+    _questManager->MarkActiveQuestsAsSeen();
+    Activity::Enter();
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectQuestLineRewardsIfNeeded(); });
+}
+
+// A popup may have covered the screen before the rewards were collected.
+void QuestActivity::Resume() {
+    RefreshQuests(true);
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectQuestLineRewardsIfNeeded(); });
+}
+
+void QuestActivity::Leave() {
+    _whileEntered.clear();
+    Activity::Leave();
+}
+
+bool QuestActivity::HandleBackAction() {
+    if (_activeQuestLineId == NoLine) {
+        Manager().OverlayController().SwitchToBaseWithAnimation(false);
+    } else {
+        CloseQuestLine(true);
+    }
+    return true;
+}
+
+void QuestActivity::UpdateOverlay(bool animateProvinceUi) {
+    using enum morvik::OverlayLayoutMode;
+    Manager().OverlayController().SetLayout(_activeQuestLineId == NoLine ? QuestsMap : QuestsProvince, [this] { CloseQuestLine(true); }, animateProvinceUi, true);
+}
+
+void QuestActivity::RefreshQuests(bool isResume) {
+    GameProgressManager& progress = Manager().ProgressManager();
+    if (!progress.HasValidGameProgress()) return;
+    if (progress.CanModifyProgress()) progress.StartChallengeEventsIfNeeded(AllianceJoined());
+    _view->RefreshQuests(isResume);
+}
+
+// ---- opening and closing a line ----
+
+void QuestActivity::OpenQuestLineFromSlot(int32_t activeQuestLineId) {
+    if (_questManager->IsQuestlineExpired(activeQuestLineId)) return RefreshQuests(false);
+    const int32_t requirement = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId)->Quests.at(0).XpLevelRequirement;
+    if (CurrentProgress().Progression->XpLevel >= requirement) return OpenQuestLine(activeQuestLineId);
+    Manager().ShowSimpleDialog("QuestLineLocked", "quests.title", TextKey("quests.level_requirement.stage", requirement));
+}
+
+void QuestActivity::OpenQuestLine(int32_t activeQuestLineId) {
+    ShowStartStoryIfNeeded(activeQuestLineId, [this, activeQuestLineId](bool storyShown) { ShowStartedLine(activeQuestLineId, !storyShown); });
+}
+
+void QuestActivity::ShowStartedLine(int32_t activeQuestLineId, bool animate) {
+    const std::string eventId = CurrentProgress().Quests->GetEventOrigin(activeQuestLineId).value_or("");
+    const EventType type = _questManager->EventsConfig().GetEventType(eventId);
+    if (IsPlayedOnQuestScreen(type)) {
+        _activeQuestLineId = activeQuestLineId;
+        _view->OpenActiveQuestLine(animate);
+        UpdateOverlay(animate);
+    } else if (CurrentProgress().Events->GetOngoingEvent(type)) {
+        Manager().StartEventActivity(eventId, QuestLineDifficulty::None);
+    } else {
+        Logging::LogInfo("Event " + NameOf(type) + " disappeared while showing story");
+        Manager().StartQuestActivity();
+    }
+}
+
+void QuestActivity::CloseQuestLine(bool animateZoom) {
+    _activeQuestLineId = NoLine;
+    _view->ShowMap(animateZoom);
+    UpdateOverlay(animateZoom);
+}
+
+void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function<void()> onFinished) {
+    if (steps.empty() || !Manager().FindScreen("StoryActivity")) return onFinished();
+    Manager().AdvanceStorySequence({steps.begin(), steps.end()}, std::move(onFinished));
+}
+
+void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::function<void(bool)> onFinished) {
+    if (CurrentProgress().Quests->HasProgress(activeQuestLineId)) return onFinished(false);
+    const QuestLineConfiguration* config = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId);
+    if (!config) return;
+    const QuestlineClientData& data = ClientConfiguration().GetQuestLineClientData(*config);
+    PlayStory(data.StartStory, [this, activeQuestLineId, onFinished = std::move(onFinished)] {
+        if (!_questManager->GetActiveQuestLine(activeQuestLineId)) return Manager().StartQuestActivity();
+        StartQuestLine(activeQuestLineId);
+        Manager().StartQuestActivity([onFinished] { onFinished(true); });
+    });
+}
+
+// All lines of an event start together.
+void QuestActivity::StartQuestLine(int32_t activeQuestLineId) {
+    const ActiveQuestLine& line = *_questManager->GetActiveQuestLine(activeQuestLineId);
+    const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
+    Manager().ProgressManager().StartQuestLine(config.EventQuestLine() ? GetAllEventQuestLines(config.EventOrigin)
+        : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}});
+}
+
+std::vector<ActiveQuestLineInfo> QuestActivity::GetAllEventQuestLines(const std::string& eventId) const {
+    std::vector<ActiveQuestLineInfo> infos;
+    for (const ActiveQuestLine& line : _questManager->GetActiveQuestLines()) {
+        const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
+        if (config.EventOrigin == eventId) infos.push_back({line.Id, config.Id, line.ExpirationTime});
+    }
+    return infos;
+}
+
+// ---- battles ----
+
+void QuestActivity::StartQuest(int32_t index) {
+    if (_questManager->IsQuestlineExpired(_activeQuestLineId)) {
+        Logging::LogInfo("Quest line no longer exists, returning to quest map!");
+        return CloseQuestLine(true);
+    }
+    const QuestLineConfiguration& line = *_questManager->GetActiveQuestLineConfiguration(_activeQuestLineId);
+    const QuestConfiguration& quest = line.Quests.at(index);
+    if (line.IsLegendsQuest()) {
+        Manager().StartTeamEditingForLegendsQuestActivity(quest.Level.Id, _activeQuestLineId, quest.GetRecommendedTeamPower(_activeQuestLineId, index, line));
+    } else {
+        Manager().StartTeamEditingForQuestActivity(quest.Level.Id, _activeQuestLineId, TeamEditType::QuestBattlePreparation);
+    }
+}
+
+void QuestActivity::ShowEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
+    const std::string eventId = questLineConfig.EventOrigin;
+    const bool isSeasonal = _questManager->EventsConfig().IsSeasonalEvent(eventId);
+    const int32_t id = _activeQuestLineId;
+    if (id == NoLine) {
+        if (isSeasonal) Manager().StartEventActivity(eventId, questLineConfig.Difficulty);
+        return;
+    }
+    const QuestLineConfiguration* open = _questManager->GetActiveQuestLineConfiguration(id);
+    if (!open) return CloseQuestLine(false);
+
+    const QuestLineProgress* progress = CurrentProgress().Quests->GetProgress(id);
+    if (!progress || progress->EndStoryShown || !progress->IsCompleted(*open)) {
+        if (isSeasonal) Manager().StartEventActivity(eventId, QuestLineDifficulty::None);
+        return;
+    }
+    PlayStory(ClientConfiguration().GetQuestLineClientData(*open).EndStory, [this, id, eventId, isSeasonal] {
+        if (CurrentProgress().Quests->HasProgress(id)) Manager().ProgressManager().ConcludeQuestLine({id});
+        isSeasonal ? Manager().StartEventActivity(eventId, QuestLineDifficulty::None) : Manager().StartQuestActivity();
+    });
+}
+
+// ---- rewards ----
+
+// Those of events are left to the event's screen.
+void QuestActivity::CollectQuestLineRewardsIfNeeded() {
+    if (Status != ActivityStatus::Active || !Manager().ProgressManager().CanModifyProgress()) return;
+    std::vector<int32_t> due;
+    for (const auto& progress : CurrentProgress().Quests->QuestProgresses.Values()) {
+        const QuestLineConfiguration* config = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        const int32_t id = progress->ActiveQuestLineId;
+        if (config && !config->EventQuestLine() && CurrentProgress().Quests->CanCollectQuestLineRewards(id)) due.push_back(id);
+    }
+    for (const int32_t id : due) Manager().ProgressManager().CollectQuestLineRewards(id);
+}
+
+void QuestActivity::OnQuestlineRewardsReceived(const QuestLineCompletionRewardsReceived& event) {
+    const bool mercenary = event.QuestDifficulty == QuestLineDifficulty::EventMercenary;
+    Manager().ShowCollectBundleItemsDialog(mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed",
+                                           event.ItemsReceived, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Events);
+}
+
+void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questLineId, engine::Transform& missionBarTransform) {
+    const ActiveMissionState* mission = CurrentProgress().Missions->GetQuestMission(questLineId);
+    if (!mission) return;
+    if (!mission->Completed()) {
+        return Manager().ShowInformationBox(Language::GetQuestMissionNameKey(questLineId), Language::GetQuestMissionDescriptionKey(questLineId), missionBarTransform);
+    }
+    if (!Manager().ProgressManager().CanModifyProgress()) return;  // the last chest still waits for the server
+    const engine::Handle<CollectBundleItemsDialog> dialog = &Manager().ShowCollectBundleItemsDialog("missions.completed", {}, {}, "common.rewardgiven");
+    Manager().ProgressManager().CollectQuestMissionRewards(questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
+        if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
+        if (Status == ActivityStatus::Active) _view->RefreshQuests(true);
+    });
+}
+
+void QuestActivity::ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig, engine::Transform& target) {
+    const std::vector<int32_t>& weights = trainerWeaponRewardConfig.Weights;
+    const int32_t sum = std::accumulate(weights.begin(), weights.end(), 0);
+    std::vector<TextKey> lines;
+    for (int32_t rarity = 1; rarity < std::ssize(weights); rarity++) {
+        if (weights[rarity] <= 0 || CurrentProgress().Config->Battle->GetTrainerWeaponsByRarity(rarity).empty()) continue;
+        char percent[16];
+        std::snprintf(percent, sizeof percent, "%.1f", 100.0 * weights[rarity] / sum);
+        lines.emplace_back("odds.weapon_" + std::to_string(rarity), std::string(percent));
+    }
+    Manager().ShowInformationBox("odds.chest.title", TextKey::Lines(lines), target);
+}
+
+// ---- events that need an alliance ----
+
+void QuestActivity::ShowAllianceRequiredDialog(bool eventStarted) { AskToJoinAlliance("quests.ineligible.alliance.message", eventStarted); }
+
+void QuestActivity::ShowMonsterIslandAllianceRequiredDialog(bool eventStarted) { AskToJoinAlliance("quests.ineligible.monsterisland.message", eventStarted); }
+
+void QuestActivity::AskToJoinAlliance(const std::string& messageKey, bool eventStarted) {
+    const auto join = Manager().CloseThen([this] { Manager().StartAllianceActivity(TabType::AllianceMembers); });
+    Manager().ShowAllianceSimpleWideDialog(eventStarted ? messageKey + ".started" : messageKey, {ButtonInfo("alliance.join", join)});
+}
+
+// ---- openers ----
+
+void ActivityManager::StartQuestActivity(Action conclude) { SwitchToActivity(Screen<QuestActivity>(), {}, std::move(conclude)); }
+
+void ActivityManager::ShowQuestEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
+    Screen<QuestActivity>().ShowEndStoryIfNeeded(questLineConfig);
+}
+
+void RegisterQuestTypes() {
+    using engine::ComponentType;
+    ComponentType::Register<EventQuestLevel>();
+    ComponentType::Register<EventQuestSlot>();
+    ComponentType::Register<QuestLevel>();
+    ComponentType::Register<QuestManager>();
+    ComponentType::Register<QuestMissionProgressBar>();
+    ComponentType::Register<QuestSlot>();
+    ComponentType::Register<QuestViewController>();
+    engine::DataFile::Register<QuestsClientConfiguration>();
+    ScreenTable::AddScreen<QuestActivity>();
+    ScreenTable::AddDialog<CollectBundleItemsDialog>();
+}
+
+}  // namespace morvik

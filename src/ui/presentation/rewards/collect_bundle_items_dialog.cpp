@@ -1,0 +1,89 @@
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/progress/visible_progress.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "engine/scene/field_types.h"
+#include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/tiles/animated_rewards_list.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+namespace {
+
+DialogStyle GetFrameStyle(CollectItemsDialogStyle style) {
+    switch (style) {
+        case CollectItemsDialogStyle::Default: return DialogStyle::Default;
+        case CollectItemsDialogStyle::Mystic: return DialogStyle::MysticBling;
+        case CollectItemsDialogStyle::Events: return DialogStyle::EventBling;
+        default: return DialogStyle::Bling;
+    }
+}
+
+}  // namespace
+
+COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText), FIELD(_nothingText), FIELD(_rewardsList), FIELD(_progressIndicator), FIELD(_winSound), INJECT(_activityManager)};
+
+void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
+                                                CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription) {
+    _items = std::move(items);
+    _animated = animated;
+    _isWarChestRewards = isWarChestRewards;
+    _descriptionText->Owner().SetActive(showDescription);
+    if (!descriptionKey.Id.empty()) _descriptionText->SetKey(descriptionKey);
+    Frame().SetStyle(GetFrameStyle(dialogStyle));
+}
+
+void CollectBundleItemsDialog::OnEnabled() {
+    if (_rewardsReceived) return;
+    _items.empty() && !_isWarChestRewards ? SetWaiting(true) : RevealRewards(_items, "common.empty");
+}
+
+void CollectBundleItemsDialog::OnDisabled() {
+    if (_activityManager) _activityManager->ProgressManager().VisibleProgress().ReleaseAll();
+}
+
+void CollectBundleItemsDialog::SetWaiting(bool waiting) {
+    _progressIndicator->SetActive(waiting);
+    for (const auto& button : Buttons) button->SetInteractable(!waiting);
+}
+
+void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmount>& items, const std::string& nothingMessage) {
+    if (std::exchange(_rewardsReceived, true)) return;
+    _items = items;
+    _nothingText->SetKey(nothingMessage);
+    _nothingText->Owner().SetActive(_items.empty());
+    SetWaiting(false);
+    _rewardsList->Centered = _items.size() < 5;
+    _rewardsList->InitRewards(_items);
+    HoldResourcesBack();
+    _animated ? _rewardsList->AnimateRewards() : _rewardsList->RevealAllItemsInstantly(true, false);
+    ZorAudio::PlaySound(_winSound);
+}
+
+void CollectBundleItemsDialog::HoldResourcesBack() {
+    VisibleProgress& visible = _activityManager->ProgressManager().VisibleProgress();
+    visible.GetGemReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Gold, _items));
+    visible.GetIronReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Iron, _items));
+    visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, _items));
+}
+
+CollectBundleItemsDialog& ActivityManager::ShowCollectBundleItemsDialog(Id titleKey, const Entities& entities, Action buttonAction,
+        const TextKey& descriptionKey, bool animated, CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription) {
+    CollectBundleItemsDialog& dialog = MakeDialog<CollectBundleItemsDialog>();
+    dialog.ConfigureContent(entities, animated, descriptionKey, dialogStyle, isWarChestRewards, showDescription);
+    const Action claim = CloseThen([buttonAction = std::move(buttonAction)] {
+        if (buttonAction) buttonAction();
+        ZorAudio::PlaySound("ui_collect_valuable");
+    });
+    ShowDialog(titleKey, dialog, DialogType::DecisionNeeded, {ButtonInfo("common.claim", claim, ButtonStyle::Claim)});
+    return dialog;
+}
+
+}  // namespace morvik

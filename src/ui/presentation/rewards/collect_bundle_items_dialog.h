@@ -1,0 +1,50 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "core/json/enum_names.h"
+#include "rules/common/entity.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
+
+namespace morvik {
+
+class ActivityManager;
+class AnimatedRewardsList;
+class StyledText;
+class TextKey;
+
+MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
+
+// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(). While it is
+// open the bars do not count what it shows.
+class CollectBundleItemsDialog : public AbstractDialog {
+public:
+    std::string TrackingId() const override { return "CollectBundleItems"; }
+    void ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
+                          CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription);
+    void RevealRewards(const std::vector<EntityIdWithAmount>& items, const std::string& nothingMessage);  // only once
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    void SetWaiting(bool waiting);
+    void HoldResourcesBack();
+
+    engine::Handle<StyledText> _descriptionText, _nothingText;
+    engine::Handle<AnimatedRewardsList> _rewardsList;
+    engine::Handle<engine::Object> _progressIndicator;
+    std::string _winSound;
+    engine::Handle<ActivityManager> _activityManager;
+
+    std::vector<EntityIdWithAmount> _items;
+    bool _animated = true;
+    bool _isWarChestRewards = false;
+    bool _rewardsReceived = false;
+
+    COMPONENT(CollectBundleItemsDialog, AbstractDialog)
+};
+
+}  // namespace morvik
