@@ -7,15 +7,14 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/quests/quest_manager.h"
-#include "client/runtime/inject.h"
 #include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
 #include "client/runtime/task.h"
 #include "client/services/feature_status.h"
 #include "core/support/logging.h"
 #include "engine/assets/assets.h"
-#include "rules/common/glh.h"
-#include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
@@ -38,15 +37,19 @@
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(QuestActivity) = {INJECT(_questManager)};
 
-const GameProgress& QuestActivity::CurrentProgress() const { return _activityManager->ProgressManager().CurrentProgress(); }
+const GameProgress& QuestActivity::CurrentProgress() const {
+    return _activityManager->ProgressManager().CurrentProgress();
+}
 
 const QuestsClientConfiguration& QuestActivity::ClientConfiguration() {
-    if (!_clientConfiguration) _clientConfiguration = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
+    if (!_clientConfiguration)
+        _clientConfiguration = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
     return Present(_clientConfiguration);
 }
 
@@ -66,7 +69,8 @@ void QuestActivity::Enter() {
     _view->Prepare(*this, *_questManager);
     _whileEntered.clear();
     _whileEntered.push_back(_questManager->QuestsUpdated.Subscribe([this] { RefreshQuests(false); }));
-    _whileEntered.push_back(Manager().ProgressManager().OnQuestlineRewardsReceived.Subscribe([this](const auto& event) { OnQuestlineRewardsReceived(event); }));
+    _whileEntered.push_back(Manager().ProgressManager().OnQuestlineRewardsReceived.Subscribe(
+        [this](const auto& event) { OnQuestlineRewardsReceived(event); }));
     _questManager->MarkActiveQuestsAsSeen();
     Activity::Enter();
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectQuestLineRewardsIfNeeded(); });
@@ -94,7 +98,9 @@ bool QuestActivity::HandleBackAction() {
 
 void QuestActivity::UpdateOverlay(bool animateProvinceUi) {
     using enum morvik::OverlayLayoutMode;
-    Manager().OverlayController().SetLayout(_activeQuestLineId == NoLine ? QuestsMap : QuestsProvince, [this] { CloseQuestLine(true); }, animateProvinceUi, true);
+    Manager().OverlayController().SetLayout(
+        _activeQuestLineId == NoLine ? QuestsMap : QuestsProvince, [this] { CloseQuestLine(true); }, animateProvinceUi,
+        true);
 }
 
 void QuestActivity::RefreshQuests(bool isResume) {
@@ -108,13 +114,17 @@ void QuestActivity::RefreshQuests(bool isResume) {
 
 void QuestActivity::OpenQuestLineFromSlot(int32_t activeQuestLineId) {
     if (_questManager->IsQuestlineExpired(activeQuestLineId)) return RefreshQuests(false);
-    const int32_t requirement = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId)->Quests.at(0).XpLevelRequirement;
+    const int32_t requirement =
+        _questManager->GetActiveQuestLineConfiguration(activeQuestLineId)->Quests.at(0).XpLevelRequirement;
     if (CurrentProgress().Progression->XpLevel >= requirement) return OpenQuestLine(activeQuestLineId);
-    Manager().ShowSimpleDialog("QuestLineLocked", "quests.title", TextKey("quests.level_requirement.stage", requirement));
+    Manager().ShowSimpleDialog("QuestLineLocked", "quests.title",
+                               TextKey("quests.level_requirement.stage", requirement));
 }
 
 void QuestActivity::OpenQuestLine(int32_t activeQuestLineId) {
-    ShowStartStoryIfNeeded(activeQuestLineId, [this, activeQuestLineId](bool storyShown) { ShowStartedLine(activeQuestLineId, !storyShown); });
+    ShowStartStoryIfNeeded(activeQuestLineId, [this, activeQuestLineId](bool storyShown) {
+        ShowStartedLine(activeQuestLineId, !storyShown);
+    });
 }
 
 void QuestActivity::ShowStartedLine(int32_t activeQuestLineId, bool animate) {
@@ -135,7 +145,7 @@ void QuestActivity::ShowStartedLine(int32_t activeQuestLineId, bool animate) {
 void QuestActivity::CloseQuestLine(bool animateZoom) {
     _activeQuestLineId = NoLine;
     _view->ShowMap(animateZoom);
-    UpdateOverlay(animateZoom);
+    if (View()->Active()) UpdateOverlay(animateZoom);  // a line may expire under a screen that has no HUD
 }
 
 void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function<void()> onFinished) {
@@ -159,8 +169,9 @@ void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::funct
 void QuestActivity::StartQuestLine(int32_t activeQuestLineId) {
     const ActiveQuestLine& line = *_questManager->GetActiveQuestLine(activeQuestLineId);
     const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
-    Manager().ProgressManager().StartQuestLine(config.EventQuestLine() ? GetAllEventQuestLines(config.EventOrigin)
-        : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}});
+    Manager().ProgressManager().StartQuestLine(
+        config.EventQuestLine() ? GetAllEventQuestLines(config.EventOrigin)
+                                : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}});
 }
 
 std::vector<ActiveQuestLineInfo> QuestActivity::GetAllEventQuestLines(const std::string& eventId) const {
@@ -182,9 +193,11 @@ void QuestActivity::StartQuest(int32_t index) {
     const QuestLineConfiguration& line = *_questManager->GetActiveQuestLineConfiguration(_activeQuestLineId);
     const QuestConfiguration& quest = line.Quests.at(index);
     if (line.IsLegendsQuest()) {
-        Manager().StartTeamEditingForLegendsQuestActivity(quest.Level.Id, _activeQuestLineId, quest.GetRecommendedTeamPower(_activeQuestLineId, index, line));
+        Manager().StartTeamEditingForLegendsQuestActivity(
+            quest.Level.Id, _activeQuestLineId, quest.GetRecommendedTeamPower(_activeQuestLineId, index, line));
     } else {
-        Manager().StartTeamEditingForQuestActivity(quest.Level.Id, _activeQuestLineId, TeamEditType::QuestBattlePreparation);
+        Manager().StartTeamEditingForQuestActivity(quest.Level.Id, _activeQuestLineId,
+                                                   TeamEditType::QuestBattlePreparation);
     }
 }
 
@@ -217,39 +230,48 @@ void QuestActivity::CollectQuestLineRewardsIfNeeded() {
     if (Status != ActivityStatus::Active || !Manager().ProgressManager().CanModifyProgress()) return;
     std::vector<int32_t> due;
     for (const auto& progress : CurrentProgress().Quests->QuestProgresses.Values()) {
-        const QuestLineConfiguration* config = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        const QuestLineConfiguration* config =
+            _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
         const int32_t id = progress->ActiveQuestLineId;
-        if (config && !config->EventQuestLine() && CurrentProgress().Quests->CanCollectQuestLineRewards(id)) due.push_back(id);
+        if (config && !config->EventQuestLine() && CurrentProgress().Quests->CanCollectQuestLineRewards(id))
+            due.push_back(id);
     }
     for (const int32_t id : due) Manager().ProgressManager().CollectQuestLineRewards(id);
 }
 
 void QuestActivity::OnQuestlineRewardsReceived(const QuestLineCompletionRewardsReceived& event) {
     const bool mercenary = event.QuestDifficulty == QuestLineDifficulty::EventMercenary;
-    Manager().ShowCollectBundleItemsDialog(mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed",
-                                           event.ItemsReceived, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Events);
+    Manager().ShowCollectBundleItemsDialog(
+        mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed", event.ItemsReceived, {},
+        "common.rewardgiven", true, CollectItemsDialogStyle::Events);
 }
 
-void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questLineId, engine::Transform& missionBarTransform) {
+void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questLineId,
+                                                       engine::Transform& missionBarTransform) {
     const ActiveMissionState* mission = CurrentProgress().Missions->GetQuestMission(questLineId);
     if (!mission) return;
     if (!mission->Completed()) {
-        return Manager().ShowInformationBox(Language::GetQuestMissionNameKey(questLineId), Language::GetQuestMissionDescriptionKey(questLineId), missionBarTransform);
+        return Manager().ShowInformationBox(Language::GetQuestMissionNameKey(questLineId),
+                                            Language::GetQuestMissionDescriptionKey(questLineId), missionBarTransform);
     }
     if (!Manager().ProgressManager().CanModifyProgress()) return;  // the last chest still waits for the server
-    const engine::Handle<CollectBundleItemsDialog> dialog = &Manager().ShowCollectBundleItemsDialog("missions.completed", {}, {}, "common.rewardgiven");
-    Manager().ProgressManager().CollectQuestMissionRewards(questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
-        if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
-        if (Status == ActivityStatus::Active) _view->RefreshQuests(true);
-    });
+    const engine::Handle<CollectBundleItemsDialog> dialog =
+        &Manager().ShowCollectBundleItemsDialog("missions.completed", {}, {}, "common.rewardgiven");
+    Manager().ProgressManager().CollectQuestMissionRewards(
+        questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
+            if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
+            if (Status == ActivityStatus::Active) _view->RefreshQuests(true);
+        });
 }
 
-void QuestActivity::ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig, engine::Transform& target) {
+void QuestActivity::ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig,
+                                               engine::Transform& target) {
     const std::vector<int32_t>& weights = trainerWeaponRewardConfig.Weights;
     const int32_t sum = std::accumulate(weights.begin(), weights.end(), 0);
     std::vector<TextKey> lines;
     for (int32_t rarity = 1; rarity < std::ssize(weights); rarity++) {
-        if (weights[rarity] <= 0 || CurrentProgress().Config->Battle->GetTrainerWeaponsByRarity(rarity).empty()) continue;
+        if (weights[rarity] <= 0 || CurrentProgress().Config->Battle->GetTrainerWeaponsByRarity(rarity).empty())
+            continue;
         char percent[16];
         std::snprintf(percent, sizeof percent, "%.1f", 100.0 * weights[rarity] / sum);
         lines.emplace_back("odds.weapon_" + std::to_string(rarity), std::string(percent));
@@ -259,18 +281,25 @@ void QuestActivity::ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration&
 
 // ---- events that need an alliance ----
 
-void QuestActivity::ShowAllianceRequiredDialog(bool eventStarted) { AskToJoinAlliance("quests.ineligible.alliance.message", eventStarted); }
+void QuestActivity::ShowAllianceRequiredDialog(bool eventStarted) {
+    AskToJoinAlliance("quests.ineligible.alliance.message", eventStarted);
+}
 
-void QuestActivity::ShowMonsterIslandAllianceRequiredDialog(bool eventStarted) { AskToJoinAlliance("quests.ineligible.monsterisland.message", eventStarted); }
+void QuestActivity::ShowMonsterIslandAllianceRequiredDialog(bool eventStarted) {
+    AskToJoinAlliance("quests.ineligible.monsterisland.message", eventStarted);
+}
 
 void QuestActivity::AskToJoinAlliance(const std::string& messageKey, bool eventStarted) {
     const auto join = Manager().CloseThen([this] { Manager().StartAllianceActivity(TabType::AllianceMembers); });
-    Manager().ShowAllianceSimpleWideDialog(eventStarted ? messageKey + ".started" : messageKey, {ButtonInfo("alliance.join", join)});
+    Manager().ShowAllianceSimpleWideDialog(eventStarted ? messageKey + ".started" : messageKey,
+                                           {ButtonInfo("alliance.join", join)});
 }
 
 // ---- openers ----
 
-void ActivityManager::StartQuestActivity(Action conclude) { SwitchToActivity(Screen<QuestActivity>(), {}, std::move(conclude)); }
+void ActivityManager::StartQuestActivity(Action conclude) {
+    SwitchToActivity(Screen<QuestActivity>(), {}, std::move(conclude));
+}
 
 void ActivityManager::ShowQuestEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
     Screen<QuestActivity>().ShowEndStoryIfNeeded(questLineConfig);
