@@ -20,6 +20,7 @@
 #include "screens/battle_views/battlers/character.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/quests/quest_activity.h"
+#include "screens/options/color_blind_mode_dialog.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -68,6 +69,7 @@ void RegisterAllTypes() {
     // screens
     RegisterStartupTypes();
     RegisterHudTypes();
+    RegisterOptionsTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
     RegisterQuestTypes();

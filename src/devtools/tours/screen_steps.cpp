@@ -90,6 +90,7 @@ void AddScreenSteps() {
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
+    Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
     Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]
     Tour::AddScreen("downloads", OpenDownloads);    // BUNDLE ...
