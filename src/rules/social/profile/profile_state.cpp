@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "core/support/text.h"
+#include "core/support/white_space.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -53,13 +53,7 @@ const SimpleCost& ProfileState::RenameCost() const {
 bool ProfileState::CanRename() const { return RenameCost().CanApply(*_progress) == OperationResult::Ok; }
 
 std::string ProfileState::CleanUpName(std::string_view name) {
-    constexpr std::u16string_view whiteSpace =
-        u" \t\n\v\f\r\x85\u00A0\u1680\u2000\u2001\u2002\u2003\u2004\u2005\u2006\u2007\u2008\u2009\u200A"
-        u"\u2028\u2029\u202F\u205F\u3000";
-    std::u16string units = ToUtf16(name);
-    units.erase(units.find_last_not_of(whiteSpace) + 1);
-    units.erase(0, units.find_first_not_of(whiteSpace));
-    return DisableEmoji(RemoveFormattingTags(FromUtf16(units)));
+    return DisableEmoji(RemoveFormattingTags(WithoutOuterWhiteSpace(name)));
 }
 
 // The name that is chosen in the onboarding is free and not counted.

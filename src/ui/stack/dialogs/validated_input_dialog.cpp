@@ -4,7 +4,7 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
-#include "core/support/text.h"
+#include "core/support/white_space.h"
 #include "net/messages/player_messages.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -53,7 +53,7 @@ void ValidatedInputDialog::OnEnabled() {
 }
 
 std::string ValidatedInputDialog::CurrentInputValue() const {
-    return FreetypeText::RemoveFormattingTags(TRIM(_inputField->Text()));
+    return FreetypeText::RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
 }
 
 void ValidatedInputDialog::UpdateStatus(NameValidationStatus status) {
@@ -101,7 +101,7 @@ void ValidatedInputDialog::OnValidationFinished(const CheckNameResponse& respons
     if (response.Name != CurrentInputValue()) return;
 
     const std::string error = response.Error.value_or("");
-    const bool refused = !error.empty() || TRIM(response.Name).empty();
+    const bool refused = !error.empty() || WithoutOuterWhiteSpace(response.Name).empty();
     _lastVerdict = {response.Name, error, refused ? Invalid : response.Name == InitialInput() ? SameName : Valid};
     if (!refused) LastValidInput = response.Name;
     UpdateStatus(_lastVerdict->Status);

@@ -5,14 +5,14 @@
 #include <string>
 
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
 
 namespace morvik {
 
 class ActivityManager;
 class CheckNameResponse;
-class CustomButton;
 class ServerConnector;
-class ZorInputField;
 
 // SameName: it is the initial one. NotValidated: the check got no answer.
 enum class NameValidationStatus { Valid, Invalid, Validating, SameName, NotValidated };
