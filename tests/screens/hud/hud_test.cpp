@@ -19,11 +19,11 @@
 #include "engine/scene/template.h"
 #include "net/messages/player_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
-#include "rules/configuration/alliance_configuration.h"
 #include "rules/map/level_properties.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/heroes/configuration/character_stats.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "screens/battle/results/resource_gauge.h"
 #include "screens/hud/overlay_controller.h"
@@ -186,12 +186,16 @@ TEST_F(VeteranHudTest, TheAllianceAdvertReturnsDailyForTwoWeeksAndThenWeekly) {
 
 TEST_F(HudTest, NewItemsAreMarkedOnceAndKeptOverARestart) {
     const auto marks = []() -> EntityHighlightManager& { return Registry::GetOnlyIfNoOtherWay<EntityHighlightManager>(); };
-    const std::string item = "lottery_elite_hero";
-    Play("server donate item " + item + " 3; wait 3; restart; expect see BootCanvas; expect started");
+    marks().Clear(EntityType::Item);
+    Play("server donate weaponParts 1; wait 3; restart; expect see BootCanvas; expect started");
+    const std::string item = State().Inventory->GetItems(ItemType::WeaponPart).at(0)->Id;
     EXPECT_TRUE(marks().IsNew(EntityType::Item, item));
     EXPECT_FALSE(marks().IsNew(EntityType::HeroWithCostume, item));
+
     marks().Clear(EntityType::Item);
-    Play("server donate item " + item + " 2; wait 3");
+    const int32_t owned = State().Inventory->GetItemAmount(item);
+    Play("server donate weaponParts 1; wait 3");
+    EXPECT_GT(State().Inventory->GetItemAmount(item), owned);
     EXPECT_EQ(marks().RareItemCount(item), -1);
 }
 
