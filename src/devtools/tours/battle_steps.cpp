@@ -1,5 +1,7 @@
 #include "devtools/tours/battle_steps.h"
 
+#include <random>
+
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
@@ -118,6 +120,17 @@ std::string CheckCan(Tour& tour, Tour::Words words) {
     return (words[0] == "tile" ? FindSpecialTile().has_value() : FindReadyHero() != nullptr) ? "" : "there is none";
 }
 
+// Taps, holds and swipes anywhere below the upper buttons, without waiting for anything. The seed decides where.
+void Flail(Tour& tour, Tour::Words words) {
+    std::minstd_rand random(std::stoi(words[1]));
+    const auto upTo = [&](uint32_t limit) { return static_cast<float>(random() % limit); };
+    for (int32_t left = std::stoi(words[0]); left > 0 && BattleOfTour().Status == ActivityStatus::Active; left--) {
+        const Vector2 point{upTo(1080), upTo(1600)};
+        const Vector2 way = upTo(2) == 0 ? Vector2{upTo(400) - 200, upTo(400) - 200} : Vector2{};
+        tour.Drag(point, point + way, upTo(10) == 0 ? 0.6 : 0.04);
+    }
+}
+
 void Pack(Tour& tour, Tour::Words items) {
     GameProgressManager& manager = tour.WaitForState();
     const auto gift = std::make_shared<DonateOperation>();
@@ -145,6 +158,7 @@ void AddBattleSteps() {
          Move});
     Tour::AddStep({"begin-with-battle", "", "as the app does for a person",
                    [](Tour&, Tour::Words) { CampaignRoute::BeginsWithBattle = true; }});
+    Tour::AddStep({"flail", "N SEED", "so many touches anywhere in a battle, whatever is going on", Flail});
     Tour::AddStep({"pack", "ITEM ...", "three of each are given, and go with the first team", Pack});
     Tour::AddCondition({"turn", "", "the battle waits for the player", CheckTurn});
     Tour::AddCondition({"in-step", "", "tiles and bars show what the battle's rules hold", CheckInStep});

@@ -12,6 +12,7 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "rules/battle/characters/character_instance.h"
+#include "rules/battle/characters/minions/minion_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/configuration/logic_configuration.h"
@@ -84,6 +85,7 @@ void CharacterInfoSheet::Show(const Subject& subject) {
     AddSpecial(subject);
     if (subject.AsHero) AddEquipment(subject);
     AddPassiveSkills(subject);
+    AddMinions(subject);
     AddStatusEffects(subject);
     Place(character.IsEnemy());
 }
@@ -154,6 +156,13 @@ void CharacterInfoSheet::AddPassiveSkills(const Subject& subject) {
         const TextKey description =
             Language::GetPassiveSkillDescriptionKey(skill, *subject.Configurations.LogicConfiguration()->Battle);
         AddRow(nullptr, Language::GetPassiveSkillLongTitle(*skill), Settled(description));
+    }
+}
+
+void CharacterInfoSheet::AddMinions(const Subject& subject) {
+    for (const MinionInstance* minion : subject.Character.CurrentMinions()) {
+        if (!minion->IsAlive()) continue;
+        AddRow(nullptr, "minions.name." + minion->Id(), TextKey::Format("battle.info.minion", minion->CurrentHealth, minion->MaxHealth));
     }
 }
 

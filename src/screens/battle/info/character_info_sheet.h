@@ -34,6 +34,7 @@ private:
     void AddSpecial(const Subject& subject);
     void AddEquipment(const Subject& subject);
     void AddPassiveSkills(const Subject& subject);
+    void AddMinions(const Subject& subject);
     void AddStatusEffects(const Subject& subject);
     void AddRow(SpriteRef icon, const TextKey& title, const TextKey& description);
     void Place(bool belowEnemies);
