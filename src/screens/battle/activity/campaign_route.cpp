@@ -7,6 +7,7 @@
 #include "rules/map/map_configuration.h"
 #include "rules/map/map_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/startup/home_activity.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 
@@ -31,19 +32,28 @@ void StartLevel(ActivityManager& manager, const LevelId& levelId) {
         manager.StartPveBattleActivity(levelId, progress.Battling->LastPveTeamUsed);
         return;
     }
-    const ButtonInfo again("battle.rest.again", manager.CloseThen([&manager, levelId] { StartLevel(manager, levelId); }), ButtonStyle::Green);
-    manager.ShowSimpleDialog("OutOfPveEnergy", "battle.rest.title", "battle.rest.message", DialogType::DecisionNeeded, {again});
+    // The wait is spent on the home screen: the start's screen holds the game's time still.
+    manager.SwitchToActivity(manager.Screen<HomeActivity>(), {}, [&manager, levelId] {
+        const ButtonInfo again("battle.rest.again",
+                               manager.CloseThen([&manager, levelId] { StartLevel(manager, levelId); }),
+                               ButtonStyle::Green);
+        manager.ShowSimpleDialog("OutOfPveEnergy", "battle.rest.title", "battle.rest.message",
+                                 DialogType::DecisionNeeded, {again});
+    });
 }
 
 }  // namespace
 
-void ToMap(ActivityManager& manager, MapSeasons season, std::shared_ptr<const BattleResult> result, bool fled, std::function<void()> conclude) {
+void ToMap(ActivityManager& manager, MapSeasons season, std::shared_ptr<const BattleResult> result, bool fled,
+           std::function<void()> conclude) {
     if (StartNextLevel(manager)) return;
-    manager.StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, std::move(result), fled, std::move(conclude));
+    manager.StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, std::move(result), fled,
+                             std::move(conclude));
 }
 
 void ToReplay(ActivityManager& manager, const LevelId& levelId) {
-    HasMap(manager) ? manager.StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId) : StartLevel(manager, levelId);
+    HasMap(manager) ? manager.StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId)
+                    : StartLevel(manager, levelId);
 }
 
 bool StartNextLevel(ActivityManager& manager) {
