@@ -16,6 +16,7 @@
 #include "devtools/widget_pages.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
+#include "screens/base/base_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
 #include "screens/hud/overlay_controller.h"
@@ -70,6 +71,7 @@ void RegisterAllTypes() {
     RegisterStartupTypes();
     RegisterHudTypes();
     RegisterOptionsTypes();
+    RegisterBaseTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
     RegisterQuestTypes();

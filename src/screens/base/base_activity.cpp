@@ -1,0 +1,160 @@
+#include "screens/base/base_activity.h"
+
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "engine/assets/assets.h"
+#include "engine/scene/field_types.h"
+#include "net/messages/progress_messages.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_events.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/shop/loot/lottery_schedules.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/social/invites/virality_state.h"
+#include "rules/social/profile/profile_configuration.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/base/view/base_view_controller.h"
+#include "screens/hud/overlay_controller.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/popups/popup_manager.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(BaseActivity) = {};
+
+GameProgressManager& BaseActivity::GameProgressManager() const { return _activityManager->ProgressManager(); }
+const GameProgress& BaseActivity::Progress() const { return GameProgressManager().CurrentProgress(); }
+const BaseState& BaseActivity::CurrentBase() const { return *Progress().Base; }
+const BaseConfiguration& BaseActivity::BaseConfiguration() const { return *Progress().Config->Base; }
+bool BaseActivity::TutorialInProgress() const { return _activityManager->IsTutorialRunning(); }
+bool BaseActivity::OnboardingCompleted() const { return Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding); }
+bool BaseActivity::BuildingSlotSelectionShowing() const { return _view && (_view->DropdownMenuShowing() || _view->HasHighlightedSlots()); }
+
+const BaseClientConfiguration& BaseActivity::Looks() const {
+    if (!_looks) _looks = engine::Assets::Load<BaseClientConfiguration>("Configuration/BaseConfig");
+    GLH::Assert(_looks != nullptr);
+    return *_looks;
+}
+
+bool BaseActivity::PauseGameTime() const {
+    if (!_activityManager->IsForcedInputActive()) return false;
+    const TutorialType tutorial = Progress().Tutorials->CurrentTutorialType;
+    return tutorial != TutorialType::WarPreparation && tutorial != TutorialType::WarStarted;
+}
+
+bool BaseActivity::AdvertsAllowed() const {
+    if (TutorialInProgress()) return false;
+    return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) || Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
+}
+
+// ---- moves ----
+
+void BaseActivity::Enter() {
+    InstantiateView(_view);
+    PreventCollectButtonClicks = false;  // a restart drops the answer that would have cleared it
+    Subscribe();
+    _view->Prepare(*this);
+    Activity::Enter();
+    _view->SetScrollEnabled(true);
+    ExitRelocateMode(false);
+    TriggerUpdatesIfNeeded();
+}
+
+void BaseActivity::Subscribe() {
+    morvik::GameProgressManager& manager = GameProgressManager();
+    const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
+    _subscriptions.clear();
+    keep(manager.OnBuildingUpgradeStarted.Subscribe([this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingConversionStarted.Subscribe([this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingUpgradeFinished.Subscribe([this](const BuildingUpgradeFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingConversionFinished.Subscribe([this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
+    keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
+    keep(manager.OnFoodChanged.Subscribe([this](const FoodChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
+    keep(manager.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
+        if (reason != UpdateProgressReason::NotChanged) _view->OnProgressReplaced();
+    }));
+}
+
+void BaseActivity::Suspend(bool isVisible) {
+    Activity::Suspend(isVisible);
+    _view->SetScrollEnabled(false);
+}
+
+void BaseActivity::Resume() {
+    _view->SetScrollEnabled(true);
+    _view->RefreshDropDownIfNeeded();
+    TriggerUpdatesIfNeeded();
+    Manager().PopupManager().RestoreDefaultBehaviour();
+}
+
+void BaseActivity::Leave() {
+    Activity::Leave();
+    _subscriptions.clear();
+    _view->HideDropdownMenu();
+    _view->ResetHighlights();
+}
+
+bool BaseActivity::HandleBackAction() {
+    if (!RelocatingBuilding()) return false;
+    ExitRelocateMode(true);
+    return true;
+}
+
+void BaseActivity::UpdateOverlay() {
+    Activity::UpdateOverlay();
+    if (RelocatingBuilding()) Manager().OverlayController().HideUi();
+}
+
+// What falls due whenever the player comes home.
+void BaseActivity::TriggerUpdatesIfNeeded() {
+    morvik::GameProgressManager& manager = GameProgressManager();
+    if (PendingActivitySwitchAction || !manager.CanModifyProgress()) return;
+    if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason()) manager.StartNewChallengeSeason();
+    if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward()) manager.ClaimInviteReceiverReward();
+    if (TutorialInProgress()) return;
+
+    using enum ScheduledLotteryType;
+    for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland, Music, Challenge, Costume}) {
+        if (Progress().Shop->CanStartScheduledLottery(type)) manager.StartScheduledLottery(type);
+    }
+}
+
+// ---- openers ----
+
+void ActivityManager::StartBaseActivity(std::function<void(BaseActivity&)> conclude) {
+    BaseActivity& base = Screen<BaseActivity>();
+    base.PendingActivitySwitchAction = conclude != nullptr;
+    SwitchToActivity(base, {}, [&base, conclude] { Fire(conclude, base); });
+    base.PendingActivitySwitchAction = false;
+}
+
+void ActivityManager::StartBaseActivityIfNeededAndPerformAction(std::function<void(BaseActivity&)> action) {
+    BaseActivity& base = Screen<BaseActivity>();
+    CurrentActivity() == &base ? Fire(action, base) : StartBaseActivity(std::move(action));
+}
+
+void ActivityManager::StartBaseActivityAndGoToWatchtower(bool openWatchtower) {
+    StartBaseActivityIfNeededAndPerformAction([openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
+}
+
+bool ActivityManager::StartBaseActivityForTutorial() {
+    BaseActivity& base = Screen<BaseActivity>();
+    if (CurrentActivity() == &base) return false;
+    SwitchToActivity(base);
+    return true;
+}
+
+OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate, bool cancelAfterCollecting) {
+    return Screen<BaseActivity>().Collect(buildingState, std::move(onUpdate), cancelAfterCollecting);
+}
+
+}  // namespace morvik

@@ -1,0 +1,43 @@
+
+#include "screens/base/base_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+#include "screens/base/construct/construct_screens.h"
+#include "screens/base/dialogs/building_dialogs.h"
+#include "screens/base/dialogs/shortage_dialogs.h"
+#include "screens/base/view/ambience.h"
+#include "screens/base/view/base_building_view.h"
+#include "screens/base/view/base_view_controller.h"
+#include "screens/base/view/collect_button.h"
+
+namespace morvik {
+
+void RegisterBaseTypes() {
+    using engine::ComponentType;
+    engine::DataFile::Register<BaseClientConfiguration>();
+    ComponentType::Register<BaseViewController>();
+    ComponentType::Register<BaseBuildingView>();
+    ComponentType::Register<CollectButton>();
+    ComponentType::Register<BaseFog>();
+    ComponentType::Register<LittlePeople>();
+    ComponentType::Register<ConstructBuildingButton>();
+    ComponentType::Register<ConstructBuildingViewController>();
+    ComponentType::Register<ConvertBuildingViewController>();
+    ComponentType::Register<ResourceInfo>();
+
+    ScreenTable::AddScreen<BaseActivity>();
+    ScreenTable::AddScreen<ConstructBuildingActivity>();
+    ScreenTable::AddScreen<ConvertBuildingActivity>();
+    ScreenTable::AddDialog<UpgradeBuildingDialog>();
+    ScreenTable::AddDialog<BuildingInfoDialog>();
+    ScreenTable::AddDialog<ConstructionOngoingDialog>();
+    ScreenTable::AddDialog<BuildingActionFinishedDialog>();
+    ScreenTable::AddDialog<GetMaterialsDialog>();
+
+    ScreenTable::AddFirstScreen(FirstScreen::Base, [](ActivityManager& manager) {
+        manager.StartBaseActivity();
+        return true;
+    });
+}
+
+}  // namespace morvik

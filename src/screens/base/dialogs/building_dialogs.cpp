@@ -1,0 +1,185 @@
+#include "screens/base/dialogs/building_dialogs.h"
+
+
+#include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "engine/drawing/image.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/base/production/training_camp_state.h"
+#include "rules/model/base/watchtower_state.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/shop/paid/vip_package_state.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/buttons/button_info.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(ResourceInfo) = {FIELD(_description), FIELD(_resourceCountCurrent), FIELD(_resourceCountNext), FIELD(_resourceIcon), FIELD(_arrow)};
+COMPONENT_FIELDS(UpgradeBuildingDialog) = {FIELD(_upgradeInfo), FIELD(_upgradeTime), FIELD(_levelRequirement), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
+COMPONENT_FIELDS(BuildingInfoDialog) = {FIELD(_buildingFullDescription), FIELD(_subtitle), FIELD(_shortDescription), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
+COMPONENT_FIELDS(ConstructionOngoingDialog) = {FIELD(_message), FIELD(_waitButton), FIELD(_skipButton), FIELD(_secondBuilderButton)};
+COMPONENT_FIELDS(BuildingActionFinishedDialog) = {FIELD(_itemName), FIELD(_itemCount), FIELD(_actionDescription), FIELD(_itemSprite)};
+
+namespace {
+
+// What the building holds and makes, now and at `next` (0: not shown). False for one that does neither.
+bool AddResourceRows(const engine::Template& row, engine::Object& parent, const BuildingState& state, int32_t next) {
+    const auto add = [&](ResourceType type, bool production, const auto& amountAt) {
+        const char* const key = production ? "resource.info.productionperhour" : "resource.info.storagecapacity";
+        row.Instantiate<ResourceInfo>(&parent).Configure(type, key, amountAt(state.Level), next > 0 ? amountAt(next) : 0, production);
+    };
+    const BuildingConfiguration& kind = *state.Config;
+    if (kind.ProductionType != ResourceType::None) {
+        add(kind.ProductionType, false, [&](int32_t level) { return kind.GetProductionCapacity(level); });
+        add(kind.ProductionType, true, [&](int32_t level) { return kind.GetProductionSpeed(level); });
+    } else if (kind.StorageType != ResourceType::None) {
+        add(kind.StorageType, false, [&](int32_t level) { return kind.GetStorageCapacity(kind.StorageType, level); });
+    } else if (const auto* tower = state.As<WatchtowerState>()) {
+        for (const bool production : {false, true}) {
+            for (const ResourceType type : {ResourceType::Food, ResourceType::Iron}) {
+                add(type, production, [&](int32_t level) { return production ? tower->GetProductionSpeed(type, level) : tower->GetProductionCapacity(type, level); });
+            }
+        }
+    }
+    return parent.ChildCount() > 0;
+}
+
+TextKey TrainingCampDescription(const GameProgress& progress) {
+    return Language::GetBuildingFullDescriptionWithParameter(BuildingType::TrainingCamp, progress.Config->TrainingCamp->ClaimAllLevelRequirement);
+}
+
+SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t level) {
+    return manager.Screen<BaseActivity>().Looks().BuildingsClientData.at(state.TypeOfBuilding()).GetSpriteForLevel(level);
+}
+
+}  // namespace
+
+void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent, int32_t amountNext, bool isProduction) {
+    const IconType production = resourceType == ResourceType::Food ? IconType::FoodProduction : IconType::IronProduction;
+    const bool ownIcon = !isProduction || resourceType == ResourceType::Recruits;
+    const bool changes = amountNext != 0 && amountNext != amountCurrent;
+    _description->SetKey(descriptionKey);
+    _resourceIcon->SetSprite(ownIcon ? CommonIcons::GetResourceIcon(resourceType) : CommonIcons::GetIcon(production));
+    _resourceCountCurrent->SetText(Language::ShortenedNumber(amountCurrent));
+    _resourceCountNext->SetText(Language::ShortenedNumber(amountNext));
+    _resourceCountNext->Owner().SetActive(changes);
+    _arrow->SetActive(changes);
+}
+
+void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const GameProgress& progress, SpriteRef nextLook) {
+    _buildingType = state.TypeOfBuilding();
+    _picture->SetSprite(std::move(nextLook));
+    const std::optional<int32_t> seconds = state.Config->GetUpgradeTime(state.Level);
+    _upgradeTime->Owner().SetActive(seconds.has_value());
+    if (seconds) _upgradeTime->SetKey(Language::GetFriendlyTime(*seconds, 2));
+
+    const int32_t required = state.StrongholdLevelRequiredToUpgrade();
+    const TextColor color = progress.Base->Stronghold().Level < required ? TextColor::ResourceUnavailable : TextColor::Default;
+    _levelRequirement->Owner().SetActive(_buildingType != BuildingType::Stronghold);
+    _levelRequirement->SetKey("base.upgrade.levelrequirement", Language::ColoredText(std::to_string(required), UiStyles::GetTextColor(color)));
+
+    if (_buildingType == BuildingType::Watchtower) Frame().SetSize(DialogSize::LargeMinus);
+    if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, state.Level + 1)) return;
+    _upgradeInfo->Owner().SetActive(true);
+    switch (_buildingType) {
+        case BuildingType::Stronghold: return _upgradeInfo->SetKey(Language::GetStrongholdUpgradeInfo(state.Level));
+        case BuildingType::TrainingCamp: return _upgradeInfo->SetKey(TrainingCampDescription(progress));
+        default: return _upgradeInfo->SetKey(Language::GetBuildingUpgradeInfo(_buildingType));
+    }
+}
+
+void BuildingInfoDialog::ConfigureContent(const BuildingState& state, const GameProgress& progress, SpriteRef look) {
+    const BuildingType type = state.TypeOfBuilding();
+    _picture->SetSprite(std::move(look));
+    _subtitle->SetKey("base.building.level", state.Level);
+    if (type == BuildingType::Watchtower) Frame().SetSize(DialogSize::LargeMinus);
+    if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, 0)) return _shortDescription->SetKey(Language::GetBuildingDescriptionLongKey(type));
+
+    _shortDescription->SetKey(Language::GetBuildingDescriptionKey(type));
+    _buildingFullDescription->Owner().SetActive(true);
+    switch (type) {
+        case BuildingType::Stronghold: return _buildingFullDescription->SetKey(Language::GetStrongholdFullDescription(state.Level, progress.Config->Base->BuildingUpdateCurrentStrongholdLevelLimit));
+        case BuildingType::TrainingCamp: return _buildingFullDescription->SetKey(TrainingCampDescription(progress));
+        default: return _buildingFullDescription->SetKey(Language::GetBuildingFullDescription(type));
+    }
+}
+
+void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message, std::function<void()> onSkipped) {
+    _message->SetKey(message);
+    _waitButton->OnClick = [this] { Close(); };
+    _skipButton->SetContents({"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(skipCost)});
+    _skipButton->OnClick = [this, onSkipped] { Close(onSkipped); };
+
+    const bool offersBuilder = manager.FindScreen("ShopActivity") && !manager.ProgressManager().CurrentProgress().Shop->VipPackage().IsActive();
+    Frame().SetSize(offersBuilder ? DialogSize::Medium : DialogSize::MediumMinus);
+    _secondBuilderButton->Owner().SetActive(offersBuilder);
+    _secondBuilderButton->OnClick = [this, &manager] {
+        Close([&manager] { manager.StartShopActivity(TabType::ShopGems, false, [&manager] { manager.ShowVipOfferDialogIfReady(); }, "ConstructionOngoing"); });
+    };
+}
+
+void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, const std::string& recipeId, int32_t amount, BuildingActionFinishedDialogType dialogType) {
+    using enum BuildingActionFinishedDialogType;
+    if (dialogType == ForgeResearchDone || dialogType == CraftingDone) {
+        _itemName->SetKey(Language::GetItemNameKey(recipeId));
+        _itemSprite->SetSprite(manager.Configurations().ItemsConfiguration().GetImage(recipeId));
+    } else {
+        _itemName->SetKey(Language::GetTrainingRecipeNameKey(recipeId));
+        _itemSprite->SetSprite(CommonIcons::GetIcon(dialogType == TrainingCampResearchDone ? IconType::TrainingCamp : IconType::WeaponsmithIcon));
+    }
+    _actionDescription->SetKey(dialogType == CraftingDone ? "forge.crafteditem.label" : "forge.researchachieved.label");
+    _itemCount->Owner().SetActive(dialogType == CraftingDone);
+    _itemCount->SetText("x " + std::to_string(amount));
+}
+
+// ---- openers ----
+
+void ActivityManager::ShowDialogUpgradeBuilding(const TextKey& title, const BuildingState& buildingState, Buttons buttons) {
+    auto& dialog = MakeDialog<UpgradeBuildingDialog>();
+    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(), LookOf(*this, buildingState, buildingState.Level + 1));
+    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+}
+
+void ActivityManager::ShowDialogBuildingInfo(const TextKey& title, const BuildingState& buildingState, Buttons buttons) {
+    auto& dialog = MakeDialog<BuildingInfoDialog>();
+    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(), LookOf(*this, buildingState, buildingState.Level));
+    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+}
+
+void ActivityManager::ShowConstructionOngoingDialog(int32_t skipCost, const TextKey& message, Action onSkipped) {
+    auto& dialog = MakeDialog<ConstructionOngoingDialog>();
+    dialog.ConfigureContent(*this, skipCost, message, std::move(onSkipped));
+    ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
+}
+
+void ActivityManager::ShowResearchDoneDialog(Id recipeId, BuildingActionFinishedDialogType dialogType, Action onClick) {
+    auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
+    dialog.ConfigureContent(*this, recipeId, 0, dialogType);
+    ShowDialog("forge.researchfinished", dialog, DialogType::Normal, {{"common.ok", CloseThen([onClick] { Fire(onClick); })}});
+}
+
+void ActivityManager::ShowForgeCraftingDoneDialog(const ItemCountChangedEvent& changeEvent, Action onClick) {
+    auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
+    dialog.ConfigureContent(*this, changeEvent.ChangedItemData->Id, changeEvent.Change, BuildingActionFinishedDialogType::CraftingDone);
+    ShowDialog("forge.craftingfinished", dialog, DialogType::DecisionNeeded, {{"base.collect", CloseThen([onClick] { Fire(onClick); }), ButtonStyle::Claim}});
+}
+
+}  // namespace morvik

@@ -1,0 +1,166 @@
+#include "screens/base/dialogs/shortage_dialogs.h"
+
+#include <algorithm>
+
+#include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/progress/visible_progress.h"
+#include "client/runtime/engine_tools.h"
+#include "client/services/user_settings.h"
+#include "engine/drawing/image.h"
+#include "engine/scene/field_types.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/button_info.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(GetMaterialsDialog) = {FIELD(_text), FIELD(_image), FIELD(_shopButton)};
+
+namespace {
+
+// Nothing but resources or a busy builder stands in the way.
+bool IsUpgradable(const BuildingState* building) {
+    using enum OperationResult;
+    const OperationResult verdict = building->CanBeUpgraded();
+    return verdict == Ok || verdict == NotEnoughFood || verdict == NotEnoughIron || verdict == OtherConstructionOngoing;
+}
+
+// Where one more of the kind may be built.
+std::optional<std::string> FindRoomFor(const BaseActivity& base, BuildingType type) {
+    const std::vector<std::string> slots = base.FindFreeSlotsForBuilding(type);
+    if (slots.empty() || base.CurrentBase().HasReachedBuildingLimit(type, false, true)) return std::nullopt;
+    return slots.front();
+}
+
+// For a dialog's button.
+ActivityManager::Action CloseThenOnBase(ActivityManager& manager, std::function<void(BaseActivity&)> action) {
+    return manager.CloseThen([&manager, action] { manager.StartBaseActivityIfNeededAndPerformAction(action); });
+}
+
+}  // namespace
+
+void GetMaterialsDialog::ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction) {
+    _image->SetSprite(CommonIcons::GetResourceIcon(missingResourceType));
+    _text->SetKey(missingResourceType == ResourceType::Iron ? "base.getmaterials.missing.iron" : "base.getmaterials.missing.food");
+    _shopButton->Owner().SetActive(shopButtonAction != nullptr);
+    _shopButton->OnClick = std::move(shopButtonAction);
+}
+
+// ---- food, iron, recruits, items ----
+
+void ActivityManager::ShowGetResourceDialog(const Cost& cost, ResourceType missingResourceType, Action tryAgain) {
+    if (IsForcedInputActive()) return;
+    const GameProgress& progress = ProgressManager().CurrentProgress();
+    const int32_t missing = cost.GetMissingAmount(missingResourceType, progress);
+    int64_t price = 0;
+    if (missingResourceType == ResourceType::Food) price = progress.Config->Shop->FoodToGold(missing);
+    if (missingResourceType == ResourceType::Iron) price = progress.Config->Shop->IronToGold(missing);
+
+    const auto check = [=, this] { return ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing); };
+    const Action buy = CloseThen([=, this] {
+        const OperationResult verdict = check();
+        if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog();
+        if (verdict == OperationResult::OutOfStorage) ShowOutOfStorageDialog(missingResourceType);
+        if (verdict != OperationResult::Ok) return;
+        ProgressManager().BuyResource(missingResourceType, missing);
+        Fire(tryAgain);
+    });
+    const TextColor color = check() == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::Default;
+    ShowGetMaterialsDialog("base.getmaterials.title", missingResourceType, {{"common.notnow", Action(), ButtonStyle::Darkened}, {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color, L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
+}
+
+void ActivityManager::ShowGetMaterialsDialog(const TextKey& title, ResourceType missingResourceType, Buttons buttons) {
+    const Action openShop = [=, this] { StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType)); };
+    auto& dialog = MakeDialog<GetMaterialsDialog>();
+    dialog.ConfigureDialog(missingResourceType, FindScreen("ShopActivity") ? openShop : Action());
+    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+}
+
+void ActivityManager::ShowOutOfRecruitsDialog() {
+    if (!IsForcedInputActive()) ShowSimpleDialog("NotEnoughRecruits", "base.insufficientrecruits.title", "base.insufficientrecruits.message");
+}
+
+void ActivityManager::ShowNotEnoughItemsDialog(bool promotion) {
+    const Action toMap = [this] {
+        const auto& settings = UserSettings::Settings();
+        GoToProvince(ProgressManager().CurrentProgress().Map->GetCurrentLevelId(settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode));
+    };
+    ShowSimpleDialog("NotEnoughItems", "common.insufficientitems.title", promotion ? "heroascension.insufficientitems.message" : "common.insufficientitems.message", DialogType::Normal, {{"common.go", toMap}});
+}
+
+// ---- storage ----
+
+void ActivityManager::ShowOutOfStorageNotification(ResourceType resourceType, int32_t verticalOffset) {
+    ShowLightweightNotification("base.outofstorage." + Language::Lower(resourceType), verticalOffset);
+}
+
+bool ActivityManager::ShowOutOfStorageDialog(ResourceType resourceType) {
+    if (IsForcedInputActive()) return false;
+    if (resourceType == ResourceType::Food) return RevealOutOfResourceDialog(BuildingType::FoodStorage, resourceType);
+    if (resourceType == ResourceType::Iron) return RevealOutOfResourceDialog(BuildingType::IronStorage, resourceType);
+    if (resourceType != ResourceType::Recruits) return false;
+
+    const Action toHouse = CloseThenOnBase(*this, [this](BaseActivity& base) {
+        bool isEmpty = false;
+        const std::string slot = GetHouseSlotForUpgrade(isEmpty).value_or("");
+        isEmpty ? base.SelectSlot(slot) : base.SelectBuilding(slot);
+    });
+    ShowSimpleDialogWide("OutOfStorageRecruits", "base.housesfull.title", "base.housesfull.message", DialogType::Normal, {{"button.upgradehouse", toHouse}, {"button.trainvillagers", CloseThenOnBase(*this, &BaseActivity::SelectHighestTrainingCamp)}});
+    return true;
+}
+
+// The remedy: one more storage, else a larger one, else a higher stronghold.
+bool ActivityManager::RevealOutOfResourceDialog(BuildingType storageBuildingType, ResourceType resourceType) {
+    const std::string name = Language::Lower(resourceType);
+    const auto show = [&](const std::string& message, const ButtonInfo& button) {
+        ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title", message + name, DialogType::Normal, {button});
+        return true;
+    };
+    const BaseActivity& screen = Screen<BaseActivity>();
+    if (const auto slot = FindRoomFor(screen, storageBuildingType)) {
+        return show("base.buildstorage.", {"base.outofstorage.build." + name, CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
+    }
+    if (const auto slot = GetUpgradableSlot(storageBuildingType)) {
+        return show("base.upgradestorage.", {"base.outofstorage.upgrade." + name, CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
+    }
+    const BuildingState& stronghold = screen.CurrentBase().Stronghold();
+    const Action go = CloseThenOnBase(*this, &BaseActivity::GoToStronghold);
+    if (stronghold.Upgrading()) return show("base.outofstorage.upgradestronghold.", {"common.ok", go});
+    if (stronghold.Level >= screen.BaseConfiguration().CurrentStrongholdMaxLevel()) return false;
+    return show("base.outofstorage.upgradestronghold.", {"base.upgrade", "buildings.name.stronghold", go});
+}
+
+std::optional<std::string> ActivityManager::GetUpgradableSlot(BuildingType buildingType) {
+    for (const BuildingState* building : Screen<BaseActivity>().CurrentBase().GetBuildings(buildingType, false)) {
+        if (IsUpgradable(building)) return building->Slot;
+    }
+    return std::nullopt;
+}
+
+std::optional<std::string> ActivityManager::GetHouseSlotForUpgrade(bool& isEmpty) {
+    const BaseActivity& screen = Screen<BaseActivity>();
+    const auto houses = screen.CurrentBase().GetBuildings(BuildingType::House, true);
+    isEmpty = false;
+    if (const auto house = std::ranges::find_if(houses, IsUpgradable); house != houses.end()) return (*house)->Slot;
+    const std::optional<std::string> room = FindRoomFor(screen, BuildingType::House);
+    isEmpty = room.has_value();
+    if (room || houses.empty()) return room;
+    const auto active = std::ranges::find_if(houses, &BuildingState::Active);
+    return (active == houses.end() ? houses.front() : *active)->Slot;
+}
+
+}  // namespace morvik
