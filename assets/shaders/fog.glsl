@@ -1,7 +1,7 @@
 // Clouds wherever the texture, a blurred mask, is dark. Their edge is pushed about by rows of round puffs.
 vec4 Shade() {
-    vec2 place = uv * vec2(26.0, 40.0);
-    place.x += 0.5 * floor(place.y) + 0.3 * sin(place.y * 0.9);
+    vec2 place = mat2(0.87, 0.5, -0.5, 0.87) * (uv * vec2(26.0, 32.0));
+    place += 0.2 * sin(place.yx * 0.9);
     float puff = 1.0 - 1.6 * length(fract(place) - 0.5);
     float cover = 1.0 - Texel().r;
     float edge = smoothstep(0.49, 0.52, cover + (puff - 0.5) * 0.7);

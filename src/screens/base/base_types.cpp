@@ -4,6 +4,7 @@
 #include "ui/stack/screen_table.h"
 #include "screens/base/construct/construct_screens.h"
 #include "screens/base/dialogs/building_dialogs.h"
+#include "screens/base/dialogs/roster_cap_dialogs.h"
 #include "screens/base/dialogs/shortage_dialogs.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
@@ -33,6 +34,8 @@ void RegisterBaseTypes() {
     ScreenTable::AddDialog<ConstructionOngoingDialog>();
     ScreenTable::AddDialog<BuildingActionFinishedDialog>();
     ScreenTable::AddDialog<GetMaterialsDialog>();
+    ScreenTable::AddDialog<ShopConfirmationDialog>();
+    ScreenTable::AddDialog<CapIncreasedDialog>();
 
     ScreenTable::AddFirstScreen(FirstScreen::Base, [](ActivityManager& manager) {
         manager.StartBaseActivity();
