@@ -12,16 +12,22 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
-#include "ui/toolkit/animation/ui_animations.h"
-#include "ui/toolkit/text/styled_text.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
+#include "screens/battle/activity/campaign_route.h"
+#include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
+#include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(BaseViewController) = {FIELD(_buildingViewTemplate), FIELD(_zoomGestureHandler), FIELD(_scrollRect), FIELD(_buildingsContainer), FIELD(_dropDownSafeArea), FIELD(_relocateObjects), FIELD(_littlePeople), FIELD(_dropDownMenu), FIELD(_fog), FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),};
+COMPONENT_FIELDS(BaseViewController) = {
+    FIELD(_buildingViewTemplate), FIELD(_zoomGestureHandler), FIELD(_scrollRect),
+    FIELD(_buildingsContainer),   FIELD(_dropDownSafeArea),   FIELD(_relocateObjects),
+    FIELD(_littlePeople),         FIELD(_dropDownMenu),       FIELD(_fog),
+    FIELD(_cancelRelocateButton), FIELD(_battleButton),       FIELD(_nextUnlockText),
+};
 
 void BaseViewController::Prepare(BaseActivity& activity) {
     _activity = &activity;
@@ -43,6 +49,8 @@ void BaseViewController::OnEnabled() {
     if (!_activity) return;
     _pressed = _zoomGestureHandler->OnPotentialDragInitialized.Subscribe([this] { UnselectCurrentSlot(); });
     _cancelRelocateButton->OnClick = [this] { _activity->ExitRelocateMode(true); };
+    _battleButton->Owner().SetActive(!_activity->Manager().FindScreen("MapActivity"));
+    _battleButton->OnClick = [this] { CampaignRoute::StartNextLevel(_activity->Manager()); };
     if (std::exchange(_newSession, false)) {
         const bool onboarding = _activity->Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
         RepositionToSlot(onboarding ? "area1_a3" : BaseConfiguration::StrongholdSlot, 0, {}, !onboarding);
@@ -55,7 +63,8 @@ void BaseViewController::OnEnabled() {
 void BaseViewController::UpdateIsland() {
     const BaseSectionData& section = _activity->GetLastUnlockedSection();
     if (std::exchange(_lastUnlockedSectionId, section.Id) != section.Id) _fog->SetPoints(section);
-    for (LittlePeople* walker : _littlePeople->GetAllInDescendants<LittlePeople>()) walker->UpdateVisibility(_activity->CurrentBase().Stronghold().Level);
+    for (LittlePeople* walker : _littlePeople->GetAllInDescendants<LittlePeople>())
+        walker->UpdateVisibility(_activity->CurrentBase().Stronghold().Level);
     UpdateUnlockText();
 }
 
@@ -70,7 +79,8 @@ void BaseViewController::UpdateUnlockText() {
 
 void BaseViewController::SortBuildingsVertically() {
     std::vector<engine::Object*> views(_buildingsContainer->Children().begin(), _buildingsContainer->Children().end());
-    std::ranges::stable_sort(views, std::greater(), [](engine::Object* view) { return view->Transform().LocalPosition().y; });
+    std::ranges::stable_sort(views, std::greater(),
+                             [](engine::Object* view) { return view->Transform().LocalPosition().y; });
     for (engine::Object* view : views) view->SetAsLastSibling();
 }
 
@@ -109,7 +119,8 @@ void BaseViewController::RepositionToSlot(Slot slot, float speed, Action onFinis
     _scrollRect->StopMovement();
     _zoomGestureHandler->SetDefaultZoom();
     _scrollRect->Movement = engine::ScrollMovement::Unrestricted;
-    const Vector2 point = _activity->GetVisualSlotData(slot).Position + RepositionOffset + (initial ? InitialOffset : Vector2());
+    const Vector2 point =
+        _activity->GetVisualSlotData(slot).Position + RepositionOffset + (initial ? InitialOffset : Vector2());
     _zoomGestureHandler->RepositionToPoint(point, speed, std::move(onFinish));
 }
 
@@ -130,7 +141,8 @@ bool BaseViewController::IsMoving() const { return _scrollRect->Dragging() || _s
 void BaseViewController::ShowRelocateFrame(float closed) {
     constexpr Vector2 Open{800, 1000};
     const bool notch = DeviceInfo::HasNotch();
-    _relocateObjects->Transform().SetSizeDelta(Lerp(Open, Vector2{0, notch ? -160.0f : 0}, std::clamp(closed, 0.0f, 1.0f)));
+    _relocateObjects->Transform().SetSizeDelta(
+        Lerp(Open, Vector2{0, notch ? -160.0f : 0}, std::clamp(closed, 0.0f, 1.0f)));
     _relocateObjects->Transform().SetAnchoredPosition({0, notch ? -20.0f : 0});
 }
 
@@ -152,9 +164,10 @@ void BaseViewController::ExitRelocateMode(bool animated) {
     TaskManager::KillAllWithTag(_relocateTag);
     if (animated) {
         const auto open = [this](float phase) { ShowRelocateFrame(1 - phase); };
-        BehaviourExtension::StartTask(*this, Task::GenericTween(Duration, open), {_relocateTag})->AddFinalizer([frame = _relocateObjects] {
-            if (frame) frame->SetActive(false);
-        });
+        BehaviourExtension::StartTask(*this, Task::GenericTween(Duration, open), {_relocateTag})
+            ->AddFinalizer([frame = _relocateObjects] {
+                if (frame) frame->SetActive(false);
+            });
     } else {
         _relocateObjects->SetActive(false);
     }

@@ -21,8 +21,8 @@ class BuildingState;
 class CustomButton;
 class ZoomGestureHandler;
 
-// The island as it is drawn: a view for each slot, the fog, the walkers, the menu of a building and the camera. It decides
-// nothing: questions and actions go to the screen.
+// The island as it is drawn: a view for each slot, the fog, the walkers, the menu of a building and the camera. It
+// decides nothing: questions and actions go to the screen.
 class BaseViewController : public engine::Component {
 public:
     using Action = std::function<void()>;
@@ -95,7 +95,7 @@ private:
     engine::Handle<engine::Object> _buildingsContainer, _dropDownSafeArea, _relocateObjects, _littlePeople;
     engine::Handle<DropDownMenu> _dropDownMenu;
     engine::Handle<BaseFog> _fog;
-    engine::Handle<CustomButton> _cancelRelocateButton;
+    engine::Handle<CustomButton> _cancelRelocateButton, _battleButton;
     engine::Handle<StyledText> _nextUnlockText;  // its parent is the plate
 
     engine::Handle<BaseActivity> _activity;
