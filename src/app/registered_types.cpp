@@ -28,6 +28,8 @@
 #include "ui/presentation/effects/animation_root.h"
 #include "ui/presentation/tiles/reward_types.h"
 #include "ui/stack/screen_table.h"
+#include "screens/teams/team_editing_activity.h"
+#include "ui/presentation/portraits/card_portrait.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
 
@@ -66,6 +68,7 @@ void RegisterAllTypes() {
     RegisterRewardTypes();
     RegisterEffectTypes();
     RegisterArtTypes();
+    RegisterPortraitTypes();
 
     // screens
     RegisterStartupTypes();
@@ -74,6 +77,7 @@ void RegisterAllTypes() {
     RegisterBaseTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
+    RegisterTeamTypes();
     RegisterQuestTypes();
 
     // devtools, app

@@ -16,6 +16,7 @@
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
 #include "screens/battle/view/battler_views.h"
+#include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -149,6 +150,11 @@ void OpenBattle(Tour&, Tour::Words level) {
     ScreensOfTour().StartPveBattleActivity({level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
 }
 
+void OpenTeam(Tour&, Tour::Words words) {
+    if (words.size() < 2) return ScreensOfTour().StartTeamEditingActivity(words.empty() ? TeamEditType::OnlyEditTeam : static_cast<TeamEditType>(std::stoi(words[0])), {});
+    ScreensOfTour().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, LevelId{words[0], std::stoi(words[1])});
+}
+
 }  // namespace
 
 void AddBattleSteps() {
@@ -164,6 +170,7 @@ void AddBattleSteps() {
     Tour::AddCondition({"in-step", "", "tiles and bars show what the battle's rules hold", CheckInStep});
     Tour::AddCondition({"can", "KIND", "at the player's next turn a special, or a special tile, is ready", CheckCan});
     Tour::AddScreen("battle", OpenBattle);  // [PROVINCE [INDEX]]
+    Tour::AddScreen("team", OpenTeam);  // PROVINCE INDEX, or the number of a TeamEditType without a level
     Tour::AddScreen("level-100", [](Tour&, Tour::Words) { ScreensOfTour().StartLevelHundredActivity({}); });
 }
 

@@ -1,0 +1,45 @@
+#include "screens/teams/widgets/team_dialogs.h"
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/state/game_progress.h"
+#include "ui/presentation/portraits/hero_portrait.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(TeamNameChangeDialog) = {FIELD(_teamPower)};
+COMPONENT_FIELDS(EquipWeaponDialog) = {FIELD(Portrait), FIELD(Message)};
+
+void TeamNameChangeDialog::Configure(std::string currentName, std::string teamId, std::function<void(const std::string&)> onSubmit, int32_t teamPower) {
+    _currentName = std::move(currentName);
+    _teamId = std::move(teamId);
+    _onSubmit = std::move(onSubmit);
+    _teamPower->SetText(std::to_string(teamPower));
+    ValidatedInputDialog::Configure();
+}
+
+void TeamNameChangeDialog::OnConfirm() {
+    _activityManager->ProgressManager().UpdateTeamName(LastValidInput, _teamId);
+    if (_onSubmit) _onSubmit(LastValidInput);
+    Close();
+}
+
+void ActivityManager::ShowTeamNameChangeDialog(Id currentName, Id teamId, std::function<void(Id)> onNameChanged, int32_t teamPower) {
+    TeamNameChangeDialog& dialog = MakeDialog<TeamNameChangeDialog>();
+    dialog.Configure(currentName, teamId, std::move(onNameChanged), teamPower);
+    ShowDialogWithoutButtons("teamedit.rename", dialog, DialogType::Normal);
+}
+
+void ActivityManager::ShowDialogEquipWeapon(Id ownedHeroId, Buttons buttons) {
+    const HeroDefinition& hero = ProgressManager().CurrentProgress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
+    EquipWeaponDialog& dialog = MakeDialog<EquipWeaponDialog>();
+    dialog.Portrait->SetValues(hero, ownedHeroId, hero.Id, {.Size = HeroPortraitSize::Compact, .ClickEnabled = false});
+    dialog.Message->SetKey("teamedit.equiptoother.message", TextKey(Language::GetHeroNameKey(hero.Id)));
+    ShowDialog("teamedit.equiptoother.title", dialog, DialogType::Normal, std::move(buttons));
+}
+
+}  // namespace morvik
