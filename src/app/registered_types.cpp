@@ -22,6 +22,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/options/color_blind_mode_dialog.h"
+#include "screens/map/map_activity.h"
 #include "screens/startup/startup_types.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -79,6 +80,7 @@ void RegisterAllTypes() {
     RegisterBattleViewTypes();
     RegisterTeamTypes();
     RegisterQuestTypes();
+    RegisterMapTypes();
 
     // devtools, app
     RegisterGalleryTypes();

@@ -11,7 +11,6 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
-#include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
@@ -146,8 +145,7 @@ void Pack(Tour& tour, Tour::Words items) {
 }
 
 void OpenBattle(Tour&, Tour::Words level) {
-    if (level.empty()) return static_cast<void>(CampaignRoute::StartNextLevel(ScreensOfTour()));
-    ScreensOfTour().StartPveBattleActivity({level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
+    ScreensOfTour().StartPveBattleActivity({level.empty() ? "province_1" : level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
 }
 
 void OpenTeam(Tour&, Tour::Words words) {
@@ -162,8 +160,6 @@ void AddBattleSteps() {
         {"move", "KIND",
          "in the player's next turn: swipes a match, or a wrong pair; taps a special, a tile or the best of all",
          Move});
-    Tour::AddStep({"begin-with-battle", "", "as the app does for a person",
-                   [](Tour&, Tour::Words) { CampaignRoute::BeginsWithBattle = true; }});
     Tour::AddStep({"flail", "N SEED", "so many touches anywhere in a battle, whatever is going on", Flail});
     Tour::AddStep({"pack", "ITEM ...", "three of each are given, and go with the first team", Pack});
     Tour::AddCondition({"turn", "", "the battle waits for the player", CheckTurn});
@@ -173,7 +169,5 @@ void AddBattleSteps() {
     Tour::AddScreen("team", OpenTeam);  // PROVINCE INDEX, or the number of a TeamEditType without a level
     Tour::AddScreen("level-100", [](Tour&, Tour::Words) { ScreensOfTour().StartLevelHundredActivity({}); });
 }
-
-void PrepareBattlesForTours() { CampaignRoute::BeginsWithBattle = false; }
 
 }  // namespace morvik

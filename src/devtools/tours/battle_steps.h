@@ -3,6 +3,5 @@
 namespace morvik {
 
 void AddBattleSteps();
-void PrepareBattlesForTours();  // they begin at home, unless they ask for more
 
 }  // namespace morvik

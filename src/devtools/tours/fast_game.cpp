@@ -10,7 +10,6 @@
 #include "core/collections/list_utils.h"
 #include "core/time/game_time.h"
 #include "devtools/gallery.h"
-#include "devtools/tours/battle_steps.h"
 #include "devtools/in_process_link.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
@@ -45,7 +44,6 @@ FastGame::FastGame(Settings settings)
     engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder);
     engine::Preferences::Use(nullptr);
     Clock::Use(_clock);
-    PrepareBattlesForTours();
     ListUtils::SeedRandom(1);
     engine::World::Lockstep = true;
     ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());

@@ -5,6 +5,7 @@
 #include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
+#include "rules/map/level_id.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/home_activity.h"
@@ -72,6 +73,15 @@ void OpenSampleTooltip(Tour& tour, Tour::Words words) {
                                             {ButtonInfo("common.cancel"), {"common.ok", {}, ButtonStyle::Green}});
 }
 
+void OpenMap(Tour&, Tour::Words words) {
+    const auto says = [&](const char* word) { return std::find(words.begin(), words.end(), word) != words.end(); };
+    ScreensOfTour().StartMapActivity(says("Season2") ? MapSeasons::Season2 : MapSeasons::Season1,
+                                     says("Hard") ? LevelDifficultyMode::Hard : LevelDifficultyMode::Normal);
+}
+
+// [PROVINCE [INDEX]]
+LevelId LevelOf(Tour::Words words) { return {words.empty() ? "province_1" : words[0], words.size() > 1 ? std::stoi(words[1]) : 0}; }
+
 void OpenDownloads(Tour&, Tour::Words bundles) {
     AssetBundlesManager::DownloadInBackgroundIfNeeded({bundles.begin(), bundles.end()});
     ScreensOfTour().StartDownloadingAssetsActivityIfNeeded();
@@ -87,6 +97,10 @@ void AddScreenSteps() {
     Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
+    Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
+    Tour::AddScreen("loot-ticket", [](Tour&, Tour::Words level) { ScreensOfTour().ShowLootTicketDialog(LevelOf(level)); });
+    Tour::AddScreen("province", [](Tour&, Tour::Words level) { ScreensOfTour().GoToProvince(LevelOf(level)); });
+    Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });

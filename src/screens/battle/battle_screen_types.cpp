@@ -1,6 +1,5 @@
 #include "screens/battle/battle_screen_types.h"
 
-#include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/activity/continue_with_gems_dialog.h"
 #include "screens/battle/background/battle_background_controller.h"
 #include "screens/battle/background/scenery.h"
@@ -42,7 +41,6 @@ void RegisterBattleScreenTypes() {
     ScreenTable::AddScreen<LevelHundredActivity>();
     ScreenTable::AddDialog<ContinueWithGemsDialog>();
     ScreenTable::AddFirstScreen(FirstScreen::OpenBattle, [](ActivityManager& manager) { return manager.ResumeBattleIfNeeded(); });
-    ScreenTable::AddFirstScreen(FirstScreen::Base, [](ActivityManager& manager) { return CampaignRoute::BeginsWithBattle && CampaignRoute::StartNextLevel(manager); });
 }
 
 }  // namespace morvik

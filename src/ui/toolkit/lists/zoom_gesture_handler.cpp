@@ -175,17 +175,29 @@ Routine ZoomGestureHandler::RepositionContent(Vector2 targetScale, Vector2 targe
 }
 
 void ZoomGestureHandler::ShowBounds(Rect bounds, bool adjustZoom, float widthScale, bool animated) {
+    TaskManager::KillAllWithTag(_fitTag);
     const engine::Transform& area = _zoomBounds->Transform();
     Vector2 scale = Scale();
     if (adjustZoom)
         scale.x = scale.y = std::min(area.Size().y / bounds.Height, area.Size().x / (bounds.Width * widthScale));
     const Vector3 target = PositionToCentre(bounds.Center(), scale, area);
     if (animated) {
-        BehaviourExtension::StartTask(*this, RepositionContent(scale, target.XY(), {}));
+        BehaviourExtension::StartTask(*this, RepositionContent(scale, target.XY(), {}), {_fitTag});
         return;
     }
     SetScale(scale);
     Content().SetPosition(target);
+    ApplyLimits();
+}
+
+// A desktop has no second finger.
+void ZoomGestureHandler::OnScroll(engine::PointerEvent& event) {
+    constexpr float ZoomPerUnit = 0.001f;
+    if (_viewLocked || AutoScrolling) return;
+    if (_lockHorizontal) return _scrollView->OnScroll(event);
+    Vector2 pivot;
+    Content().ScreenToLocal(event.Position, pivot);
+    ZoomAround(std::clamp(Scale().x * std::exp(event.ScrollDelta.y * ZoomPerUnit), MinScale, MaxScale), pivot, event.Position);
     ApplyLimits();
 }
 
@@ -197,6 +209,7 @@ void ZoomGestureHandler::SetLocked(bool locked) {
 }
 
 void ZoomGestureHandler::LockView() {
+    TaskManager::KillAllWithTag(_fitTag);  // an unlocking that is still on its way would undo this lock
     if (_viewLocked) return;
     TaskManager::KillAllWithTag(_repositionTag);
     _scaleBeforeLocking = Scale().x;
@@ -205,11 +218,12 @@ void ZoomGestureHandler::LockView() {
 }
 
 void ZoomGestureHandler::UnlockView(bool animated, bool restorePositionAndScale) {
+    TaskManager::KillAllWithTag(_fitTag);
     if (!_viewLocked || !_contentRectangle) return;
     const Vector2 scale{_scaleBeforeLocking, _scaleBeforeLocking};
     if (animated) {
         BehaviourExtension::StartTask(*this,
-                                      RepositionContent(scale, _positionBeforeLocking, [this] { SetLocked(false); }));
+                                      RepositionContent(scale, _positionBeforeLocking, [this] { SetLocked(false); }), {_fitTag});
         return;
     }
     if (restorePositionAndScale) {

@@ -12,7 +12,7 @@ namespace morvik {
 // and zooms on request. A "content point" counts from the content's lower left corner, in the content's own units.
 //
 //     : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=../Bounds minScale=0.5 maxScale=1.2
-class ZoomGestureHandler : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler {
+class ZoomGestureHandler : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler, public engine::ScrollHandler {
 public:
     using Action = std::function<void()>;
 
@@ -47,6 +47,7 @@ public:
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
+    void OnScroll(engine::PointerEvent& event) override;  // the wheel zooms
     void OnFrame() override;
 
 protected:
@@ -81,6 +82,7 @@ private:
     std::optional<engine::PointerEvent> _lastEventData;
     int32_t _dragCount = 0;
     const TaskTag _repositionTag{"map_reposition"};
+    const TaskTag _fitTag{"map_fit"};
 
     COMPONENT(ZoomGestureHandler, engine::Component)
 };

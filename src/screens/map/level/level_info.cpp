@@ -1,0 +1,215 @@
+#include "screens/map/level/level_info.h"
+
+#include <algorithm>
+
+#include "client/content/bundles/bundled_backgrounds.h"
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/ui_tools.h"
+#include "client/services/user_settings.h"
+#include "engine/drawing/image.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/level_properties.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/model/enemies/enemy_configuration.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/state/game_progress.h"
+#include "screens/battle/activity/campaign_route.h"
+#include "screens/map/map_activity.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/entities/entity_tooltips.h"
+#include "ui/presentation/portraits/enemy_portrait.h"
+#include "ui/presentation/rewards/item_count_ui.h"
+#include "ui/stack/activity_layout.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/press_buttons.h"
+
+namespace morvik {
+
+namespace {
+
+struct ShownEnemy {
+    std::string Id;
+    int32_t Level = 0;
+    int32_t Count = 1;
+};
+
+// Each kind once; a boss that is a common enemy too counts as that.
+std::vector<ShownEnemy> EnemiesOf(const LevelConfiguration& level) {
+    std::vector<ShownEnemy> enemies;
+    const auto add = [&](ShownEnemy enemy) {
+        if (std::ranges::find(enemies, enemy.Id, &ShownEnemy::Id) == enemies.end()) enemies.push_back(std::move(enemy));
+    };
+    for (const std::string& id : level.CommonEnemyIds) add({id, level.CommonEnemiesLevel});
+    const auto bosses = level.BossEnemyDefinitions();
+    for (const auto& boss : bosses) {
+        const auto count = std::ranges::count_if(bosses, [&](const auto& other) { return other->Id == boss->Id; });
+        add({boss->Id, boss->Level >= 1 ? boss->Level : level.CommonEnemiesLevel, static_cast<int32_t>(count)});
+    }
+    return enemies;
+}
+
+}  // namespace
+
+// ---- the screen ----
+
+COMPONENT_FIELDS(LevelInfoActivity) = {};
+
+void ActivityManager::StartLevelInfoActivity(const LevelId& levelId) {
+    LevelInfoActivity& screen = Screen<LevelInfoActivity>();
+    PushActivity(screen, [&] { screen.Prepare(levelId); });
+}
+
+void LevelInfoActivity::Prepare(const LevelId& levelId) {
+    InstantiateView(_view);
+    _levelId = levelId;
+}
+
+void LevelInfoActivity::Enter() {
+    _view->Prepare(*this, Config().Map->GetProvinceConfiguration(Level().Id.ProvinceId), Level());
+    Activity::Enter();
+}
+
+void LevelInfoActivity::Leave() {
+    Activity::Leave();
+    _view->Clean();
+}
+
+void LevelInfoActivity::Continue() {
+    const LevelId levelId = Level().Id;
+    Manager().ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::BeforeTeamEdit, [this, levelId] { CampaignRoute::ToReplay(Manager(), levelId); });
+}
+
+const LogicConfiguration& LevelInfoActivity::Config() { return *Manager().ProgressManager().CurrentProgress().Config; }
+const LevelConfiguration& LevelInfoActivity::Level() { return Config().Map->GetLevelConfiguration(_levelId.WithDifficulty(LevelDifficultyMode())); }
+
+bool LevelInfoActivity::IsHardModeUnlocked() {
+    return Config().Map->HasHardMode(_levelId) &&
+           Manager().ProgressManager().CurrentProgress().Map->IsLevelUnlocked(_levelId.WithDifficulty(morvik::LevelDifficultyMode::Hard));
+}
+
+LevelDifficultyMode LevelInfoActivity::LevelDifficultyMode() {
+    return IsHardModeUnlocked() ? UserSettings::Settings().ActiveLevelDifficultyMode : morvik::LevelDifficultyMode::Normal;
+}
+
+bool LevelInfoActivity::IsLevelPropertyShown() {
+    return std::ranges::any_of(Level().LevelPropertyIds, [&](const std::string& id) {
+        return Config().Battle->LevelProperties.Item(id)->ShowRulesAs == LevelPropertyRulesLocation::LevelInfo;
+    });
+}
+
+bool LevelInfoActivity::IsBossChallenge() {
+    MapActivity& map = Manager().Screen<MapActivity>();
+    return map.HasHeroBoss(Level().Id) || map.HasBigBoss(Level().Id);
+}
+
+void LevelInfoActivity::ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex) {
+    Manager().ShowStagePropertyInformationBox(target, *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
+}
+
+// ---- its view ----
+
+COMPONENT_FIELDS(LevelInfoViewController) = {
+    FIELD(_activityLayout), FIELD(_continueButton), FIELD(_previewPicture), FIELD(_fog), FIELD(_levelPropertyIcon), FIELD(_levelText),
+    FIELD(_bossIndicator), FIELD(_locationText), FIELD(_provinceText), FIELD(_levelPropertyText), FIELD(_levelPropertyInfoButton),
+    FIELD(_levelPropertyContainer), FIELD(_enemiesParent), FIELD(_hardModeTitle), FIELD(_prohibitedElementContainer),
+    FIELD(_prohibitedElementButton), FIELD(_enemyPortraitTemplate), FIELD(_items),
+};
+
+void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const ProvinceConfiguration& province, const LevelConfiguration& level) {
+    _activity = activity;
+    _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
+    _continueButton->OnClick = [&activity] { activity.Continue(); };
+    ShowTexts(level.Id);
+    ShowRules(province, level);
+    ShowEnemies(level);
+    ShowLoot(province);
+    ShowBackground(level.BattlegroundId);
+}
+
+void LevelInfoViewController::ShowTexts(const LevelId& levelId) {
+    _locationText->SetKey(Language::GetProvinceNameKey(levelId.WithDifficulty(LevelDifficultyMode::Normal).ProvinceId));
+    _provinceText->SetKey("map.province.number", _activity->Config().Map->GetProvinceIndex(levelId.ProvinceId) + 1);
+    _levelText->SetKey("levelname", levelId.Index + 1);
+    _bossIndicator->SetKey(levelId.GetSeason() == MapSeasons::Season2 ? "level.hero_boss" : "level.boss");
+    _bossIndicator->Owner().Parent()->SetActive(_activity->IsBossChallenge());
+}
+
+void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, const LevelConfiguration& level) {
+    const BattleClientConfiguration& looks = _activity->Manager().Configurations().BattleClientConfiguration();
+    _levelPropertyContainer->SetActive(_activity->IsLevelPropertyShown());
+    if (_levelPropertyContainer->Active()) {
+        _levelPropertyIcon->SetSprite(looks.GetLevelPropertyIcon(level.LevelPropertyIds[0]));
+        _levelPropertyText->SetKey(Language::GetLevelPropertyTitleKey(level.LevelPropertyIds[0]));
+        _levelPropertyInfoButton->OnClick = [this] { _activity->ShowLevelPropertyInfo(_levelPropertyInfoButton->Transform(), 0); };
+    }
+
+    const bool hard = level.Id.GetDifficulty() == LevelDifficultyMode::Hard;
+    _hardModeTitle->SetActive(hard);
+    _prohibitedElementContainer->SetActive(hard && province.ProhibitedElement != ElementType::None);
+    _levelPropertyContainer->Parent()->SetActive(_levelPropertyContainer->Active() || _prohibitedElementContainer->Active());
+    if (!_prohibitedElementContainer->Active()) return;
+    _prohibitedElementButton->ButtonImage()->SetSprite(looks.GetElementHerald(province.ProhibitedElement));
+    _prohibitedElementButton->OnClick = [this] {
+        _activity->Manager().Screen<MapActivity>().ShowProhibitedElementInfo(_prohibitedElementButton->Transform());
+    };
+}
+
+void LevelInfoViewController::ShowEnemies(const LevelConfiguration& level) {
+    Clean();
+    std::vector<EnemyPortrait*> portraits;
+    for (const ShownEnemy& enemy : EnemiesOf(level)) {
+        portraits.push_back(&_enemyPortraitTemplate->Instantiate<EnemyPortrait>(_enemiesParent.Get()));
+        portraits.back()->Configure(enemy.Id, _activity->Manager().Configurations(), enemy.Level, level.EnemyAttackMultiplierPerMil, enemy.Count);
+    }
+    float width = 0;
+    for (EnemyPortrait* portrait : portraits) {
+        if (portrait->IsBoss()) portrait->Owner().SetAsLastSibling();
+        width += portrait->GetSize(engine::Axis::Horizontal).Preferred;
+    }
+    _enemiesParent->Transform().SetLocalScale(std::min(1.0f, MaximumAllowedWidth / width));
+}
+
+void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
+    std::vector<std::string> loot;
+    for (const auto* kind : {&province.RewardCraftingItems, &province.RewardAscensionItems, &province.RewardWeaponPartItems}) {
+        loot.insert(loot.end(), kind->begin(), kind->end());
+    }
+    if (loot.size() > _items.size()) loot = UiTools::Randomize(std::move(loot));
+
+    for (size_t i = 0; i < _items.size(); i++) {
+        ItemCountUi& slot = *_items[i];
+        slot.Owner().SetActive(i < loot.size());
+        if (i >= loot.size()) continue;
+        slot.InitItem(loot[i], 0, loot[i] == province.LotteryTokenReward ? 0 : _activity->Config().Inventory->GetItem(loot[i]).Rarity);
+        slot.OnClick = [this, &slot, id = loot[i]] {
+            ActivityManager& manager = _activity->Manager();
+            CommonUtils::ShowItemTooltip(id, manager.Configurations(), manager, _activity->IsHardModeUnlocked(), slot.Transform());
+        };
+    }
+}
+
+void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) {
+    _battlegroundId = battlegroundId;
+    _backgroundController.Clean();
+    const auto background = _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
+    _fog->SetColor(background->FogColor);
+    _previewPicture->SetSprite(background->LowResSprite);
+    _previewPicture->SetEnabled(background->LowResSprite != nullptr);
+    BundledBackgroundData::GetAsync(battlegroundId, [self = engine::Handle<LevelInfoViewController>(this), battlegroundId, background](const auto& art) {
+        if (!self || self->_battlegroundId != battlegroundId) return;
+        self->_previewPicture->SetSprite(art->Skyline);
+        self->_previewPicture->SetEnabled(true);
+        self->_backgroundController.Clean();
+        self->_backgroundController.Setup(*background, self->_previewPicture->Owner(), ForegroundOffset);
+    });
+}
+
+}  // namespace morvik

@@ -1,0 +1,193 @@
+#include "screens/map/map_activity.h"
+
+#include <algorithm>
+
+#include "client/content/story/tutorial_flow_configuration.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/services/user_settings.h"
+#include "engine/scene/field_types.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_result.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/enemies/enemy_configuration.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/hud/overlay_controller.h"
+#include "screens/map/map_client_configuration.h"
+#include "screens/map/view/map_view_controller.h"
+#include "screens/startup/home_activity.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(MapActivity) = {};
+
+const GameProgress& MapActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
+const LogicConfiguration& MapActivity::Config() { return *Progress().Config; }
+const BattleClientConfiguration& MapActivity::BattleClientConfig() { return Manager().Configurations().BattleClientConfiguration(); }
+
+// ---- coming and going ----
+
+void MapActivity::Prepare(MapSeasons season, LevelDifficultyMode difficulty, std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle) {
+    InstantiateView(_view);
+    _view->Prepare(*this, MapClientConfiguration::Of(season, difficulty, Progress().Config), _resetToCurrentProvince,
+                   ShouldSwitchToWorldAfterBattle(battleResult.get()));
+    _battleResult = std::move(battleResult);
+    _fledFromBattle = fledFromBattle;
+}
+
+// After the last level of a province that another one follows.
+bool MapActivity::ShouldSwitchToWorldAfterBattle(const BattleResult* result) {
+    const MapConfiguration& map = *Config().Map;
+    if (!result || !result->IsVictory || !result->LevelId || !map.AllLevels.ContainsKey(*result->LevelId)) return false;
+    const LevelId& won = *result->LevelId;
+    const MapConfiguration::LevelList& levels = map.Levels(map.GetSeasonFromLevelId(won), won.GetDifficulty());
+    const size_t next = map.GetLevelConfiguration(won).SeasonIndex + 1;
+    return next < levels.size() && levels[next]->Id.ProvinceId != won.ProvinceId;
+}
+
+void MapActivity::Enter() {
+    _resetToCurrentProvince = false;
+    Activity::Enter();
+    if (_battleResult) BehaviourExtension::ExecuteDelayedAction(*this, [this] { ReturnFromBattle(); });
+}
+
+void MapActivity::Leave() {
+    Activity::Leave();
+    _view->DestroyUnlockedProvincesMask();
+}
+
+void MapActivity::ReturnFromBattle() {
+    if (!_battleResult || Status != ActivityStatus::Active || !Manager().ArePopupsAllowed()) return;
+    if (_battleResult->IsVictory) {
+        for (const ResourceType type : {ResourceType::Iron, ResourceType::Food, ResourceType::Recruits}) {
+            if (Progress().Base->IsStorageFull(type) && Manager().ShowOutOfStorageDialog(type)) return;
+        }
+    } else if (_battleResult->TypeOfBattle() == BattleType::PvE && !_fledFromBattle) {
+        ShowDefeatHint();
+    }
+}
+
+void MapActivity::ShowDefeatHint() {
+    ActivityManager& manager = Manager();
+    ActivityManager::Buttons buttons;
+    if (manager.FindScreen("SummonSelectionActivity")) {
+        buttons.emplace_back("map.defeathint.getheroes", manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
+    }
+    if (manager.FindScreen("RosterActivity")) {
+        buttons.emplace_back("map.defeathint.upgradeheroes", manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
+    }
+    manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal, buttons);
+}
+
+bool MapActivity::HandleBackAction() {
+    _view->ShowingWorld() ? GoToBase() : _view->ShowWorldView(true);
+    return true;
+}
+
+void MapActivity::GoToBase() {
+    Manager().FindScreen("BaseActivity") ? Manager().OverlayController().SwitchToBaseWithAnimation(true) : HomeActivity::Start(Manager());
+}
+
+OverlayLayoutMode MapActivity::OverlayLayoutMode() const {
+    return !_view || _view->ShowingWorld() ? morvik::OverlayLayoutMode::MapWorld : morvik::OverlayLayoutMode::MapProvince;
+}
+
+void MapActivity::UpdateOverlay() {
+    if (!_view || _view->ShowingWorld()) return Manager().SetOverlayLayout(OverlayLayoutMode());
+    Manager().SetOverlayLayout(OverlayLayoutMode(), [this] { _view->ShowWorldView(true); });
+}
+
+// ---- the view's place ----
+
+void MapActivity::ResetForTutorial() { _view->ResetForTutorial(); }
+void MapActivity::OpenProvince(const LevelId& levelId) { _view->OpenProvince(levelId.ProvinceId); }
+
+void MapActivity::OpenCurrentProvince() {
+    const SettingsObject& settings = UserSettings::Settings();
+    OpenProvince(Progress().Map->GetCurrentLevelId(settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode));
+}
+
+void MapActivity::AnimateMapSwipe(float duration, bool right) {
+    if (_view) BehaviourExtension::StartTask(*this, _view->AnimateMapSwipe(duration, right));
+}
+
+// ---- taps ----
+
+void MapActivity::StartBattleActivity(const LevelId& levelId) {
+    if (Config().Map->GetLevelConfiguration(levelId).IsOutpost()) return OpenOutpost(levelId);
+    ActivityManager& manager = Manager();
+    const auto showInfo = [&manager, levelId] { manager.StartLevelInfoActivity(levelId); };
+    const auto tellStory = [&manager, levelId, showInfo] {
+        manager.ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::OnLevelButtonClick, showInfo);
+    };
+    if (!HasHeroBoss(levelId) || manager.IsTutorialCompleted(SimpleTutorialType::FirstHeroBossBattle)) return tellStory();
+    TellOnceThen(SimpleTutorialType::FirstHeroBossBattle, manager.Configurations().TutorialFlowConfiguration().FirstHeroBossBattleStep, levelId, showInfo);
+}
+
+void MapActivity::OpenOutpost(const LevelId& levelId) {
+    ActivityManager& manager = Manager();
+    if (Progress().Base->HasWatchtower()) {
+        return TellOnceThen(SimpleTutorialType::FirstOutpost, manager.Configurations().TutorialFlowConfiguration().FirstOutpostStep, levelId,
+                            [&manager, levelId] { manager.StartOutpostActivity(levelId); });
+    }
+    ActivityManager::Buttons buttons;
+    if (manager.FindScreen("BaseActivity")) buttons.emplace_back("common.go", [&manager] { manager.StartBaseActivityAndGoToWatchtower(false); });
+    manager.ShowSimpleDialog("RaidsUnavailable", "outpost.missingwatchtower.title", "outpost.missingwatchtower.message", DialogType::Normal, buttons);
+}
+
+void MapActivity::TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId, std::function<void()> open) {
+    ActivityManager& manager = Manager();
+    if (manager.IsTutorialCompleted(tutorial) || !manager.FindScreen("StoryActivity")) return open();
+    const auto onTold = [this, tutorial, levelId, open] {
+        Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
+        Manager().StartMapActivity(Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult, false, open);
+    };
+    manager.ShowStoryScreen(step, onTold, true);
+}
+
+void MapActivity::ShowCollectProvinceCompletionRewardsInfo(const std::string& provinceId) {
+    Manager().ShowClaimProvinceCompletedRewardsDialog(
+        provinceId, Config().Map->GetProvinceConfiguration(provinceId).ProvinceCompletionRewards,
+        [this, provinceId] { _view->HideAllProvinceRewardsCollectButtons(provinceId); },
+        Progress().Map->CanClaimProvinceCompletionRewards(provinceId));
+}
+
+bool MapActivity::OrderProvinceCompletionRewardItems(const EntityIdWithAmount& a, const EntityIdWithAmount& b) {
+    const auto rank = [](EntityType type) { return type == EntityType::Gold ? 0 : type == EntityType::Item ? 1 : 2; };
+    return rank(a.Type) < rank(b.Type);
+}
+
+void MapActivity::ShowLightweightNotification(const std::string& key) { Manager().ShowLightweightNotification(key); }
+
+void MapActivity::ShowProhibitedElementInfo(engine::Transform& target) {
+    Manager().ShowInformationBox("teamedit.prohibited_element.title", "dialog.hardmode_info.element", target);
+}
+
+// ---- what a pin tells of its level ----
+
+bool MapActivity::HasHeroBoss(const LevelId& levelId) { return Config().Map->HasHeroBoss(levelId, *Config().Battle); }
+
+bool MapActivity::HasBigBoss(const LevelId& levelId) {
+    return std::ranges::any_of(Config().Map->GetLevelConfiguration(levelId).BossEnemyDefinitions(), [&](const auto& boss) {
+        return Config().Battle->Enemies.Item(boss->Id)->Type == EnemyType::BigBoss;
+    });
+}
+
+bool MapActivity::HasEliteEnemies(const LevelId& levelId) {
+    return std::ranges::any_of(Config().Map->GetLevelConfiguration(levelId).CommonEnemyIds,
+                               [&](const std::string& id) { return !Config().Battle->Enemies.Item(id)->SpecialIds.empty(); });
+}
+
+std::shared_ptr<engine::Sprite> MapActivity::GetSpecialStageIcon(const LevelId& levelId) {
+    const std::vector<std::string>& ids = Config().Map->GetLevelConfiguration(levelId).LevelPropertyIds;
+    return ids.empty() ? nullptr : BattleClientConfig().GetLevelPropertyIcon(ids[0]);
+}
+
+}  // namespace morvik
