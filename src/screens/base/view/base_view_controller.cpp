@@ -14,7 +14,6 @@
 #include "screens/base/base_activity.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
-#include "screens/battle/activity/campaign_route.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -26,7 +25,7 @@ COMPONENT_FIELDS(BaseViewController) = {
     FIELD(_buildingViewTemplate), FIELD(_zoomGestureHandler), FIELD(_scrollRect),
     FIELD(_buildingsContainer),   FIELD(_dropDownSafeArea),   FIELD(_relocateObjects),
     FIELD(_littlePeople),         FIELD(_dropDownMenu),       FIELD(_fog),
-    FIELD(_cancelRelocateButton), FIELD(_battleButton),       FIELD(_nextUnlockText),
+    FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),
 };
 
 void BaseViewController::Prepare(BaseActivity& activity) {
@@ -49,8 +48,6 @@ void BaseViewController::OnEnabled() {
     if (!_activity) return;
     _pressed = _zoomGestureHandler->OnPotentialDragInitialized.Subscribe([this] { UnselectCurrentSlot(); });
     _cancelRelocateButton->OnClick = [this] { _activity->ExitRelocateMode(true); };
-    _battleButton->Owner().SetActive(!_activity->Manager().FindScreen("MapActivity"));
-    _battleButton->OnClick = [this] { CampaignRoute::StartNextLevel(_activity->Manager()); };
     if (std::exchange(_newSession, false)) {
         const bool onboarding = _activity->Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
         RepositionToSlot(onboarding ? "area1_a3" : BaseConfiguration::StrongholdSlot, 0, {}, !onboarding);

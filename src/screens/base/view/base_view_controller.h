@@ -95,7 +95,7 @@ private:
     engine::Handle<engine::Object> _buildingsContainer, _dropDownSafeArea, _relocateObjects, _littlePeople;
     engine::Handle<DropDownMenu> _dropDownMenu;
     engine::Handle<BaseFog> _fog;
-    engine::Handle<CustomButton> _cancelRelocateButton, _battleButton;
+    engine::Handle<CustomButton> _cancelRelocateButton;
     engine::Handle<StyledText> _nextUnlockText;  // its parent is the plate
 
     engine::Handle<BaseActivity> _activity;
