@@ -29,6 +29,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/quests/event_quest_level.h"
+#include "screens/map/quests/event_quest_level_info_dialog.h"
 #include "screens/map/quests/quest_mission_progress_bar.h"
 #include "screens/map/quests/quest_slot.h"
 #include "screens/map/quests/quest_view_controller.h"
@@ -316,6 +317,7 @@ void RegisterQuestTypes() {
     ComponentType::Register<QuestViewController>();
     engine::DataFile::Register<QuestsClientConfiguration>();
     ScreenTable::AddScreen<QuestActivity>();
+    ScreenTable::AddDialog<EventQuestLevelInfoDialog>();
     ScreenTable::AddDialog<CollectBundleItemsDialog>();
 }
 
