@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "app/registered_types.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/services/debug_manager.h"
 #include "core/collections/grid.h"
 #include "core/support/logging.h"
@@ -10,6 +11,9 @@
 #include "engine/device/engine_log.h"
 #include "engine/input/pointer.h"
 #include "engine/layout/canvas.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/state/game_progress.h"
 #include "screens/battle/battle_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/simple_dialog.h"
@@ -116,6 +120,14 @@ TEST_F(RunnerTest, ToursTakeItsStepsAndPlayItsScriptsByName) {
     Play("autotest Sample.Any.Name; expect text Answer == Script");
     EXPECT_THROW(Play("autotest Sample.Other"), TestException);
     EXPECT_THROW(Play("WaitAndTouch Nothing"), TestException);
+}
+
+TEST_F(RunnerTest, ABuildingIsBroughtIntoViewAndSelected) {
+    const BaseState& base = *ScreensOfTour().ProgressManager().CurrentProgress().Base;
+    const std::string slot = base.GetBuildings(BuildingType::Stronghold, false).front()->Slot;
+    Play("GoToBase; WaitForActivity BaseActivity; wait 1; drag 540,900 by 500,500; wait 2");
+    Play("RepositionToBuildingSlot " + slot + "; SelectBuildingSlot " + slot + "; expect see :DropDownButton");
+    EXPECT_THROW(Play("SelectBuildingSlot moon"), TestException);
 }
 
 TEST_F(RunnerTest, ALongPressOpensTheGateOfATrustedClient) {

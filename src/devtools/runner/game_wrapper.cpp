@@ -9,13 +9,17 @@
 #include "rules/map/map_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/view/base_building_view.h"
+#include "screens/base/view/base_view_controller.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
 #include "screens/battle_views/battlers/hero.h"
+#include "screens/map/view/map_view_controller.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/toolkit/automation/action_ids.h"
 #include "ui/toolkit/automation/input_dispatcher.h"
+#include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 
@@ -86,6 +90,20 @@ Hero& BattleHeroAt(int32_t index) {
     return *heroes[index];
 }
 
+engine::Transform& BuildingButtonOf(const std::string& slot) {
+    const BaseViewController& base = GetView<BaseViewController>();
+    try {
+        return base.GetBuildingView(slot).BuildingButtonRect();
+    } catch (const std::out_of_range&) {
+        throw TestException("No building slot named " + slot);
+    }
+}
+
+void RepositionToTransformInBase(const engine::Transform& target) {
+    ZoomGestureHandler& island = *GetView<BaseViewController>().Owner().GetInDescendants<ZoomGestureHandler>();
+    island.RepositionToPoint(island.Transform().ToLocal(target.ToWorld(target.Rect().Center())).XY(), 0, {});
+}
+
 // Past the flag's own cache, like any other writer of the preference.
 void StoreFlag(const CachedPrefBool& flag, bool value) { CachedPrefBool(flag.Key()).SetValue(value); }
 
@@ -139,6 +157,10 @@ void GameWrapper::WaitForDialog(Id className, float timeoutInSec, Here at) {
         const AbstractDialog* dialog = _activityManager.CurrentDialog();
         return dialog && dialog->ActualType().Name() == className;
     });
+}
+
+void GameWrapper::WaitForInputMask(Here at) {
+    Wait("WaitForInputMask", at, Timeout, [this] { return !_activityManager.IsForcedInputBlocking(); });
 }
 
 void GameWrapper::WaitForSeconds(float seconds, Here at) {
@@ -221,6 +243,45 @@ void GameWrapper::UseHeroSpecial(int32_t heroIndex, Here at) {
     });
     Click(
         "UseHeroSpecial", at, [heroIndex]() -> auto& { return BattleHeroAt(heroIndex).Anchor().Transform(); });
+}
+
+// ---- on the base ----
+
+void GameWrapper::GoToBase(Here at) {
+    Trace("Going to Base");
+    Do("GoToBase", at, [this] { _activityManager.StartBaseActivity({}); });
+}
+
+void GameWrapper::SelectBuildingSlot(Id slot, Here at) {
+    Trace("Selecting building slot " + slot);
+    Click(
+        "SelectBuildingSlot", at, [slot]() -> auto& { return BuildingButtonOf(slot); });
+}
+
+void GameWrapper::RepositionToBuildingSlot(Id slot, Here at) {
+    Trace("Repositioning to building slot " + slot);
+    WaitForInputMask(at);
+    Do("RepositionToBuildingSlot", at, [slot] { RepositionToTransformInBase(BuildingButtonOf(slot)); });
+}
+
+void GameWrapper::RepositionToBaseButton(Id id, Number number, Here at) {
+    Trace("Repositioning to base button " + id + (number ? "/" + std::to_string(*number) : ""));
+    WaitForInputMask(at);
+    Do("RepositionToBaseButton", at, [=] { RepositionToTransformInBase(AcquireRectTransform(id, number)); });
+}
+
+// ---- on the map ----
+
+void GameWrapper::SelectMapLevel(int32_t index, Here at) {
+    Trace("Selecting map level " + std::to_string(index));
+    Click("SelectMapLevel", at, [index]() -> engine::Transform& {
+        const MapViewController& map = GetView<MapViewController>();
+        try {
+            return map.GetLevelButton(index);
+        } catch (const std::out_of_range&) {
+            throw TestException("No map level button with index " + std::to_string(index));
+        }
+    });
 }
 
 // ---- settings ----

@@ -79,6 +79,17 @@ public:
     void UseSpecialShield(Position position, Here at = Here::current());
     void UseHeroSpecial(int32_t heroIndex, Here at = Here::current());
 
+    // ---- on the base ----
+
+    void GoToBase(Here at = Here::current());
+    void SelectBuildingSlot(Id slot, Here at = Here::current());  // it must be in view
+    void RepositionToBuildingSlot(Id slot, Here at = Here::current());
+    void RepositionToBaseButton(Id id, Number number = {}, Here at = Here::current());
+
+    // ---- on the map ----
+
+    void SelectMapLevel(int32_t index, Here at = Here::current());  // of the open province
+
     // ---- settings, from the app's next start on ----
 
     void EnablePopups(Here at = Here::current());
@@ -110,6 +121,7 @@ private:
     void Do(Id name, Here at, std::function<void()> action);
     void Wait(Id description, Here at, float timeoutInSec, std::function<bool()> condition);
     void Click(Id name, Here at, std::function<engine::Transform&()> find);
+    void WaitForInputMask(Here at);
     void Trace(Id line) const;
 
     ActivityManager& _activityManager;

@@ -58,6 +58,13 @@ void AddRunnerSteps() {
     AddRunnerStep("TypeTextInInputField", "ID TEXT",
                   [](Game game, Words words) { game.TypeTextInInputField(words[0], words[1]); });
     AddRunnerStep("MoveStoryForward", "N", [](Game game, Words words) { game.MoveStoryForward(std::stoi(words[0])); });
+    AddRunnerStep("GoToBase", "", [](Game game, Words) { game.GoToBase(); });
+    AddRunnerStep("SelectBuildingSlot", "SLOT", [](Game game, Words words) { game.SelectBuildingSlot(words[0]); });
+    AddRunnerStep("RepositionToBuildingSlot", "SLOT",
+                  [](Game game, Words words) { game.RepositionToBuildingSlot(words[0]); });
+    AddRunnerStep("RepositionToBaseButton", "ID [N]",
+                  [](Game game, Words words) { game.RepositionToBaseButton(words[0], SharedIdNumber(words)); });
+    AddRunnerStep("SelectMapLevel", "N", [](Game game, Words words) { game.SelectMapLevel(std::stoi(words[0])); });
     AddRunnerStep("WaitForUserTurnInBattle", "", [](Game game, Words) { game.WaitForUserTurnInBattle(); });
     AddRunnerStep("Match", "X Y X Y",
                   [](Game game, Words words) { game.Match(BoardCell(words), BoardCell(words.subspan(2))); });

@@ -244,6 +244,13 @@ TEST_F(RewardsTest, GemsAreHeldBackUntilTheyLandOrTheScreenChanges) {
     Play("patience 3; expect gone :FlyingParticlesUi");
 }
 
+TEST_F(RewardsTest, ADrawThatOutlivesItsSessionIsShownInTheNext) {
+    Play("complete-tutorials Onboarding; skip 2d; wait 5; expect started");
+    _screens->ProgressManager().PlayFreeLottery([](const auto&) { ADD_FAILURE() << "answered before the restart"; });
+    Play("restart; expect started; open home; expect see \"~Your Summon\"");
+    Play("expect count :CollectBundleItemsDialog/GridItem/Pop == 1");
+}
+
 TEST_F(RewardsTest, AtMostOneNoticeASecondIsShown) {
     for (const char* text : {"One", "Two", "Three"}) {
         _screens->ShowLightweightNotification(TextKey::Literal(text));

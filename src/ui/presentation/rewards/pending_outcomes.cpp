@@ -1,0 +1,112 @@
+#include "ui/presentation/rewards/pending_outcomes.h"
+
+#include <algorithm>
+
+#include "client/progress/configuration_manager.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/model/base/base_operations.h"
+#include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/rewards/video_ad_operation.h"
+#include "rules/shop/shop_operations.h"
+#include "rules/state/pending_operation.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+
+namespace morvik {
+
+namespace {
+
+struct DrawnRewards {
+    std::string TitleKey;
+    std::vector<EntityIdWithAmount> Entities;  // none: there is nothing to tell
+    bool Summoned = false;                     // shown as cards
+    TextKey Description = "common.rewardgiven";
+    CollectItemsDialogStyle Style = CollectItemsDialogStyle::Default;
+    bool WarChest = false;
+};
+
+template <class Kind>
+const Kind& Drawn(const Operation& operation) {
+    return dynamic_cast<const Kind&>(operation);
+}
+
+DrawnRewards RewardsOfPurchase(const PurchaseProductOperation& purchase, const LogicConfiguration& config) {
+    const auto* product = config.Shop->Products.TryGetValue(purchase.ProductId);
+    if (!product || (*product)->ProductType() != ProductType::Lottery) return {};
+    return {"summon.results", purchase.EntitiesReceived, true};
+}
+
+DrawnRewards RewardsOfWeaponsmith(const std::vector<EntityIdWithAmount>& received) {
+    const auto isWeapon = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Weapon; };
+    return {"assembling.results", received, std::all_of(received.begin(), received.end(), isWeapon), {}};
+}
+
+DrawnRewards RewardsOfWarChest(const CollectWarChestOperation& chest) {
+    const int64_t share = chest.AlliancePoints == 0 ? 0 : int64_t{chest.PlayerPoints} * 100 / chest.AlliancePoints;
+    return {.TitleKey = "missions.name.wanted_war",
+            .Entities = chest.EntitiesReceived,
+            .Description = TextKey::Format("missions.reward.wanted_war", share),
+            .WarChest = true};
+}
+
+DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& config) {
+    switch (operation.OperationType()) {
+        case OperationType::PlayFreeLottery:
+            return {"summon.results", Drawn<PlayFreeLotteryOperation>(operation).EntitiesReceived, true};
+        case OperationType::PurchaseProductWithRandom:
+            return RewardsOfPurchase(Drawn<PurchaseProductOperation>(operation), config);
+        case OperationType::CollectTrainedHeroes:
+            return {"training.results", Drawn<CollectTrainedHeroesOperation>(operation).HeroesReceived, true};
+        case OperationType::CollectWeaponsmithTraining:
+            return RewardsOfWeaponsmith(Drawn<CollectWeaponsmithTrainingOperation>(operation).EntitiesReceived);
+        case OperationType::CollectBonusLotteryChestRewards:
+            return {"missions.completed", Drawn<CollectBonusLotteryChestRewardsOperation>(operation).EntitiesReceived};
+        case OperationType::CollectWantedMissionRewards:
+            return {"missions.completed", Drawn<CollectWantedMissionRewardsOperation>(operation).EntitiesReceived};
+        case OperationType::CollectQuestMissionRewards:
+            return {"missions.completed", Drawn<CollectQuestMissionRewardsOperation>(operation).EntitiesReceived};
+        case OperationType::CollectWarChest: return RewardsOfWarChest(Drawn<CollectWarChestOperation>(operation));
+        case OperationType::ViewVideoAd:
+            return {.TitleKey = "mysticvision.completed",
+                    .Entities = Drawn<ViewVideoAdOperation>(operation).EntitiesReceived,
+                    .Style = CollectItemsDialogStyle::Mystic};
+        case OperationType::CollectQuestLineProgressChest:
+            return {"quest.chest", Drawn<CollectQuestLineProgressChestOperation>(operation).EntitiesReceived};
+        default: return {};
+    }
+}
+
+void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending) {
+    const Operation& operation = *dynamic_cast<const ContinueWithRandomPendingOperation&>(pending).Continuation;
+    const DrawnRewards rewards = RewardsOf(operation, *manager.Configurations().LogicConfiguration());
+    if (rewards.Entities.empty()) return;
+    if (rewards.Summoned && manager.FindScreen("SummonClaimActivity")) {
+        manager.ShowSummonClaimView(rewards.TitleKey, rewards.Entities);
+    } else {
+        manager.ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
+                                             rewards.Style, rewards.WarChest, false);
+    }
+}
+
+void ShowWarOptOut(ActivityManager& manager, const PendingOperation&) {
+    const TextKey message = "alliance.info.opted_out_from_war";
+    if (!manager.FindScreen("AllianceActivity")) {
+        return manager.ShowSimpleDialog("ExternalPopup", "common.systempopup.title", message);
+    }
+    const auto openSettings = manager.CloseThen([&manager] { manager.StartAllianceActivity(TabType::AllianceWar); });
+    manager.ShowAllianceSimpleDialog(message, {ButtonInfo("common.ok"), {"common.settings", openSettings}});
+}
+
+}  // namespace
+
+void AddPendingOutcomes() {
+    ScreenTable::AddPendingOperation(PendingOperationType::ContinueWithRandom, ShowDrawnRewards);
+    ScreenTable::AddPendingOperation(PendingOperationType::TriggerWarOptOut, ShowWarOptOut);
+}
+
+}  // namespace morvik
