@@ -19,7 +19,6 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_client_configuration.h"
 #include "screens/map/view/map_view_controller.h"
-#include "screens/startup/home_activity.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -30,11 +29,14 @@ COMPONENT_FIELDS(MapActivity) = {};
 
 const GameProgress& MapActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
 const LogicConfiguration& MapActivity::Config() { return *Progress().Config; }
-const BattleClientConfiguration& MapActivity::BattleClientConfig() { return Manager().Configurations().BattleClientConfiguration(); }
+const BattleClientConfiguration& MapActivity::BattleClientConfig() {
+    return Manager().Configurations().BattleClientConfiguration();
+}
 
 // ---- coming and going ----
 
-void MapActivity::Prepare(MapSeasons season, LevelDifficultyMode difficulty, std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle) {
+void MapActivity::Prepare(MapSeasons season, LevelDifficultyMode difficulty,
+                          std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle) {
     InstantiateView(_view);
     _view->Prepare(*this, MapClientConfiguration::Of(season, difficulty, Progress().Config), _resetToCurrentProvince,
                    ShouldSwitchToWorldAfterBattle(battleResult.get()));
@@ -78,25 +80,25 @@ void MapActivity::ShowDefeatHint() {
     ActivityManager& manager = Manager();
     ActivityManager::Buttons buttons;
     if (manager.FindScreen("SummonSelectionActivity")) {
-        buttons.emplace_back("map.defeathint.getheroes", manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
+        buttons.emplace_back("map.defeathint.getheroes",
+                             manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
     }
     if (manager.FindScreen("RosterActivity")) {
-        buttons.emplace_back("map.defeathint.upgradeheroes", manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
+        buttons.emplace_back("map.defeathint.upgradeheroes",
+                             manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
     }
-    manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal, buttons);
+    manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal,
+                             buttons);
 }
 
 bool MapActivity::HandleBackAction() {
-    _view->ShowingWorld() ? GoToBase() : _view->ShowWorldView(true);
+    _view->ShowingWorld() ? Manager().OverlayController().SwitchToBaseWithAnimation(true) : _view->ShowWorldView(true);
     return true;
 }
 
-void MapActivity::GoToBase() {
-    Manager().FindScreen("BaseActivity") ? Manager().OverlayController().SwitchToBaseWithAnimation(true) : HomeActivity::Start(Manager());
-}
-
 OverlayLayoutMode MapActivity::OverlayLayoutMode() const {
-    return !_view || _view->ShowingWorld() ? morvik::OverlayLayoutMode::MapWorld : morvik::OverlayLayoutMode::MapProvince;
+    return !_view || _view->ShowingWorld() ? morvik::OverlayLayoutMode::MapWorld
+                                           : morvik::OverlayLayoutMode::MapProvince;
 }
 
 void MapActivity::UpdateOverlay() {
@@ -127,27 +129,32 @@ void MapActivity::StartBattleActivity(const LevelId& levelId) {
     const auto tellStory = [&manager, levelId, showInfo] {
         manager.ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::OnLevelButtonClick, showInfo);
     };
-    if (!HasHeroBoss(levelId) || manager.IsTutorialCompleted(SimpleTutorialType::FirstHeroBossBattle)) return tellStory();
-    TellOnceThen(SimpleTutorialType::FirstHeroBossBattle, manager.Configurations().TutorialFlowConfiguration().FirstHeroBossBattleStep, levelId, showInfo);
+    if (!HasHeroBoss(levelId) || manager.IsTutorialCompleted(SimpleTutorialType::FirstHeroBossBattle))
+        return tellStory();
+    TellOnceThen(SimpleTutorialType::FirstHeroBossBattle,
+                 manager.Configurations().TutorialFlowConfiguration().FirstHeroBossBattleStep, levelId, showInfo);
 }
 
 void MapActivity::OpenOutpost(const LevelId& levelId) {
     ActivityManager& manager = Manager();
     if (Progress().Base->HasWatchtower()) {
-        return TellOnceThen(SimpleTutorialType::FirstOutpost, manager.Configurations().TutorialFlowConfiguration().FirstOutpostStep, levelId,
+        return TellOnceThen(SimpleTutorialType::FirstOutpost,
+                            manager.Configurations().TutorialFlowConfiguration().FirstOutpostStep, levelId,
                             [&manager, levelId] { manager.StartOutpostActivity(levelId); });
     }
-    ActivityManager::Buttons buttons;
-    if (manager.FindScreen("BaseActivity")) buttons.emplace_back("common.go", [&manager] { manager.StartBaseActivityAndGoToWatchtower(false); });
-    manager.ShowSimpleDialog("RaidsUnavailable", "outpost.missingwatchtower.title", "outpost.missingwatchtower.message", DialogType::Normal, buttons);
+    const ButtonInfo go("common.go", [&manager] { manager.StartBaseActivityAndGoToWatchtower(false); });
+    manager.ShowSimpleDialog("RaidsUnavailable", "outpost.missingwatchtower.title", "outpost.missingwatchtower.message",
+                             DialogType::Normal, {go});
 }
 
-void MapActivity::TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId, std::function<void()> open) {
+void MapActivity::TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId,
+                               std::function<void()> open) {
     ActivityManager& manager = Manager();
     if (manager.IsTutorialCompleted(tutorial) || !manager.FindScreen("StoryActivity")) return open();
     const auto onTold = [this, tutorial, levelId, open] {
         Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
-        Manager().StartMapActivity(Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult, false, open);
+        Manager().StartMapActivity(Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult,
+                                   false, open);
     };
     manager.ShowStoryScreen(step, onTold, true);
 }
@@ -175,14 +182,15 @@ void MapActivity::ShowProhibitedElementInfo(engine::Transform& target) {
 bool MapActivity::HasHeroBoss(const LevelId& levelId) { return Config().Map->HasHeroBoss(levelId, *Config().Battle); }
 
 bool MapActivity::HasBigBoss(const LevelId& levelId) {
-    return std::ranges::any_of(Config().Map->GetLevelConfiguration(levelId).BossEnemyDefinitions(), [&](const auto& boss) {
-        return Config().Battle->Enemies.Item(boss->Id)->Type == EnemyType::BigBoss;
-    });
+    return std::ranges::any_of(
+        Config().Map->GetLevelConfiguration(levelId).BossEnemyDefinitions(),
+        [&](const auto& boss) { return Config().Battle->Enemies.Item(boss->Id)->Type == EnemyType::BigBoss; });
 }
 
 bool MapActivity::HasEliteEnemies(const LevelId& levelId) {
-    return std::ranges::any_of(Config().Map->GetLevelConfiguration(levelId).CommonEnemyIds,
-                               [&](const std::string& id) { return !Config().Battle->Enemies.Item(id)->SpecialIds.empty(); });
+    return std::ranges::any_of(Config().Map->GetLevelConfiguration(levelId).CommonEnemyIds, [&](const std::string& id) {
+        return !Config().Battle->Enemies.Item(id)->SpecialIds.empty();
+    });
 }
 
 std::shared_ptr<engine::Sprite> MapActivity::GetSpecialStageIcon(const LevelId& levelId) {

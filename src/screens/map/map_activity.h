@@ -27,7 +27,8 @@ public:
     morvik::PlaylistType Playlist() const override { return morvik::PlaylistType::Menu; }
     morvik::OverlayLayoutMode OverlayLayoutMode() const override;
 
-    void Prepare(MapSeasons season, LevelDifficultyMode difficulty, std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle);
+    void Prepare(MapSeasons season, LevelDifficultyMode difficulty, std::shared_ptr<const BattleResult> battleResult,
+                 bool fledFromBattle);
     void Enter() override;
     void Leave() override;
     bool HandleBackAction() override;
@@ -63,8 +64,8 @@ private:
     void ReturnFromBattle();
     void ShowDefeatHint();
     void OpenOutpost(const LevelId& levelId);
-    void TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId, std::function<void()> open);
-    void GoToBase();
+    void TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId,
+                      std::function<void()> open);
 
     engine::Handle<MapViewController> _view;
     bool _resetToCurrentProvince = true;

@@ -19,8 +19,8 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
-#include "screens/battle/activity/campaign_route.h"
 #include "screens/map/map_activity.h"
+#include "screens/teams/team_edit_type.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/portraits/enemy_portrait.h"
@@ -84,19 +84,24 @@ void LevelInfoActivity::Leave() {
 
 void LevelInfoActivity::Continue() {
     const LevelId levelId = Level().Id;
-    Manager().ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::BeforeTeamEdit, [this, levelId] { CampaignRoute::ToReplay(Manager(), levelId); });
+    Manager().ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::BeforeTeamEdit, [this, levelId] {
+        Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId);
+    });
 }
 
 const LogicConfiguration& LevelInfoActivity::Config() { return *Manager().ProgressManager().CurrentProgress().Config; }
-const LevelConfiguration& LevelInfoActivity::Level() { return Config().Map->GetLevelConfiguration(_levelId.WithDifficulty(LevelDifficultyMode())); }
+const LevelConfiguration& LevelInfoActivity::Level() {
+    return Config().Map->GetLevelConfiguration(_levelId.WithDifficulty(LevelDifficultyMode()));
+}
 
 bool LevelInfoActivity::IsHardModeUnlocked() {
-    return Config().Map->HasHardMode(_levelId) &&
-           Manager().ProgressManager().CurrentProgress().Map->IsLevelUnlocked(_levelId.WithDifficulty(morvik::LevelDifficultyMode::Hard));
+    return Config().Map->HasHardMode(_levelId) && Manager().ProgressManager().CurrentProgress().Map->IsLevelUnlocked(
+                                                      _levelId.WithDifficulty(morvik::LevelDifficultyMode::Hard));
 }
 
 LevelDifficultyMode LevelInfoActivity::LevelDifficultyMode() {
-    return IsHardModeUnlocked() ? UserSettings::Settings().ActiveLevelDifficultyMode : morvik::LevelDifficultyMode::Normal;
+    return IsHardModeUnlocked() ? UserSettings::Settings().ActiveLevelDifficultyMode
+                                : morvik::LevelDifficultyMode::Normal;
 }
 
 bool LevelInfoActivity::IsLevelPropertyShown() {
@@ -111,19 +116,35 @@ bool LevelInfoActivity::IsBossChallenge() {
 }
 
 void LevelInfoActivity::ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex) {
-    Manager().ShowStagePropertyInformationBox(target, *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
+    Manager().ShowStagePropertyInformationBox(
+        target, *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
 }
 
 // ---- its view ----
 
 COMPONENT_FIELDS(LevelInfoViewController) = {
-    FIELD(_activityLayout), FIELD(_continueButton), FIELD(_previewPicture), FIELD(_fog), FIELD(_levelPropertyIcon), FIELD(_levelText),
-    FIELD(_bossIndicator), FIELD(_locationText), FIELD(_provinceText), FIELD(_levelPropertyText), FIELD(_levelPropertyInfoButton),
-    FIELD(_levelPropertyContainer), FIELD(_enemiesParent), FIELD(_hardModeTitle), FIELD(_prohibitedElementContainer),
-    FIELD(_prohibitedElementButton), FIELD(_enemyPortraitTemplate), FIELD(_items),
+    FIELD(_activityLayout),
+    FIELD(_continueButton),
+    FIELD(_previewPicture),
+    FIELD(_fog),
+    FIELD(_levelPropertyIcon),
+    FIELD(_levelText),
+    FIELD(_bossIndicator),
+    FIELD(_locationText),
+    FIELD(_provinceText),
+    FIELD(_levelPropertyText),
+    FIELD(_levelPropertyInfoButton),
+    FIELD(_levelPropertyContainer),
+    FIELD(_enemiesParent),
+    FIELD(_hardModeTitle),
+    FIELD(_prohibitedElementContainer),
+    FIELD(_prohibitedElementButton),
+    FIELD(_enemyPortraitTemplate),
+    FIELD(_items),
 };
 
-void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const ProvinceConfiguration& province, const LevelConfiguration& level) {
+void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const ProvinceConfiguration& province,
+                                      const LevelConfiguration& level) {
     _activity = activity;
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
     _continueButton->OnClick = [&activity] { activity.Continue(); };
@@ -148,13 +169,16 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
     if (_levelPropertyContainer->Active()) {
         _levelPropertyIcon->SetSprite(looks.GetLevelPropertyIcon(level.LevelPropertyIds[0]));
         _levelPropertyText->SetKey(Language::GetLevelPropertyTitleKey(level.LevelPropertyIds[0]));
-        _levelPropertyInfoButton->OnClick = [this] { _activity->ShowLevelPropertyInfo(_levelPropertyInfoButton->Transform(), 0); };
+        _levelPropertyInfoButton->OnClick = [this] {
+            _activity->ShowLevelPropertyInfo(_levelPropertyInfoButton->Transform(), 0);
+        };
     }
 
     const bool hard = level.Id.GetDifficulty() == LevelDifficultyMode::Hard;
     _hardModeTitle->SetActive(hard);
     _prohibitedElementContainer->SetActive(hard && province.ProhibitedElement != ElementType::None);
-    _levelPropertyContainer->Parent()->SetActive(_levelPropertyContainer->Active() || _prohibitedElementContainer->Active());
+    _levelPropertyContainer->Parent()->SetActive(_levelPropertyContainer->Active() ||
+                                                 _prohibitedElementContainer->Active());
     if (!_prohibitedElementContainer->Active()) return;
     _prohibitedElementButton->ButtonImage()->SetSprite(looks.GetElementHerald(province.ProhibitedElement));
     _prohibitedElementButton->OnClick = [this] {
@@ -167,7 +191,8 @@ void LevelInfoViewController::ShowEnemies(const LevelConfiguration& level) {
     std::vector<EnemyPortrait*> portraits;
     for (const ShownEnemy& enemy : EnemiesOf(level)) {
         portraits.push_back(&_enemyPortraitTemplate->Instantiate<EnemyPortrait>(_enemiesParent.Get()));
-        portraits.back()->Configure(enemy.Id, _activity->Manager().Configurations(), enemy.Level, level.EnemyAttackMultiplierPerMil, enemy.Count);
+        portraits.back()->Configure(enemy.Id, _activity->Manager().Configurations(), enemy.Level,
+                                    level.EnemyAttackMultiplierPerMil, enemy.Count);
     }
     float width = 0;
     for (EnemyPortrait* portrait : portraits) {
@@ -179,7 +204,8 @@ void LevelInfoViewController::ShowEnemies(const LevelConfiguration& level) {
 
 void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
     std::vector<std::string> loot;
-    for (const auto* kind : {&province.RewardCraftingItems, &province.RewardAscensionItems, &province.RewardWeaponPartItems}) {
+    for (const auto* kind :
+         {&province.RewardCraftingItems, &province.RewardAscensionItems, &province.RewardWeaponPartItems}) {
         loot.insert(loot.end(), kind->begin(), kind->end());
     }
     if (loot.size() > _items.size()) loot = UiTools::Randomize(std::move(loot));
@@ -188,10 +214,13 @@ void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
         ItemCountUi& slot = *_items[i];
         slot.Owner().SetActive(i < loot.size());
         if (i >= loot.size()) continue;
-        slot.InitItem(loot[i], 0, loot[i] == province.LotteryTokenReward ? 0 : _activity->Config().Inventory->GetItem(loot[i]).Rarity);
+        slot.InitItem(
+            loot[i], 0,
+            loot[i] == province.LotteryTokenReward ? 0 : _activity->Config().Inventory->GetItem(loot[i]).Rarity);
         slot.OnClick = [this, &slot, id = loot[i]] {
             ActivityManager& manager = _activity->Manager();
-            CommonUtils::ShowItemTooltip(id, manager.Configurations(), manager, _activity->IsHardModeUnlocked(), slot.Transform());
+            CommonUtils::ShowItemTooltip(id, manager.Configurations(), manager, _activity->IsHardModeUnlocked(),
+                                         slot.Transform());
         };
     }
 }
@@ -199,11 +228,13 @@ void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
 void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) {
     _battlegroundId = battlegroundId;
     _backgroundController.Clean();
-    const auto background = _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
+    const auto background =
+        _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
     _fog->SetColor(background->FogColor);
     _previewPicture->SetSprite(background->LowResSprite);
     _previewPicture->SetEnabled(background->LowResSprite != nullptr);
-    BundledBackgroundData::GetAsync(battlegroundId, [self = engine::Handle<LevelInfoViewController>(this), battlegroundId, background](const auto& art) {
+    BundledBackgroundData::GetAsync(battlegroundId, [self = engine::Handle<LevelInfoViewController>(this),
+                                                     battlegroundId, background](const auto& art) {
         if (!self || self->_battlegroundId != battlegroundId) return;
         self->_previewPicture->SetSprite(art->Skyline);
         self->_previewPicture->SetEnabled(true);
