@@ -3,6 +3,7 @@
 #include <filesystem>
 
 #include "app/registered_types.h"
+#include "client/content/localisation/language_keys.h"
 #include "engine/assets/assets.h"
 #include "engine/assets/bundle.h"
 #include "engine/device/device.h"
@@ -11,18 +12,15 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 #include "server/asset_host.h"
+#include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/client_data/battle_client_configuration.h"
 
 namespace morvik {
 namespace {
-
-// Trainers share one picture over their rarities, default weapons over their colours.
-std::string ArtId(const std::string& id) {
-    if (id.ends_with("_default")) return "default";
-    return id.starts_with("trainer_") ? id.substr(0, id.rfind('_')) : id;
-}
 
 void ExpectPackaged(const std::string& sprite) {
     EXPECT_TRUE(engine::Assets::Exists<engine::Sprite>(sprite)) << "no picture " << sprite;
@@ -54,10 +52,10 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsPicture) {
     const engine::World world;
     const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
     const BattleConfiguration& battle = *config->Logic.Battle;
-    for (const auto& hero : battle.Heroes) ExpectFigure("heroes", ArtId(hero.Key));
+    for (const auto& hero : battle.Heroes) ExpectFigure("heroes", HeroClientData::GetHeroAssetId(hero.Key));
     for (const auto& form : battle.AlternativeForms) ExpectFigure("heroes", form.Key);
     for (const auto& enemy : battle.Enemies) ExpectFigure(battle.IsHero(enemy.Key) ? "heroes" : "enemies", enemy.Key);
-    for (const auto& weapon : battle.Weapons) ExpectBundled("weapons", ArtId(weapon.Key));
+    for (const auto& weapon : battle.Weapons) ExpectBundled("weapons", GetWeaponAssetId(weapon.Key));
     for (const auto& minion : battle.Minions) ExpectPackaged("minion_" + minion.Key);
     for (const std::string& background : battle.Backgrounds) {
         for (const char* layer : {"_Ground", "_Skyline", "_SkylineTop"})
@@ -69,6 +67,78 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsPicture) {
     for (const auto& avatar : profile.Avatars) ExpectPackaged(avatar.Key);
     for (const auto& background : profile.AvatarBackgrounds) ExpectPackaged("avatar_background_" + background.Key);
     for (const auto& pin : profile.AvatarPins) ExpectPackaged("avatar_pin_" + pin.Key);
+}
+
+template <class Record>
+void ExpectRecord(const ClientDataTable<Record>& table, const std::string& id, SpriteRef Record::*picture) {
+    const Record* record = FindClientData(table, id);
+    EXPECT_TRUE(record && record->*picture) << "no record with a picture for " << id;
+}
+
+TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
+    RegisterAllTypes();
+    const engine::World world;
+    const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const BattleConfiguration& battle = *config->Logic.Battle;
+    const auto looks = engine::Assets::Load<BattleClientConfiguration>("Configuration/BattleConfig");
+    const auto expectHero = [&](const std::string& id) {
+        EXPECT_TRUE(looks->HeroesFullData.Get(id)) << id;
+        ExpectRecord(looks->HeroPortraitsData(), id, &HeroPortraitData::Portrait);
+    };
+    for (const auto& hero : battle.Heroes) expectHero(hero.Key);
+    for (const auto& form : battle.AlternativeForms) expectHero(form.Key);
+    for (const auto& enemy : battle.Enemies) {
+        if (!battle.IsHero(enemy.Key)) ExpectRecord(looks->EnemiesClientData(), enemy.Key, &EnemyClientData::Portrait);
+    }
+    for (const auto& weapon : battle.Weapons)
+        EXPECT_TRUE(looks->WeaponsClientData().contains(weapon.Key)) << weapon.Key;
+    for (const auto& special : battle.CharacterSpecials)
+        ExpectRecord(looks->SpecialIconsData(), special.Key, &SpecialIconData::Icon);
+    for (const auto& effect : battle.StatusEffects)
+        ExpectRecord(looks->StatusEffectsClientData(), effect.Key, &StatusEffectClientData::Icon);
+    for (const auto& skill : battle.PassiveSkills) EXPECT_TRUE(looks->GetHeroPassiveSkillIcon(skill.Key)) << skill.Key;
+    for (const auto& blessing : battle.Blessings)
+        EXPECT_TRUE(looks->BlessingIdsToIcons().contains(blessing.Key)) << blessing.Key;
+    for (const auto& property : battle.LevelProperties)
+        EXPECT_TRUE(looks->GetLevelPropertyIcon(property.Key)) << property.Key;
+    for (const std::string& background : battle.Backgrounds)
+        EXPECT_TRUE(looks->BattleBackgrounds.Get(background)) << background;
+
+    const auto items = engine::Assets::Load<ItemsClientConfiguration>("Configuration/ItemsConfig");
+    for (const auto& item : config->Logic.Inventory->Items) {
+        const SpriteRef* picture = FindClientData(items->ItemsClientData, item.Key);
+        EXPECT_TRUE(picture && *picture) << item.Key;
+    }
+}
+
+// What specials, status effects and talents do is checked by the tests of the descriptions.
+TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsName) {
+    RegisterAllTypes();
+    const engine::World world;
+    Language::Load(LanguageType::English);
+    const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const BattleConfiguration& battle = *config->Logic.Battle;
+    const auto expectText = [](const std::string& key) { EXPECT_TRUE(Language::HasText(key)) << key; };
+    for (const auto& hero : battle.Heroes) {
+        expectText(Language::GetHeroNameKey(hero.Key));
+        expectText(Language::GetHeroFancyNameKey(hero.Key));
+    }
+    for (const auto& form : battle.AlternativeForms) expectText(Language::GetHeroNameKey(form.Key));
+    for (const auto& enemy : battle.Enemies) {
+        if (!battle.IsHero(enemy.Key)) expectText(Language::GetEnemyNameKey(enemy.Key));
+    }
+    for (const auto& weapon : battle.Weapons) expectText(Language::GetWeaponNameKey(weapon.Key));
+    for (const auto& special : battle.CharacterSpecials) expectText(Language::GetSpecialNameKey(special.Key));
+    for (const auto& minion : battle.Minions) expectText(Language::GetMinionNameKey(minion.Key));
+    for (const auto& property : battle.LevelProperties) expectText(Language::GetLevelPropertyNameKey(property.Key));
+    for (const auto& heroClass : config->Logic.HeroClass->ClassTalents) {
+        expectText(Language::GetHeroClassKey(heroClass.Key));
+        expectText(Language::GetHeroTalentSkillNameKey(heroClass.Key));
+    }
+    for (const auto& item : config->Logic.Inventory->Items) {
+        expectText(Language::GetItemNameKey(item.Key));
+        expectText(Language::GetItemDescriptionKey(item.Key));
+    }
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
 #include "rules/map/level_id.h"
+#include "rules/map/map_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/home_activity.h"
@@ -64,6 +65,11 @@ void OpenSampleDialog(Tour&, Tour::Words words) {
                                {ButtonInfo("common.cancel"), {"common.ok", {}, ButtonStyle::Green}});
 }
 
+void OpenTopicDialog(Tour&, Tour::Words words) {
+    if (words.empty()) return ScreensOfTour().ShowPveEnergySimpleDialog("OutOfEnergyPVE");
+    ScreensOfTour().ShowMapSwitchSimpleDialog(ValueNamed<MapSeasons>(words[0]));
+}
+
 void OpenSampleTooltip(Tour& tour, Tour::Words words) {
     if (words.empty()) throw ArgumentException("Beside what?");
     engine::Transform& target = tour.WaitFor(words[0]).Transform();
@@ -80,7 +86,9 @@ void OpenMap(Tour&, Tour::Words words) {
 }
 
 // [PROVINCE [INDEX]]
-LevelId LevelOf(Tour::Words words) { return {words.empty() ? "province_1" : words[0], words.size() > 1 ? std::stoi(words[1]) : 0}; }
+LevelId LevelOf(Tour::Words words) {
+    return {words.empty() ? "province_1" : words[0], words.size() > 1 ? std::stoi(words[1]) : 0};
+}
 
 void OpenDownloads(Tour&, Tour::Words bundles) {
     AssetBundlesManager::DownloadInBackgroundIfNeeded({bundles.begin(), bundles.end()});
@@ -98,7 +106,8 @@ void AddScreenSteps() {
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
     Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
-    Tour::AddScreen("loot-ticket", [](Tour&, Tour::Words level) { ScreensOfTour().ShowLootTicketDialog(LevelOf(level)); });
+    Tour::AddScreen("loot-ticket",
+                    [](Tour&, Tour::Words level) { ScreensOfTour().ShowLootTicketDialog(LevelOf(level)); });
     Tour::AddScreen("province", [](Tour&, Tour::Words level) { ScreensOfTour().GoToProvince(LevelOf(level)); });
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
@@ -106,6 +115,7 @@ void AddScreenSteps() {
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
     Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
+    Tour::AddScreen("topic", OpenTopicDialog);      // the lack of energy, or a locked SEASON
     Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]
     Tour::AddScreen("downloads", OpenDownloads);    // BUNDLE ...
 }

@@ -5,6 +5,7 @@
 #include "core/support/errors.h"
 #include "engine/assets/background.h"
 #include "engine/drawing/gl_device.h"
+#include "engine/drawing/late_decoding.h"
 #include "engine/scene/world.h"
 
 namespace morvik::engine {
@@ -33,7 +34,10 @@ Picture DecodeOrClear(const std::string& png) {
 }  // namespace
 
 const Picture& Texture::Pixels() const {
-    if (const auto png = std::exchange(_png, nullptr)) _picture = DecodeOrClear(*png);
+    if (const auto png = std::exchange(_png, nullptr)) {
+        _picture = DecodeOrClear(*png);
+        DecodedLate.Fire(*this);
+    }
     return _picture;
 }
 

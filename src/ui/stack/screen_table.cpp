@@ -6,6 +6,7 @@
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
+#include "ui/stack/dialogs/special_info_dialog.h"
 #include "ui/stack/layers/information_box.h"
 #include "ui/stack/stack_link.h"
 
@@ -40,6 +41,7 @@ void RegisterStackTypes() {
     ComponentType::Register<InformationBox>();
     ComponentType::Register<StackLink>();
     ScreenTable::AddDialog<SimpleDialog>();
+    ScreenTable::AddDialog<SpecialInfoDialog>();
     ScreenTable::AddPendingOperation(PendingOperationType::ShowPopup, ShowServersMessage);
 }
 

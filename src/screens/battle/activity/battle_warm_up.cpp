@@ -12,6 +12,7 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "screens/battle/battle_activity.h"
+#include "ui/presentation/art/art_dependencies.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -27,6 +28,7 @@ Routine LoadScenery(const BattleClientConfiguration& looks, std::string backgrou
         co_yield looks.BattleBackgrounds.GetAsync(backgroundId, {});
         co_yield BundledBackgroundData::LoadOrGetFromCache(backgroundId);
     }
+    co_yield CommonUtils::LoadBattlePages();
     co_yield looks.WarmUpRoutine();
     co_yield looks.WarmUpBattleOnlyConfig();
 }
@@ -36,6 +38,7 @@ Routine LoadSpecials(const BattleClientConfiguration& looks, const BattleConfigu
         const std::string& specialId = battle.Heroes.Item(hero.Id)->SpecialId;
         co_yield looks.BattleOnlyConfig().Specials.GetAsync(specialId, {});
         co_yield BundledSpecialData::LoadOrGetFromCache(specialId, battle);
+        co_yield CommonUtils::LoadMinionDataIfNeeded(hero.Id, battle, looks);
     }
 }
 
@@ -55,7 +58,8 @@ std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* level
     return ids;
 }
 
-Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds, std::string backgroundId, std::function<void()> onFinished) {
+Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds,
+                        std::string backgroundId, std::function<void()> onFinished) {
     const std::shared_ptr<const LogicConfiguration> config = manager->Configurations().LogicConfiguration();
     const BattleConfiguration& battle = *config->Battle;
     const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
@@ -65,8 +69,11 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     const TaskTag loading("load_bundled_enemy");
     const auto load = [&](Routine routine) { BehaviourExtension::StartTask(*manager, std::move(routine), {loading}); };
     for (const std::string& id : enemyIds) {
-        load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id) : BundledEnemyData::LoadOrGetFromCache(id));
+        load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id)
+                                           : BundledEnemyData::LoadOrGetFromCache(id));
         load(BundledSpecialData::LoadOrGetFromCache(*battle.Enemies.Item(id), battle));
+        for (const std::string& specialId : battle.Enemies.Item(id)->SpecialIds)
+            load(CommonUtils::LoadAlternativeFormHeroes(specialId, battle));
     }
     load(LoadSpecials(looks, battle, ownTeam));
     load(BattleActivity::LoadBattleAudioBundles(manager->Configurations()));
@@ -77,7 +84,8 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     onFinished();
 }
 
-Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam, std::string backgroundId, std::function<void()> onFinished) {
+Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam,
+                        std::string backgroundId, std::function<void()> onFinished) {
     const std::shared_ptr<const LogicConfiguration> config = manager->Configurations().LogicConfiguration();
     const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
     BundledEnemyData::ClearCache();
@@ -85,7 +93,11 @@ Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     co_yield BattleActivity::LoadBattleAudioBundles(manager->Configurations());
     co_yield LoadSpecials(looks, *config->Battle, ownTeam);
     co_yield LoadSpecials(looks, *config->Battle, opponentTeam);
-    for (const HeroDefinition& hero : opponentTeam.HeroDefinitions) co_yield BundledHeroData::LoadAndPinInCache(HeroClientData::GetHeroAssetId(hero.Id));
+    for (const HeroDefinition& hero : opponentTeam.HeroDefinitions)
+        co_yield BundledHeroData::LoadAndPinInCache(HeroClientData::GetHeroAssetId(hero.Id));
+    for (const HeroDefinition& hero : opponentTeam.HeroDefinitions)
+        co_yield CommonUtils::LoadAlternativeFormHeroes(config->Battle->Heroes.Item(hero.Id)->SpecialId,
+                                                        *config->Battle);
 
     Logging::LogInfo("Finished Pvp warmup. Resources unloaded.");
     onFinished();

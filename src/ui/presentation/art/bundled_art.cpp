@@ -246,6 +246,11 @@ void BundledSpecialData::LoadAsync(const std::string& specialId) {
 }
 void BundledSpecialData::ClearCache() { SpecialSounds.Clear(); }
 
+// The audio player holds the last reference to a group, and the group to its clips.
+void BundledSpecialData::UnloadGroup(std::string& groupName) {
+    if (!groupName.empty()) ZorAudio::RemoveGroup(std::exchange(groupName, {}));
+}
+
 Routine BundledSpecialData::LoadAssets(std::function<void()> onSuccess) {
     if (!AssetBundlesManager::SpecialBundleExists(BundleName())) co_return;
     std::vector<std::shared_ptr<LoadBundleAssetOperation>> loads;

@@ -107,6 +107,7 @@ public:
     static Routine LoadOrGetFromCache(const EnemyConfiguration& enemy, const BattleConfiguration& battleConfig);
     static void LoadAsync(const std::string& specialId);
     static void ClearCache();
+    static void UnloadGroup(std::string& groupName);  // and empties the name
     static bool IsAudioBundle(std::string_view bundleName) { return bundleName.starts_with(BundlePrefix); }
 
     std::string BundleName() const override { return std::string(BundlePrefix) + Id; }

@@ -1,5 +1,6 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 
+#include "client/content/lazy_resource.h"
 #include "client/progress/configuration_manager.h"
 #include "core/support/logging.h"
 #include "engine/device/engine_log.h"
@@ -9,7 +10,6 @@
 #include "engine/scene/template.h"
 #include "rules/map/level_properties.h"
 #include "rules/model/enemies/enemy_configuration.h"
-#include "client/content/lazy_resource.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
@@ -92,7 +92,8 @@ DATA_FILE_FIELDS(BattleClientItemsConfiguration) = {FIELD(Data)};
 bool IsLoggingVerbose() { return engine::EngineLog::Filter() == LogKind::Log; }
 
 template <class T>
-const T* FindOrWarn(const ClientDataTable<T>& table, const std::string& id, const char* missing = "Missing asset for ") {
+const T* FindOrWarn(const ClientDataTable<T>& table, const std::string& id,
+                    const char* missing = "Missing asset for ") {
     const T* found = FindClientData(table, id);
     if (!found && IsLoggingVerbose()) Logging::LogWarning(missing + id);
     return found;
@@ -107,20 +108,125 @@ const auto& Required(const Table& table, const Key& key, const char* what) {
 
 }  // namespace
 
-FIELD_STRUCT_FIELDS(BattleTextData) = {FIELD(TextSize), FIELD(BaseTextColor), FIELD(TopGradientColor), FIELD(ShadowColor),};
-FIELD_STRUCT_FIELDS(BattleAssets) = {FIELD(GridElementMaterial), FIELD(AutoplayOn), FIELD(AutoplayOff),};
+FIELD_STRUCT_FIELDS(BattleTextData) = {
+    FIELD(TextSize),
+    FIELD(BaseTextColor),
+    FIELD(TopGradientColor),
+    FIELD(ShadowColor),
+};
+FIELD_STRUCT_FIELDS(BattleAssets) = {
+    FIELD(GridElementMaterial),
+    FIELD(AutoplayOn),
+    FIELD(AutoplayOff),
+};
 
-FIELD_STRUCT_FIELDS(BattleSounds) = {FIELD(Victory), FIELD(Defeat), FIELD(TitanBattleOver), FIELD(AttackSoundHeroBossHit), FIELD(AttackSoundHeroBossArmor), FIELD(AttackSoundEnemy), FIELD(MeleeAttackEnemy), FIELD(DodgeSound), FIELD(ShieldsMatch), FIELD(ShieldsMatchPre), FIELD(ShieldsCombo), FIELD(ShieldsBullet), FIELD(ShieldsBullet4), FIELD(ShieldsBullet5), FIELD(WrongMatch), FIELD(ShieldsAppear), FIELD(Match4Appear), FIELD(Match4Trigger), FIELD(Match4SquareAppear), FIELD(Match4SquareTrigger), FIELD(Match5Appear), FIELD(Match5Trigger), FIELD(ManaReceived), FIELD(LootDrop), FIELD(HeroSpecialTrigger), FIELD(SelectEnemyTarget), FIELD(ReviveHero), FIELD(EnemyNormalDeathSound), FIELD(EnemyBossDeathPrewarmSound), FIELD(EnemyBossDeathSound), FIELD(EnemyBossDeathScreamSound), FIELD(EnemyBossDeathScreamBigSound), FIELD(EnterBossWave), FIELD(BlazeSound),};
+FIELD_STRUCT_FIELDS(BattleSounds) = {
+    FIELD(Victory),
+    FIELD(Defeat),
+    FIELD(TitanBattleOver),
+    FIELD(AttackSoundHeroBossHit),
+    FIELD(AttackSoundHeroBossArmor),
+    FIELD(AttackSoundEnemy),
+    FIELD(MeleeAttackEnemy),
+    FIELD(DodgeSound),
+    FIELD(ShieldsMatch),
+    FIELD(ShieldsMatchPre),
+    FIELD(ShieldsCombo),
+    FIELD(ShieldsBullet),
+    FIELD(ShieldsBullet4),
+    FIELD(ShieldsBullet5),
+    FIELD(WrongMatch),
+    FIELD(ShieldsAppear),
+    FIELD(Match4Appear),
+    FIELD(Match4Trigger),
+    FIELD(Match4SquareAppear),
+    FIELD(Match4SquareTrigger),
+    FIELD(Match5Appear),
+    FIELD(Match5Trigger),
+    FIELD(ManaReceived),
+    FIELD(LootDrop),
+    FIELD(HeroSpecialTrigger),
+    FIELD(SelectEnemyTarget),
+    FIELD(ReviveHero),
+    FIELD(EnemyNormalDeathSound),
+    FIELD(EnemyBossDeathPrewarmSound),
+    FIELD(EnemyBossDeathSound),
+    FIELD(EnemyBossDeathScreamSound),
+    FIELD(EnemyBossDeathScreamBigSound),
+    FIELD(EnterBossWave),
+    FIELD(BlazeSound),
+};
 
 std::vector<std::string> BattleSounds::All() const {
     std::vector<std::string> names;
-    for (const engine::FieldInfo& field : FieldList) names.push_back(*reinterpret_cast<const std::string*>(reinterpret_cast<const char*>(this) + field.Offset));
+    for (const engine::FieldInfo& field : FieldList)
+        names.push_back(*reinterpret_cast<const std::string*>(reinterpret_cast<const char*>(this) + field.Offset));
     return names;
 }
 
-FIELD_STRUCT_FIELDS(BattleAnimations) = {FIELD(Victory), FIELD(Defeat), FIELD(TitanFightOver), FIELD(MatchedElement), FIELD(MatchedElementFailure), FIELD(Match5Shock), FIELD(Match5Lighting), FIELD(Match4Smoke), FIELD(Match4Flame), FIELD(Match4VerticalShock), FIELD(Match4HorizontalShock), FIELD(TargetPracticeVerticalShock), FIELD(HeroHitBack), FIELD(HeroHitFront), FIELD(HeroBossHitFront), FIELD(HeroHitFatallyFront), FIELD(HeroFlashBack), FIELD(HeroFlashFront), FIELD(HeroPrepareToCastSpecial), FIELD(HeroMuzzleFlash), FIELD(ReviveHero), FIELD(EnemyAppearingOverlay), FIELD(EnemyAppearingGradient), FIELD(EnemyNormalAttack), FIELD(EnemyBossAttack), FIELD(EnemyMeleeAttack), FIELD(EnemyPrepareToCastSpecial), FIELD(EnemyMuzzleFlash), FIELD(EnemyDeathAnimations), FIELD(MachineDeathAnimation), FIELD(AllianceWarRevengeArrows), FIELD(AllianceWarRevengeHeal), FIELD(AllianceWarRevengeBuff), FIELD(HeroBoss), FIELD(BasicAttackCheap), FIELD(BasicAttackExpensive), FIELD(BasicSpecialAttack), FIELD(BasicFriendlyEffect), FIELD(BasicMinionAttack), FIELD(BasicFiendAttack), FIELD(Blaze), FIELD(HealSteal),};
+FIELD_STRUCT_FIELDS(BattleAnimations) = {
+    FIELD(Victory),
+    FIELD(Defeat),
+    FIELD(TitanFightOver),
+    FIELD(MatchedElement),
+    FIELD(MatchedElementFailure),
+    FIELD(Match5Shock),
+    FIELD(Match5Lighting),
+    FIELD(Match4Smoke),
+    FIELD(Match4Flame),
+    FIELD(Match4VerticalShock),
+    FIELD(Match4HorizontalShock),
+    FIELD(TargetPracticeVerticalShock),
+    FIELD(HeroHitBack),
+    FIELD(HeroHitFront),
+    FIELD(HeroBossHitFront),
+    FIELD(HeroHitFatallyFront),
+    FIELD(HeroFlashBack),
+    FIELD(HeroFlashFront),
+    FIELD(HeroPrepareToCastSpecial),
+    FIELD(HeroMuzzleFlash),
+    FIELD(ReviveHero),
+    FIELD(EnemyAppearingOverlay),
+    FIELD(EnemyAppearingGradient),
+    FIELD(EnemyNormalAttack),
+    FIELD(EnemyBossAttack),
+    FIELD(EnemyMeleeAttack),
+    FIELD(EnemyPrepareToCastSpecial),
+    FIELD(EnemyMuzzleFlash),
+    FIELD(EnemyDeathAnimations),
+    FIELD(MachineDeathAnimation),
+    FIELD(AllianceWarRevengeArrows),
+    FIELD(AllianceWarRevengeHeal),
+    FIELD(AllianceWarRevengeBuff),
+    FIELD(HeroBoss),
+    FIELD(BasicAttackCheap),
+    FIELD(BasicAttackExpensive),
+    FIELD(BasicSpecialAttack),
+    FIELD(BasicFriendlyEffect),
+    FIELD(BasicMinionAttack),
+    FIELD(BasicFiendAttack),
+    FIELD(Blaze),
+    FIELD(HealSteal),
+};
 
-FIELD_STRUCT_FIELDS(BattleTemplates) = {FIELD(Hero), FIELD(Enemy), FIELD(Titan), FIELD(Projectile), FIELD(Minion), FIELD(TooltipMinion), FIELD(WeaponTrail), FIELD(WeaponSmoke), FIELD(GridElement), FIELD(StatusEffect), FIELD(ManaParticles), FIELD(ManaParticlesSmall), FIELD(ManaParticlesScatter), FIELD(EnemyLoot), FIELD(DamageText), FIELD(FullScreenButton),};
+FIELD_STRUCT_FIELDS(BattleTemplates) = {
+    FIELD(Hero),
+    FIELD(Enemy),
+    FIELD(Titan),
+    FIELD(Projectile),
+    FIELD(Minion),
+    FIELD(TooltipMinion),
+    FIELD(WeaponTrail),
+    FIELD(WeaponSmoke),
+    FIELD(GridElement),
+    FIELD(StatusEffect),
+    FIELD(ManaParticles),
+    FIELD(ManaParticlesSmall),
+    FIELD(ManaParticlesScatter),
+    FIELD(EnemyLoot),
+    FIELD(DamageText),
+    FIELD(FullScreenButton),
+};
 
 DATA_FILE_FIELDS(BattleOnlyClientConfig) = {FIELD(Animations), FIELD(Templates)};
 DATA_FILE_FIELDS(BattleClientConfiguration) = {FIELD(BattleTextsData), FIELD(Assets), FIELD(Sounds)};
@@ -138,7 +244,8 @@ struct BattleClientConfiguration::Parts {
     LazyResource<BattleClientItemsConfiguration> Items{"Configuration/BattleData/BattleItemData"};
     LazyResource<BattleOnlyClientConfig> BattleOnly{"Configuration/BattleData/BattleOnlyConfig"};
     LazyResource<IconCollectionConfiguration> BlessingIcons{"Configuration/IconCollections/BlessingIconCollection"};
-    LazyResource<IconCollectionConfiguration> PassiveSkillIcons{"Configuration/IconCollections/PassiveSkillIconCollection"};
+    LazyResource<IconCollectionConfiguration> PassiveSkillIcons{
+        "Configuration/IconCollections/PassiveSkillIconCollection"};
 };
 
 BattleClientConfiguration::BattleClientConfiguration() : _parts(std::make_unique<Parts>()) {}
@@ -147,19 +254,45 @@ BattleClientConfiguration::~BattleClientConfiguration() = default;
 const ElementClientData& BattleClientConfiguration::ElementClientData(ElementType element) const {
     return Required(_parts->Elements.Reference()->ElementClientData, element, "ElementClientData");
 }
-const ClientDataTable<WeaponClientData>& BattleClientConfiguration::WeaponsClientData() const { return _parts->Weapons.Reference()->Data; }
-const ClientDataTable<WeaponPassiveClientData>& BattleClientConfiguration::WeaponPassiveClientData() const { return _parts->Weapons.Reference()->WeaponPassiveData; }
-const ClientDataTable<EnemyClientData>& BattleClientConfiguration::EnemiesClientData() const { return _parts->Enemies.Reference()->Data; }
-const ClientDataTable<HeroPortraitData>& BattleClientConfiguration::HeroPortraitsData() const { return _parts->Portraits.Reference()->HeroPortraitsData; }
-const ClientDataTable<FamilyClientData>& BattleClientConfiguration::FamiliesData() const { return _parts->Families.Reference()->FamiliesClientData; }
-const ClientDataTable<MinionClientData>& BattleClientConfiguration::MinionsData() const { return _parts->Minions.Reference()->MinionClientData; }
-const ClientDataTable<LevelPropertyClientData>& BattleClientConfiguration::LevelPropertiesData() const { return _parts->LevelProperties.Reference()->LevelPropertiesClientData; }
-const ClientDataTable<SpecialIconData>& BattleClientConfiguration::SpecialIconsData() const { return _parts->Specials.Reference()->SpecialIconsData; }
-const ClientDataTable<StatusEffectClientData>& BattleClientConfiguration::StatusEffectsClientData() const { return _parts->StatusEffects.Reference()->Data; }
-const ClientDataTable<BattleItemClientData>& BattleClientConfiguration::BattleItemsClientData() const { return _parts->Items.Reference()->Data; }
-const std::map<std::string, SpriteRef>& BattleClientConfiguration::BlessingIdsToIcons() const { return _parts->BlessingIcons.Reference()->Data; }
-const std::map<std::string, SpriteRef>& BattleClientConfiguration::PassiveSkillIdsToIcons() const { return _parts->PassiveSkillIcons.Reference()->Data; }
-const BattleOnlyClientConfig& BattleClientConfiguration::BattleOnlyConfig() const { return *_parts->BattleOnly.Reference(); }
+const ClientDataTable<WeaponClientData>& BattleClientConfiguration::WeaponsClientData() const {
+    return _parts->Weapons.Reference()->Data;
+}
+const ClientDataTable<WeaponPassiveClientData>& BattleClientConfiguration::WeaponPassiveClientData() const {
+    return _parts->Weapons.Reference()->WeaponPassiveData;
+}
+const ClientDataTable<EnemyClientData>& BattleClientConfiguration::EnemiesClientData() const {
+    return _parts->Enemies.Reference()->Data;
+}
+const ClientDataTable<HeroPortraitData>& BattleClientConfiguration::HeroPortraitsData() const {
+    return _parts->Portraits.Reference()->HeroPortraitsData;
+}
+const ClientDataTable<FamilyClientData>& BattleClientConfiguration::FamiliesData() const {
+    return _parts->Families.Reference()->FamiliesClientData;
+}
+const ClientDataTable<MinionClientData>& BattleClientConfiguration::MinionsData() const {
+    return _parts->Minions.Reference()->MinionClientData;
+}
+const ClientDataTable<LevelPropertyClientData>& BattleClientConfiguration::LevelPropertiesData() const {
+    return _parts->LevelProperties.Reference()->LevelPropertiesClientData;
+}
+const ClientDataTable<SpecialIconData>& BattleClientConfiguration::SpecialIconsData() const {
+    return _parts->Specials.Reference()->SpecialIconsData;
+}
+const ClientDataTable<StatusEffectClientData>& BattleClientConfiguration::StatusEffectsClientData() const {
+    return _parts->StatusEffects.Reference()->Data;
+}
+const ClientDataTable<BattleItemClientData>& BattleClientConfiguration::BattleItemsClientData() const {
+    return _parts->Items.Reference()->Data;
+}
+const std::map<std::string, SpriteRef>& BattleClientConfiguration::BlessingIdsToIcons() const {
+    return _parts->BlessingIcons.Reference()->Data;
+}
+const std::map<std::string, SpriteRef>& BattleClientConfiguration::PassiveSkillIdsToIcons() const {
+    return _parts->PassiveSkillIcons.Reference()->Data;
+}
+const BattleOnlyClientConfig& BattleClientConfiguration::BattleOnlyConfig() const {
+    return *_parts->BattleOnly.Reference();
+}
 
 Routine BattleClientConfiguration::WarmUpRoutine() const {
     co_yield _parts->Weapons.WarmUpRoutine();
@@ -180,10 +313,12 @@ void BattleClientConfiguration::UnloadBattleOnlyConfig() const {
 
 SpriteRef BattleClientConfiguration::GetHeroPortrait(const std::string& id) const {
     const HeroPortraitData* hero = FindClientData(HeroPortraitsData(), id);
+    if (hero && !hero->Portrait) Logging::LogWarning("Missing portrait asset for " + id);
     return hero ? hero->GetPortrait() : nullptr;
 }
 
-SpriteRef BattleClientConfiguration::GetElementHerald(ElementType element, SpecialElementType special, const LevelPropertyTable* levelProperties) const {
+SpriteRef BattleClientConfiguration::GetElementHerald(ElementType element, SpecialElementType special,
+                                                      const LevelPropertyTable* levelProperties) const {
     const morvik::ElementClientData& look = ElementClientData(element);
     switch (special) {
         case SpecialElementType::Match4Horizontal: return look.GridMatch4HorizontalImage;
@@ -198,9 +333,11 @@ SpriteRef BattleClientConfiguration::GetElementHerald(ElementType element, Speci
 
     for (const auto& [type, property] : *levelProperties) {
         if (special == SpecialElementType::Bomb && dynamic_cast<const BombsPropertyConfiguration*>(property)) {
-            if (const auto bombs = BombLevelProperties.Get(property->Id)) return Required(bombs->BombsClientData, element, "a bomb");
+            if (const auto bombs = BombLevelProperties.Get(property->Id))
+                return Required(bombs->BombsClientData, element, "a bomb");
         } else if (special == SpecialElementType::EventSpecial && type == LevelPropertyType::EventSpecial) {
-            if (const auto event = EventSpecialLevelProperties.Get(property->Id)) return Required(event->EventSpecialClientData, element, "an event's tile");
+            if (const auto event = EventSpecialLevelProperties.Get(property->Id))
+                return Required(event->EventSpecialClientData, element, "an event's tile");
         }
     }
     return look.GridImage;
@@ -223,7 +360,9 @@ const BattleTextData& BattleClientConfiguration::GetBattleTextData(BattleTextTyp
     return Required(BattleTextsData, type, "BattleTextData");
 }
 
-const MinionClientData* BattleClientConfiguration::GetMinionData(const std::string& id) const { return FindOrWarn(MinionsData(), id); }
+const MinionClientData* BattleClientConfiguration::GetMinionData(const std::string& id) const {
+    return FindOrWarn(MinionsData(), id);
+}
 
 TemplateRef BattleClientConfiguration::GetMinionTemplate(const std::string& id) const {
     const MinionClientData* minion = GetMinionData(id);
@@ -235,7 +374,8 @@ SpriteRef BattleClientConfiguration::GetFamilyIcon(const std::string& familyId) 
     return family ? family->Icon : nullptr;
 }
 
-const LevelPropertyClientData* BattleClientConfiguration::GetLevelPropertyClientData(const std::string& levelPropertyId) const {
+const LevelPropertyClientData* BattleClientConfiguration::GetLevelPropertyClientData(
+    const std::string& levelPropertyId) const {
     return FindOrWarn(LevelPropertiesData(), levelPropertyId);
 }
 
@@ -245,12 +385,14 @@ SpriteRef BattleClientConfiguration::GetLevelPropertyIcon(const std::string& lev
 }
 
 IBattleAnimationData* BattleClientConfiguration::GetLevelPropertyAnimation(const std::string& levelPropertyId) const {
-    const LevelPropertyClientData* property = FindOrWarn(LevelPropertiesData(), levelPropertyId, "Missing animation for ");
+    const LevelPropertyClientData* property =
+        FindOrWarn(LevelPropertiesData(), levelPropertyId, "Missing animation for ");
     return property ? property->TurnBasedAnimationData.get() : nullptr;
 }
 
 SpriteRef BattleClientConfiguration::GetHeroPassiveSkillIcon(const std::string& passiveSkillId) const {
-    if (const SpriteRef* icon = FindClientData(PassiveSkillIdsToIcons(), passiveSkillId)) return IconClientData{*icon}.GetIcon();
+    if (const SpriteRef* icon = FindClientData(PassiveSkillIdsToIcons(), passiveSkillId))
+        return IconClientData{*icon}.GetIcon();
     if (IsLoggingVerbose()) Logging::LogWarning("Missing asset for " + passiveSkillId);
     return nullptr;
 }
@@ -264,7 +406,8 @@ SpriteRef ItemsClientConfiguration::GetImage(const std::string& itemId) const {
 }
 
 const BattleClientConfiguration& ConfigurationManager::BattleClientConfiguration() {
-    if (!_battleLooks) _battleLooks = engine::Assets::Load<morvik::BattleClientConfiguration>("Configuration/BattleConfig");
+    if (!_battleLooks)
+        _battleLooks = engine::Assets::Load<morvik::BattleClientConfiguration>("Configuration/BattleConfig");
     return Present(_battleLooks);
 }
 

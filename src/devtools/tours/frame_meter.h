@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/support/event.h"
+
+namespace morvik {
+
+// What the frames of a tour cost, up to the arrays that a graphics device draws. What runs between EndFrame() and
+// BeginFrame() is not counted.
+class FrameMeter {
+public:
+    FrameMeter();
+
+    void BeginFrame();
+    void EndFrame();
+    void ForgetTimes() { _mostMicroseconds = 0; }
+    // "Measured: 1200 us, 80 draw calls, 9000 KB of heap, 1 decoded NAME": the most of any frame, and the heap now.
+    std::string Summary() const;
+
+private:
+    int64_t _frameStart = 0;
+    int64_t _mostMicroseconds = 0;
+    int32_t _mostDrawCalls = 0;
+    int32_t _decoded = 0;
+    std::string _decodedNames;
+    Subscription _decodings;
+};
+
+}  // namespace morvik
