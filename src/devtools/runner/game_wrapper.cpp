@@ -15,6 +15,7 @@
 #include "screens/battle/board/grid_element.h"
 #include "screens/battle_views/battlers/hero.h"
 #include "screens/map/view/map_view_controller.h"
+#include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/toolkit/automation/action_ids.h"
@@ -281,6 +282,25 @@ void GameWrapper::SelectMapLevel(int32_t index, Here at) {
         } catch (const std::out_of_range&) {
             throw TestException("No map level button with index " + std::to_string(index));
         }
+    });
+}
+
+// ---- editing a team ----
+
+void GameWrapper::SelectTeamEditMember(int32_t index, bool weapon, Here at) {
+    Trace(std::string("Selecting ") + (weapon ? "troop" : "hero") + " team member " + std::to_string(index));
+    Click("SelectTeamEditMember", at, [=]() -> engine::Transform& {
+        if (auto* member = GetView<TeamEditingViewController>().GetMemberPortrait(index, weapon))
+            return member->Transform();
+        throw TestException("No team member at " + std::to_string(index));
+    });
+}
+
+void GameWrapper::SelectInTeamEditSelector(int32_t index, Here at) {
+    Trace("Selecting owned hero/troop at " + std::to_string(index));
+    Click("SelectInTeamEditSelector", at, [index]() -> engine::Transform& {
+        if (auto* cell = GetView<TeamEditingViewController>().GetSelectorCell(index)) return cell->Transform();
+        throw TestException("No element at " + std::to_string(index) + " in selector");
     });
 }
 

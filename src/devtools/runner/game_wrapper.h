@@ -90,6 +90,11 @@ public:
 
     void SelectMapLevel(int32_t index, Here at = Here::current());  // of the open province
 
+    // ---- editing a team ----
+
+    void SelectTeamEditMember(int32_t index, bool weapon, Here at = Here::current());
+    void SelectInTeamEditSelector(int32_t index, Here at = Here::current());
+
     // ---- settings, from the app's next start on ----
 
     void EnablePopups(Here at = Here::current());

@@ -65,6 +65,10 @@ void AddRunnerSteps() {
     AddRunnerStep("RepositionToBaseButton", "ID [N]",
                   [](Game game, Words words) { game.RepositionToBaseButton(words[0], SharedIdNumber(words)); });
     AddRunnerStep("SelectMapLevel", "N", [](Game game, Words words) { game.SelectMapLevel(std::stoi(words[0])); });
+    AddRunnerStep("SelectTeamEditMember", "N [weapon]",
+                  [](Game game, Words words) { game.SelectTeamEditMember(std::stoi(words[0]), words.size() > 1); });
+    AddRunnerStep("SelectInTeamEditSelector", "N",
+                  [](Game game, Words words) { game.SelectInTeamEditSelector(std::stoi(words[0])); });
     AddRunnerStep("WaitForUserTurnInBattle", "", [](Game game, Words) { game.WaitForUserTurnInBattle(); });
     AddRunnerStep("Match", "X Y X Y",
                   [](Game game, Words words) { game.Match(BoardCell(words), BoardCell(words.subspan(2))); });

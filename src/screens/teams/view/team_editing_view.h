@@ -42,6 +42,10 @@ public:
     void OnClickWeapon(int32_t position) override;
     void OnClickWeaponClose(int32_t position) override;
 
+    // For scripts; none for what is not there or out of sight.
+    engine::Object* GetMemberPortrait(int32_t position, bool weapon);
+    engine::Object* GetSelectorCell(int32_t index) const;
+
     void OnFrame() override;
 
 private:

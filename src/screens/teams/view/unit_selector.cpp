@@ -29,6 +29,20 @@ constexpr const char* GridPath = "Selector/View/Bottom/Grid";
 
 // ---- the slots ----
 
+engine::Object* TeamEditingViewController::GetMemberPortrait(int32_t position, bool weapon) {
+    const engine::Object& members = Part("Editing/Members");
+    if (position < 0 || position >= members.ChildCount()) return nullptr;
+    return members.Child(position).Find(weapon ? "Weapon" : "Hero");
+}
+
+engine::Object* TeamEditingViewController::GetSelectorCell(int32_t index) const {
+    const auto cellOf = [index](const auto& cells) {
+        return index >= 0 && index < std::ssize(cells) ? cells[index].View.Get() : nullptr;
+    };
+    if (_selectedHeroIndex >= 0) return cellOf(_heroGrid->Items());
+    return _selectedWeaponIndex >= 0 ? cellOf(_weaponGrid->Items()) : nullptr;
+}
+
 void TeamEditingViewController::OnClickHero(int32_t position) {
     if (!_animatingUi && position != _selectedHeroIndex && !RefusesEditing()) SelectSlot(position, -1);
 }
@@ -91,26 +105,37 @@ void TeamEditingViewController::ListHeroes() {
         card->IsInWarDefenseTeam = !_activity->IsWar() && heroes.IsHeroInWarDefense(id);
         card->IsInLegendsTeamEdit = _activity->Is(TeamEditType::LegendsQuestBattlePreparation);
         if (const auto& player = _activity->Inputs().HexMapPlayer) {
-            if (const HeroDefinition* look = heroes.TryGetHexMapHeroDefinition(id)) card->HeroDefinitionOverride = *look;
-            card->Health = Lineup::HealthOnCard(Progress(), FeatureStatus::Alliance().HexMap, hero->HeroDefinition, player->OwnedHeroIdToHeroHealth.TryGetValue(id));
+            if (const HeroDefinition* look = heroes.TryGetHexMapHeroDefinition(id))
+                card->HeroDefinitionOverride = *look;
+            card->Health = Lineup::HealthOnCard(Progress(), FeatureStatus::Alliance().HexMap, hero->HeroDefinition,
+                                                player->OwnedHeroIdToHeroHealth.TryGetValue(id));
         }
         const std::string& shownId = card->ShownDefinition().Id;
         card->NotAllowed = !_activity->Restrictions().IsHeroAllowed(Progress().Config->Battle->GetHeroConfig(shownId));
-        card->HasAllowedCostumes = Lineup::HasAllowedInactiveCostume(Progress(), _activity->Restrictions(), id, shownId);
+        card->HasAllowedCostumes =
+            Lineup::HasAllowedInactiveCostume(Progress(), _activity->Restrictions(), id, shownId);
         card->AlreadyUsed = _activity->IsHeroAlreadyUsed(id);
         card->ShowInfoButton = _activity->HasHeroCards() && !_activity->OnOnboardingTutorial();
-        card->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) { PlaceHero(ownedId, costumeId); };
-        card->OnInfoButtonClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) { _activity->ShowHeroInformation(ownedId, costumeId); };
+        card->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) {
+            PlaceHero(ownedId, costumeId);
+        };
+        card->OnInfoButtonClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) {
+            _activity->ShowHeroInformation(ownedId, costumeId);
+        };
         cards.emplace_back(id, card);
     }
     const HeroOrder order = Part<HeroSorter>("Selector/View/Header/SortHeroes").Order();
-    std::ranges::stable_sort(cards, [&](const auto& a, const auto& b) { return order.CompareOwnedHeroes(a.second->OwnedHeroInfo, b.second->OwnedHeroInfo, HeroSorter::CurrentSorting()) < 0; });
+    std::ranges::stable_sort(cards, [&](const auto& a, const auto& b) {
+        return order.CompareOwnedHeroes(a.second->OwnedHeroInfo, b.second->OwnedHeroInfo,
+                                        HeroSorter::CurrentSorting()) < 0;
+    });
     HeroGrid::CreateOrUpdate(_heroGrid, cards, Part(GridPath), *Part(GridPath).Find("Heroes"));
 }
 
 void TeamEditingViewController::ListWeapons() {
     const WeaponsState& weapons = *Progress().Weapons;
-    const ElementType element = Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(Member(_selectedWeaponIndex).OwnedHeroId));
+    const ElementType element = Progress().Config->Battle->GetHeroElement(
+        *Progress().Heroes->GetOwnedHeroDefinition(Member(_selectedWeaponIndex).OwnedHeroId));
     WeaponGrid::Configurations cards;
     for (const auto& [id, weapon] : weapons.OwnedIdToWeaponDefinitions) {
         const WeaponConfiguration& config = weapons.GetOwnedWeaponConfiguration(id);
@@ -130,13 +155,17 @@ void TeamEditingViewController::ListWeapons() {
     }
     const WeaponOrder order(Progress());
     const auto& owned = weapons.OwnedIdToWeaponDefinitions;
-    std::ranges::stable_sort(cards, [&](const auto& a, const auto& b) { return order.CompareOwnedWeapons(*owned.Item(a.first), *owned.Item(b.first), WeaponSorter::CurrentSorting()) < 0; });
+    std::ranges::stable_sort(cards, [&](const auto& a, const auto& b) {
+        return order.CompareOwnedWeapons(*owned.Item(a.first), *owned.Item(b.first), WeaponSorter::CurrentSorting()) <
+               0;
+    });
     WeaponGrid::CreateOrUpdate(_weaponGrid, cards, Part(GridPath), *Part(GridPath).Find("Weapons"));
 }
 
 // What changes with each tap; the cards keep their places.
 void TeamEditingViewController::MarkCards() {
-    const std::vector<TeamDefinition> teams = _activity->EditsMainTeams() ? _editedTeams : Progress().Heroes->GetMainTeams();
+    const std::vector<TeamDefinition> teams =
+        _activity->EditsMainTeams() ? _editedTeams : Progress().Heroes->GetMainTeams();
     if (_selectedHeroIndex >= 0) {
         for (const auto& item : _heroGrid->Items()) MarkHero(*item.Configuration, teams);
         _heroGrid->RefreshConfigs();
@@ -171,8 +200,10 @@ void TeamEditingViewController::PlaceHero(const std::string& ownedHeroId, const 
     member.Remove();
     member.OwnedHeroId = ownedHeroId;
     member.ActiveHeroDefinitionId = costumeId;
-    const ElementType element = Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId));
-    member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element, _activity->Inputs().ActiveQuestLineId);
+    const ElementType element =
+        Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId));
+    member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
+                                                            _activity->Inputs().ActiveQuestLineId);
     OnTeamEdited();
 }
 
@@ -192,7 +223,8 @@ void TeamEditingViewController::ChooseWeapon(const std::string& ownedWeaponId) {
         OnTeamEdited();
     };
     ActivityManager& manager = _activity->Manager();
-    manager.ShowDialogEquipWeapon(holder->OwnedHeroId, {{"common.cancel", {}, ButtonStyle::Darkened}, {"teamedit.swap", manager.CloseThen(swap)}});
+    manager.ShowDialogEquipWeapon(holder->OwnedHeroId, {{"common.cancel", {}, ButtonStyle::Darkened},
+                                                        {"teamedit.swap", manager.CloseThen(swap)}});
 }
 
 void TeamEditingViewController::OnFrame() {
@@ -213,7 +245,10 @@ void TeamEditingViewController::SlideUnitSelector(bool show) {
     _animatingUi = true;
     Show("Selector", true);
     ShowBottomElements();
-    const auto slide = TaskManager::Run("ShowUnitSelector", this, Task::GenericTween(UnitSelectorAnimationDuration, [this, show](float phase) { PlaceUnitSelector(show ? phase : 1 - phase); }));
+    const auto slide = TaskManager::Run("ShowUnitSelector", this,
+                                        Task::GenericTween(UnitSelectorAnimationDuration, [this, show](float phase) {
+                                            PlaceUnitSelector(show ? phase : 1 - phase);
+                                        }));
     slide->AddFinalizer([view = engine::Handle<TeamEditingViewController>(this), show] {
         if (!view || !std::exchange(view->_animatingUi, false)) return;
         view->PlaceUnitSelector(1);
@@ -228,7 +263,9 @@ void TeamEditingViewController::PlaceUnitSelector(float shown) {
     view.SetAnchoredPosition({0, -(StatsHeight + view.Size().y) * (1 - shown)});
 }
 
-void TeamEditingViewController::ShowBottomElements() { Show("Editing/Bottom", !Part("Selector").Active() && !_activity->OnOnboardingTutorial()); }
+void TeamEditingViewController::ShowBottomElements() {
+    Show("Editing/Bottom", !Part("Selector").Active() && !_activity->OnOnboardingTutorial());
+}
 
 void TeamEditingViewController::ToggleStatsPanel(bool open, bool animated) {
     _statsEnabled = open;
