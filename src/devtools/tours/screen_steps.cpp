@@ -112,6 +112,8 @@ void AddScreenSteps() {
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
+    Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
+    Tour::AddScreen("roster-full", [](Tour&, Tour::Words) { ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand"); });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
     Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]

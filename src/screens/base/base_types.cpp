@@ -2,6 +2,8 @@
 #include "screens/base/base_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
+#include "screens/base/buildings/bank_activity.h"
+#include "screens/base/buildings/watchtower_activity.h"
 #include "screens/base/construct/construct_screens.h"
 #include "screens/base/dialogs/building_dialogs.h"
 #include "screens/base/dialogs/roster_cap_dialogs.h"
@@ -25,10 +27,16 @@ void RegisterBaseTypes() {
     ComponentType::Register<ConstructBuildingViewController>();
     ComponentType::Register<ConvertBuildingViewController>();
     ComponentType::Register<ResourceInfo>();
+    ComponentType::Register<BankViewController>();
+    ComponentType::Register<WatchtowerViewController>();
+    ComponentType::Register<WatchtowerResourceBar>();
+    ComponentType::Register<RaidLogRow>();
 
     ScreenTable::AddScreen<BaseActivity>();
     ScreenTable::AddScreen<ConstructBuildingActivity>();
     ScreenTable::AddScreen<ConvertBuildingActivity>();
+    ScreenTable::AddScreen<BankActivity>();
+    ScreenTable::AddScreen<WatchtowerActivity>();
     ScreenTable::AddDialog<UpgradeBuildingDialog>();
     ScreenTable::AddDialog<BuildingInfoDialog>();
     ScreenTable::AddDialog<ConstructionOngoingDialog>();
