@@ -13,7 +13,11 @@ namespace morvik {
 
 // ---- turns and targets ----
 
-COMPONENT_FIELDS(BattleCounters) = {FIELD(_turnsLeftText), FIELD(_additionalTurnsText), FIELD(_targetsLeftText),};
+COMPONENT_FIELDS(BattleCounters) = {
+    FIELD(_turnsLeftText),
+    FIELD(_additionalTurnsText),
+    FIELD(_targetsLeftText),
+};
 
 void BattleCounters::ShowAdditionalTurns(int32_t turns) {
     _additionalTurnsText->Owner().SetActive(turns > 0);
@@ -23,31 +27,39 @@ void BattleCounters::ShowAdditionalTurns(int32_t turns) {
 void BattleCounters::Flip(StyledText& counter, int32_t oldValue, int32_t newValue, bool updateAdditionalTurns) {
     if (!IsActive()) return counter.SetText(std::to_string(newValue));
     if (updateAdditionalTurns && oldValue < newValue) ShowAdditionalTurns(newValue - oldValue);
-    BehaviourExtension::StartTask(*this, AnimateCounter(counter, newValue, updateAdditionalTurns), {_battleCountersTag});
+    BehaviourExtension::StartTask(*this, AnimateCounter(counter, newValue, updateAdditionalTurns),
+                                  {_battleCountersTag});
 }
 
-Routine BattleCounters::AnimateCounter(engine::Handle<StyledText> counter, int32_t newValue, bool updateAdditionalTurns) {
+Routine BattleCounters::AnimateCounter(engine::Handle<StyledText> counter, int32_t newValue,
+                                       bool updateAdditionalTurns) {
     Task::Current().AddFinalizer([this, counter, newValue, updateAdditionalTurns] {
         if (!counter) return;
         counter->SetText(std::to_string(newValue));
         counter->Transform().SetLocalRotation(0);
         if (updateAdditionalTurns) ShowAdditionalTurns(0);
     });
-    co_yield Task::GenericTween(0.05f, [counter](float phase) { counter->Transform().SetLocalRotation({90 * phase, 0, 0}); });
+    co_yield Task::GenericTween(0.05f, [counter](float phase) {
+        counter->Transform().SetLocalRotation({90 * phase, 0, 0});
+    });
     counter->SetText(std::to_string(newValue));
-    co_yield Task::GenericTween(0.05f, [counter](float phase) { counter->Transform().SetLocalRotation({90 * (1 - phase), 0, 0}); });
+    co_yield Task::GenericTween(0.05f, [counter](float phase) {
+        counter->Transform().SetLocalRotation({90 * (1 - phase), 0, 0});
+    });
 }
 
 void BattleCounters::UpdateTurnsLeft(int32_t turns, bool animated) {
     _currentAdditionalTurns = 0;
     ShowAdditionalTurns(0);
     const int32_t shown = std::exchange(_lastTurnsLeft, turns);
-    animated && shown != turns ? Flip(*_turnsLeftText, shown, turns, true) : _turnsLeftText->SetText(std::to_string(turns));
+    animated&& shown != turns ? Flip(*_turnsLeftText, shown, turns, true)
+                              : _turnsLeftText->SetText(std::to_string(turns));
 }
 
 void BattleCounters::UpdateTargetsLeft(int32_t targetsLeft, bool animated) {
     const int32_t shown = std::exchange(_lastTargetsLeft, targetsLeft);
-    animated && shown != targetsLeft ? Flip(*_targetsLeftText, shown, targetsLeft, false) : _targetsLeftText->SetText(std::to_string(targetsLeft));
+    animated&& shown != targetsLeft ? Flip(*_targetsLeftText, shown, targetsLeft, false)
+                                    : _targetsLeftText->SetText(std::to_string(targetsLeft));
 }
 
 void BattleCounters::OnPlayerMove() {
@@ -72,7 +84,11 @@ void BattleCounters::OnEnemyDeath(int32_t additionalTurns, int32_t totalEnemiesA
 
 // ---- the bar ----
 
-COMPONENT_FIELDS(BattleSlider) = {FIELD(HordeSliderColor), FIELD(WarSliderColor), FIELD(HordeBorderColor), FIELD(WarBorderColor), FIELD(_background), FIELD(_sliderFill), FIELD(_counterImage), FIELD(_slider), FIELD(_pulse), FIELD(_counter), FIELD(_value), FIELD(_title), FIELD(_useSpecialButton), FIELD(_sliderButton),};
+COMPONENT_FIELDS(BattleSlider) = {
+    FIELD(HordeSliderColor), FIELD(WarSliderColor), FIELD(HordeBorderColor),  FIELD(WarBorderColor), FIELD(_background),
+    FIELD(_sliderFill),      FIELD(_counterImage),  FIELD(_slider),           FIELD(_pulse),         FIELD(_counter),
+    FIELD(_value),           FIELD(_title),         FIELD(_useSpecialButton), FIELD(_sliderButton),
+};
 
 void BattleSlider::Configure(BattleViewController& view, BattleSliderType barType, int32_t maxValue, SpriteRef icon) {
     UnhighlightBattleSlider();
@@ -90,7 +106,8 @@ void BattleSlider::Configure(BattleViewController& view, BattleSliderType barTyp
     _counter->SetText("");
     _value->Owner().SetActive(isHorde);
     _title->Owner().SetActive(isHorde);
-    _title->SetKey(view.BattleActivity().IsHexMapBattle() ? "battle.enemies_left.monster_island" : "battle.enemies_left");
+    _title->SetKey(view.BattleActivity().IsHexMapBattle() ? "battle.enemies_left.monster_island"
+                                                          : "battle.enemies_left");
     _sliderButton->SetActive(!isHorde);
     _useSpecialButton->Owner().SetActive(false);
     _useSpecialButton->OnClick = [this] {
@@ -108,7 +125,9 @@ void BattleSlider::UpdateBattleSlider(int32_t value) {
     reached ? HighlightBattleSlider() : UnhighlightBattleSlider();
     if (_barType != BattleSliderType::EventSpecial) return;
     if (!reached || !IsActive()) return _useSpecialButton->Owner().SetActive(reached);
-    BehaviourExtension::StartTask(*this, Task::ExecuteDelayedAction(0.9f, [this] { _useSpecialButton->Owner().SetActive(true); }), {_battleSliderTag});
+    BehaviourExtension::StartTask(
+        *this, Task::ExecuteDelayedAction(0.9f, [this] { _useSpecialButton->Owner().SetActive(true); }),
+        {_battleSliderTag});
 }
 
 void BattleSlider::UpdateCounter(int32_t turns) { _counter->SetText(std::to_string(turns)); }
@@ -117,7 +136,8 @@ void BattleSlider::SetBaseColor(Color color) { _sliderFill->SetColor(color); }
 void BattleSlider::HighlightBattleSlider() {
     if (!IsActive() || std::exchange(_highlighting, true)) return;
     if (_barType == BattleSliderType::Horde) _battleViewController->ShowElementsAsActive(false);
-    BehaviourExtension::StartTask(*this, Task::ExecuteDelayedAction(0.8f, [this] { _pulse->SetEnabled(true); }), {_battleSliderTag});
+    BehaviourExtension::StartTask(*this, Task::ExecuteDelayedAction(0.8f, [this] { _pulse->SetEnabled(true); }),
+                                  {_battleSliderTag});
 }
 
 void BattleSlider::UnhighlightBattleSlider() {
@@ -131,20 +151,29 @@ void BattleSlider::UnhighlightBattleSlider() {
 void BattleSlider::ShowInfo() {
     BattleActivity& battle = _battleViewController->BattleActivity();
     if (_barType == BattleSliderType::AllianceWar) battle.ShowAllianceWarRevengeAttackInfo(Transform());
-    if (_barType == BattleSliderType::EventSpecial) battle.ShowStagePropertyInfo(_sliderButton->Transform(), {battle.LevelProperties().Item(LevelPropertyType::EventSpecial)});
+    if (_barType == BattleSliderType::EventSpecial)
+        battle.ShowStagePropertyInfo(_sliderButton->Transform(),
+                                     {battle.LevelProperties().Item(LevelPropertyType::EventSpecial)});
 }
 
 // ---- a level's property ----
 
-COMPONENT_FIELDS(LevelPropertyButton) = {FIELD(_levelPropertyIcon), FIELD(_levelPropertyTurnContainer), FIELD(_levelPropertyTurnCounter), FIELD(_animator),};
+COMPONENT_FIELDS(LevelPropertyButton) = {
+    FIELD(_levelPropertyIcon),
+    FIELD(_levelPropertyTurnContainer),
+    FIELD(_levelPropertyTurnCounter),
+    FIELD(_animator),
+};
 
 engine::AnimationPlayer& LevelPropertyButton::Animator() const { return *_animator; }
 
-void LevelPropertyButton::Configure(const LevelPropertyConfiguration& propertyConfig, SpriteRef icon, int32_t turnCount, std::function<void()> onClick) {
+void LevelPropertyButton::Configure(const LevelPropertyConfiguration& propertyConfig, SpriteRef icon, int32_t turnCount,
+                                    std::function<void()> onClick) {
     _propertyType = propertyConfig.PropertyType();
     _levelPropertyIcon->SetEnabled(icon != nullptr);
     _levelPropertyIcon->SetSprite(std::move(icon));
-    if (const auto* recurring = dynamic_cast<const TurnBasedLevelPropertyConfiguration*>(&propertyConfig)) _turnsDelay = recurring->TurnsDelay;
+    const auto* recurring = dynamic_cast<const TurnBasedLevelPropertyConfiguration*>(&propertyConfig);
+    _turnsDelay = recurring ? recurring->TurnsDelay : 0;
     _levelPropertyTurnContainer->SetActive(HasTurnCounter());
     OnClick = std::move(onClick);
     UpdateTurnCounter(turnCount);
