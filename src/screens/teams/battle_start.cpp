@@ -2,7 +2,6 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/quests/quest_manager.h"
-#include "rules/model/weapons/weapons_state.h"
 #include "client/services/alliance_battle_status.h"
 #include "client/services/user_settings.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -28,6 +27,7 @@
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
+#include "screens/teams/view/has_dialog.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
@@ -38,17 +38,10 @@ constexpr const char* FightAnyway = "common.cap.notenough.fightanyway";
 constexpr int64_t LastSecondsOfTitan = 4;
 
 std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type) {
-    if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
+    if (!GameHasDialog("RefillItemDialog") || !manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
     return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
         if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) manager.ShowRefillItemDialog(*refill);
     }));
-}
-
-// A battle may bring heroes and weapons: with a full roster the player is asked first.
-void CheckRosters(ActivityManager& manager, std::function<void()> fight) {
-    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
-    if (progress.Heroes->CanGetNewHeroes() && progress.Weapons->CanGetNewWeapons()) return fight();
-    manager.ShowWeaponOrHeroLimitReachedDialog(std::move(fight), FightAnyway);
 }
 
 }  // namespace
@@ -75,7 +68,7 @@ void TeamEditingActivity::StartPveBattle(const TeamDefinition& team) {
         if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill("OutOfEnergyPVE", "OutOfEnergy");
         Manager().StartPveBattleActivity(*_inputs.Level, TeamSelectedIndex);
     };
-    CheckRosters(Manager(), [this, team, open] { WarmupBattleAssets(team, open); });
+    Manager().ShowWeaponOrHeroLimitReachedDialog([this, team, open] { WarmupBattleAssets(team, open); }, FightAnyway);
 }
 
 void TeamEditingActivity::PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext) {
@@ -119,7 +112,7 @@ void TeamEditingActivity::StartQuestBattle(const TeamDefinition& team) {
         return Manager().ShowSimpleDialog("EventTeamInvalid", "teamedit.invalid.title", "teamedit.requirements.class");
     }
     if (!HasEnergyForBattle()) return PromptPveEnergyRefill("OutOfEnergyQuest", "OutOfEnergyQuest");
-    CheckRosters(Manager(), [this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); });
+    Manager().ShowWeaponOrHeroLimitReachedDialog([this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
 }
 
 void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {

@@ -21,6 +21,7 @@
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/team_editing_activity.h"
+#include "screens/teams/view/has_dialog.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/teams/widgets/team_requirements_panel.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -76,7 +77,7 @@ void TeamEditingViewController::RefreshResources() {
         button.SetContents({"teamedit.fight", CommonIcons::GetResourceIcon(energy), valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
     }
     button.SetActive(valid && enough && !Team().IsEmpty());
-    Show("Editing/Bottom/RefillHint", !enough && (level || titan) && Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
+    Show("Editing/Bottom/RefillHint", !enough && (level || titan) && GameHasDialog("RefillItemDialog") && Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
 }
 
 void TeamEditingViewController::DisableBattleButton() {
