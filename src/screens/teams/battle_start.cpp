@@ -27,7 +27,6 @@
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
-#include "screens/teams/view/has_dialog.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
@@ -38,7 +37,7 @@ constexpr const char* FightAnyway = "common.cap.notenough.fightanyway";
 constexpr int64_t LastSecondsOfTitan = 4;
 
 std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type) {
-    if (!GameHasDialog("RefillItemDialog") || !manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
+    if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
     return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
         if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) manager.ShowRefillItemDialog(*refill);
     }));

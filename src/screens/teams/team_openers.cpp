@@ -16,6 +16,7 @@
 #include "screens/teams/widgets/team_requirements_panel.h"
 #include "screens/teams/widgets/team_selector.h"
 #include "screens/teams/widgets/team_widgets.h"
+#include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 
@@ -97,6 +98,7 @@ void RegisterTeamTypes() {
 
     ScreenTable::AddScreen<TeamEditingActivity>();
     ScreenTable::AddDialog<EquipWeaponDialog>();
+    ScreenTable::AddDialog<RefillItemDialog>();
     ScreenTable::AddDialog<TeamNameChangeDialog>();
 }
 

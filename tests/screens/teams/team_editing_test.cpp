@@ -16,6 +16,8 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
@@ -112,10 +114,20 @@ TEST_F(TeamEditingTest, EveryKindOfQuestShowsItsRules) {
             if (!(line->HasTeamRequirements() || line->IsLegendsQuest()) || !seen.Add(static_cast<int32_t>(line->Difficulty))) continue;
             SCOPED_TRACE(id);
             OpenQuest(*line, line->IsLegendsQuest() ? TeamEditType::LegendsQuestBattlePreparation : TeamEditType::EventBattlePreparation);
-            Play("expect see Notes/:CustomButton; tap Slot1/Hero; expect see :HeroGridItem; wait 1; back; wait 1; back; expect gone TeamEditingView");
+            Play("expect see Notes/:SimpleButton; tap Slot1/Hero; expect see :HeroGridItem; wait 1; back; wait 1; back; expect gone TeamEditingView");
         }
     }
     EXPECT_GT(seen.Count(), 1);
+}
+
+TEST_F(TeamEditingTest, ARefillIsUsedUpOnce) {
+    const RefillItemConfiguration* refill = Progress().Inventory->GetRefill(RefillType::PveEnergy);
+    ASSERT_TRUE(refill);
+    const std::string id = refill->Id;
+    const int32_t before = Progress().Inventory->GetItemAmount(id);
+    ScreensOfTour().ShowRefillItemDialog(*refill);
+    Play("tap \"~USE\"; expect gone :RefillItemDialog");
+    EXPECT_EQ(Progress().Inventory->GetItemAmount(id), before - 1);
 }
 
 TEST_F(TeamEditingTest, WoundedHeroesOfTheHexMapKeepWhatTheyHave) {

@@ -21,7 +21,6 @@
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/team_editing_activity.h"
-#include "screens/teams/view/has_dialog.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/teams/widgets/team_requirements_panel.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -77,7 +76,7 @@ void TeamEditingViewController::RefreshResources() {
         button.SetContents({"teamedit.fight", CommonIcons::GetResourceIcon(energy), valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
     }
     button.SetActive(valid && enough && !Team().IsEmpty());
-    Show("Editing/Bottom/RefillHint", !enough && (level || titan) && GameHasDialog("RefillItemDialog") && Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
+    Show("Editing/Bottom/RefillHint", !enough && (level || titan) && Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
 }
 
 void TeamEditingViewController::DisableBattleButton() {
@@ -132,10 +131,9 @@ void TeamEditingViewController::SetupStageProperty() {
     const QuestLineConfiguration* line = _activity->QuestLine();
     const bool hexMap = _activity->Is(TeamEditType::HexMapAttackTeam);
     std::vector<std::string> ids;
-    if (line && line->IsMasterwork()) ids = {"masterwork_boost"};
-    if (line && line->IsMercenary()) ids = {"mercenary_boost"};
-    if (line && line->IsZombie()) ids = {"zombie_revive", "zombie_event_special"};
+    if (line && (line->IsMasterwork() || line->IsMercenary() || line->IsZombie())) ids = _activity->Level()->LevelPropertyIds;
     if (hexMap) ids = {"hunters_special_boost", "hunters_stats_boost"};
+    std::erase_if(ids, [&](const std::string& id) { return !Progress().Config->Battle->LevelProperties.ContainsKey(id); });
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();

@@ -1,0 +1,67 @@
+#include "ui/presentation/resources/refill_item_dialog.h"
+
+#include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/state/game_progress.h"
+#include "ui/presentation/resources/resource_bar.h"
+#include "ui/presentation/rewards/item_count_ui.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+
+namespace morvik {
+
+namespace {
+
+ResourceType RefilledResource(RefillType type) {
+    switch (type) {
+        case RefillType::Food: return ResourceType::Food;
+        case RefillType::Iron: return ResourceType::Iron;
+        case RefillType::PveEnergy: return ResourceType::PveEnergy;
+        case RefillType::PvpEnergy: return ResourceType::PvpEnergy;
+        default: return ResourceType::AllianceEnergy;
+    }
+}
+
+}  // namespace
+
+COMPONENT_FIELDS(RefillItemDialog) = {FIELD(_item), FIELD(_itemDescription), FIELD(_resourceBar), INJECT(_activityManager)};
+
+void RefillItemDialog::ConfigureContent(const RefillItemConfiguration& itemConfig) {
+    _trackingId = "RefillItem" + NameOf(itemConfig.TypeOfRefill);
+    _item->InitItem(itemConfig.Id, _activityManager->ProgressManager().CurrentProgress().Inventory->GetItemAmount(itemConfig.Id));
+    _itemDescription->SetKey(_activityManager->Configurations().GetItemDescription(itemConfig.Id));
+    _resourceBar->SetResourceType(RefilledResource(itemConfig.TypeOfRefill));
+}
+
+void ActivityManager::ShowRefillItemDialog(const RefillItemConfiguration& itemConfig) {
+    const std::string id = itemConfig.Id;
+    const auto use = [this, id] {
+        if (ProgressManager().CurrentProgress().Inventory->GetItemAmount(id) < 1) return;
+        ProgressManager().UseRefillItem(id);
+        MarkInventoryAsDirty();
+        ShowLightweightNotification("inventory.item_used");
+    };
+    const auto useOrWarn = [this, id, use] {
+        const GameProgress& progress = ProgressManager().CurrentProgress();
+        const auto& item = dynamic_cast<const RefillItemConfiguration&>(progress.Config->Inventory->GetItem(id));
+        const bool wasteful = item.TypeOfRefillAmount == RefillAmountType::Specific && item.GetObtainableAmount(progress) < item.RefillAmount;
+        wasteful ? ShowRefillItemDialogWarning(item, CloseThen(use)) : use();
+    };
+    RefillItemDialog& dialog = MakeDialog<RefillItemDialog>();
+    dialog.ConfigureContent(itemConfig);
+    ShowDialog(Language::GetItemNameKey(id), dialog, DialogType::Normal, {{"common.use", CloseThen(useOrWarn)}});
+}
+
+void ActivityManager::ShowRefillItemDialogWarning(const RefillItemConfiguration& itemConfig, Action onConfirm) {
+    const TextKey message = TextKey::Format("refill.confirm.inefficient." + Language::GetGenericTypeOfRefillId(itemConfig), L(itemConfig.RefillAmount), L(itemConfig.GetObtainableAmount(ProgressManager().CurrentProgress())));
+    ShowSimpleDialog("RefillConfirm", itemConfig.IsRefillOfCategory(RefillCategory::Energy) ? "refill.confirm.title.energy" : "refill.confirm.title", message, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", std::move(onConfirm), ButtonStyle::Red}});
+}
+
+}  // namespace morvik
