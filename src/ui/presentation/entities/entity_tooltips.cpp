@@ -118,6 +118,7 @@ void ShowItemTooltip(const std::string& itemId, ConfigurationManager& configurat
 
 void ShowHeroInfoMaxStats(const std::string& heroId, ConfigurationManager& configurationManager,
                           ActivityManager& activityManager, bool isCostumeInSummonPreview) {
+    if (!activityManager.FindScreen("HeroInfoActivity")) return;
     const auto config = configurationManager.LogicConfiguration();
     const HeroDefinition hero = Heroes::GetFullyUpgradedHeroDefinition(
         *config, heroId, GLH::ServerTimeSeconds(), false, config->Battle->GetHeroConfig(heroId).IsCostume());
@@ -126,6 +127,7 @@ void ShowHeroInfoMaxStats(const std::string& heroId, ConfigurationManager& confi
 
 void ShowWeaponInfoMaxStats(const std::string& weaponId, ConfigurationManager& configurationManager,
                             ActivityManager& activityManager) {
+    if (!activityManager.FindScreen("WeaponInfoActivity")) return;
     const WeaponDefinition weapon = MaxStatsWeaponDefinition(weaponId, *configurationManager.LogicConfiguration());
     activityManager.StartWeaponInfoActivity(weapon, true, false, false, {}, false, true);
 }
@@ -176,11 +178,13 @@ void ActivityManager::ShowEntityTooltip(EntityType entityType, Id entityId, int3
     const auto config = Configurations().LogicConfiguration();
     const bool upgraded = fullyUpgradedHeroesAndWeapons;
     if (entityType == EntityType::Weapon) {
+        if (!FindScreen("WeaponInfoActivity")) return;
         const WeaponDefinition weapon = upgraded || config->Battle->GetWeaponConfig(entityId).IsTrainer
                                             ? CommonUtils::MaxStatsWeaponDefinition(entityId, *config)
                                             : WeaponDefinition{entityId, 1, 1};
         StartWeaponInfoActivity(weapon, upgraded, featuredEntityShowcase, false, {}, false, true);
     } else if (entityType == EntityType::Hero) {
+        if (!FindScreen("HeroInfoActivity")) return;
         const HeroDefinition hero =
             upgraded ? Heroes::GetFullyUpgradedHeroDefinition(*config, entityId, GLH::ServerTimeSeconds(), false, false)
                      : HeroDefinition::BasicHeroWithId(entityId);
