@@ -13,7 +13,7 @@ namespace {
 unsigned char* Compress(unsigned char* data, int size, int* compressedSize, int) {
     uLongf length = compressBound(static_cast<uLong>(size));
     auto* compressed = static_cast<unsigned char*>(std::malloc(length));
-    if (!compressed || compress2(compressed, &length, data, static_cast<uLong>(size), 3) != Z_OK) {
+    if (!compressed || compress2(compressed, &length, data, static_cast<uLong>(size), Z_BEST_SPEED) != Z_OK) {
         std::free(compressed);
         return nullptr;
     }
@@ -75,7 +75,7 @@ std::string Picture::EncodePng() const {
     const auto write = [](void* context, void* data, int size) {
         static_cast<std::string*>(context)->append(static_cast<const char*>(data), static_cast<size_t>(size));
     };
-    stbi_write_force_png_filter = -1;
+    stbi_write_force_png_filter = 2;  // by the row above; else every row is tried in five ways
     stbi_flip_vertically_on_write(true);
     if (!stbi_write_png_to_func(write, &png, Width, Height, 4, Pixels.data(), Width * 4)) {
         throw InputOutputException("A picture could not be written as PNG");
