@@ -164,6 +164,8 @@ bool CharacterInstance::IsPossibleTarget(SpecialEffectType specialEffectType, bo
     }
 }
 
+int32_t CharacterInstance::HealthPerMil() const { return DivOrZero(CurrentHealth * 1000, MaxHealth); }
+
 void CharacterInstance::SetCurrentHealth(int32_t health) { CurrentHealth = std::min(CurrentMaxHealth, health); }
 void CharacterInstance::SetCurrentMana(int32_t mana) { CurrentMana = std::min(MaxMana, mana); }
 

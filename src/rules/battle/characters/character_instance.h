@@ -183,6 +183,7 @@ public:
     std::string ToString() const;
 
     bool IsAlive() const { return CurrentHealth > 0; }
+    int32_t HealthPerMil() const;  // of MaxHealth
     bool IsGhost() const;  // fallen, and about to rise again
     bool IsEthereal() const { return HasStatusEffect(StatusEffectType::Ethereal); }
     bool WillRevive() const;

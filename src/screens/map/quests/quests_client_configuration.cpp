@@ -22,7 +22,7 @@ void NameStorySteps(std::vector<StoryStep>& story, const std::string& prefix) {
 
 FIELD_STRUCT_FIELDS(QuestlineClientData) = {FIELD(Image), FIELD(MissionBarColor), FIELD(FeaturedEntity), FIELD(ImageScale), FIELD(StartStory), FIELD(EndStory)};
 
-SpriteRef QuestlineClientData::GetImage() const { return Image ? Image : CommonIcons::GetMissingGraphicsIcon(); }
+SpriteRef QuestlineClientData::GetImage() const { return CommonIcons::OrPlaceholder(Image); }
 
 DATA_FILE_FIELDS(QuestsClientConfiguration) = {FIELD(QuestlinesClientData), FIELD(MapSpawnPoints), FIELD(ClassQuestSpawnPoint)};
 

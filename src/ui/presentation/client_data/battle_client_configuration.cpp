@@ -402,7 +402,7 @@ DATA_FILE_FIELDS(ItemsClientConfiguration) = {FIELD(ItemsClientData)};
 SpriteRef ItemsClientConfiguration::GetImage(const std::string& itemId) const {
     const SpriteRef* image = FindClientData(ItemsClientData, itemId);
     if (!image) engine::EngineLog::Write(LogKind::Error, "Missing image for item '" + itemId + "'");
-    return image && *image ? *image : CommonIcons::GetMissingGraphicsIcon();
+    return CommonIcons::OrPlaceholder(image ? *image : nullptr);
 }
 
 const BattleClientConfiguration& ConfigurationManager::BattleClientConfiguration() {

@@ -20,8 +20,6 @@ DATA_FILE_FIELDS(ShopClientConfiguration) = {FIELD(GemsReferenceProduct), FIELD(
 
 namespace {
 
-SpriteRef PictureOrPlaceholder(SpriteRef sprite) { return sprite ? sprite : CommonIcons::GetMissingGraphicsIcon(); }
-
 template <class Looks>
 const Looks& LoadLooksOnce(std::shared_ptr<const Looks>& looks, const std::string& path) {
     if (!looks) looks = engine::Assets::Load<Looks>(path);
@@ -34,11 +32,11 @@ const Looks& LoadLooksOnce(std::shared_ptr<const Looks>& looks, const std::strin
 void AvatarPreview::Configure(SpriteRef sprite) { _image->SetSprite(std::move(sprite)); }
 
 SpriteRef AvatarsClientConfiguration::GetAvatarCharacter(const std::string& id) const {
-    return PictureOrPlaceholder(engine::Assets::Load<engine::Sprite>(id));
+    return CommonIcons::OrPlaceholder(engine::Assets::Load<engine::Sprite>(id));
 }
 
 SpriteRef AvatarsClientConfiguration::GetAvatarPin(const std::string& id) const {
-    return PictureOrPlaceholder(engine::Assets::Load<engine::Sprite>("avatar_pin_" + id));
+    return CommonIcons::OrPlaceholder(engine::Assets::Load<engine::Sprite>("avatar_pin_" + id));
 }
 
 SpriteRef AvatarsClientConfiguration::GetAvatarBackground(const std::string& id) const {
@@ -47,7 +45,7 @@ SpriteRef AvatarsClientConfiguration::GetAvatarBackground(const std::string& id)
         Logging::LogWarning("Avatar background id not recognized: " + id);
         image = FindClientData(AvatarBackgroundsClientData, DefaultBackgroundId);
     }
-    return PictureOrPlaceholder(image ? *image : nullptr);
+    return CommonIcons::OrPlaceholder(image ? *image : nullptr);
 }
 
 engine::Object& AvatarsClientConfiguration::MakePreview(SpriteRef sprite) const {
@@ -56,7 +54,7 @@ engine::Object& AvatarsClientConfiguration::MakePreview(SpriteRef sprite) const 
     return preview.Owner();
 }
 
-SpriteRef ShopItemClientData::GetImage() const { return PictureOrPlaceholder(Image); }
+SpriteRef ShopItemClientData::GetImage() const { return CommonIcons::OrPlaceholder(Image); }
 
 const ShopItemClientData& ShopClientConfiguration::GetItem(const std::string& productId) const {
     const ShopItemClientData* item = FindClientData(ShopItemsClientData, productId);

@@ -7,12 +7,6 @@
 
 namespace morvik {
 
-namespace {
-
-SpriteRef OrPlaceholder(const SpriteRef& sprite) { return sprite ? sprite : CommonIcons::GetMissingGraphicsIcon(); }
-
-}  // namespace
-
 DATA_FILE_FIELDS(HeroSpecialClientData) = {FIELD(SingleAnimation), FIELD(SecondaryEffectSingleAnimation), FIELD(SingleAnimationInFront), FIELD(ReverseSingleAnimationTargets), FIELD(AnimationAnchoredToTarget), FIELD(IsBouncing), FIELD(UseSingleInstanceForMultiTargets), FIELD(SingleInstanceAnimationSide), FIELD(LockAnimationSide), FIELD(SkipSingleAnimationOnMainTarget), FIELD(SingleDelay), FIELD(SingleSidewaysDelay), FIELD(SingleOutwardsDelay), FIELD(UseHitTargetOrderForAnimationOrder), FIELD(SkipFirstSingleDelay), FIELD(ReverseSingleAnimationOrderForHeroTargets), FIELD(BackgroundAnimation), FIELD(MultiAnimation), FIELD(MultiDelay), FIELD(MultiPartAnchor), FIELD(MultiPartTarget), FIELD(MultiPartCasterAsSource), FIELD(MultiPartOrientationFixed), FIELD(UseMultiPartLastFlashTime), FIELD(HasFadeDarknessEffect), FIELD(WarmupAnimation), FIELD(WarmupDuration), FIELD(WarmupAnchoredToCaster), FIELD(ShowMuzzleFlash), FIELD(CustomAnimation), FIELD(CustomAnimationWarmupDuration), FIELD(PlayAnimationForDeadTargets), FIELD(DeadHeroAnimation), FIELD(HasDeadAlliesAnimation), FIELD(HasDeadEnemiesAnimation), FIELD(DeadHeroAnimationDuration), FIELD(OnKillAnimation), FIELD(OnKillAnimationDuration), FIELD(MinionSummonDelay), FIELD(SummonMinionAtEnd), FIELD(TintGradient), FIELD(HasCustomWarmupSound), FIELD(HasCustomHitSound), FIELD(_shouldUseBattlePrefixForSound), FIELD(_overrideSoundAssetName),};
 
 void HeroSpecialClientData::OnLoaded() {
@@ -39,15 +33,15 @@ std::string HeroClientData::GetHeroAssetId(std::string heroId) {
 }
 
 FIELD_STRUCT_FIELDS(HeroPortraitData) = {FIELD(Portrait)};
-SpriteRef HeroPortraitData::GetPortrait() const { return OrPlaceholder(Portrait); }
+SpriteRef HeroPortraitData::GetPortrait() const { return CommonIcons::OrPlaceholder(Portrait); }
 
 FIELD_STRUCT_FIELDS(IconClientData) = {FIELD(Icon)};
-SpriteRef IconClientData::GetIcon() const { return OrPlaceholder(Icon); }
+SpriteRef IconClientData::GetIcon() const { return CommonIcons::OrPlaceholder(Icon); }
 
 FIELD_STRUCT_FIELDS(WeaponClientData) = {FIELD(PortraitPosition), FIELD(PortraitScale), FIELD(CardCustomBackgroundBundle),};
 
 FIELD_STRUCT_FIELDS(EnemyClientData) = {FIELD(Portrait), FIELD(ShowShadow), FIELD(IsMeleeAttacker), FIELD(IsZombie), FIELD(IsMachine), FIELD(ContinueAnimatingOnStun), FIELD(TitanOffset), FIELD(TitanScale),};
-SpriteRef EnemyClientData::GetPortrait() const { return OrPlaceholder(Portrait); }
+SpriteRef EnemyClientData::GetPortrait() const { return CommonIcons::OrPlaceholder(Portrait); }
 
 FIELD_STRUCT_FIELDS(EnemyDeathAnimations) = {FIELD(Prewarm), FIELD(Death)};
 FIELD_STRUCT_FIELDS(MinionClientData) = {FIELD(Template), FIELD(SummonAnimation), FIELD(SummonEffectSound),};

@@ -52,9 +52,20 @@ void FlyingParticlesUi::OnFrame() {
 }
 
 // The shader tells what a vertex holds.
+void AddParticleQuad(engine::Mesh& mesh, engine::Vertex vertex, const engine::Sprite* sprite, float size) {
+    const Rect uv = sprite ? sprite->UvRect() : Rect{0, 0, 1, 1};
+    const float aspect = sprite ? sprite->Size().x / sprite->Size().y : 1;
+    const int32_t first = mesh.VertexCount();
+    for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}) {
+        vertex.Uv[0] = {corner.x < 0 ? uv.XMin() : uv.XMax(), corner.y < 0 ? uv.YMin() : uv.YMax()};
+        vertex.Uv[1] = {corner.x * aspect * size, corner.y * size};
+        mesh.AddVertex(vertex);
+    }
+    mesh.AddTriangle(first, first + 1, first + 2);
+    mesh.AddTriangle(first + 2, first + 1, first + 3);
+}
+
 void FlyingParticlesUi::FillMesh(engine::Mesh& mesh) {
-    const Rect uv = ParticleSprite ? ParticleSprite->UvRect() : Rect{0, 0, 1, 1};
-    const float aspect = ParticleSprite ? ParticleSprite->Size().x / ParticleSprite->Size().y : 1;
     for (int32_t left = _numberOfParticles - 1; left >= 0; left--) {
         engine::Vertex vertex;
         const float delay = static_cast<float>(left) / static_cast<float>(_numberOfParticles) * _emissionDuration;
@@ -66,14 +77,7 @@ void FlyingParticlesUi::FillMesh(engine::Mesh& mesh) {
         vertex.Uv[2] = {_startScale, _finalScale};
         vertex.Tint = Color();
         const float size = UiMath::RandomRange(_particleMinMaxScale.x, _particleMinMaxScale.y);
-        const int32_t first = mesh.VertexCount();
-        for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}) {
-            vertex.Uv[0] = {corner.x < 0 ? uv.XMin() : uv.XMax(), corner.y < 0 ? uv.YMin() : uv.YMax()};
-            vertex.Uv[1] = {corner.x * aspect * size, corner.y * size};
-            mesh.AddVertex(vertex);
-        }
-        mesh.AddTriangle(first, first + 1, first + 2);
-        mesh.AddTriangle(first + 2, first + 1, first + 3);
+        AddParticleQuad(mesh, vertex, ParticleSprite.get(), size);
     }
 }
 

@@ -6,6 +6,9 @@
 
 namespace morvik {
 
+// All four corners lie at the vertex's position: a particle shader moves that, and then spreads them by Uv[1].
+void AddParticleQuad(engine::Mesh& mesh, engine::Vertex vertex, const engine::Sprite* sprite, float size);
+
 // A burst of one sprite, in the graphic's colour, that flies from here to a target: mana, loot, resources. The mesh is
 // built once for each burst and moved by its shader.
 class FlyingParticlesUi : public engine::Graphic {

@@ -7,6 +7,7 @@
 #include "core/support/clock.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
+#include "ui/presentation/effects/flying_particles.h"
 #include "ui/toolkit/animation/ui_math.h"
 #include "ui/toolkit/graphics/canvas_sprite.h"
 
@@ -119,8 +120,6 @@ void SnowParticles::OnFrame() {
 // A position's z is the flake's lead in falls; uv1 holds the corner, and the tangent how far it sways.
 void SnowParticles::FillMesh(engine::Mesh& mesh) {
     const Rect area = Transform().Rect();
-    const Rect uv = ParticleSprite ? ParticleSprite->UvRect() : Rect{0, 0, 1, 1};
-    const float aspect = ParticleSprite ? ParticleSprite->Size().x / ParticleSprite->Size().y : 1;
     for (int32_t flake = 0; flake < _numberOfParticles; flake++) {
         engine::Vertex vertex;
         vertex.Position = {UiMath::RandomRange(area.XMin(), area.XMax()),
@@ -129,14 +128,7 @@ void SnowParticles::FillMesh(engine::Mesh& mesh) {
         vertex.Tangent = {0, 0, 0, UiMath::RandomRange(-_pathVariation, _pathVariation)};
         vertex.Tint = Color();
         const float size = UiMath::RandomRange(_particleMinMaxScale.x, _particleMinMaxScale.y);
-        const int32_t first = mesh.VertexCount();
-        for (const Vector2 corner : {Vector2{-1, 1}, {1, 1}, {-1, -1}, {1, -1}}) {
-            vertex.Uv[0] = {corner.x < 0 ? uv.XMin() : uv.XMax(), corner.y < 0 ? uv.YMin() : uv.YMax()};
-            vertex.Uv[1] = {corner.x * aspect * size, corner.y * size};
-            mesh.AddVertex(vertex);
-        }
-        mesh.AddTriangle(first, first + 1, first + 2);
-        mesh.AddTriangle(first + 2, first + 1, first + 3);
+        AddParticleQuad(mesh, vertex, ParticleSprite.get(), size);
     }
 }
 

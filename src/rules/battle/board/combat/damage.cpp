@@ -42,10 +42,6 @@ const ElementMirrorStatusInstance* MirrorOf(const CharacterInstance& defender) {
     return defender.GetFirstStatusEffect<ElementMirrorStatusInstance>(StatusEffectType::ElementMirror);
 }
 
-int32_t HealthPerMilOf(const CharacterInstance& character) {
-    return DivOrZero(character.CurrentHealth * 1000, character.MaxHealth);
-}
-
 }  // namespace
 
 // ---- how much ----
@@ -125,7 +121,7 @@ int32_t BattleLogic::ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecia
     if (isPropertyEffect) return amount;
     const auto* boost = Present(useSpecialInfo.Special).GetSpecialProperty<IncreasedHealForLowHealthTargetPropertyInstance>(
         SpecialProperty::IncreasedHealForLowHealthTarget);
-    const bool isLow = boost && HealthPerMilOf(target) <= boost->MaximumHealthForIncreasedHealPerMil();
+    const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedHealPerMil();
     return isLow ? amount + boost->HealIncrement() : amount;
 }
 
@@ -134,7 +130,7 @@ int32_t BattleLogic::ApplyArmorPropertiesIfNeeded(const UseSpecialInfo& useSpeci
     if (isPropertyEffect) return amount;
     const auto* boost = Present(useSpecialInfo.Special).GetSpecialProperty<IncreasedArmorForLowHealthTargetPropertyInstance>(
         SpecialProperty::IncreasedArmorForLowHealthTarget);
-    const bool isLow = boost && HealthPerMilOf(target) <= boost->MaximumHealthForIncreasedArmorPerMil();
+    const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedArmorPerMil();
     return isLow ? amount + boost->ArmorIncrement() : amount;
 }
 

@@ -29,6 +29,7 @@ public:
 
     static Icon GetIcon(IconType iconType);  // none for None
     static Icon GetMissingGraphicsIcon() { return GetIcon(IconType::MissingGraphics); }
+    static Icon OrPlaceholder(const Icon& icon) { return icon ? icon : GetMissingGraphicsIcon(); }
 
     static Icon GetResourceIcon(ResourceType resourceType);
     static Icon GetResourceBarSprite(ResourceType resourceType);

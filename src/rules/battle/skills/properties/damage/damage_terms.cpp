@@ -69,10 +69,6 @@ void AddDamageTermKinds() {
 
 namespace {
 
-int32_t HealthSharePerMil(const CharacterInstance& character) {
-    return DivOrZero(character.CurrentHealth * 1000, character.MaxHealth);
-}
-
 bool BearsAnyOf(const CharacterInstance& character, const std::vector<StatusEffectType>& types) {
     return GLH::Any(types, [&](StatusEffectType type) { return character.HasStatusEffect(type); });
 }
@@ -160,7 +156,7 @@ DescribedValue IncreasedDamageForHealthyTargetPropertyInstance::GetParameterForm
 }
 
 void IncreasedDamageForHealthyTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (HealthSharePerMil(damage.Target) <= Configured().MinimumTargetHealthForIncreasedDamagePerMil) return;
+    if (damage.Target.HealthPerMil() <= Configured().MinimumTargetHealthForIncreasedDamagePerMil) return;
     damage.PowerMultiplierPerMil = Configured().DamageMultiplierPerMil * damage.PowerMultiplierPerMil / 1000;
 }
 
@@ -171,7 +167,7 @@ DescribedValue IncreasedDamageForLowHealthTargetPropertyInstance::GetParameterFo
 }
 
 void IncreasedDamageForLowHealthTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (HealthSharePerMil(damage.Target) < GetMaximumHealthForIncreasedDamagePerMil()) {
+    if (damage.Target.HealthPerMil() < GetMaximumHealthForIncreasedDamagePerMil()) {
         damage.IncrementPerMil += GetDamageIncrementPerMil();
     }
 }

@@ -56,8 +56,7 @@ void IncreasedHealForLowestHealthTargetPropertyInstance::Apply(UseSpecialInfo&, 
                                                                BattleLogic& battle, const SpecialActions& actions) {
     if (targets.empty()) return;
     const auto health = [this](const CharacterInstance* target) {
-        return Configured().ShouldCompareByHealthRatio ? DivOrZero(target->CurrentHealth * 1000, target->MaxHealth)
-                                                       : target->CurrentHealth;
+        return Configured().ShouldCompareByHealthRatio ? target->HealthPerMil() : target->CurrentHealth;
     };
     actions.Append(std::ranges::min(targets, {}, health)->Heal(HealIncrement(), battle));
 }
