@@ -12,7 +12,7 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
-#include "server/veteran.h"
+#include "server/population/careers.h"
 
 namespace morvik {
 

@@ -12,7 +12,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
-#include "server/veteran.h"
+#include "server/population/careers.h"
 
 namespace morvik {
 

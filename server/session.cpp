@@ -8,8 +8,8 @@
 #include "rules/configuration/configuration_files.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
+#include "server/population/careers.h"
 #include "server/server_tables.h"
-#include "server/veteran.h"
 
 namespace morvik {
 

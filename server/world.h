@@ -27,6 +27,7 @@ struct GameServerSettings {
     std::function<int64_t()> Now;     // game time in seconds
     int32_t Seed = 1;                 // of all chance that reaches a player's state
     std::string PackedConfiguration;  // what the build makes of the folder; when given, it is read in its place
+    bool HasMadeUpPlayers = true;
 };
 
 // What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the
@@ -49,6 +50,10 @@ public:
     // Real and made-up ones, in the order of their ids as they were loaded, then as they came.
     const std::vector<std::shared_ptr<ServerPlayer>>& Players() const { return _players; }
     ServerPlayer* FindPlayer(std::string_view playerId) const;
+
+    // The few dozen who stand in for everybody else, from the weakest to the strongest as they began. They come into
+    // being when they are first asked for, which adds to Players(): ask before walking that. (server/population/)
+    std::vector<ServerPlayer*> MadeUpPlayers();
 
     // A new player with this state; `authToken` is empty for a made-up one, as whom nobody can log in.
     ServerPlayer& AddPlayer(std::shared_ptr<GameProgress> state, const std::string& authToken = "");

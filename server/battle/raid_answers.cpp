@@ -73,6 +73,7 @@ void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
 template <class Fits, class Distance>
 ServerPlayer* ChoosePlayer(OperationCall& call, const Fits& fits, const Distance& distance) {
     std::vector<std::pair<int32_t, ServerPlayer*>> candidates;
+    call.World.MadeUpPlayers();
     for (const auto& player : call.World.Players()) {
         if (player.get() != &call.Player && fits(*player)) candidates.emplace_back(distance(*player), player.get());
     }

@@ -24,7 +24,7 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/root_operations.h"
 #include "server/game_server.h"
-#include "server/veteran.h"
+#include "server/population/careers.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {
@@ -67,7 +67,7 @@ protected:
 
     ScratchFolder Folder;
     int64_t Now = 830'000'000;
-    GameServer Server{{Folder.Path, "assets/configuration", [this] { return Now; }, 1}};
+    GameServer Server{{Folder.Path, "assets/configuration", [this] { return Now; }, 1, "", false}};
 };
 
 TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {

@@ -22,7 +22,7 @@
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_answers.h"
-#include "server/veteran.h"
+#include "server/population/careers.h"
 #include "tests/soak/guesser.h"
 #include "tests/soak/tireless_player.h"
 

@@ -1,6 +1,7 @@
-#include "server/veteran.h"
+#include "server/population/careers.h"
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/sample_teams.h"
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
@@ -22,10 +23,9 @@ namespace morvik {
 
 namespace {
 
-constexpr int32_t VeteranLevel = 25;
-constexpr int32_t VeteranStronghold = 10;
-constexpr int32_t VeteranProvinces = 6;  // that are won
-constexpr int32_t VeteranGems = 5000;
+constexpr int32_t GemsForBuilding = 5000;
+constexpr int32_t RivalTeams = 6;
+constexpr int32_t WeakerByPercent = 8;  // each of a rival's teams than the one before
 
 template <class Lesson, class Complete>
 void CompleteAll(GameProgress& player) {
@@ -64,17 +64,17 @@ void BuildOnFreeSlots(GameProgress& player) {
     }
 }
 
-void GrowBase(GameProgress& player) {
+void GrowBase(GameProgress& player, int32_t stronghold) {
     const auto grow = [&](const std::string& slot, int32_t level) {
         const BuildingState& building = player.Base->GetBuildingState(slot);
         level = std::min(level, player.Config->Base->Buildings.Item(building.TypeOfBuilding()).MaxLevel);
         for (int32_t left = level - building.Level; left > 0; left--) player.Base->IncreaseBuildingLevel(slot);
     };
-    grow(BaseConfiguration::StrongholdSlot, VeteranStronghold);
+    grow(BaseConfiguration::StrongholdSlot, stronghold);
     BuildOnFreeSlots(player);
     int32_t built = 0;
     for (const std::string& slot : player.Base->Buildings.Keys().ToList())
-        grow(slot, VeteranStronghold - 1 - built++ % 3);
+        grow(slot, stronghold - 1 - built++ % 3);
     FillStores(player, 70);
 }
 
@@ -90,6 +90,20 @@ void CollectHeroesAndWeapons(GameProgress& player) {
         if (weapon->Id != TeamMemberDefinition::DefaultWeaponId)
             player.Weapons->AddWeapon(weapon->Id, std::nullopt, false);
     }
+}
+
+void CollectRivalHeroes(GameProgress& player, int32_t teamPower, IRandom& random) {
+    for (int32_t i = 0; i < RivalTeams; i++) {
+        const int32_t power = teamPower * (100 - i * WeakerByPercent) / 100;
+        for (const HeroDefinition& hero : TeamOfPower(*player.Config, power, random).HeroDefinitions) {
+            const std::string ownedId = player.Heroes->AddHero(hero.Id, std::nullopt, false, false);
+            player.Heroes->OwnedIdToHeroDefinitions.Item(ownedId)->HeroDefinition = hero;
+        }
+    }
+    player.Heroes->UpdateWarScore();
+}
+
+void MakeRoomInRosters(GameProgress& player) {
     const auto room = [](int32_t owned, int32_t cap) { return std::max(0, owned + 30 - cap); };
     ProgressionState& progression = *player.Progression;
     progression.HeroRosterCapExpansion +=
@@ -109,35 +123,54 @@ void FormTeams(GameProgress& player) {
     player.Apply(update);
 }
 
-}  // namespace
-
-void MakeVeteran(GameProgress& player) {
+void BeginCareer(GameProgress& player, const Career& career) {
     CompleteAll<TutorialType, CompleteTutorialOperation>(player);
     CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
     player.AcceptedTermsLastVersion = player.Config->Legal->TermsOfServiceCurrentVersion;
-    player.Profile->UpdateName("Old Hand");
-    while (player.Progression->XpLevel < VeteranLevel)
+    player.Profile->UpdateName(career.Name);
+    while (player.Progression->XpLevel < career.Level)
         player.AddXp(player.Progression->NextXpLevelConfiguration().RequiredXp);
+    player.AddGold(GemsForBuilding);
+    GrowBase(player, career.Stronghold);
+}
 
-    player.AddGold(VeteranGems);
-    GrowBase(player);
-    CollectHeroesAndWeapons(player);
-
+void StockUp(GameProgress& player, const Career& career, int32_t itemsOfEachKind) {
+    MakeRoomInRosters(player);
     DonateOperation supplies;
-    supplies.Gems = VeteranGems - player.Gold;
-    supplies.ItemCount = 20;
+    supplies.Gems = career.Gems - player.Gold;
+    supplies.ItemCount = itemsOfEachKind;
     for (const auto& item : player.Config->Inventory->Items.Values()) {
         const bool special = item->ItemType() == ItemType::PiggyBankBag || item->ItemType() == ItemType::EventBattle;
         if (!special) supplies.ItemIds.push_back(item->Id);
     }
     player.Apply(supplies);
+}
+
+void FinishCareer(GameProgress& player, const Career& career) {
     DonateOperation conquest;
     conquest.NextProvince = true;
-    for (int32_t i = 0; i < VeteranProvinces; i++) player.Apply(conquest);
+    for (int32_t i = 0; i < career.Provinces; i++) player.Apply(conquest);
 
     FormTeams(player);
     player.CatchUp(player.Time);
     player.PollPendingEvents();
+}
+
+}  // namespace
+
+void MakeVeteran(GameProgress& player) {
+    const Career career{.Name = "Old Hand", .Level = 25, .Stronghold = 10, .Provinces = 6, .Gems = 5000};
+    BeginCareer(player, career);
+    CollectHeroesAndWeapons(player);
+    StockUp(player, career, 20);
+    FinishCareer(player, career);
+}
+
+void MakeRival(GameProgress& player, const Career& career, int32_t teamPower, IRandom& random) {
+    BeginCareer(player, career);
+    CollectRivalHeroes(player, teamPower, random);
+    StockUp(player, career, 3);
+    FinishCareer(player, career);
 }
 
 }  // namespace morvik

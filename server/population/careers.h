@@ -1,0 +1,29 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace morvik {
+
+class GameProgress;
+class IRandom;
+
+// How far somebody has come.
+struct Career {
+    std::string Name;
+    int32_t Level = 1;
+    int32_t Stronghold = 1;
+    int32_t Provinces = 0;  // that are won
+    int32_t Gems = 0;
+};
+
+// Both turn a new player into one in the middle of the game, by the rules: past all tutorials, with a grown base, an
+// open map and five teams.
+
+// With every hero and weapon and a thick purse. For developers and tours.
+void MakeVeteran(GameProgress& player);
+
+// With a first team of about that power, and enough weaker heroes for all attacks of a war.
+void MakeRival(GameProgress& player, const Career& career, int32_t teamPower, IRandom& random);
+
+}  // namespace morvik

@@ -1,0 +1,103 @@
+#include <array>
+#include <cmath>
+
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/social/profile/player_statistics_state.h"
+#include "rules/social/profile/profile_configuration.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "server/credentials.h"
+#include "server/population/careers.h"
+#include "server/world.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int32_t WeakestTeamPower = 1000;
+constexpr int32_t StrongestTeamPower = 3400;
+
+// From the weakest to the strongest.
+constexpr std::array MadeUpNames = {
+    "Pebble",        "Tin Cup",      "Noodle",        "Lil Sprocket", "Maple",       "Bolt Betty",
+    "Captain Nap",   "Juniper",      "Wobble",        "Sir Toast",    "Mango Unit",  "Dusty Boots",
+    "Pixie Dust",    "Old Kettle",   "Rocket Gran",   "Blue Walrus",  "Nacho Nine",  "Olive Branch",
+    "Ziggy",         "Thunder Sock", "Miss Fuse",     "Copper Fox",   "Doc Pickles", "Yuki",
+    "Big Marmalade", "Night Heron",  "Turbo Snail",   "Amara",        "Iron Teapot", "Major Mango",
+    "Velvet Tank",   "Karlsson",     "Storm Biscuit", "Queen Wasp",   "Grand Moose", "The Lighthouse"};
+
+// A value for somebody `rank` of the way from the weakest (0) to the strongest (1). Most are nearer to the weak end.
+int32_t Between(int32_t weakest, int32_t strongest, double rank) {
+    return weakest + static_cast<int32_t>((strongest - weakest) * std::pow(rank, 1.4));
+}
+
+template <class Table>
+std::string AnyKeyOf(const Table& table, IRandom& random) {
+    return table.Keys().ToList().at(random.NextInt(table.Count()));
+}
+
+void DressUp(GameProgress& player, IRandom& random) {
+    const ProfileConfiguration& choices = *player.Config->Profile;
+    ProfileState& profile = *player.Profile;
+    profile.AddAvatar(profile.AvatarId = AnyKeyOf(choices.Avatars, random));
+    profile.AddAvatarBackground(profile.AvatarBackgroundId = AnyKeyOf(choices.AvatarBackgrounds, random));
+    profile.AddAvatarPin(profile.AvatarPinId = AnyKeyOf(choices.AvatarPins, random));
+}
+
+void GiveRecord(GameProgress& player, double rank, IRandom& random) {
+    player.RaidSeasonTrophies->SetAmount(0, player.Time);
+    player.AddTrophies(Between(20, 2400, rank) + random.NextInt(30), true);
+    PlayerStatisticsState& statistics = *player.PlayerStatistics;
+    statistics.PvpWins = Between(3, 900, rank) + random.NextInt(20);
+    statistics.PvpLosses = statistics.PvpWins / 2 + random.NextInt(20);
+    statistics.LongestPvpWinStreak = Between(2, 19, rank);
+    statistics.HighestCombo = Between(5, 14, rank);
+}
+
+std::shared_ptr<GameProgress> MadeUpState(World& world, size_t index) {
+    const double rank = static_cast<double>(index) / (MadeUpNames.size() - 1);
+    const Career career{.Name = MadeUpNames[index],
+                        .Level = Between(12, 45, rank),
+                        .Stronghold = Between(4, 15, rank),
+                        .Provinces = Between(2, 9, rank),
+                        .Gems = Between(500, 3000, rank)};
+    DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
+    const std::shared_ptr<GameProgress> state = world.NewState();
+    MakeRival(*state, career, Between(WeakestTeamPower, StrongestTeamPower, rank), random);
+    UpdateAllianceWarDefenseTeamOperation defend;
+    defend.Team = state->Heroes->GetMainDefenseTeam();
+    defend.Team.BattleItemIds.clear();
+    state->Apply(defend);
+    DressUp(*state, random);
+    GiveRecord(*state, rank, random);
+    state->PollPendingEvents();
+    return state;
+}
+
+}  // namespace
+
+std::vector<ServerPlayer*> World::MadeUpPlayers() {
+    std::vector<ServerPlayer*> players;
+    if (!_settings.HasMadeUpPlayers) return players;
+    // The same on every server, so that whatever is ordered by them is too.
+    static const std::vector<std::string> ids = [] {
+        std::vector<std::string> all;
+        for (const char* name : MadeUpNames) all.push_back(DigestOf(name).substr(0, NewSecret().size()));
+        return all;
+    }();
+    for (size_t index = 0; index < ids.size(); index++) {
+        ServerPlayer* player = FindPlayer(ids[index]);
+        if (!player) {
+            player = &AddPlayer(MadeUpState(*this, index));
+            player->PlayerId = ids[index];
+        }
+        players.push_back(player);
+    }
+    return players;
+}
+
+}  // namespace morvik

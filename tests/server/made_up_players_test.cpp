@@ -1,0 +1,41 @@
+#include <gtest/gtest.h>
+
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/common/glh.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "server/game_server.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+TEST(MadeUpPlayers, CanRaidEachOtherAndAreTheSameAfterARestart) {
+    const ScratchFolder folder;
+    const GameServerSettings settings{folder.Path, "assets/configuration", [] { return 830'000'000; }, 1};
+    std::vector<int32_t> hashes;
+    {
+        GameServer server(settings);
+        World& world = server.World();
+        for (ServerPlayer* player : world.MadeUpPlayers()) {
+            SCOPED_TRACE(world.StateOf(*player).Profile->Name);
+            world.Play(*player, std::make_shared<RequestOpponentOperation>());
+            const GameProgress& state = world.StateOf(*player);
+            EXPECT_NE(Present(state.Battling->RaidOpponent).Id, player->PlayerId);
+            EXPECT_EQ(state.Heroes->CanUpdateTeam(state.Heroes->GetMainDefenseTeam()), OperationResult::Ok);
+            EXPECT_EQ(state.Heroes->GetTeamData(state.Heroes->GetAllianceWarDefenseTeam()).HeroDefinitions.size(), 5u);
+            hashes.push_back(player->Hash);
+        }
+        server.Tick();
+    }
+    GameServer server(settings);
+    std::vector<int32_t> again;
+    for (ServerPlayer* player : server.World().MadeUpPlayers()) again.push_back(player->Hash);
+    EXPECT_EQ(again, hashes);
+    EXPECT_EQ(server.World().Players().size(), hashes.size());
+}
+
+}  // namespace
+}  // namespace morvik
