@@ -1,0 +1,77 @@
+#pragma once
+
+#include <optional>
+
+#include "rules/model/heroes/owned_hero.h"
+#include "screens/cards/abstract_card_view.h"
+#include "ui/stack/activity.h"
+
+namespace morvik {
+
+class GameProgress;
+class HeroCardView;
+
+// How a hero's card is opened; as it stands, for looking only.
+struct HeroCardOptions {
+    std::string OwnedHeroId = {};
+    OptionalCostumeId CostumeId = {};
+    bool ScrollerActive = false;
+    std::vector<std::string> OrderedOwnedHeroesIds = {};
+    std::function<void()> OnDismiss = {}, OnClaimAll = {};
+    bool HasLevelUpButtons = false;
+    bool ShowMaxLevelDisclaimer = false;
+    bool ShowShowcaseDisclaimer = false;
+    bool IsCostumeSummonPreview = false;
+    bool IsMonsterIsland = false;
+};
+
+// One hero as a card, over the screen that has opened it.
+class HeroCardActivity : public Activity, public ICardActivity, public ITutorialHandler {
+public:
+    std::string Name() const override { return "HeroCard"; }
+    bool IsFullScreen() const override { return false; }
+
+    void Prepare(const HeroDefinition& heroDefinition, HeroCardOptions options);
+    void ChangeCostume(const HeroDefinition& heroDefinition);  // the open card shows another look of its hero
+    void ChangeDisplayedHero(const std::string& ownedHeroId);
+
+    void Enter() override;
+    void Leave() override;
+    bool HandleBackAction() override;
+    void CheckTutorials() override;
+
+    Activity& Behaviour() override { return *this; }
+    void GoBack() override;
+    void MarkAsDirty() override;
+    void ShowFavouriteNotification(bool favourite) override;
+    void GoToLevelUp() override;
+    void ShowLevelUpDisabledDialog() override;
+    void GoToAscension() override;
+    void ShowAscensionDisabledDialog() override;
+    void ChangeFavoriteStatus(bool status) override;
+    bool AreFeaturesUnlocked() override { return true; }
+
+    const std::string& OwnedHeroId() const { return _options.OwnedHeroId; }
+    void LevelUpHeroSpecial();
+    bool IsHeroSpecialLevelUpAvailable() const;
+    bool CanLevelUpSpecial() const;
+    bool CanLevelUpClass() const;
+    bool CreateCostumeIfNeeded();  // false when the hero lacks the one that is shown, and cannot have it
+    void ShowSpecialLevelUpFeatureLockedDialog();
+    void ShowTalentTreeFeatureLockedDialog();
+    void ShowCostumeFeatureLockedDialog();
+
+private:
+    const GameProgress& Progress() const;
+    void ConfigureCard(const HeroDefinition& heroDefinition, bool isCostumeChanged);
+    OptionalCostumeId ShownCostumeId() const;
+    Routine CheckTutorialsAfterRewardsAnimationTask();
+    void CompleteStep();
+
+    engine::Handle<HeroCardView> _view;
+    HeroCardOptions _options;
+
+    COMPONENT(HeroCardActivity, Activity)
+};
+
+}  // namespace morvik

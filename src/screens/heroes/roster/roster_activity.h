@@ -1,0 +1,65 @@
+#pragma once
+
+#include "core/collections/ordered_set.h"
+#include "rules/model/heroes/owned_hero.h"
+#include "ui/stack/activity.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+
+namespace morvik {
+
+class GameProgress;
+class RosterViewController;
+
+// All heroes and weapons of the player.
+class RosterActivity : public Activity {
+public:
+    using Action = std::function<void()>;
+    using OwnedIds = OrderedSet<std::string>;
+
+    std::string Name() const override { return "Roster"; }
+    bool IsFullScreen() const override { return true; }
+
+    void Prepare(TabType tab);
+    void Enter() override;
+    void Resume() override;
+    void Leave() override;
+
+    const GameProgress& Progress() const;
+    RosterViewController& RosterView() const { return *_view; }
+    // As they are listed; empty before the roster was first opened.
+    std::vector<std::string> OrderedOwnedHeroesIds() const;
+    std::vector<std::string> OrderedOwnedWeaponsIds() const;
+
+    void GoBack();
+    void EditTeam();
+    void ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+    void ShowWeaponInformation(const std::string& ownedWeaponId);
+    void GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+    void GoToWeaponLevelUp(const std::string& ownedWeaponId);
+    void ShowBuyHeroCapDialog();
+    void ShowBuyWeaponCapDialog();
+
+    bool AreWeaponFeaturesUnlocked() const;
+    void ShowWeaponFeaturesLockedDialog(const std::string& titleKey);
+    bool IsWeaponInPvpEventDefenseTeam(const std::string& ownedWeaponId) const;
+    bool IsHeroInMainTeam(const std::string& ownedHeroId) const;
+    bool IsWeaponInMainTeam(const std::string& ownedWeaponId) const;
+
+    void ShowDisassemblyDialog(const OwnedIds& weaponsToDisassemble, Action onDone);
+    void ShowDisassembleMinSelection();
+    void ShowNoAvailableWeaponsNotification();
+    // Warns of valuable weapons and of those that defend in a war, takes them apart and shows what they gave. It works
+    // whether the roster is open or not. `onSuccess` runs when the player has claimed the parts.
+    void Disassembly(const OwnedIds& weaponsToDisassemble, Action onSuccess, Action onBegin);
+
+private:
+    void WarnOfValuableWeapons(const OwnedIds& weapons, Action proceed);
+    void WarnOfWarDefense(const OwnedIds& weapons, Action proceed);
+    void DisassembleNow(const OwnedIds& weapons, Action onSuccess);
+
+    engine::Handle<RosterViewController> _view;
+
+    COMPONENT(RosterActivity, Activity)
+};
+
+}  // namespace morvik
