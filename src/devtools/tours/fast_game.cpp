@@ -48,6 +48,7 @@ FastGame::FastGame(Settings settings)
     engine::World::Lockstep = true;
     ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());
     ServerSettings::Current().AssetHost = _assetHost->Url();
+    _network->Delay = [this] { return _server ? _server->Faults.AnswerDelayMillis : 0; };
     WatchForProblems();
 
     using Target = engine::Renderer::Target;

@@ -9,6 +9,7 @@
 #include "core/support/parse_number.h"
 #include "devtools/tours/battle_steps.h"
 #include "devtools/tours/hud_steps.h"
+#include "devtools/tours/monkey.h"
 #include "devtools/tours/runner_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/sparring_steps.h"
@@ -308,6 +309,7 @@ void RegisterTourSteps() {
     AddScreenSteps();
     AddBattleSteps();
     AddSparringSteps();
+    AddMonkeySteps();
     AddHudSteps();
     AddRunnerSteps();
 }

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/support/parse_number.h"
+#include "engine/device/device.h"
 #include "engine/drawing/graphic.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/world.h"
@@ -20,7 +21,8 @@ bool ShowsItself(const Object& object) {
     const engine::Canvas* canvas = object.Get<engine::Canvas>();
     const engine::CanvasGroup* group = object.Get<engine::CanvasGroup>();
     if (object.Name() == PooledScrollBase::ParkedName) return false;
-    return object.ActiveInTree() && (!canvas || canvas->Enabled()) && (!group || !group->Enabled() || group->Alpha() > 0);
+    return object.ActiveInTree() && (!canvas || canvas->Enabled()) &&
+           (!group || !group->Enabled() || group->Alpha() > 0);
 }
 
 void AddShown(Object& object, Objects& shown) {
@@ -52,7 +54,8 @@ std::string ActionIdOf(const Object& object) {
 bool Fits(const Object& object, const std::string& name) {
     if (name.starts_with('@')) return ActionIdOf(object) == name.substr(1);
     if (name.starts_with('~')) return OwnText(object).find(name.substr(1)) != std::string::npos;
-    for (const Component* part = object.FirstComponent(); part && name.starts_with(':'); part = Object::NextComponent(*part)) {
+    for (const Component* part = object.FirstComponent(); part && name.starts_with(':');
+         part = Object::NextComponent(*part)) {
         if (part->ActualType().Name() == name.substr(1)) return true;
     }
     return name.ends_with('*') ? object.Name().starts_with(name.substr(0, name.size() - 1)) : object.Name() == name;
@@ -66,7 +69,8 @@ Objects Pick(Objects candidates, std::string name) {
         name.resize(bracket);
     }
     std::erase_if(candidates, [&](const Object* object) { return !Fits(*object, name); });
-    if (name.starts_with('@')) std::ranges::stable_sort(candidates, {}, [](const Object* own) { return -Centre(*own).y; });
+    if (name.starts_with('@'))
+        std::ranges::stable_sort(candidates, {}, [](const Object* own) { return -Centre(*own).y; });
     if (!index) return candidates;
     const size_t at = *index < 0 ? candidates.size() + *index : *index;
     return at < candidates.size() ? Objects{candidates[at]} : Objects{};
@@ -110,6 +114,17 @@ std::vector<engine::Object*> Find(const std::string& target) {
         });
         found = Pick(std::move(below), target.substr(start, end - start));
     }
+    return found;
+}
+
+std::vector<engine::Object*> Tappable() {
+    const Vector2 size = engine::Device::Current().ScreenSize;
+    const Rect screen{0, 0, size.x, size.y};
+    Objects found = AllShown();
+    std::erase_if(found, [&](const Object* object) {
+        const bool takesTaps = object->Get<engine::PointerClickHandler>() || object->Get<engine::PointerDownHandler>();
+        return !takesTaps || !screen.Contains(Centre(*object)) || !WhatCovers(*object).empty();
+    });
     return found;
 }
 

@@ -13,6 +13,9 @@ namespace morvik::targets {
 // Those that are shown, in tree order; of an action id, the highest on the screen first.
 std::vector<engine::Object*> Find(const std::string& target);
 
+// All that would take a tap on its middle.
+std::vector<engine::Object*> Tappable();
+
 Vector2 Centre(const engine::Object& object);
 // What would take a tap on the middle of the object in its place; empty when the tap reaches it.
 std::string WhatCovers(const engine::Object& object);
