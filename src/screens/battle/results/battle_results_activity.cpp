@@ -19,14 +19,19 @@ namespace morvik {
 COMPONENT_FIELDS(BattleResultsActivity) = {};
 
 const GameProgress& BattleResultsActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
-bool BattleResultsActivity::IsReviveFree() { return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattleContinue); }
+bool BattleResultsActivity::IsReviveFree() {
+    return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattleContinue);
+}
 
 int32_t BattleResultsActivity::RevivePrice() {
     const BattleData* battle = Progress().Battling->CurrentBattle();
-    return Progress().Config->Shop->ReviveHeroesGoldPrice(battle && battle->Logic ? battle->Logic->HeroesRevivedTimes : 0);
+    return Progress().Config->Shop->ReviveHeroesGoldPrice(battle && battle->Logic ? battle->Logic->HeroesRevivedTimes
+                                                                                  : 0);
 }
 
-void BattleResultsActivity::Prepare(std::shared_ptr<const BattleResult> result, std::shared_ptr<const LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+void BattleResultsActivity::Prepare(std::shared_ptr<const BattleResult> result,
+                                    std::shared_ptr<const LevelUpEvent> levelUpData,
+                                    const ResourceValues& previousResourceValues) {
     InstantiateView(_view);
     _battleResult = std::move(result);
     _levelUpData = std::move(levelUpData);
@@ -42,6 +47,7 @@ void BattleResultsActivity::Enter() {
 }
 
 void BattleResultsActivity::Resume() {
+    _leaving = false;  // back from the team of a replay
     if (!Result().IsVictory) _view->UpdateGold();
 }
 
@@ -69,7 +75,8 @@ void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
 }
 
 void BattleResultsActivity::FinishLostBattle() {
-    if (!Result().IsVictory && Progress().Battling->CurrentBattle()) Manager().ProgressManager().FinishBattle({}, -1, false);
+    if (!Result().IsVictory && Progress().Battling->CurrentBattle())
+        Manager().ProgressManager().FinishBattle({}, -1, false);
 }
 
 void BattleResultsActivity::Continue() {
@@ -77,7 +84,8 @@ void BattleResultsActivity::Continue() {
         BattleWarmUp::ClearCaches();
         if (Result().TypeOfBattle() == BattleType::PvE) return GoToMap();
         Manager().StartQuestActivity([this, level = Result().LevelId.value()] {
-            if (const auto* questLine = Progress().Config->Quests->GetQuestLineConfiguration(level)) Manager().ShowQuestEndStoryIfNeeded(*questLine);
+            if (const auto* questLine = Progress().Config->Quests->GetQuestLineConfiguration(level))
+                Manager().ShowQuestEndStoryIfNeeded(*questLine);
         });
     });
 }
@@ -87,7 +95,8 @@ void BattleResultsActivity::GoToMap() {
     const LevelId level = Result().LevelId.value();
     const MapSeasons season = map.GetSeasonFromLevelId(level);
     const LevelDifficultyMode difficulty = UserSettings::Settings().ActiveLevelDifficultyMode;
-    CachedPrefBool& congratulated = difficulty == LevelDifficultyMode::Hard ? _hardModeCompletedDialogShown : _normalModeCompletedDialogShown;
+    CachedPrefBool& congratulated =
+        difficulty == LevelDifficultyMode::Hard ? _hardModeCompletedDialogShown : _normalModeCompletedDialogShown;
 
     std::function<void()> conclude;
     const auto& levels = map.Levels(season, difficulty);
@@ -106,6 +115,7 @@ void BattleResultsActivity::Replay() {
 
 void BattleResultsActivity::RecoverAndFight() {
     if (_leaving || _view->ProgressIndicatorActive()) return;
+    if (!Progress().Battling->CurrentBattle()) return Replay();  // it was given up for a replay
     if (IsReviveFree()) return Revive();
     if (Progress().Gold < RevivePrice()) return Manager().ShowOutOfGoldDialog(true);
     Manager().ShowConsumeGoldConfirmationDialog(RevivePrice(), [this] { Revive(); });
@@ -121,17 +131,21 @@ void BattleResultsActivity::Revive() {
 
 // ---- openers ----
 
-void ActivityManager::StartPveBattleResults(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+void ActivityManager::StartPveBattleResults(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
+                                            const ResourceValues& previousResourceValues) {
     auto& results = Screen<BattleResultsActivity>();
     PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
 
-void ActivityManager::StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+void ActivityManager::StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult,
+                                                      Shared<LevelUpEvent> levelUpData,
+                                                      const ResourceValues& previousResourceValues) {
     auto& results = Screen<BattleResultsActivity>();
     SwitchToActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
 
-void ActivityManager::StartQuestBattleResults(Shared<QuestBattleResult> battleResult, Shared<LevelUpEvent> levelUpData, const ResourceValues& previousResourceValues) {
+void ActivityManager::StartQuestBattleResults(Shared<QuestBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
+                                              const ResourceValues& previousResourceValues) {
     auto& results = Screen<BattleResultsActivity>();
     PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
