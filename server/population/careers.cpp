@@ -73,8 +73,7 @@ void GrowBase(GameProgress& player, int32_t stronghold) {
     grow(BaseConfiguration::StrongholdSlot, stronghold);
     BuildOnFreeSlots(player);
     int32_t built = 0;
-    for (const std::string& slot : player.Base->Buildings.Keys().ToList())
-        grow(slot, stronghold - 1 - built++ % 3);
+    for (const std::string& slot : player.Base->Buildings.Keys().ToList()) grow(slot, stronghold - 1 - built++ % 3);
     FillStores(player, 70);
 }
 
@@ -124,8 +123,7 @@ void FormTeams(GameProgress& player) {
 }
 
 void BeginCareer(GameProgress& player, const Career& career) {
-    CompleteAll<TutorialType, CompleteTutorialOperation>(player);
-    CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
+    CompleteAllTutorials(player);
     player.AcceptedTermsLastVersion = player.Config->Legal->TermsOfServiceCurrentVersion;
     player.Profile->UpdateName(career.Name);
     while (player.Progression->XpLevel < career.Level)
@@ -157,6 +155,11 @@ void FinishCareer(GameProgress& player, const Career& career) {
 }
 
 }  // namespace
+
+void CompleteAllTutorials(GameProgress& player) {
+    CompleteAll<TutorialType, CompleteTutorialOperation>(player);
+    CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
+}
 
 void MakeVeteran(GameProgress& player) {
     const Career career{.Name = "Old Hand", .Level = 25, .Stronghold = 10, .Provinces = 6, .Gems = 5000};

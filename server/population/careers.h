@@ -17,6 +17,8 @@ struct Career {
     int32_t Gems = 0;
 };
 
+void CompleteAllTutorials(GameProgress& player);
+
 // Both turn a new player into one in the middle of the game, by the rules: past all tutorials, with a grown base, an
 // open map and five teams.
 
