@@ -1,6 +1,7 @@
 // Letters from a glyph atlas, whose red is the coverage and whose green falls with the distance from the glyph.
 //   position.z  flash: 1 is white          tangent  the outline's colour
 //   normal.z    slope / 5; -1: an emoji    uv1      outline width in shares of the padding, height in the letter, 1 for a shadow
+#define STAYS_CLOSE
 uniform float _UseGradient;
 uniform vec4 _GradientTopColor;  // = 1 1 1 1
 uniform vec4 _Ink;  // = 0.231 0.129 0.259 1

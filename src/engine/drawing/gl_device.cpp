@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <optional>
 
 #include <GLES3/gl3.h>
 
@@ -144,7 +145,7 @@ struct GlDevice::Program {
     uint32_t Id = 0;
     int32_t View = -1;  // where the world lies in what is drawn into
     int32_t MultipliesAlpha = -1;
-    std::shared_ptr<const Shader> Source;
+    std::optional<Shader> Source;
     std::vector<Uniform> Uniforms;
     std::pair<int32_t, uint32_t> Material;  // whose parameters it holds: number and version
 };
@@ -278,7 +279,7 @@ GlDevice::Program& GlDevice::ProgramOf(const Material& material, Frame frame) {
     std::unique_ptr<Program>& program = _programs[{material.ShaderName(), frame}];
     if (program) return *program;
     program = std::make_unique<Program>();
-    program->Source = Shader::Load(material.ShaderName());
+    program->Source.emplace(material.Shader().Text());
 
     const auto common = Shader::Load(frame == Frame::Solid ? "solid_frame" : "frame");
     const std::string& own = program->Source->Text();

@@ -9,6 +9,7 @@
 #include "engine/device/engine_log.h"
 #include "engine/drawing/gl_device.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/shader.h"
 #include "engine/scene/world_service.h"
 
 namespace morvik::engine {
@@ -20,10 +21,23 @@ struct DrawStage : WorldService<DrawStage> {
     void Run() { Renderer::Current().DrawFrame(); }
 };
 
+// A rectangle of the screen.
+struct Extent {
+    Vector2 Min, Max;
+
+    bool Meets(const Extent& other) const {
+        return Min.x <= other.Max.x && Max.x >= other.Min.x && Min.y <= other.Max.y && Max.y >= other.Min.y;
+    }
+    void Cover(const Extent& other) {
+        Min = {std::min(Min.x, other.Min.x), std::min(Min.y, other.Min.y)};
+        Max = {std::max(Max.x, other.Max.x), std::max(Max.y, other.Max.y)};
+    }
+};
+
 }  // namespace
 
 // Every active graphic has an element: a row in the table of places, and a stretch of vertices and triangles in the two
-// big arrays. The triangles stand in drawing order, so that a batch is one stretch of them.
+// big arrays. The triangles stand in the sequence in which they are drawn, so that a batch is one stretch of them.
 struct Renderer::State {
     // An object's note: nothing to draw, its one graphic's element, or that it has more than that.
     static constexpr uint32_t HasNothing = 0, HasMore = UINT32_MAX;
@@ -36,11 +50,20 @@ struct Renderer::State {
         uint8_t Marks = 0;   // only while it is drawn
         bool Drawn = false;  // false below a canvas that is switched off
         bool ClippedAway = false;
-        Vector2 Min, Max;  // of its mesh
+        bool Roams = false;  // its shader does
+        Vector2 Min, Max;    // of its mesh
         uint32_t FirstVertex = 0, VertexCapacity = 0;
         uint32_t FirstIndex = 0, IndexCapacity = 0, IndexCount = 0;
         std::shared_ptr<engine::Material> Material;
         std::shared_ptr<Texture> Picture;
+
+        bool IsSeen() const { return IndexCount != 0 && !ClippedAway; }
+    };
+
+    // Elements of one look that can be drawn together.
+    struct Group {
+        uint32_t First;  // element
+        Extent Covered;
     };
 
     struct Clip {
@@ -77,7 +100,9 @@ struct Renderer::State {
     std::vector<uint32_t> Marked;  // elements with marks
     std::vector<Handle<Object>> MovedTrees;
 
-    std::vector<uint32_t> Order;  // elements, the lowest first
+    std::vector<uint32_t> Order;     // elements, the lowest first
+    std::vector<uint32_t> Sequence;  // the same, as they are drawn
+    bool Regrouped = false;          // the sequence holds only as long as nothing moves
     std::vector<Graphic*> Graphics;
     std::vector<std::pair<int32_t, uint32_t>> Unsorted;  // sorting order, element
     std::vector<Batch> Batches;
@@ -127,6 +152,14 @@ struct Renderer::State {
     void StoreMesh(uint32_t index);
     void UpdateClips();
     void FindClippedAway();
+    Extent ExtentOf(uint32_t index) const;
+    const std::shared_ptr<Texture>& MaskOf(uint32_t index) const {
+        return Clips[static_cast<size_t>(Rows[index].Clip)].MaskTexture;
+    }
+    bool LookAlike(uint32_t one, uint32_t other) const;
+    int32_t CountChangesOfLook() const;
+    std::vector<uint32_t> GroupByLook() const;
+    void FindSequence();
     void ArrangeArrays();
     void MakeBatches();
     void Draw();
@@ -279,6 +312,7 @@ void Renderer::State::UpdateLook(uint32_t index) {
     if (!material) material = Material::Default();
     Element& element = Elements[index];
     if (element.Material == material && element.Picture == picture) return;
+    element.Roams = material->Shader().Roams();
     element.Material = std::move(material);
     element.Picture = std::move(picture);
     BatchesDirty = true;
@@ -321,7 +355,69 @@ void Renderer::State::StoreMesh(uint32_t index) {
     ChangedIndices.Add(element.FirstIndex, element.FirstIndex + element.IndexCapacity);
 }
 
-// Puts the triangles into drawing order, and closes the gaps between the vertices when there are many.
+// ---- batches ----
+
+Extent Renderer::State::ExtentOf(uint32_t index) const {
+    const Element& element = Elements[index];
+    const ElementRow& row = Rows[index];
+    const Vector2 middle = (element.Min + element.Max) / 2, half = (element.Max - element.Min) / 2;
+    const Vector2 centre = row.Origin + row.X * middle.x + row.Y * middle.y;
+    const Vector2 reach{std::abs(row.X.x) * half.x + std::abs(row.Y.x) * half.y,
+                        std::abs(row.X.y) * half.x + std::abs(row.Y.y) * half.y};
+    return {centre - reach, centre + reach};
+}
+
+bool Renderer::State::LookAlike(uint32_t one, uint32_t other) const {
+    return Elements[one].Material == Elements[other].Material && Elements[one].Picture == Elements[other].Picture &&
+           MaskOf(one) == MaskOf(other);
+}
+
+int32_t Renderer::State::CountChangesOfLook() const {
+    int32_t changes = 0;
+    uint32_t last = 0;
+    for (const uint32_t index : Order) {
+        if (Elements[index].IsSeen()) changes += !LookAlike(index, std::exchange(last, index));
+    }
+    return changes;
+}
+
+// An element joins the lowest group of its look that it can reach without passing under anything that it touches.
+std::vector<uint32_t> Renderer::State::GroupByLook() const {
+    constexpr Extent Everywhere{{-1e9f, -1e9f}, {1e9f, 1e9f}};
+    std::vector<Group> groups;
+    std::vector<std::pair<size_t, uint32_t>> grouped;
+    grouped.reserve(Order.size());
+    for (const uint32_t index : Order) {
+        size_t joined = groups.size();
+        if (!Elements[index].IsSeen()) {
+            grouped.emplace_back(SIZE_MAX, index);
+            continue;
+        }
+        const Extent extent = Elements[index].Roams ? Everywhere : ExtentOf(index);
+        for (size_t i = groups.size(); i-- > 0;) {
+            if (LookAlike(groups[i].First, index)) joined = i;
+            if (groups[i].Covered.Meets(extent)) break;
+        }
+        joined == groups.size() ? groups.push_back({index, extent}) : groups[joined].Covered.Cover(extent);
+        grouped.emplace_back(joined, index);
+    }
+    std::ranges::stable_sort(grouped, {}, &std::pair<size_t, uint32_t>::first);
+    std::vector<uint32_t> sequence;
+    sequence.reserve(grouped.size());
+    for (const auto& [group, index] : grouped) sequence.push_back(index);
+    return sequence;
+}
+
+// A screen of few batches is drawn in its order, which costs nothing while things move.
+void Renderer::State::FindSequence() {
+    constexpr int32_t FewBatches = 40;
+    Regrouped = CountChangesOfLook() > FewBatches;
+    std::vector<uint32_t> sequence = Regrouped ? GroupByLook() : Order;
+    IndicesDirty |= sequence != Sequence;
+    Sequence = std::move(sequence);
+}
+
+// Puts the triangles into their sequence, and closes the gaps between the vertices when there are many.
 void Renderer::State::ArrangeArrays() {
     IndicesDirty = false;
     BatchesDirty = true;
@@ -329,7 +425,7 @@ void Renderer::State::ArrangeArrays() {
     std::vector<DeviceVertex> vertices;
     std::vector<uint32_t> indices;
     indices.reserve(Indices.size());
-    for (const uint32_t index : Order) {
+    for (const uint32_t index : Sequence) {
         Element& element = Elements[index];
         const uint32_t* from = Indices.data() + element.FirstIndex;
         element.FirstIndex = static_cast<uint32_t>(indices.size());
@@ -354,15 +450,12 @@ void Renderer::State::ArrangeArrays() {
 void Renderer::State::MakeBatches() {
     BatchesDirty = false;
     Batches.clear();
-    for (const uint32_t index : Order) {
+    uint32_t last = 0;
+    for (const uint32_t index : Sequence) {
         const Element& element = Elements[index];
-        if (element.IndexCount == 0 || element.ClippedAway) continue;
-        const auto clip = static_cast<size_t>(Rows[index].Clip);
-        const auto& mask = Clips[clip].MaskTexture;
-        if (Batches.empty() || Batches.back().Material != element.Material ||
-            Batches.back().Picture != element.Picture || Batches.back().Mask != mask) {
-            Batches.push_back({element.Material, element.Picture, mask, element.FirstIndex, 0});
-        }
+        if (!element.IsSeen()) continue;
+        if (!LookAlike(index, std::exchange(last, index)) || Batches.empty())
+            Batches.push_back({element.Material, element.Picture, MaskOf(index), element.FirstIndex, 0});
         Batches.back().IndexCount = element.FirstIndex + element.IndexCapacity - Batches.back().FirstIndex;
     }
 }
@@ -415,12 +508,7 @@ void Renderer::State::FindClippedAway() {
         bool away = false;
         if (row.Clip != 0) {
             const ClipRow& clip = ClipRows[static_cast<size_t>(row.Clip)];
-            const Vector2 middle = (element.Min + element.Max) / 2, half = (element.Max - element.Min) / 2;
-            const Vector2 centre = row.Origin + row.X * middle.x + row.Y * middle.y;
-            const Vector2 reach{std::abs(row.X.x) * half.x + std::abs(row.Y.x) * half.y,
-                                std::abs(row.X.y) * half.x + std::abs(row.Y.y) * half.y};
-            away = centre.x + reach.x < clip.Min.x || centre.x - reach.x > clip.Max.x ||
-                   centre.y + reach.y < clip.Min.y || centre.y - reach.y > clip.Max.y;
+            away = !ExtentOf(index).Meets({clip.Min, clip.Max});
         }
         if (std::exchange(element.ClippedAway, away) != away) BatchesDirty = true;
         SomeClippedAway |= away;
@@ -508,6 +596,7 @@ bool Renderer::DrawFrame() {
     }
     state.UpdateClips();
     state.FindClippedAway();
+    if (state.IndicesDirty || state.BatchesDirty || state.Regrouped) state.FindSequence();
     if (state.IndicesDirty) state.ArrangeArrays();
     if (state.BatchesDirty) state.MakeBatches();
     state.Frame.Elements = static_cast<int32_t>(state.Order.size());

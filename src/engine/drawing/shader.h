@@ -30,6 +30,8 @@ public:
     const std::string& Text() const { return _text; }
     const std::vector<Parameter>& Parameters() const { return _parameters; }
     const Parameter* Find(std::string_view name) const;
+    // It may draw far from its mesh: it has a Place(), and does not say "#define STAYS_CLOSE".
+    bool Roams() const { return _roams; }
 
     // "Custom/Soft Glow" and "soft_glow" are one. A missing one is a line in the log, and the default shader in its
     // place.
@@ -38,6 +40,7 @@ public:
 private:
     std::string _text;
     std::vector<Parameter> _parameters;
+    bool _roams;
 };
 
 }  // namespace morvik::engine

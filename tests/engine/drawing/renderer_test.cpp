@@ -86,6 +86,17 @@ TEST_F(RendererTest, MasksClipWhatIsBelowThem) {
     EXPECT_EQ(seen(), "xxxx");
 }
 
+TEST_F(RendererTest, WhatDoesNotTouchSharesABatchUntilItDoes) {
+    const std::shared_ptr<Sprite> looks[] = {MakeSprite(1, {Red}), MakeSprite(1, {Green})};
+    Image* last = nullptr;
+    for (int32_t i = 0; i <= 100; i++) (last = &AddImage({i * 10.0f, 0, 9, 9}, White))->SetSprite(looks[i % 2]);
+    EXPECT_EQ(Draw().At(15, 5), Green);
+    EXPECT_EQ(Frame().Batches, 2);
+    last->Transform().SetAnchoredPosition(last->Transform().AnchoredPosition() - Vector2{990, 0});
+    EXPECT_EQ(Draw().At(15, 5), Red);
+    EXPECT_EQ(Frame().Batches, 3);
+}
+
 TEST_F(RendererTest, RowsOutOfViewMakeNoBatches) {
     Object& view = AddObject({0, 0, 20, 15});
     view.Add<RectMask>();
