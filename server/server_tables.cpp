@@ -2,6 +2,7 @@
 
 #include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
+#include "server/social/names.h"
 
 namespace morvik {
 
@@ -12,6 +13,7 @@ const ServerTables& ServerTables::Instance() {
     static const ServerTables instance = [] {
         ServerTables tables;
         AddSmallAnswers(tables);
+        AddNameAnswers(tables);
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);
         AddRaidAnswers(tables);

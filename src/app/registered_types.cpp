@@ -1,5 +1,6 @@
 #include "app/registered_types.h"
 
+#include <cstdio>
 #include <utility>
 
 #include "app/boot.h"
@@ -9,28 +10,34 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
+#include "core/support/logging.h"
 #include "devtools/gallery.h"
 #include "devtools/reward_pages.h"
+#include "devtools/runner/automatic_test_manager.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "devtools/widget_pages.h"
+#include "engine/device/device.h"
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "screens/base/base_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/options/color_blind_mode_dialog.h"
-#include "screens/map/map_activity.h"
+#include "screens/social/profile/profile_avatar.h"
 #include "screens/startup/startup_types.h"
+#include "screens/teams/team_editing_activity.h"
+#include "screens/tutorial/story/story_activity.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
-#include "ui/presentation/tiles/reward_types.h"
-#include "ui/stack/screen_table.h"
-#include "screens/teams/team_editing_activity.h"
 #include "ui/presentation/portraits/card_portrait.h"
+#include "ui/presentation/tiles/reward_types.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
 
@@ -44,6 +51,16 @@ void RegisterAppTypes() {
     ComponentType::Register<Configuration>();
     ComponentType::Register<ServerConnector>();
     ComponentType::Register<GameProgressManager>();
+}
+
+void StartOnboardingTestWhenAsked(ActivityManager& manager) {
+    if (!AutomaticTestManager::AttemptingAutoTestMode(manager.Connector().Trusted())) return;
+    const float batteryAtStart = engine::Device::Current().Battery();
+    AutomaticTestManager::StartAutomaticTesting("TutorialTest.PerformOnboarding", [batteryAtStart](bool) {
+        char percent[16];
+        std::snprintf(percent, sizeof percent, "%.2f", (batteryAtStart - engine::Device::Current().Battery()) * 100);
+        Logging::LogInfo(std::string("Test ended, battery consumption: ") + percent);
+    });
 }
 
 }  // namespace
@@ -81,10 +98,13 @@ void RegisterAllTypes() {
     RegisterTeamTypes();
     RegisterQuestTypes();
     RegisterMapTypes();
+    RegisterStoryScreenTypes();
+    RegisterProfileTypes();
 
     // devtools, app
     RegisterGalleryTypes();
     RegisterTourSteps();
+    StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;
     RegisterToolkitPageTypes();
     RegisterWidgetPageTypes();
     RegisterRewardPageTypes();

@@ -30,6 +30,7 @@ public:
     static inline CachedPrefBool LowResMode{"low_res_mode"};
     static inline CachedPrefBool ExecutionLogs{"execution_logs"};
     static inline CachedPrefBool RaidOpponentTeamModeOn{"raid_team_mode_on"};
+    static inline bool SkipStories = false;  // those of levels and quest lines
     static inline bool HideOverlay = false;
     static inline bool DisableNetworking = false;
 

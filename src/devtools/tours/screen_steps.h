@@ -8,5 +8,6 @@ ActivityManager& ScreensOfTour();  // fails before the app has them
 
 // What tours know of the stack of screens.
 void AddScreenSteps();
+void AddStorySteps();
 
 }  // namespace morvik

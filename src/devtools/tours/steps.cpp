@@ -311,6 +311,7 @@ void RegisterTourSteps() {
     AddSparringSteps();
     AddMonkeySteps();
     AddHudSteps();
+    AddStorySteps();
     AddRunnerSteps();
 }
 

@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <sstream>
 
+#include "client/services/debug_manager.h"
 #include "core/support/clock.h"
 #include "core/support/files.h"
 #include "core/support/parse_number.h"
@@ -40,7 +41,8 @@ const Entry& LookUp(const std::vector<Entry>& entries, Tour::Words words, const 
         least += !argument.starts_with('[') && argument != "...";
         most += argument == "..." ? words.size() : 1;
     }
-    if (words.size() < least || words.size() > most) throw ArgumentException("Write: " + entry->Name + " " + entry->Arguments);
+    if (words.size() < least || words.size() > most)
+        throw ArgumentException("Write: " + entry->Name + " " + entry->Arguments);
     return *entry;
 }
 
@@ -110,7 +112,9 @@ std::string Tour::HelpText() {
 
 // ---- running ----
 
-Tour::Tour(FastGame& game, std::string pictureFolder) : Game(game), _pictureFolder(std::move(pictureFolder)) {}
+Tour::Tour(FastGame& game, std::string pictureFolder) : Game(game), _pictureFolder(std::move(pictureFolder)) {
+    DebugManager::SkipStories = true;
+}
 
 void Tour::RunFile(const std::string& file) {
     const std::optional<std::string> text = ReadFile(file);
@@ -189,7 +193,8 @@ Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
         if (found.empty()) return targetOrPoint + " is not shown";
         const auto free = std::ranges::find_if(found, [](auto* own) { return targets::WhatCovers(*own).empty(); });
         if (free == found.end()) {
-            const std::string reason = targets::PathOf(*found.back()) + " cannot be tapped: " + targets::WhatCovers(*found.back());
+            const std::string reason =
+                targets::PathOf(*found.back()) + " cannot be tapped: " + targets::WhatCovers(*found.back());
             targets::ScrollIntoView(*found.back());
             return reason;
         }

@@ -6,6 +6,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/debug_manager.h"
 #include "client/services/user_settings.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -150,7 +151,7 @@ void MapActivity::OpenOutpost(const LevelId& levelId) {
 void MapActivity::TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId,
                                std::function<void()> open) {
     ActivityManager& manager = Manager();
-    if (manager.IsTutorialCompleted(tutorial) || !manager.FindScreen("StoryActivity")) return open();
+    if (manager.IsTutorialCompleted(tutorial) || DebugManager::SkipStories) return open();
     const auto onTold = [this, tutorial, levelId, open] {
         Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
         Manager().StartMapActivity(Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult,

@@ -2,6 +2,7 @@
 
 #include "client/content/story/season_story_configuration.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/debug_manager.h"
 #include "client/services/user_settings.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -12,17 +13,19 @@
 
 namespace morvik {
 
-void ActivityManager::StartMapActivity(MapSeasons season, LevelDifficultyMode levelDifficulty, Shared<BattleResult> battleResult,
-                                       bool fledFromBattle, Action conclude) {
+void ActivityManager::StartMapActivity(MapSeasons season, LevelDifficultyMode levelDifficulty,
+                                       Shared<BattleResult> battleResult, bool fledFromBattle, Action conclude) {
     SettingsObject& settings = UserSettings::Settings();
-    if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode) Screen<MapActivity>().ResetToCurrentProvince();
+    if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)
+        Screen<MapActivity>().ResetToCurrentProvince();
     settings.ActiveMapSeason = season;
     settings.ActiveLevelDifficultyMode = levelDifficulty;
 
     const LevelId current = ProgressManager().CurrentProgress().Map->GetCurrentLevelId(season, levelDifficulty);
     ShowSeasonStoryIfNeededAndContinue(current, SeasonStoryTrigger::OnLevelUnlocked, [=, this] {
         MapActivity& map = Screen<MapActivity>();
-        SwitchToActivity(map, [&] { map.Prepare(season, levelDifficulty, battleResult, fledFromBattle); }, conclude);
+        SwitchToActivity(
+            map, [&] { map.Prepare(season, levelDifficulty, battleResult, fledFromBattle); }, conclude);
     });
 }
 
@@ -35,13 +38,19 @@ void ActivityManager::GoToProvince(const LevelId& levelId, bool tutorialReset) {
     });
 }
 
-void ActivityManager::StartMapSwipe(float duration, bool right) { Screen<MapActivity>().AnimateMapSwipe(duration, right); }
+void ActivityManager::StartMapSwipe(float duration, bool right) {
+    Screen<MapActivity>().AnimateMapSwipe(duration, right);
+}
 
-void ActivityManager::ShowSeasonStoryIfNeededAndContinue(const LevelId& levelId, SeasonStoryTrigger trigger, Action onFinished) {
+void ActivityManager::ShowSeasonStoryIfNeededAndContinue(const LevelId& levelId, SeasonStoryTrigger trigger,
+                                                         Action onFinished) {
+    if (DebugManager::SkipStories) return onFinished();
     const auto stories = SeasonStoryConfiguration::Of(levelId.GetSeason());
     const SeasonStorySteps* story = stories->GetStory(levelId, trigger);
     if (!story) story = stories->GetStory(levelId.WithDifficulty(LevelDifficultyMode::Normal), trigger);
-    if (!story || story->Steps.empty() || ProgressManager().CurrentProgress().Map->IsCurrentLevelStoryCompleted(levelId, trigger)) return onFinished();
+    if (!story || story->Steps.empty() ||
+        ProgressManager().CurrentProgress().Map->IsCurrentLevelStoryCompleted(levelId, trigger))
+        return onFinished();
 
     AdvanceStorySequence({story->Steps.begin(), story->Steps.end()}, [this, levelId, trigger, onFinished] {
         ProgressManager().CompleteCurrentLevelStory(levelId, trigger);
@@ -53,7 +62,8 @@ void ActivityManager::AdvanceStorySequence(std::deque<StoryStep> steps, Action o
     if (steps.empty()) return onSequenceFinished();
     const StoryStep step = std::move(steps.front());
     steps.pop_front();
-    ShowStoryScreen(step, [this, steps, onSequenceFinished] { AdvanceStorySequence(steps, onSequenceFinished); }, steps.empty());
+    ShowStoryScreen(
+        step, [this, steps, onSequenceFinished] { AdvanceStorySequence(steps, onSequenceFinished); }, steps.empty());
 }
 
 }  // namespace morvik

@@ -9,6 +9,7 @@
 namespace morvik {
 
 struct SeasonStorySteps {
+    std::string Description;  // for logs; made on loading, like the steps' types and ids
     morvik::LevelId LevelId;
     SeasonStoryTrigger Trigger = SeasonStoryTrigger::OnLevelButtonClick;
     std::vector<StoryStep> Steps;
@@ -23,8 +24,13 @@ public:
 
     std::vector<SeasonStorySteps> SeasonStories;
 
-    bool HasStory(const LevelId& levelId, SeasonStoryTrigger trigger) const { return GetStory(levelId, trigger); }
-    const SeasonStorySteps* GetStory(const LevelId& levelId, SeasonStoryTrigger trigger) const;  // or none; fails for two
+    bool HasStory(const LevelId& levelId, SeasonStoryTrigger trigger) const;
+    const SeasonStorySteps* GetStory(const LevelId& levelId,
+                                     SeasonStoryTrigger trigger) const;  // or none; fails for two
+    std::vector<const SeasonStorySteps*> GetAllStories(const LevelId& levelId) const;
+
+protected:
+    void OnLoaded() override;
 
     DATA_FILE(SeasonStoryConfiguration)
 };

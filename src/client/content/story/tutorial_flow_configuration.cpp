@@ -9,9 +9,49 @@
 
 namespace morvik {
 
-DATA_FILE_FIELDS(StoryCharacterData) = {FIELD(HeroIdOrCustomKey), OPTIONAL_FIELD(CustomTemplate), FIELD(Offset), FIELD(OptionalScaleOverride), FIELD(UseSpecialSpeechBubble),};
+DATA_FILE_FIELDS(StoryCharacterData) = {
+    FIELD(HeroIdOrCustomKey),     OPTIONAL_FIELD(CustomTemplate), FIELD(Offset),
+    FIELD(OptionalScaleOverride), FIELD(UseSpecialSpeechBubble),
+};
 
 DATA_FILE_FIELDS(StoryBackgroundData) = {FIELD(ParallaxTemplate)};
+
+// "Configuration/StoryStandIns": who plays the parts, and where the places are, that have no data file of their own.
+class StoryStandIns : public engine::DataFile {
+public:
+    std::map<StoryCharacter, std::string> Heroes;
+    std::map<StoryBackground, StoryBackground> Sceneries;
+
+    static std::shared_ptr<const StoryStandIns> Load() {
+        return engine::Assets::Load<StoryStandIns>("Configuration/StoryStandIns");
+    }
+
+    DATA_FILE(StoryStandIns)
+};
+
+DATA_FILE_FIELDS(StoryStandIns) = {FIELD(Heroes), FIELD(Sceneries)};
+
+namespace {
+
+std::shared_ptr<const StoryCharacterData> LoadCharacter(StoryCharacter character) {
+    if (character == StoryCharacter::Nobody) return nullptr;
+    if (auto own = engine::Assets::Load<StoryCharacterData>("Configuration/StoryCharacters/" + NameOf(character)))
+        return own;
+    const auto standIns = StoryStandIns::Load();
+    if (!standIns->Heroes.contains(character)) return nullptr;
+    auto standIn = std::make_shared<StoryCharacterData>();
+    standIn->HeroIdOrCustomKey = standIns->Heroes.at(character);
+    return standIn;
+}
+
+std::shared_ptr<const StoryBackgroundData> LoadBackground(StoryBackground background) {
+    if (auto own = engine::Assets::Load<StoryBackgroundData>("Configuration/StoryBackgrounds/" + NameOf(background)))
+        return own;
+    const auto standIns = StoryStandIns::Load();
+    return standIns->Sceneries.contains(background) ? LoadBackground(standIns->Sceneries.at(background)) : nullptr;
+}
+
+}  // namespace
 
 DATA_FILE_FIELDS(TutorialFlowConfiguration) = {
     FIELD(OnboardingSteps),
@@ -48,11 +88,13 @@ DATA_FILE_FIELDS(TutorialFlowConfiguration) = {
 void RegisterStoryTypes() {
     engine::DataFile::Register<StoryCharacterData>();
     engine::DataFile::Register<StoryBackgroundData>();
+    engine::DataFile::Register<StoryStandIns>();
     engine::DataFile::Register<TutorialFlowConfiguration>();
 }
 
 const TutorialFlowConfiguration& ConfigurationManager::TutorialFlowConfiguration() {
-    if (!_tutorialFlows) _tutorialFlows = engine::Assets::Load<morvik::TutorialFlowConfiguration>("Configuration/TutorialConfig");
+    if (!_tutorialFlows)
+        _tutorialFlows = engine::Assets::Load<morvik::TutorialFlowConfiguration>("Configuration/TutorialConfig");
     return Present(_tutorialFlows);
 }
 
@@ -77,15 +119,16 @@ const TutorialFlowConfiguration::Steps& TutorialFlowConfiguration::GetSteps(Tuto
     }
 }
 
-std::shared_ptr<const StoryCharacterData> TutorialFlowConfiguration::GetStoryCharacterData(StoryCharacter character) const {
+std::shared_ptr<const StoryCharacterData> TutorialFlowConfiguration::GetStoryCharacterData(
+    StoryCharacter character) const {
     const auto [entry, isNew] = _characters.try_emplace(character);
-    if (isNew) entry->second = engine::Assets::Load<StoryCharacterData>("Configuration/StoryCharacters/" + NameOf(character));
+    if (isNew) entry->second = LoadCharacter(character);
     return entry->second;
 }
 
 std::shared_ptr<engine::Template> TutorialFlowConfiguration::GetParallaxTemplate(StoryBackground background) const {
     const auto [entry, isNew] = _backgrounds.try_emplace(background);
-    if (isNew) entry->second = engine::Assets::Load<StoryBackgroundData>("Configuration/StoryBackgrounds/" + NameOf(background));
+    if (isNew) entry->second = LoadBackground(background);
     return entry->second ? entry->second->ParallaxTemplate : nullptr;
 }
 

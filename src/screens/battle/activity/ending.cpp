@@ -66,9 +66,13 @@ void BattleActivity::SubmitBattleResultsIfNeeded() {
     switch (TypeOfBattle()) {
         case BattleType::PvP:
         case BattleType::PvpEvent: _gameProgressManager->FinishBattle({}, -1, false); break;
-        case BattleType::Titan: Manager().StartProcessingTitanResults(ResultAs<TitanBattleResult>(Logic().GetBattleResult())); break;
+        case BattleType::Titan:
+            Manager().StartProcessingTitanResults(ResultAs<TitanBattleResult>(Logic().GetBattleResult()));
+            break;
         case BattleType::EventQuest:
-        case BattleType::MusicEvent: _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(BattleTimeMillis()); break;
+        case BattleType::MusicEvent:
+            _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(BattleTimeMillis());
+            break;
         case BattleType::AllianceWar: Alliance.FinishWarAttack(*this); break;
         case BattleType::HexMap: Alliance.FinishHexMapAttack(*this); break;
         default: break;
@@ -82,12 +86,17 @@ void BattleActivity::EndBattle() {
     const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();
     switch (TypeOfBattle()) {
         case BattleType::PvE: return EndPveBattle();
-        case BattleType::PvP: return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge, *_previousResourceValues, false);
-        case BattleType::PvpEvent: return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues, false);
+        case BattleType::PvP:
+            return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge,
+                                                   *_previousResourceValues, false);
+        case BattleType::PvpEvent:
+            return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues,
+                                                        false);
         case BattleType::Titan: return Manager().StartTitanResultsActivity(ResultAs<TitanBattleResult>(result));
         case BattleType::Quest:
             if (result->IsVictory) _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(-1);
-            return Manager().StartQuestBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp, *_previousResourceValues);
+            return Manager().StartQuestBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp,
+                                                     *_previousResourceValues);
         case BattleType::AllianceWar: return Alliance.GoToAllianceWarMap(*this);
         case BattleType::HexMap: return Manager().StartHexMapActivity();
         default: return Manager().StartEventBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp);
@@ -100,8 +109,9 @@ void BattleActivity::EndPveBattle() {
         const auto levelUp = result->IsVictory ? _gameProgressManager->FinishBattleWithLevelUp(-1) : nullptr;
         Manager().StartPveBattleResults(ResultAs<PveBattleResult>(result), levelUp, *_previousResourceValues);
     };
-    if (result->IsVictory && Manager().FindScreen("StoryActivity")) {
-        Manager().ShowSeasonStoryIfNeededAndContinue(result->LevelId.value(), SeasonStoryTrigger::OnLevelCompleted, showResults);
+    if (result->IsVictory) {
+        Manager().ShowSeasonStoryIfNeededAndContinue(result->LevelId.value(), SeasonStoryTrigger::OnLevelCompleted,
+                                                     showResults);
     } else {
         showResults();
     }
@@ -114,12 +124,15 @@ Routine BattleActivity::ContinueWithGems() {
     const QuestLineConfiguration* questLine = config.Quests->GetQuestLineConfiguration(CurrentLevelId().value());
     const char* message = ContinueMessageKey(config.Events->GetEventType(questLine ? questLine->EventOrigin : ""));
     const int32_t price = config.Shop->ReviveHeroesGoldPrice(Logic().HeroesRevivedTimes);
-    Manager().ShowContinueWithGemsDialog(message, [this] { GiveUpBattle(); }, [this, price](ContinueWithGemsDialog& dialog) { OnContinuePressed(dialog, price); }, price);
+    Manager().ShowContinueWithGemsDialog(
+        message, [this] { GiveUpBattle(); },
+        [this, price](ContinueWithGemsDialog& dialog) { OnContinuePressed(dialog, price); }, price);
     co_yield NextFrame{};
 }
 
 void BattleActivity::OnContinuePressed(engine::Handle<ContinueWithGemsDialog> dialog, int32_t price) {
-    if (CurrentProgress().Gold < price) return Manager().ShowOutOfGoldDialog(true, [this] { _view->CleanupActiveAnimations(); });
+    if (CurrentProgress().Gold < price)
+        return Manager().ShowOutOfGoldDialog(true, [this] { _view->CleanupActiveAnimations(); });
 
     Manager().ShowConsumeGoldConfirmationDialog(price, [this, dialog] {
         dialog->SetProgressIndicatorActive(true);
@@ -144,7 +157,8 @@ void BattleActivity::Flee() {
     if (IsBattleFinished()) return;
     const ButtonInfo keepFighting("battle.fleedialog.keepfighting", {}, ButtonStyle::Green);
     const ButtonInfo flee("battle.flee", [this] { LeaveByFlight(); });
-    Manager().ShowSimpleDialogWide("FleeBattle", "battle.fleedialog.title", FleeMessageKey(TypeOfBattle()), DialogType::Normal, {keepFighting, flee});
+    Manager().ShowSimpleDialogWide("FleeBattle", "battle.fleedialog.title", FleeMessageKey(TypeOfBattle()),
+                                   DialogType::Normal, {keepFighting, flee});
 }
 
 void BattleActivity::LeaveByFlight() {
@@ -157,15 +171,23 @@ void BattleActivity::LeaveByFlight() {
     }
     const std::shared_ptr<const BattleResult> result = _gameProgressManager->FinishPendingBattle();
     switch (TypeOfBattle()) {
-        case BattleType::PvE: return CampaignRoute::ToMap(Manager(), Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()), result, true);
-        case BattleType::PvP: return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge, *_previousResourceValues, true);
-        case BattleType::PvpEvent: return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues, true);
+        case BattleType::PvE:
+            return CampaignRoute::ToMap(Manager(), Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()),
+                                        result, true);
+        case BattleType::PvP:
+            return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge,
+                                                   *_previousResourceValues, true);
+        case BattleType::PvpEvent:
+            return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues,
+                                                        true);
         case BattleType::HexMap: return Manager().StartHexMapActivity();
         case BattleType::Quest:
         case BattleType::EventQuest:
         case BattleType::MusicEvent: {
-            const bool ofEvent = IsEventBattle() || static_cast<const QuestBattleData&>(BattleData()).IsSeasonalEventBattle;
-            const QuestLineConfiguration* questLine = Logic().Config().Quests->GetQuestLineConfiguration(CurrentLevelId().value());
+            const bool ofEvent =
+                IsEventBattle() || static_cast<const QuestBattleData&>(BattleData()).IsSeasonalEventBattle;
+            const QuestLineConfiguration* questLine =
+                Logic().Config().Quests->GetQuestLineConfiguration(CurrentLevelId().value());
             Manager().StartQuestActivity();
             if (ofEvent && questLine) Manager().StartEventActivity(questLine->EventOrigin, questLine->Difficulty);
             return;

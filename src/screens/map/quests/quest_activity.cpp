@@ -10,6 +10,7 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/task.h"
+#include "client/services/debug_manager.h"
 #include "client/services/feature_status.h"
 #include "core/support/logging.h"
 #include "engine/assets/assets.h"
@@ -150,7 +151,7 @@ void QuestActivity::CloseQuestLine(bool animateZoom) {
 }
 
 void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function<void()> onFinished) {
-    if (steps.empty() || !Manager().FindScreen("StoryActivity")) return onFinished();
+    if (steps.empty() || DebugManager::SkipStories) return onFinished();
     Manager().AdvanceStorySequence({steps.begin(), steps.end()}, std::move(onFinished));
 }
 

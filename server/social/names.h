@@ -1,0 +1,16 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace morvik {
+
+class ServerTables;
+
+// Why nobody may be called so: "too_short", "too_long", "invalid", "reserved" or "offensive". None for a good name.
+std::optional<std::string> FindNameError(std::string_view name);
+
+void AddNameAnswers(ServerTables& tables);
+
+}  // namespace morvik

@@ -1,0 +1,40 @@
+// Stories and names in tours.
+
+#include "client/content/story/season_story_configuration.h"
+#include "client/content/story/tutorial_flow_configuration.h"
+#include "client/progress/configuration_manager.h"
+#include "client/services/debug_manager.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+// "province_2 0": all that the level has to tell, whether it is due or not.
+void OpenLevelStories(Tour&, Tour::Words words) {
+    if (words.size() != 2) throw ArgumentException("Of which province and level?");
+    const LevelId level{words[0], std::stoi(words[1])};
+    const auto stories = SeasonStoryConfiguration::Of(level.GetSeason());
+    std::deque<StoryStep> steps;
+    for (const SeasonStorySteps* story : stories->GetAllStories(level))
+        steps.insert(steps.end(), story->Steps.begin(), story->Steps.end());
+    if (steps.empty()) throw ArgumentException(level.ToString() + " has no story");
+    ScreensOfTour().AdvanceStorySequence(steps, [] { ScreensOfTour().ResumeParentActivity(); });
+}
+
+}  // namespace
+
+void AddStorySteps() {
+    Tour::AddStep({"stories", "on|off", "those of levels and quest lines; off at first",
+                   [](Tour&, Tour::Words words) { DebugManager::SkipStories = words[0] != "on"; }});
+    Tour::AddScreen("story", OpenLevelStories);
+    Tour::AddScreen("commander", [](Tour&, Tour::Words) { ScreensOfTour().StartCommanderInfo(); });
+    Tour::AddScreen("rename", [](Tour&, Tour::Words) { ScreensOfTour().ShowNameChangeDialog(); });
+    Tour::AddScreen("campaign-won", [](Tour&, Tour::Words) {
+        ScreensOfTour().ShowCampaignCompletionDialog(LevelDifficultyMode::Normal);
+    });
+}
+
+}  // namespace morvik
