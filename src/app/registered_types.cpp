@@ -23,6 +23,7 @@
 #include "screens/base/base_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
+#include "screens/heroes/hero_types.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
@@ -96,6 +97,7 @@ void RegisterAllTypes() {
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
     RegisterTeamTypes();
+    RegisterHeroTypes();
     RegisterQuestTypes();
     RegisterMapTypes();
     RegisterStoryScreenTypes();

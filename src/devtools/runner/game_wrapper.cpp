@@ -14,6 +14,7 @@
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
 #include "screens/battle_views/battlers/hero.h"
+#include "screens/heroes/roster/roster_view_controller.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
@@ -301,6 +302,14 @@ void GameWrapper::SelectInTeamEditSelector(int32_t index, Here at) {
     Click("SelectInTeamEditSelector", at, [index]() -> engine::Transform& {
         if (auto* cell = GetView<TeamEditingViewController>().GetSelectorCell(index)) return cell->Transform();
         throw TestException("No element at " + std::to_string(index) + " in selector");
+    });
+}
+
+void GameWrapper::SelectRosterPortrait(int32_t index, Here at) {
+    Trace("Selecting hero in roster view at " + std::to_string(index));
+    Click("SelectRosterPortrait", at, [index]() -> engine::Transform& {
+        if (auto* cell = GetView<RosterViewController>().GetPortraitTransform(index)) return *cell;
+        throw TestException("No hero portrait at " + std::to_string(index) + " in roster view");
     });
 }
 

@@ -69,6 +69,7 @@ void AddRunnerSteps() {
                   [](Game game, Words words) { game.SelectTeamEditMember(std::stoi(words[0]), words.size() > 1); });
     AddRunnerStep("SelectInTeamEditSelector", "N",
                   [](Game game, Words words) { game.SelectInTeamEditSelector(std::stoi(words[0])); });
+    AddRunnerStep("SelectRosterPortrait", "N", [](Game game, Words words) { game.SelectRosterPortrait(std::stoi(words[0])); });
     AddRunnerStep("WaitForUserTurnInBattle", "", [](Game game, Words) { game.WaitForUserTurnInBattle(); });
     AddRunnerStep("Match", "X Y X Y",
                   [](Game game, Words words) { game.Match(BoardCell(words), BoardCell(words.subspan(2))); });

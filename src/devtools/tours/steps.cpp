@@ -8,6 +8,7 @@
 #include "core/json/json_text.h"
 #include "core/support/parse_number.h"
 #include "devtools/tours/battle_steps.h"
+#include "devtools/tours/hero_steps.h"
 #include "devtools/tours/hud_steps.h"
 #include "devtools/tours/monkey.h"
 #include "devtools/tours/runner_steps.h"
@@ -312,6 +313,7 @@ void RegisterTourSteps() {
     AddMonkeySteps();
     AddHudSteps();
     AddStorySteps();
+    AddHeroSteps();
     AddRunnerSteps();
 }
 

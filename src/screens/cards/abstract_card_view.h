@@ -83,7 +83,7 @@ protected:
     virtual void OnFinishedExamineActiveFade() {}
     virtual void OnFinishedExamineNonActiveFade() {}
 
-    Activity& Screen() const { return _activity->Behaviour(); }
+    Activity& Screen() const;
     ActivityManager& Manager() const;
     GenericButton& InstantiateButton(const std::string& textKey, Action onClick, bool disabled, Action onDisabledClick,
                                      bool highlighted, bool okButton);
@@ -102,15 +102,18 @@ private:
     void PrepareTooltips();
     void BindButtons();
     void StartReveal();
-    void ShowFrontSide();
+    void PoseArt(bool examined);
+    void SetSideWidths(float front, float back);
     void ShowExamineFade(bool modeActive, float phase);
     void Explode(Vector2 screenPoint);
 
     engine::Handle<engine::Object> _card, _buttonsParent;
     engine::Curve _loreCurve;
+    std::shared_ptr<engine::Template> _buttonTemplate, _explosionTemplate;
 
     std::shared_ptr<CardViewConfig> _viewConfig;
-    ICardActivity* _activity = nullptr;  // screens outlive their views
+    engine::Handle<Activity> _screen;
+    ICardActivity* _activity = nullptr;  // the same
     RarityStarsController _rarityStarsController;
     std::shared_ptr<Task> _animationTask;
     engine::RoutineHandle _examineFade;

@@ -84,10 +84,8 @@ void MapActivity::ShowDefeatHint() {
         buttons.emplace_back("map.defeathint.getheroes",
                              manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
     }
-    if (manager.FindScreen("RosterActivity")) {
-        buttons.emplace_back("map.defeathint.upgradeheroes",
-                             manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
-    }
+    buttons.emplace_back("map.defeathint.upgradeheroes",
+                         manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
     manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal,
                              buttons);
 }

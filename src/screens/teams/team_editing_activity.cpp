@@ -128,8 +128,6 @@ bool TeamEditingActivity::HasEnergyForBattle() const {
     return !Level() || Progress().PveEnergy.GetCurrentAmount() >= Level()->EnergyCost;
 }
 
-bool TeamEditingActivity::HasHeroCards() const { return _activityManager->FindScreen("HeroInfoActivity"); }
-
 bool TeamEditingActivity::HasWeaponCards() const { return _activityManager->FindScreen("WeaponInfoActivity"); }
 
 void TeamEditingActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {

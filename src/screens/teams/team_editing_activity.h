@@ -95,7 +95,6 @@ public:
     void ShowLootTicketDialog();
 
     // ---- cards; while the game has no screen for them, nothing offers them ----
-    bool HasHeroCards() const;
     bool HasWeaponCards() const;
     void ShowHeroInformation(const std::string& ownedHeroId, const std::optional<std::string>& costumeId);
     void ShowWeaponInformation(const std::string& ownedWeaponId);

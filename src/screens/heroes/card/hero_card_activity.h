@@ -26,7 +26,7 @@ struct HeroCardOptions {
 };
 
 // One hero as a card, over the screen that has opened it.
-class HeroCardActivity : public Activity, public ICardActivity, public ITutorialHandler {
+class HeroCardActivity : public Activity, public ICardActivity {
 public:
     std::string Name() const override { return "HeroCard"; }
     bool IsFullScreen() const override { return false; }
@@ -35,10 +35,7 @@ public:
     void ChangeCostume(const HeroDefinition& heroDefinition);  // the open card shows another look of its hero
     void ChangeDisplayedHero(const std::string& ownedHeroId);
 
-    void Enter() override;
-    void Leave() override;
     bool HandleBackAction() override;
-    void CheckTutorials() override;
 
     Activity& Behaviour() override { return *this; }
     void GoBack() override;
@@ -62,9 +59,12 @@ public:
     void ShowCostumeFeatureLockedDialog();
 
 private:
+    using Opener = void (ActivityManager::*)(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+
     const GameProgress& Progress() const;
     void ConfigureCard(const HeroDefinition& heroDefinition, bool isCostumeChanged);
     OptionalCostumeId ShownCostumeId() const;
+    void HandOverTo(Opener open);
     Routine CheckTutorialsAfterRewardsAnimationTask();
     void CompleteStep();
 

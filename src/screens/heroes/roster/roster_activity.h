@@ -25,7 +25,7 @@ public:
     void Leave() override;
 
     const GameProgress& Progress() const;
-    RosterViewController& RosterView() const { return *_view; }
+    RosterViewController& RosterView() const;
     // As they are listed; empty before the roster was first opened.
     std::vector<std::string> OrderedOwnedHeroesIds() const;
     std::vector<std::string> OrderedOwnedWeaponsIds() const;

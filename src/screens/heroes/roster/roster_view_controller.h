@@ -34,7 +34,7 @@ public:
     engine::Transform& DisassemblyButton();
     GenericButton& ConfirmDisassemblyButton();
     engine::Object& LoadingIndicator();
-    morvik::HeroSorter& HeroSorter() const { return *_heroSorter; }
+    morvik::HeroSorter& HeroSorter() const;
 
     // ---- for tutorials ----
     void AddTutorialWeapon();
@@ -62,6 +62,8 @@ private:
     void RebuildHeroes();
     void RebuildWeapons();
     std::shared_ptr<WeaponCell> MakeWeaponCell(const std::string& key, const WeaponDefinition& weapon);
+    void ShowHeroes(HeroGrid::Configurations cells, const Before<HeroCell>& before);
+    void ShowWeapons(WeaponGrid::Configurations cells, const Before<WeaponCell>& before);
     Before<HeroCell> HeroesInChosenOrder() const;
     Before<WeaponCell> WeaponsInChosenOrder() const;
     void SortHeroes(const Before<HeroCell>& before);
@@ -74,15 +76,15 @@ private:
     void OnTabSwitched(TabType tabType);
     void SwitchTabs(TabType tabType, bool animated);
     void TogglePanel(std::string_view targetPanel, bool panelEnabled, bool animated);
-    void Slide(engine::RoutineHandle& slide, float seconds, engine::Object& in, engine::Object& out, Vector2 hidden);
+    engine::RoutineHandle Slide(engine::Object& in, engine::Object& out, Vector2 hidden, float seconds);
     void ToggleLevelUpSelection(bool enabled, bool animated);
-    void ToggleLevelUpOverlay(bool showOverlay);
 
     void ToggleDisassemblySelection(bool enabled, bool animated);
-    void RefreshWeaponAvailability(bool disassemblySelectionEnabled);
-    void OnWeaponSelectForDisassembly(const std::string& ownedWeaponId, bool allowDeselect);
+    void RefreshWeaponAvailability();
+    void ConfirmDisassembly();
+    void OnWeaponSelectForDisassembly(const std::string& ownedWeaponId);
+    bool MayDisassemble(const std::string& ownedWeaponId) const;
     void SelectWeaponsOfRarity(int32_t rarity);
-    void DeselectAllWeapons();
     void RefreshSelection();
 
     engine::Handle<engine::Object> _contents;

@@ -181,7 +181,7 @@ void TeamEditingViewController::ShowWarEnemyInfo() {
         place.GetInDescendants<HeroHealth>()->SetHealth(member.CurrentHealth, health, health);
 
         HeroPortrait& heroCard = *place.GetInDescendants<HeroPortrait>();
-        heroCard.SetValues(hero, {}, {}, {.ClickEnabled = _activity->HasHeroCards(), .IsDead = member.CurrentHealth < 1});
+        heroCard.SetValues(hero, {}, {}, {.IsDead = member.CurrentHealth < 1});
         heroCard.OnClick = [this, hero] { _activity->ShowHeroInformationWarEnemy(hero); };
         WeaponPortrait& weaponCard = *place.GetInDescendants<WeaponPortrait>();
         weaponCard.SetValues(weapon, {}, {.ClickEnabled = _activity->HasWeaponCards()});

@@ -115,7 +115,7 @@ void TeamEditingViewController::ListHeroes() {
         card->HasAllowedCostumes =
             Lineup::HasAllowedInactiveCostume(Progress(), _activity->Restrictions(), id, shownId);
         card->AlreadyUsed = _activity->IsHeroAlreadyUsed(id);
-        card->ShowInfoButton = _activity->HasHeroCards() && !_activity->OnOnboardingTutorial();
+        card->ShowInfoButton = !_activity->OnOnboardingTutorial();
         card->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) {
             PlaceHero(ownedId, costumeId);
         };

@@ -71,7 +71,7 @@ void TeamMemberUi::ShowHero(const TeamMembersConfig& config, int32_t position) {
     const TeamEditingActivity& screen = config.Activity;
     const GameProgress& progress = screen.Progress();
     const HeroDefinition& hero = Lineup::HeroOf(progress, member);
-    marks.ShowInfoButton = screen.HasHeroCards() && !screen.TutorialActive();
+    marks.ShowInfoButton = !screen.TutorialActive();
     marks.ShowCloseButton = config.Editing();
     marks.ShowLevelUpIndicators = true;
     marks.NotAllowed = !screen.Restrictions().IsHeroAllowed(progress.Config->Battle->GetHeroConfig(hero.Id));

@@ -118,7 +118,6 @@ void ShowItemTooltip(const std::string& itemId, ConfigurationManager& configurat
 
 void ShowHeroInfoMaxStats(const std::string& heroId, ConfigurationManager& configurationManager,
                           ActivityManager& activityManager, bool isCostumeInSummonPreview) {
-    if (!activityManager.FindScreen("HeroInfoActivity")) return;
     const auto config = configurationManager.LogicConfiguration();
     const HeroDefinition hero = Heroes::GetFullyUpgradedHeroDefinition(
         *config, heroId, GLH::ServerTimeSeconds(), false, config->Battle->GetHeroConfig(heroId).IsCostume());
@@ -184,7 +183,6 @@ void ActivityManager::ShowEntityTooltip(EntityType entityType, Id entityId, int3
                                             : WeaponDefinition{entityId, 1, 1};
         StartWeaponInfoActivity(weapon, upgraded, featuredEntityShowcase, false, {}, false, true);
     } else if (entityType == EntityType::Hero) {
-        if (!FindScreen("HeroInfoActivity")) return;
         const HeroDefinition hero =
             upgraded ? Heroes::GetFullyUpgradedHeroDefinition(*config, entityId, GLH::ServerTimeSeconds(), false, false)
                      : HeroDefinition::BasicHeroWithId(entityId);

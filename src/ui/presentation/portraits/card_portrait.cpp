@@ -9,9 +9,11 @@
 #include "engine/layout/slider.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/portraits/enemy_portrait.h"
+#include "ui/presentation/portraits/hero_improved_stats.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/portraits/individual_stats.h"
+#include "ui/presentation/portraits/passive_skill_icon.h"
 #include "ui/presentation/portraits/portrait_cells.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
@@ -131,9 +133,11 @@ void RegisterPortraitTypes() {
     using engine::ComponentType;
     ComponentType::Register<EnemyPortrait>();
     ComponentType::Register<HeroGridItem>();
+    ComponentType::Register<HeroImprovedStats>();
     ComponentType::Register<HeroPortrait>();
     ComponentType::Register<HeroSorter>();
     ComponentType::Register<IndividualStats>();
+    ComponentType::Register<PassiveSkillIcon>();
     ComponentType::Register<WeaponPortrait>();
     ComponentType::Register<WeaponSorter>();
     ComponentType::Register<WeaponsGridItem>();

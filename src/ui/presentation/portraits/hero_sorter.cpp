@@ -6,6 +6,7 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
+#include "client/services/debug_manager.h"
 #include "core/support/string_utils.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -91,7 +92,7 @@ HeroOrder HeroSorter::Order() const { return HeroOrder(_activityManager->Progres
 void HeroSorter::ShowSortingOptions() {
     using enum HeroSortingType;
     const GameProgress& progress = _activityManager->ProgressManager().CurrentProgress();
-    const bool knowsClasses = progress.Config->HeroClass->Enabled && progress.Tutorials->IsTutorialCompleted(TutorialType::HeroClassesUnlocked);
+    const bool knowsClasses = progress.Config->HeroClass->Enabled && (progress.Tutorials->IsTutorialCompleted(TutorialType::HeroClassesUnlocked) || DebugManager::SkipTutorial.Value());
     std::vector<ButtonInfo> buttons;
     for (const HeroSortingType sorting : {ByPower, ByRarity, ByElement, ByName, ByFamily, ByClass}) {
         if (sorting == ByClass && !knowsClasses) continue;

@@ -1,0 +1,175 @@
+#include "screens/heroes/roster/roster_activity.h"
+
+#include <algorithm>
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "client/services/feature_status.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/weapons/weapon_operations.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/pending_operation.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/teams/team_edit_type.h"
+#include "screens/weapons/upgrade/weapon_level_up_activity.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+bool ContinuesHeroLevelUp(const PendingOperation& pending) {
+    const auto* const drawn = dynamic_cast<const ContinueWithRandomPendingOperation*>(&pending);
+    return drawn && drawn->Continuation && drawn->Continuation->OperationType() == OperationType::LevelUpHero;
+}
+
+}  // namespace
+
+void ActivityManager::StartRosterActivity(TabType tab, std::function<void(RosterActivity&)> conclude) {
+    RosterActivity& roster = Screen<RosterActivity>();
+    PushActivity(roster, [&] { roster.Prepare(tab); }, [&] { Fire(conclude, roster); });
+}
+
+COMPONENT_FIELDS(RosterActivity) = {};
+
+const GameProgress& RosterActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
+
+RosterViewController& RosterActivity::RosterView() const { return *_view; }
+
+void RosterActivity::Prepare(TabType tab) {
+    InstantiateView(_view);
+    _view->Prepare(*this, tab);
+}
+
+void RosterActivity::Enter() {
+    RefreshViewOnResume = false;
+    Activity::Enter();
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        GameProgressManager& manager = Manager().ProgressManager();
+        if (manager.HasValidGameProgress()) manager.ApplyMatchingPendingOperations(ContinuesHeroLevelUp);
+    });
+}
+
+void RosterActivity::Resume() {
+    if (std::exchange(RefreshViewOnResume, false)) _view->Refresh();
+}
+
+void RosterActivity::Leave() {
+    Manager().ProgressManager().ResetContinuation();
+    Activity::Leave();
+}
+
+std::vector<std::string> RosterActivity::OrderedOwnedHeroesIds() const { return _view ? _view->OwnedHeroesIds() : std::vector<std::string>(); }
+std::vector<std::string> RosterActivity::OrderedOwnedWeaponsIds() const { return _view ? _view->OwnedWeaponsIds() : std::vector<std::string>(); }
+
+// ---- where taps lead ----
+
+void RosterActivity::GoBack() { Close(); }
+void RosterActivity::EditTeam() { Manager().StartTeamEditingActivity(TeamEditType::OnlyEditTeam, std::nullopt); }
+
+void RosterActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false, true, ownedHeroId, costumeId, true);
+}
+
+void RosterActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, true, true);
+}
+
+void RosterActivity::GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
+    const LogicConfiguration& config = *Progress().Config;
+    const HeroDefinition& hero = *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId);
+    if (hero.HasMaxLevel(config.Battle->GetHeroConfig(hero.Id), *config.CharacterLevelUp)) return Manager().ShowLightweightNotification("levelup.maxlevel");
+    Manager().StartHeroLevelUpActivity(ownedHeroId, costumeId);
+}
+
+void RosterActivity::GoToWeaponLevelUp(const std::string& ownedWeaponId) {
+    const LogicConfiguration& config = *Progress().Config;
+    const WeaponDefinition& weapon = Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId);
+    if (weapon.HasMaxLevel(config.Battle->GetWeaponConfig(weapon.Id), *config.WeaponLevelUp)) return Manager().ShowLightweightNotification("levelup.maxlevel");
+    Manager().StartWeaponLevelUpActivity(ownedWeaponId);
+}
+
+void RosterActivity::ShowBuyHeroCapDialog() {
+    Manager().ShowConfirmHeroCapIncreaseDialog([this] { _view->RefreshHeroCapText(); });
+}
+
+void RosterActivity::ShowBuyWeaponCapDialog() {
+    Manager().ShowConfirmWeaponCapIncreaseDialog([this] { _view->RefreshWeaponCapText(); });
+}
+
+// ---- questions ----
+
+bool RosterActivity::AreWeaponFeaturesUnlocked() const { return Progress().Tutorials->AreWeaponFeaturesUnlocked(); }
+
+void RosterActivity::ShowWeaponFeaturesLockedDialog(const std::string& titleKey) {
+    const MapConfiguration& map = *Progress().Config->Map;
+    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey, {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
+}
+
+bool RosterActivity::IsWeaponInPvpEventDefenseTeam(const std::string& ownedWeaponId) const {
+    const PvpEventState& event = *Progress().PvpEvents;
+    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() && Progress().Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
+}
+
+bool RosterActivity::IsHeroInMainTeam(const std::string& ownedHeroId) const { return Progress().Heroes->IsInMainTeam(ownedHeroId); }
+bool RosterActivity::IsWeaponInMainTeam(const std::string& ownedWeaponId) const { return !ownedWeaponId.empty() && Progress().Heroes->IsWeaponInMainTeam(ownedWeaponId); }
+
+// ---- disassembly ----
+
+void RosterActivity::ShowDisassembleMinSelection() {
+    Manager().ShowSimpleDialog("DisassembleSelectAtLeastOneWeapon", "roster.disassembly", "weapondisassemble.select_one_weapon");
+}
+
+void RosterActivity::ShowNoAvailableWeaponsNotification() { Manager().ShowLightweightNotification("weapondisassemble.no_weapons_available"); }
+
+void RosterActivity::ShowDisassemblyDialog(const OwnedIds& weaponsToDisassemble, Action onDone) {
+    const Action begin = [this] { _view->LoadingIndicator().SetActive(true); };
+    Manager().ShowDisassemblyDialog(weaponsToDisassemble, begin, [this, onDone] {
+        _view->LoadingIndicator().SetActive(false);
+        Fire(onDone);
+    });
+}
+
+void RosterActivity::Disassembly(const OwnedIds& weaponsToDisassemble, Action onSuccess, Action onBegin) {
+    const Action disassemble = [=, this] {
+        Fire(onBegin);
+        DisassembleNow(weaponsToDisassemble, onSuccess);
+    };
+    WarnOfValuableWeapons(weaponsToDisassemble, [=, this] { WarnOfWarDefense(weaponsToDisassemble, disassemble); });
+}
+
+void RosterActivity::WarnOfValuableWeapons(const OwnedIds& weapons, Action proceed) {
+    const auto valuable = WeaponLevelUpActivity::GetValuableWeapons(weapons, *Progress().Config->Battle, *Progress().Weapons);
+    if (valuable.empty()) return proceed();
+    const TextKey name = Language::GetWeaponNameKey(valuable.front());
+    const TextKey message = valuable.size() == 1 ? TextKey("weapon.sacrifice.warning_weapon", name) : TextKey::Format("weapon.sacrifice.warning_weapons", name, valuable.size() - 1);
+    Manager().ShowSacrificeWarning("roster.disassembly", message, std::move(proceed));
+}
+
+void RosterActivity::WarnOfWarDefense(const OwnedIds& weapons, Action proceed) {
+    const auto defends = [this](const std::string& id) { return Progress().Weapons->IsWeaponInWarDefense(id); };
+    if (!FeatureStatus::Alliance().WarRunning || std::ranges::none_of(weapons.Items(), defends)) return proceed();
+    Manager().ShowSacrificeWarning("roster.disassembly", "weapon.sacrifice.warning_weapon_in war", std::move(proceed));
+}
+
+void RosterActivity::DisassembleNow(const OwnedIds& weapons, Action onSuccess) {
+    Manager().ProgressManager().DisassembleWeapons(weapons, [this, onSuccess](const DisassembleWeaponsOperation& outcome) {
+        std::vector<EntityIdWithAmount> parts = outcome.EntitiesReceived;
+        std::ranges::stable_sort(parts, {}, [this](const EntityIdWithAmount& part) {
+            return std::pair(Progress().Config->Inventory->Items.Item(part.Id.value())->Rarity, *part.Id);
+        });
+        Manager().ShowCollectBundleItemsDialog("roster.disassembly.completed", parts, onSuccess, "roster.disassembly.received");
+        Manager().MarkWeaponsAsDirty();  // the roster is covered now, so it rebuilds however the dialog is closed
+    });
+}
+
+}  // namespace morvik
