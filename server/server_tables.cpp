@@ -3,6 +3,7 @@
 #include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
 #include "server/social/names.h"
+#include "server/telemetry/client_reports.h"
 
 namespace morvik {
 
@@ -13,6 +14,7 @@ const ServerTables& ServerTables::Instance() {
     static const ServerTables instance = [] {
         ServerTables tables;
         AddSmallAnswers(tables);
+        AddClientReportAnswers(tables);
         AddNameAnswers(tables);
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);

@@ -10,6 +10,7 @@
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/server_tables.h"
+#include "server/telemetry/client_reports.h"
 
 namespace morvik {
 
@@ -105,6 +106,8 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     response.DeviceId = player.DeviceId;
     response.PlayerId = player.PlayerId;
     response.PublicId = player.PlayerId.substr(0, 8);
+    response.ConnectionBasedConfig = RegimesOf(_world);
+    TakeClientReports(_world, player, request.PreRegistrationEvents, false);
     _world.Save();
 
     SendConfiguration(client, request.ConfigIds);
@@ -142,6 +145,8 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     LoginResponse response;
     response.ServerTime = _world.Now();
     response.PlayerId = player->PlayerId;
+    response.ConnectionBasedConfig = RegimesOf(_world);
+    TakeClientReports(_world, *player, request.PreLoginEvents, request.Crashed);
     BeginSession(client, *player, response);
     Logging::LogInfo("Player " + response.PlayerId + " is here");
 }

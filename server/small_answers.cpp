@@ -5,11 +5,9 @@
 namespace morvik {
 
 void AddSmallAnswers(ServerTables& tables) {
-    tables.OnRequest<ClientEventsRequest>([](RequestCall& call, const auto&) { call.Answer(ClientEventsResponse()); });
-
-    for (const char* frame : {"LeaveAllianceRequest", "RemovePushDataRequest", "SetPushDataRequest",
-                              "TrackActivityChangeRequest", "TrackAppTrackingTransparencyRequest",
-                              "TrackConversionValueRequest", "TrackDeepLinkRequest", "TrackVideoAdsRequest"}) {
+    for (const char* frame :
+         {"LeaveAllianceRequest", "TrackActivityChangeRequest", "TrackAppTrackingTransparencyRequest",
+          "TrackConversionValueRequest", "TrackDeepLinkRequest"}) {
         tables.Ignore(frame);
     }
 }

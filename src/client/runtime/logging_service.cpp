@@ -2,9 +2,9 @@
 
 #include "client/runtime/cached_pref.h"
 #include "client/runtime/inject.h"
+#include "client/services/event_log/crash_reporting.h"
+#include "core/support/errors.h"
 #include "engine/device/device.h"
-#include "engine/services/crash_reports.h"
-#include "engine/services/services.h"
 
 namespace morvik {
 
@@ -63,7 +63,7 @@ void LoggingService::LogInfo(std::string_view message) {
     EngineLog::SetFilter(LogKind::Log);
     EngineLog::Write(LogKind::Log, message);
     ResetLoggerLevel();
-    engine::Services::Current().CrashReports->Log("Log: " + std::string(message));
+    CrashReporting::Log("Log: " + std::string(message));
     Track(LogKind::Log, message);
 }
 
@@ -78,9 +78,8 @@ void LoggingService::LogException(std::string_view message, const std::exception
 }
 
 void LoggingService::LogToCrashlytics(LogKind kind, std::string_view message, std::string_view stackTrace) {
-    engine::CrashReportService& reporter = *engine::Services::Current().CrashReports;
-    reporter.Log(NameOf(kind) + ": " + std::string(message));
-    if (!stackTrace.empty()) reporter.Log(stackTrace);
+    CrashReporting::Log(NameOf(kind) + ": " + std::string(message));
+    if (!stackTrace.empty()) CrashReporting::Log(stackTrace);
 }
 
 void LoggingService::OnLogMessage(const engine::LogLine& line) {
@@ -93,9 +92,9 @@ void LoggingService::OnLogMessage(const engine::LogLine& line) {
     if (line.Kind == LogKind::Exception) return;
 
     const std::string kind = NameOf(line.Kind);
-    engine::Services::Current().CrashReports->ReportException(
-        stackTrace == NoStackTrace ? CrashException(line.Message, kind, line.Message + "\n" + stackTrace)
-                                   : CrashException(kind, line.Message, stackTrace));
+    CrashReporting::LogException(stackTrace == NoStackTrace
+                                     ? CrashException(line.Message, kind, line.Message + "\n" + stackTrace)
+                                     : CrashException(kind, line.Message, stackTrace));
 }
 
 std::string LoggingService::FilterOutInnerLoggingClasses(std::string_view stackTrace) {

@@ -6,6 +6,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
 #include "client/services/crash_detection.h"
+#include "client/services/event_log/log_event_tracker.h"
 #include "client/services/user_settings.h"
 #include "engine/device/preferences.h"
 #include "engine/scene/world.h"
@@ -33,6 +34,10 @@ void ServerConnector::Initialize() {
     if (const engine::Handle<CrashDetection> crashes = engine::World::Current().FindFirst<CrashDetection>()) {
         surroundings.CrashedLastSession = [crashes] { return crashes->CrashedLastSession(); };
         surroundings.ClearCrashedLastSession = [crashes] { crashes->ResetCrashedLastSession(); };
+    }
+    if (const engine::Handle<LogEventTracker> log = engine::World::Current().FindFirst<LogEventTracker>()) {
+        surroundings.NextEventBatch = [log] { return log->GetNextBatch(); };
+        surroundings.AckSentBatch = [log](size_t count) { log->AckSentBatch(count); };
     }
     Start(std::move(surroundings));
     ZorSingletonBehavior::Initialize();

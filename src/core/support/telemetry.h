@@ -5,13 +5,11 @@
 
 namespace morvik {
 
-// What the game tells analytics and the crash reporter. Any code may tell, the rules included; nothing happens until
+// What the game tells analytics and the crash reporter. Any code may tell; nothing happens until
 // the client fills in a sink.
 class TelemetrySink {
 public:
     virtual ~TelemetrySink() = default;
-    virtual void LogSpendGold(int32_t) {}
-    virtual void LogEarnGold(int32_t) {}
     virtual void SetCustomKey(std::string_view /*key*/, std::string_view /*value*/) {}  // goes into every crash report
     virtual void SetUserId(std::string_view) {}
     virtual void LogRegistrationRequest(double /*seconds*/) {}  // until the server's answer had arrived

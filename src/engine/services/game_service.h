@@ -23,6 +23,10 @@ public:
     virtual std::optional<GameServicePlayer> Player() const = 0;  // none while nobody is signed in
     // A code that the game's server can redeem once; empty when there is none.
     virtual void RequestServerCode(bool forceRefresh, std::function<void(std::string code)> answer) = 0;
+
+    virtual void UnlockAchievement(std::string_view id) = 0;
+    virtual void IncrementAchievement(std::string_view id, int32_t amount) = 0;
+    virtual void ShowAchievements() = 0;
 };
 
 class GameServiceStandIn final : public GameService, public StandIn {
@@ -47,6 +51,11 @@ public:
         Record("RequestServerCode", forceRefresh);
         Answer([this, answer] { answer(ServerCode); });
     }
+    void UnlockAchievement(std::string_view id) override { Record("UnlockAchievement", id); }
+    void IncrementAchievement(std::string_view id, int32_t amount) override {
+        Record("IncrementAchievement", id, amount);
+    }
+    void ShowAchievements() override { Record("ShowAchievements"); }
 };
 
 }  // namespace morvik::engine

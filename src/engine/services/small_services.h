@@ -38,6 +38,8 @@ public:
     virtual void Start(std::string_view environment, std::function<void(std::string error)> answer) = 0;
     virtual bool Started() const = 0;
     virtual void SetDataCollection(bool allowed) = 0;
+    // Counts sessions even before the start; it never reports performance or device statistics.
+    virtual void SetBuiltInAnalytics(bool allowed) = 0;
 };
 
 class ShareSheetStandIn final : public ShareSheet, public StandIn {
@@ -75,6 +77,7 @@ public:
     }
     bool Started() const override { return _started; }
     void SetDataCollection(bool allowed) override { Record("SetDataCollection", allowed); }
+    void SetBuiltInAnalytics(bool allowed) override { Record("SetBuiltInAnalytics", allowed); }
 
 private:
     bool _started = false;

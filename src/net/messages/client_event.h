@@ -20,6 +20,9 @@ public:
     ClientEvent(std::string category, std::string eventType, int64_t timeMillis, std::optional<std::string> message,
                 std::optional<Details> details);
 
+    const std::string& EventType() const { return _t; }
+    int64_t TimeMillis() const { return _ts; }
+    const std::optional<std::string>& Message() const { return _msg; }
     int32_t Size() const { return _size; }  // about as many bytes as it takes in a message
 
 private:

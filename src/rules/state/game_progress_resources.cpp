@@ -1,4 +1,3 @@
-#include "core/support/telemetry.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/legal_configuration.h"
@@ -22,11 +21,6 @@ bool GameProgress::HasAcceptedCurrentTerms() const {
 
 void GameProgress::AddGold(int32_t amount) {
     if (amount == 0) return;
-    if (amount < 0) {
-        Telemetry::Sink().LogSpendGold(-amount);
-    } else {
-        Telemetry::Sink().LogEarnGold(amount);
-    }
     Gold += amount;
     GLH::Assert(Gold >= 0);
     RecordChange(GoldChangedEvent(amount, Gold));
@@ -48,24 +42,21 @@ void GameProgress::AddFood(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Food, amount, Base->GetStorageCapacity(ResourceType::Food));
     RecordChange(FoodChangedEvent(delta, Food));
-    if (!alreadyOwned)
-        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
+    if (!alreadyOwned) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Food, delta, false));
 }
 
 void GameProgress::AddIron(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Iron, amount, Base->GetStorageCapacity(ResourceType::Iron));
     RecordChange(IronChangedEvent(delta, Iron));
-    if (!alreadyOwned)
-        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
+    if (!alreadyOwned) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Iron, delta, false));
 }
 
 void GameProgress::AddRecruits(int32_t amount, bool alreadyOwned) {
     if (amount == 0) return;
     const int32_t delta = Store(Recruits, amount, Base->GetStorageCapacity(ResourceType::Recruits));
     RecordChange(RecruitsChangedEvent(delta, Recruits));
-    if (!alreadyOwned)
-        Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
+    if (!alreadyOwned) Missions->ProcessEvent(ResourceChangedMissionEvent(ResourceType::Recruits, delta, false));
 }
 
 void GameProgress::AddXp(int32_t amount) {

@@ -6,6 +6,7 @@
 #include "screens/startup/downloading_assets_activity.h"
 #include "screens/startup/home_activity.h"
 #include "screens/startup/language_picker_dialog.h"
+#include "screens/startup/outside_services.h"
 #include "screens/startup/reconnect_activity.h"
 #include "screens/startup/terms_of_service_dialog.h"
 #include "ui/stack/screen_table.h"
@@ -14,6 +15,7 @@ namespace morvik {
 
 void RegisterStartupTypes() {
     using engine::ComponentType;
+    RegisterOutsideServices();
     ComponentType::Register<BadConnection>();
     ComponentType::Register<Conductor>();
     ComponentType::Register<CrashDetection>();

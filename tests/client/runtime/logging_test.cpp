@@ -6,6 +6,7 @@
 #include "client/runtime/logging_service.h"
 #include "client/runtime/registry.h"
 #include "client/runtime/task.h"
+#include "client/services/analytics/firebase_manager.h"
 #include "engine/assets/background.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
@@ -31,6 +32,9 @@ protected:
         _world = std::make_unique<engine::World>();
         engine::Object::Create("Registry").Add<Registry>();
         engine::Object::Create("Logging").Add<LoggingService>();
+        engine::Object::Create("Firebase").Add<FirebaseManager>();
+        while (!FirebaseManager::Initialized()) _world->RunFrame();
+        Events.clear();
         engine::StandIn::TakeCalls();
     }
     ~LoggingTest() override {

@@ -41,16 +41,18 @@ public:
     static void SetUserHasGivenConsent(bool hasGivenConsent);
 
     // For whoever owns the game's sound: true as an advert begins, false after it; always in turns.
-    Event<bool> OnMuteChanged;
+    static inline Event<bool> OnMuteChanged;
 
 protected:
     void Initialize() override;
+    void OnDestroyed() override;
 
 private:
     Routine LazyInit();
     void StartMediation();
     void ListenToMediation();
     void OnMediationStarted(const std::string& error);
+    void TellLegalStatus();
     void TryLoadAd(bool firstLoadAfterSdkInit);
     void OnLoaded(const std::string& placement, const std::string& partnerId, const std::string& error);
     void OnRewardReceived(const std::string& placement, const std::string& error);

@@ -18,7 +18,7 @@ public:
     void OnFrame() override;
 
 protected:
-    void OnStarted() override;
+    void OnStart() override;
     void OnDestroyed() override;
 
     COMPONENT(FirebaseManager, engine::Component)
