@@ -16,10 +16,12 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/map_configuration.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/battle_warm_up.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/battle/info/battle_info_panel.h"
 #include "screens/battle/view/battler_views.h"
 #include "screens/battle_views/battlers/minion.h"
 #include "ui/stack/activity_manager.h"
@@ -85,6 +87,9 @@ void OpenSparring(Tour& tour, Tour::Words words) {
     const std::vector<std::string> heroes = options.List("heroes"), weapons = options.List("weapons");
     for (size_t i = 0; i < heroes.size(); i++) {
         sample.Team.HeroDefinitions.at(i) = HeroDefinition::BasicHeroWithId(heroes[i]);
+        if (options.Text("grown") == "fully")
+            sample.Team.HeroDefinitions.at(i) =
+                Heroes::GetFullyUpgradedHeroDefinition(*config, heroes[i], 0, true, true);
         sample.Team.WeaponDefinitions.at(i).Id = i < weapons.size() ? weapons[i] : "generic_default";
     }
 
@@ -130,6 +135,13 @@ std::string CheckDetails(const Character& view) {
     return problems + Differs(view, "icons of effects that are gone", std::ssize(icons), 0);
 }
 
+// What they say is not looked at, but a missing text or picture fails the tour.
+void OpenEverySheet(BattleViewController& view) {
+    for (Hero* hero : view.BattleHeroes()) view.OnShowCharacterInfo(*hero, hero->Instance());
+    for (const engine::Handle<Enemy>& enemy : view.Enemies()) view.OnShowCharacterInfo(*enemy, enemy->Instance());
+    view.InfoPanel().Hide();
+}
+
 void Spar(Tour& tour, Tour::Words words) {
     BattleActivity& battle = ScreensOfTour().Screen<BattleActivity>();
     const std::vector<std::string> inStep = {"in-step"};
@@ -153,6 +165,7 @@ void Spar(Tour& tour, Tour::Words words) {
     meter.ForgetTimes();  // of building the screen
     if (SparringIsOver) throw InvalidOperationException("The battle is over before any move");
     for (int32_t left = RequireNumber<int32_t>(words[0]); left > 0 && !SparringIsOver; left--) {
+        if (words.size() > 1 && left % 4 == 0) OpenEverySheet(battle.BattleView());
         battle.BattleView().UserInputEnabled = false;
         battle.MakeNextAutoMove(-1);
         tour.WaitUntil(isAtRest);
@@ -166,7 +179,7 @@ void AddSparringSteps() {
     // type=Titan level=province_3,0 properties=bombs,fog heroes=a,b weapons=c,d power=2000 mana=full seed=7
     // additions=FOLDER warm-up=yes
     Tour::AddScreen("sparring", OpenSparring);
-    Tour::AddStep({"spar", "N",
+    Tour::AddStep({"spar", "N [sheets]",
                    "so many automatic moves of a sparring battle; after each, all that is shown is the rules' own",
                    Spar});
 }

@@ -1,7 +1,5 @@
 
 #include "screens/base/base_activity.h"
-#include "ui/stack/activity_manager.h"
-#include "ui/stack/screen_table.h"
 #include "screens/base/buildings/bank_activity.h"
 #include "screens/base/buildings/watchtower_activity.h"
 #include "screens/base/construct/construct_screens.h"
@@ -12,6 +10,9 @@
 #include "screens/base/view/base_building_view.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/base/view/collect_button.h"
+#include "screens/base/view/surroundings.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
 
 namespace morvik {
 
@@ -23,6 +24,10 @@ void RegisterBaseTypes() {
     ComponentType::Register<CollectButton>();
     ComponentType::Register<BaseFog>();
     ComponentType::Register<LittlePeople>();
+    ComponentType::Register<BaseSound>();
+    ComponentType::Register<BaseParallax>();
+    ComponentType::Register<WaterfallScroller>();
+    ComponentType::Register<WaterArea>();
     ComponentType::Register<ConstructBuildingButton>();
     ComponentType::Register<ConstructBuildingViewController>();
     ComponentType::Register<ConvertBuildingViewController>();

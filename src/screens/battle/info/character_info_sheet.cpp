@@ -1,12 +1,13 @@
 #include "screens/battle/info/character_info_sheet.h"
 
 #include <algorithm>
+#include <cmath>
 
-#include "client/content/localisation/descriptions/composite_texts.h"
-#include "client/content/localisation/descriptions/special_description_helper.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
+#include "client/services/color_blind_helper.h"
+#include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
@@ -17,9 +18,8 @@
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_properties.h"
-#include "rules/model/heroes/configuration/hero_class_type.h"
 #include "rules/model/weapons/weapon_instance.h"
-#include "ui/presentation/art/bundled_art.h"
+#include "screens/battle_views/battlers/minion.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -37,27 +37,39 @@ std::string WithBonus(int32_t base, int32_t current) {
            Language::ColoredText((current > base ? "+" : "") + std::to_string(current - base), color);
 }
 
-// Filled in at once: what it is made from may be gone before the row is.
-TextKey Settled(const TextKey& key) { return TextKey::Literal(Language::GetText(key)); }
+// The campaign's enemies have no ascensions of their own, and wear all their stars in gold.
+int32_t GoldenStars(const InfoSubject& subject, int32_t rarity, int32_t ascension) {
+    return subject.Character.IsEnemy() && !subject.IsPvp ? rarity : ascension;
+}
 
-TextKey DescriptionOf(const StatusEffectInstance& effect) {
-    std::vector<TextKey> parts{
-        TextKey::NamedFormat(Language::GetStatusEffectDescription(effect),
-                             [&](const std::string& name) { return effect.GetTextParameter(name); })};
-    if (effect.UseGenericTurnsLeftLanguageKey())
-        parts.emplace_back("statuseffects.description.turns_left", effect.TurnsLeft);
-    const BuffType buff = effect.Buff();
-    const bool isMajor = buff == BuffType::MajorBuff || buff == BuffType::MajorDebuff;
-    if (effect.IsPassive() || (isMajor && !effect.KeepConditions()))
-        parts.emplace_back("statuseffects.description.undispellable");
-    return Settled(TextKey::Intersperse("$$$$", parts));
+bool HasElementLink(ICharacterInstance& character) {
+    ICharacterSpecialInstance* special = character.GetCurrentSpecial(true);
+    if (!special) return false;
+    for (const std::string& id : special->StatusEffectsConfig.Keys()) {
+        if (id.find("link_") != id.npos) return true;
+    }
+    return false;
 }
 
 }  // namespace
 
 COMPONENT_FIELDS(CharacterInfoSheet) = {
-    FIELD(_element), FIELD(_name),   FIELD(_attack), FIELD(_defense), FIELD(_health),
-    FIELD(_armor),   FIELD(_charge), FIELD(_stars),  FIELD(_rows),    FIELD(_rowTemplate),
+    FIELD(_element),
+    FIELD(_elementLinkIcon),
+    FIELD(_armorIcon),
+    FIELD(_name),
+    FIELD(_attack),
+    FIELD(_defense),
+    FIELD(_health),
+    FIELD(_armor),
+    FIELD(_charge),
+    FIELD(_chargeSpeed),
+    FIELD(_chargeSpeedOverride),
+    FIELD(_stars),
+    FIELD(_rows),
+    FIELD(_rowTemplate),
+    FIELD(_headingTemplate),
+    FIELD(_minionsTemplate),
 };
 
 bool CharacterInfoSheet::UsesHeroLayout(ICharacterInstance& character, ConfigurationManager& configurations) {
@@ -72,31 +84,61 @@ std::string CharacterInfoSheet::ChargeText(int32_t mana, int32_t maxMana) {
     return Language::FormattedPercentage(mana < maxMana ? std::min(share, 0.99f) : share);
 }
 
-void CharacterInfoSheet::Show(const Subject& subject) {
-    ICharacterInstance& character = subject.Character;
-    _name->SetKey(subject.AsHero ? Language::GetHeroShortNameKey(character.IdConfig())
-                                 : Language::GetEnemyNameKey(character.IdConfig()));
-    _element->SetSprite(subject.Configurations.BattleClientConfiguration().GetElementHerald(character.Element()));
-    for (engine::Object* star : _stars->Children())
-        star->SetActive(subject.AsHero && star->SiblingIndex() < character.Rarity());
+void CharacterInfoSheet::Show(const InfoSubject& subject) {
+    ShowHead(subject);
     ShowNumbers(subject);
+    ShowChargeSpeed(subject);
 
     _rows->DestroyChildren();
-    AddSpecial(subject);
-    if (subject.AsHero) AddEquipment(subject);
-    AddPassiveSkills(subject);
-    AddMinions(subject);
-    AddStatusEffects(subject);
-    Place(character.IsEnemy());
+    AddRows(DescribeSpecial(subject));
+    AddRows(DescribeCharacterProperty(subject));
+    AddRows(DescribePassiveSkills(subject));
+    if (subject.AsHero) {
+        AddRows(DescribeTalent(subject));
+        AddRows(DescribeCostumeBonus(subject));
+        AddRows(FamilyBonusDescriptions(subject));
+        AddWeapon(subject);
+    }
+    AddSection("battle.info.effects", StatusEffectEntries(subject, false));
+    AddSection("battle.info.stacks", StatusEffectEntries(subject, true));
+    if (subject.Character.AliveMinions() > 0) AddMinions(subject);
+    Place(subject.Character.IsEnemy());
 }
 
-void CharacterInfoSheet::ShowNumbers(const Subject& subject) {
+void CharacterInfoSheet::OnFrame() {
+    if (_chargeSpeedOverride->Owner().ActiveInTree())
+        _chargeSpeedOverride->SetAlpha(static_cast<float>(std::sin(4 * Clock::Current().UnscaledTime()) * 0.5 + 0.5));
+}
+
+void CharacterInfoSheet::ShowHead(const InfoSubject& subject) {
+    ICharacterInstance& character = subject.Character;
+    const auto& looks = subject.Configurations.BattleClientConfiguration();
+    _name->SetKey(subject.AsHero ? Language::GetHeroShortNameKey(character.IdConfig())
+                                 : Language::GetEnemyNameKey(character.IdConfig()));
+    const float grey = ColorBlindHelper::GreyLevel(character.Element());
+    _element->SetSprite(looks.GetElementHerald(character.Element()));
+    _element->SetColor({grey, grey, grey, 1});
+    _stars->SetActive(subject.AsHero);
+    if (subject.AsHero)
+        _rarityStars.SetRarity(*_stars, character.Rarity(),
+                               GoldenStars(subject, character.Rarity(), character.Ascension()));
+
+    const Color glow = looks.GetHeraldGlowColor(character.Element());
+    _elementLinkIcon->Owner().SetActive(subject.AsHero && HasElementLink(character));
+    _elementLinkIcon->SetColor({glow.r + 0.2f, glow.g + 0.2f, glow.b + 0.2f, 1});
+    const bool isElemental = character.CharacterProperty() == CharacterPropertyType::ElementalArmor;
+    _armorIcon->SetColor(isElemental ? Color{0.3f + 0.7f * glow.r, 0.3f + 0.7f * glow.g, 0.3f + 0.7f * glow.b, 1}
+                                     : Color{0.7f, 0.7f, 0.7f, 1});
+}
+
+void CharacterInfoSheet::ShowNumbers(const InfoSubject& subject) {
     ICharacterInstance& character = subject.Character;
     const auto show = [](StyledText& label, bool shown, const std::string& text) {
         label.Owner().Parent()->SetActive(shown);
         label.SetText(text);
     };
-    const auto ofMaximum = [](int32_t value, int32_t maximum) {
+    const auto ofMaximum = [&](int32_t value, int32_t maximum) {
+        if (subject.AsHero) return std::to_string(value) + "/" + std::to_string(maximum);
         return Language::ShortenedNumber(value) + "/" + Language::ShortenedNumber(maximum);
     };
     show(
@@ -109,80 +151,63 @@ void CharacterInfoSheet::ShowNumbers(const Subject& subject) {
     show(*_charge, character.HasSpecialPower(), ChargeText(character.CurrentMana, character.MaxMana));
 }
 
-void CharacterInfoSheet::AddSpecial(const Subject& subject) {
-    ICharacterInstance& character = subject.Character;
-    ICharacterSpecialInstance* special = character.GetCurrentSpecial(true);
-    if (!special) return;
-
-    const SpriteRef icon = subject.Configurations.BattleClientConfiguration().GetSpecialIcon(special->Id());
-    const TextKey name = Language::GetSpecialNameKey(special->Id());
-    const TextKey description = Settled(SpecialDescriptionHelper::GetKey({std::shared_ptr<void>(), special}));
-    if (!subject.AsHero) return AddRow(icon, {"battle.enemy.special", name}, description);
-
-    const int32_t mana = character.OriginalMaxMana() - character.OriginalMaxMana() * character.ManaBonusPerMil() / 1000;
-    const TextKey speed = Language::GetManaSpeedKey(
-        subject.Configurations.LogicConfiguration()->Battle->ManaPointsToManaSpeed(mana), true);
-    const bool sameForAll = subject.LevelProperties.ContainsKey(LevelPropertyType::ManaSpeedChanger);
-    const TextKey level = TextKey::Format("battle.info.special", character.SpecialLevel(),
-                                          sameForAll ? TextKey("battle.info.speed_override") : speed);
-    AddRow(icon, name, TextKey::Lines({TextKey::Highlight(level), description}));
-}
-
-void CharacterInfoSheet::AddEquipment(const Subject& subject) {
+void CharacterInfoSheet::ShowChargeSpeed(const InfoSubject& subject) {
     ICharacterInstance& hero = subject.Character;
-    if (const WeaponInstance* weapon = hero.Weapon();
-        weapon && !weapon->Id().ends_with(BattleConfiguration::DefaultWeaponSuffix)) {
-        const WeaponConfiguration& config = weapon->Configuration();
-        const TextKey passive =
-            config.PassiveProperty
-                ? Settled(SpecialDescriptionHelper::GetWeaponPassiveDescriptionKey(
-                      config, *subject.Configurations.LogicConfiguration(), weapon->AscensionLevel()))
-                : TextKey();
-        AddRow(LowResWeaponData::LoadOrGetFromCache(weapon->Id(), weapon->Id()),
-               Language::GetWeaponNameKey(weapon->Id()), passive);
-    }
-    if (hero.TalentsActive())
-        AddRow(CommonIcons::GetHeroClassIcon(hero.HeroClass()), Language::GetHeroTalentSkillNameKey(hero.HeroClass()),
-               {});
-    for (const std::string& family : hero.Families()) {
-        AddRow(subject.Configurations.BattleClientConfiguration().GetFamilyIcon(family),
-               {"battle.family_bonus_name", TextKey(Language::GetFamilyTitleKey(family))},
-               TextKey::Format("familybonuses.description.members", hero.GetFamilyMemberCount(family)));
-    }
+    const bool sameForAll = subject.LevelProperties.ContainsKey(LevelPropertyType::ManaSpeedChanger);
+    _chargeSpeedOverride->Owner().SetActive(subject.AsHero && sameForAll);
+    _chargeSpeed->Owner().Parent()->SetActive(subject.AsHero && !sameForAll);
+    if (!subject.AsHero) return;
+    const int32_t mana = hero.OriginalMaxMana() - hero.OriginalMaxMana() * hero.ManaBonusPerMil() / 1000;
+    _chargeSpeed->SetKey(Language::GetManaSpeedKey(
+        subject.Configurations.LogicConfiguration()->Battle->ManaPointsToManaSpeed(mana), true));
 }
 
-void CharacterInfoSheet::AddPassiveSkills(const Subject& subject) {
-    for (const auto& skill : subject.Character.PassiveSkills()) {
-        const TextKey description =
-            Language::GetPassiveSkillDescriptionKey(skill, *subject.Configurations.LogicConfiguration()->Battle);
-        AddRow(nullptr, Language::GetPassiveSkillLongTitle(*skill), Settled(description));
-    }
+void CharacterInfoSheet::AddWeapon(const InfoSubject& subject) {
+    const InfoLines lines = DescribeWeapon(subject);
+    if (lines.empty()) return;
+    const WeaponInstance& weapon = *subject.Character.Weapon();
+    RarityStarsController().SetRarity(*AddRow(lines.front()).Find("Stars"), weapon.Rarity(),
+                                      GoldenStars(subject, weapon.Rarity(), weapon.AscensionLevel()));
+    AddRows({lines.begin() + 1, lines.end()});
 }
 
-void CharacterInfoSheet::AddMinions(const Subject& subject) {
-    for (const MinionInstance* minion : subject.Character.CurrentMinions()) {
+void CharacterInfoSheet::AddMinions(const InfoSubject& subject) {
+    ICharacterInstance& master = subject.Character;
+    AddHeading(std::string("battle.summoned") + (master.HasMinionOfType(MinionType::Ally) ? ".minions" : "") +
+               (master.HasMinionOfType(MinionType::Fiends) ? ".fiends" : ""));
+    const auto& looks = subject.Configurations.BattleClientConfiguration();
+    engine::Object& row = _minionsTemplate->Instantiate(_rows.Get());
+    for (const MinionInstance* minion : master.CurrentMinions()) {
         if (!minion->IsAlive()) continue;
-        AddRow(nullptr, "minions.name." + minion->Id(), TextKey::Format("battle.info.minion", minion->CurrentHealth, minion->MaxHealth));
+        looks.BattleOnlyConfig().Templates.TooltipMinion->Instantiate(&row).Get<Minion>()->Init(
+            minion, looks.GetMinionTemplate(minion->Id()), master.IsEnemy(), minion->CurrentHealth, minion->MaxHealth);
     }
 }
 
-void CharacterInfoSheet::AddStatusEffects(const Subject& subject) {
-    const auto& looks = subject.Configurations.BattleClientConfiguration().StatusEffectsClientData();
-    for (const StatusEffectInstance* effect : subject.Character.GetStatusEffects()) {
-        if (effect->IsPassive() && !effect->PassiveVisible()) continue;
-        const StatusEffectClientData* look = FindClientData(looks, effect->Configuration.Id);
-        const std::string name = Language::GetStatusEffectNameKey(effect->Configuration);
-        AddRow(look ? look->Icon : nullptr, Language::HasText(name) ? name : "battle.info.effect",
-               DescriptionOf(*effect));
-    }
+void CharacterInfoSheet::AddSection(const TextKey& heading, const InfoLines& lines) {
+    if (!lines.empty()) AddHeading(heading);
+    AddRows(lines);
 }
 
-void CharacterInfoSheet::AddRow(SpriteRef icon, const TextKey& title, const TextKey& description) {
+void CharacterInfoSheet::AddHeading(const TextKey& heading) {
+    _headingTemplate->Instantiate(_rows.Get()).Get<StyledText>()->SetKey(heading);
+}
+
+void CharacterInfoSheet::AddRows(const InfoLines& lines) {
+    for (const InfoLine& line : lines) AddRow(line);
+}
+
+engine::Object& CharacterInfoSheet::AddRow(const InfoLine& line) {
     engine::Object& row = _rowTemplate->Instantiate(_rows.Get());
-    row.Find("Icon")->Get<engine::Image>()->SetSprite(icon ? icon : CommonIcons::GetIcon(IconType::Info));
-    row.Find("Texts/Title")->Get<StyledText>()->SetKey(title);
-    row.Find("Texts/Description")->Get<StyledText>()->SetKey(description);
-    row.Find("Texts/Description")->SetActive(!description.Id.empty());
+    const auto write = [&](const char* path, const TextKey& text) {
+        row.Find(path)->Get<StyledText>()->SetKey(text);
+        row.Find(path)->SetActive(!text.Id.empty());
+    };
+    row.Find("Icon")->Get<engine::Image>()->SetSprite(line.Icon ? line.Icon : CommonIcons::GetIcon(IconType::Info));
+    write("Icon/Level", line.Level > 0 ? TextKey::Literal(std::to_string(line.Level)) : TextKey());
+    write("Texts/Title", line.Title);
+    write("Texts/Description", line.Description);
+    return row;
 }
 
 void CharacterInfoSheet::Place(bool belowEnemies) {

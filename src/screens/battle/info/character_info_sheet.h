@@ -1,48 +1,45 @@
 #pragma once
 
 #include "engine/scene/object.h"
-#include "rules/battle/board/records/battle_types.h"
-#include "rules/common/text_key.h"
-#include "ui/presentation/client_data/battle_client_configuration.h"
+#include "screens/battle/info/info_lines.h"
+#include "ui/presentation/tiles/rarity_stars.h"
 
 namespace morvik {
 
 namespace engine {
+class CanvasGroup;
 class Image;
-}
-class ConfigurationManager;
+}  // namespace engine
 class StyledText;
 
 // A battler's numbers as they are now, over a row for each thing that he can do or that works on him. It stands on the
 // other half of the screen than the finger, and shrinks when it would not fit there.
 class CharacterInfoSheet : public engine::Component {
 public:
-    struct Subject {
-        ICharacterInstance& Character;
-        bool AsHero;
-        bool IsPvp;
-        const LevelPropertyTable& LevelProperties;
-        ConfigurationManager& Configurations;
-    };
-
-    static bool UsesHeroLayout(ICharacterInstance& character, ConfigurationManager& configurations);  // an opponent's hero too
+    // An opponent's hero does too.
+    static bool UsesHeroLayout(ICharacterInstance& character, ConfigurationManager& configurations);
     static std::string ChargeText(int32_t mana, int32_t maxMana);  // never 100% before it is complete
-    void Show(const Subject& subject);
+    void Show(const InfoSubject& subject);
+    void OnFrame() override;
 
 private:
-    void ShowNumbers(const Subject& subject);
-    void AddSpecial(const Subject& subject);
-    void AddEquipment(const Subject& subject);
-    void AddPassiveSkills(const Subject& subject);
-    void AddMinions(const Subject& subject);
-    void AddStatusEffects(const Subject& subject);
-    void AddRow(SpriteRef icon, const TextKey& title, const TextKey& description);
+    void ShowHead(const InfoSubject& subject);
+    void ShowNumbers(const InfoSubject& subject);
+    void ShowChargeSpeed(const InfoSubject& subject);
+    void AddWeapon(const InfoSubject& subject);
+    void AddMinions(const InfoSubject& subject);
+    void AddSection(const TextKey& heading, const InfoLines& lines);
+    void AddHeading(const TextKey& heading);
+    void AddRows(const InfoLines& lines);
+    engine::Object& AddRow(const InfoLine& line);
     void Place(bool belowEnemies);
 
-    engine::Handle<engine::Image> _element;
-    engine::Handle<StyledText> _name, _attack, _defense, _health, _armor, _charge;
+    engine::Handle<engine::Image> _element, _elementLinkIcon, _armorIcon;
+    engine::Handle<StyledText> _name, _attack, _defense, _health, _armor, _charge, _chargeSpeed;
+    engine::Handle<engine::CanvasGroup> _chargeSpeedOverride;
     engine::Handle<engine::Object> _stars, _rows;
-    TemplateRef _rowTemplate;
+    TemplateRef _rowTemplate, _headingTemplate, _minionsTemplate;
+    RarityStarsController _rarityStars;
 
     COMPONENT(CharacterInfoSheet, engine::Component)
 };
