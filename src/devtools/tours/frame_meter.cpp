@@ -39,7 +39,10 @@ FrameMeter::FrameMeter() {
 void FrameMeter::BeginFrame() { _frameStart = ProcessorMicroseconds(); }
 
 void FrameMeter::EndFrame() {
-    _mostMicroseconds = std::max(_mostMicroseconds, ProcessorMicroseconds() - _frameStart);
+    const int64_t spent = ProcessorMicroseconds() - _frameStart;
+    _mostMicroseconds = std::max(_mostMicroseconds, spent);
+    _allMicroseconds += spent;
+    _frames++;
     _mostDrawCalls = std::max(_mostDrawCalls, engine::Renderer::Current().LastFrame().Batches);
     if (engine::GlDevice::Current()) AskForPixelsOfAllShown();
 }

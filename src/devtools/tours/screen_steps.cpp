@@ -2,7 +2,11 @@
 
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "devtools/tours/frame_meter.h"
 #include "devtools/tours/tour.h"
+#include "engine/device/device.h"
+#include "engine/drawing/renderer.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
 #include "rules/map/level_id.h"
@@ -95,6 +99,29 @@ void OpenDownloads(Tour&, Tour::Words bundles) {
     ScreensOfTour().StartDownloadingAssetsActivityIfNeeded();
 }
 
+// One finger circles and a second one comes and goes, so that what is on top is panned and zoomed.
+void TimePanning(Tour& tour, Tour::Words name) {
+    constexpr int32_t Frames = 240;
+    const Vector2 middle = engine::Device::Current().ScreenSize / 2;
+    engine::Input& input = engine::Input::Current();
+    input.InjectPress(middle);
+    FrameMeter meter;
+    std::vector<int32_t> meshes;
+    for (int32_t frame = 0; frame < Frames; frame++) {
+        const float turn = static_cast<float>(frame) * 0.1f;
+        input.InjectMove(middle + Vector2{std::sin(turn), 1 - std::cos(turn)} * 120);
+        if (frame == Frames / 2) input.InjectPress(middle - Vector2{0, 400}, 1);
+        meter.BeginFrame();
+        tour.Game.RunFrame();
+        meter.EndFrame();
+        meshes.push_back(engine::Renderer::Current().LastFrame().MeshesFilled);
+    }
+    for (const int32_t finger : {0, 1}) input.InjectRelease(finger);
+    std::ranges::sort(meshes);
+    std::printf("Measured: %s %ld us, %d meshes in the median frame\n", name[0].c_str(), meter.MeanMicroseconds(),
+                meshes[Frames / 2]);
+}
+
 }  // namespace
 
 ActivityManager& ScreensOfTour() { return *engine::World::Current().FindFirst<ActivityManager>(); }
@@ -103,6 +130,7 @@ void AddScreenSteps() {
     Tour::AddCondition({"top", "NAME", "of the screen on top: Home, DialogSimpleRestart", CheckTop});
     Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
     Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
+    Tour::AddStep({"time-panning", "NAME", "tells what a frame costs while fingers pan and zoom", TimePanning});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
     Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
@@ -113,7 +141,9 @@ void AddScreenSteps() {
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
     Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
-    Tour::AddScreen("roster-full", [](Tour&, Tour::Words) { ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand"); });
+    Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
+        ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+    });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
     Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]

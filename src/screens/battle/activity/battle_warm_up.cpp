@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/bundles/bundled_backgrounds.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
@@ -80,6 +81,13 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
     TaskManager::KillAllWithTag(loading);
 
+    const auto hasArrived = [&](const std::string& id) {
+        return battle.Heroes.ContainsKey(id) ? BundledHeroData::HeroesCached({&id, 1}) : BundledEnemyData::IsCached(id);
+    };
+    if (!std::ranges::all_of(enemyIds, hasArrived)) {
+        AssetBundlesManager::OnErrorOccurred.Fire("bundles.downloaderror");
+        co_return;
+    }
     Logging::LogInfo("Finished Pve warmup. Resources unloaded.");
     onFinished();
 }

@@ -1,0 +1,31 @@
+# What the scripts of `./test --speed` share. They read it with `source`, from the top of the tree.
+build=${BUILD:-build}
+
+# figure NAME VALUE TARGET NOTE prints a line; VALUE may be a quotient, "120 / 50".
+figure() {
+    awk -v name="$1" -v target="$3" -v note="$4" "BEGIN { value = $2"'
+        printf "%-64s %6.3g  target %5.4g  %-5s  (%s)\n", name, value, target, value <= target ? "ok" : "short", note }'
+}
+
+# measure STEPS plays them, and prints what they have measured, a line each.
+measure() {
+    local folder=$build/$(basename "$0")
+    mkdir -p "$folder"
+    "$build/morvik" --do "$1" --pictures "$folder" >"$folder/log.txt" 2>&1 || { tail -20 "$folder/log.txt" >&2; exit 1; }
+    sed -n 's/.*Measured: //p' "$folder/log.txt"
+}
+
+# The microseconds in which Dear ImGui builds 2,000 graphics.
+peer_frame() {
+    "$build/bench" --benchmark_filter="still graphics" | sed -E 's/.* : ([0-9.]+) (us|ms)\)$/\1 \2/' |
+        awk '{ print $1 * ($2 == "ms" ? 1000 : 1) }'
+}
+
+# The milliseconds that a command takes: the median of nine runs.
+median_time() {
+    for _ in $(seq 9); do
+        local start=$(date +%s%N)
+        "$@" >/dev/null 2>&1
+        echo $((($(date +%s%N) - start) / 1000000))
+    done | sort -n | sed -n 5p
+}
