@@ -24,6 +24,7 @@
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
 #include "screens/heroes/hero_types.h"
+#include "screens/heroes/upgrade/upgrade_activity.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
@@ -35,6 +36,10 @@
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
+#include "ui/presentation/tiles/reward_types.h"
+#include "ui/stack/screen_table.h"
+#include "screens/teams/team_editing_activity.h"
+#include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/presentation/portraits/card_portrait.h"
 #include "ui/presentation/tiles/reward_types.h"
 #include "ui/stack/activity_manager.h"
@@ -98,6 +103,8 @@ void RegisterAllTypes() {
     RegisterBattleViewTypes();
     RegisterTeamTypes();
     RegisterHeroTypes();
+    RegisterHeroUpgradeTypes();
+    RegisterWeaponTypes();
     RegisterQuestTypes();
     RegisterMapTypes();
     RegisterStoryScreenTypes();

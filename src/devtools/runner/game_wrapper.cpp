@@ -15,6 +15,7 @@
 #include "screens/battle/board/grid_element.h"
 #include "screens/battle_views/battlers/hero.h"
 #include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
@@ -310,6 +311,14 @@ void GameWrapper::SelectRosterPortrait(int32_t index, Here at) {
     Click("SelectRosterPortrait", at, [index]() -> engine::Transform& {
         if (auto* cell = GetView<RosterViewController>().GetPortraitTransform(index)) return *cell;
         throw TestException("No hero portrait at " + std::to_string(index) + " in roster view");
+    });
+}
+
+void GameWrapper::SelectHeroLevelUpHero(int32_t index, Here at) {
+    Trace("Selecting hero in level up view at " + std::to_string(index));
+    Click("SelectHeroLevelUpHero", at, [index]() -> engine::Transform& {
+        if (auto* portrait = GetView<HeroLevelUpViewController>().GetHeroPortrait(index)) return portrait->Transform();
+        throw TestException("No hero portrait at " + std::to_string(index) + " in level up view");
     });
 }
 

@@ -95,6 +95,7 @@ public:
     void SelectTeamEditMember(int32_t index, bool weapon, Here at = Here::current());
     void SelectInTeamEditSelector(int32_t index, Here at = Here::current());
     void SelectRosterPortrait(int32_t index, Here at = Here::current());
+    void SelectHeroLevelUpHero(int32_t index, Here at = Here::current());
 
     // ---- settings, from the app's next start on ----
 

@@ -67,6 +67,7 @@ void AddRunnerSteps() {
     AddRunnerStep("SelectMapLevel", "N", [](Game game, Words words) { game.SelectMapLevel(std::stoi(words[0])); });
     AddRunnerStep("SelectTeamEditMember", "N [weapon]",
                   [](Game game, Words words) { game.SelectTeamEditMember(std::stoi(words[0]), words.size() > 1); });
+    AddRunnerStep("SelectHeroLevelUpHero", "N", [](Game game, Words words) { game.SelectHeroLevelUpHero(std::stoi(words[0])); });
     AddRunnerStep("SelectInTeamEditSelector", "N",
                   [](Game game, Words words) { game.SelectInTeamEditSelector(std::stoi(words[0])); });
     AddRunnerStep("SelectRosterPortrait", "N", [](Game game, Words words) { game.SelectRosterPortrait(std::stoi(words[0])); });

@@ -14,6 +14,7 @@
 #include "devtools/tours/runner_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/sparring_steps.h"
+#include "devtools/tours/upgrade_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "engine/input/pointer.h"
@@ -310,6 +311,7 @@ void RegisterTourSteps() {
     AddScreenSteps();
     AddBattleSteps();
     AddSparringSteps();
+    AddUpgradeSteps();
     AddMonkeySteps();
     AddHudSteps();
     AddStorySteps();

@@ -128,7 +128,6 @@ bool TeamEditingActivity::HasEnergyForBattle() const {
     return !Level() || Progress().PveEnergy.GetCurrentAmount() >= Level()->EnergyCost;
 }
 
-bool TeamEditingActivity::HasWeaponCards() const { return _activityManager->FindScreen("WeaponInfoActivity"); }
 
 void TeamEditingActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false, true, ownedHeroId, costumeId, false, false, Is(TeamEditType::HexMapAttackTeam));

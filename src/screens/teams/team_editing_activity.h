@@ -94,8 +94,7 @@ public:
     int32_t GetLootTicketCount() const;
     void ShowLootTicketDialog();
 
-    // ---- cards; while the game has no screen for them, nothing offers them ----
-    bool HasWeaponCards() const;
+    // ---- cards ----
     void ShowHeroInformation(const std::string& ownedHeroId, const std::optional<std::string>& costumeId);
     void ShowWeaponInformation(const std::string& ownedWeaponId);
     void ShowHeroInformationWarEnemy(const HeroDefinition& hero);

@@ -184,7 +184,7 @@ void TeamEditingViewController::ShowWarEnemyInfo() {
         heroCard.SetValues(hero, {}, {}, {.IsDead = member.CurrentHealth < 1});
         heroCard.OnClick = [this, hero] { _activity->ShowHeroInformationWarEnemy(hero); };
         WeaponPortrait& weaponCard = *place.GetInDescendants<WeaponPortrait>();
-        weaponCard.SetValues(weapon, {}, {.ClickEnabled = _activity->HasWeaponCards()});
+        weaponCard.SetValues(weapon, {}, {});
         weaponCard.OnClick = [this, weapon] { _activity->ShowWeaponInformationWarEnemy(weapon); };
         place.SetActive(true);
     }

@@ -148,7 +148,7 @@ void TeamEditingViewController::ListWeapons() {
         card->ActiveQuestLineId = _activity->Inputs().ActiveQuestLineId;
         card->NotAllowed = !_activity->Restrictions().IsWeaponAllowed(config);
         card->IsInWarDefenseTeam = !_activity->IsWar() && weapons.IsWeaponInWarDefense(id);
-        card->ShowInfoButton = _activity->HasWeaponCards() && !_activity->TutorialActive();
+        card->ShowInfoButton = !_activity->TutorialActive();
         card->OnClick = [this](const std::string& ownedId) { ChooseWeapon(ownedId); };
         card->OnInfoButtonClick = [this](const std::string& ownedId) { _activity->ShowWeaponInformation(ownedId); };
         cards.emplace_back(id, card);

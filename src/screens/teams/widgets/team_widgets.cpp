@@ -94,7 +94,7 @@ void TeamMemberUi::ShowWeapon(const TeamMembersConfig& config, int32_t position)
     const bool own = !member.HasDefaultWeapon();
     Weapon().SetValues(weapon, member.OwnedWeaponId, {
         .IsHighlighted = config.SelectedWeapon == position,
-        .ShowInfoButton = own && screen.HasWeaponCards() && progress.Tutorials->IsTutorialCompleted(TutorialType::Onboarding),
+        .ShowInfoButton = own && progress.Tutorials->IsTutorialCompleted(TutorialType::Onboarding),
         .ShowCloseButton = own && config.Editing(),
         .ActiveQuestLineId = screen.Inputs().ActiveQuestLineId,
         .NotAllowed = !screen.Restrictions().IsWeaponAllowed(progress.Config->Battle->GetWeaponConfig(weapon.Id)),

@@ -76,8 +76,9 @@ private:
     WeaponCardActivity& WeaponScreen() const;
     bool IsWeaponOfTheMonth() const;
     void ShowFamily();
-    void CheckBonusStats();
-    void UpdateStatusEffect();
+    int32_t ShowBonusStats();  // answers how many
+    bool ShowPassive();
+    bool UpdateStatusEffect();
     void ShowBonus(std::string_view path, int32_t stat, int32_t incrementPerMil);
     void RefreshDisassembleButton();
 

@@ -126,7 +126,6 @@ void ShowHeroInfoMaxStats(const std::string& heroId, ConfigurationManager& confi
 
 void ShowWeaponInfoMaxStats(const std::string& weaponId, ConfigurationManager& configurationManager,
                             ActivityManager& activityManager) {
-    if (!activityManager.FindScreen("WeaponInfoActivity")) return;
     const WeaponDefinition weapon = MaxStatsWeaponDefinition(weaponId, *configurationManager.LogicConfiguration());
     activityManager.StartWeaponInfoActivity(weapon, true, false, false, {}, false, true);
 }
@@ -177,7 +176,6 @@ void ActivityManager::ShowEntityTooltip(EntityType entityType, Id entityId, int3
     const auto config = Configurations().LogicConfiguration();
     const bool upgraded = fullyUpgradedHeroesAndWeapons;
     if (entityType == EntityType::Weapon) {
-        if (!FindScreen("WeaponInfoActivity")) return;
         const WeaponDefinition weapon = upgraded || config->Battle->GetWeaponConfig(entityId).IsTrainer
                                             ? CommonUtils::MaxStatsWeaponDefinition(entityId, *config)
                                             : WeaponDefinition{entityId, 1, 1};

@@ -4,6 +4,7 @@
 #include "ui/presentation/overlay/animation_view_controller.h"
 #include "ui/presentation/overlay/decorations.h"
 #include "ui/presentation/rewards/pending_outcomes.h"
+#include "ui/presentation/rewards/item_cost.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/presentation/tiles/grid_item.h"
 
@@ -16,6 +17,7 @@ void RegisterRewardTypes() {
     ComponentType::Register<AvatarPreview>();
 
     ComponentType::Register<AnimatedRewardsList>();
+    ComponentType::Register<ItemCost>();
     ComponentType::Register<GridItem>();
     ComponentType::Register<RarityStars>();
 

@@ -1,0 +1,7 @@
+#pragma once
+
+namespace morvik {
+
+void AddUpgradeSteps();
+
+}  // namespace morvik

@@ -1,0 +1,185 @@
+#include "screens/weapons/card/weapon_card_activity.h"
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/heroes/roster/roster_activity.h"
+#include "screens/weapons/card/weapon_card_view.h"
+#include "screens/weapons/upgrade/disassembly_dialog.h"
+#include "screens/weapons/upgrade/weapon_ascension_activity.h"
+#include "screens/weapons/upgrade/weapon_level_up_activity.h"
+#include "screens/weapons/upgrade/weapon_level_up_view_controller.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(WeaponCardActivity) = {};
+
+void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer, bool showLevelUpOptions,
+                                              OptionalId ownedWeaponId, bool scrollerActive, bool showDisassembleButton, OptionalId statusEffectId, int32_t statusEffectBattlesLeft) {
+    WeaponCardActivity& card = Screen<WeaponCardActivity>();
+    WeaponCardOptions options{.OwnedWeaponId = ownedWeaponId.value_or(""),
+                              .ScrollerActive = scrollerActive,
+                              .HasLevelUpButtons = showLevelUpOptions,
+                              .ShowMaxLevelDisclaimer = showMaxLevelDisclaimer,
+                              .ShowShowcaseDisclaimer = showShowcaseDisclaimer,
+                              .ShowDisassembleButton = showDisassembleButton,
+                              .StatusEffectId = statusEffectId.value_or(""),
+                              .StatusEffectBattlesLeft = statusEffectBattlesLeft};
+    if (scrollerActive) {
+        options.OrderedOwnedWeaponsIds = Screen<RosterActivity>().OrderedOwnedWeaponsIds();
+        DropIfOnTop(card);
+    }
+    PushActivity(card, [&] { card.Prepare(weaponDefinition, std::move(options)); });
+}
+
+void ActivityManager::ShowWeaponMaxLevelReached(const WeaponDefinition& weaponDefinition, Id ownedWeaponId, const WeaponConfiguration& weaponConfiguration,
+                                                const WeaponLevelUpConfiguration& levelUpConfig) {
+    if (weaponDefinition.HasMaxAscensionLevel(weaponConfiguration, levelUpConfig)) return ShowSimpleDialog("CannotLevelupWeapon", {}, "levelup.weapon_cannot_be_leveled_up");
+
+    // A card would show the old weapon after the ascension, so it goes, as it does by its own button.
+    const auto ascend = [this, ownedWeaponId] {
+        if (CurrentActivity() == &Screen<WeaponCardActivity>()) ResumeParentActivity();
+        StartWeaponAscensionActivity(ownedWeaponId);
+    };
+    ShowSimpleDialog("CannotLevelupWeaponUpgradeAvailable", {}, TextKey::Lines({"levelup.weapon_cannot_be_leveled_up", {}, "levelup.weapon_promotion_available"}),
+                     DialogType::Normal, {{"weapon.ascension", CloseThen(ascend)}});
+}
+
+void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, WeaponCardOptions options) {
+    InstantiateView(_view);
+    _options = std::move(options);
+    auto config = std::make_shared<WeaponCardViewConfig>(weaponDefinition, _options.OwnedWeaponId, Manager().ProgressManager(), _options.StatusEffectId, _options.StatusEffectBattlesLeft);
+    _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer, _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
+    _view->ConfigureDisassembleButton(_options.ShowDisassembleButton);
+    _view->ConfigureScroller(_options.ScrollerActive, _options.OrderedOwnedWeaponsIds);
+    _view->Refresh();
+}
+
+void WeaponCardActivity::ChangeDisplayedWeapon(const std::string& ownedWeaponId) {
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, true, true);
+}
+
+// The back key dismisses like the close button, so that whoever waits for the card hears of it.
+bool WeaponCardActivity::HandleBackAction() {
+    if (!_view->HandleBackAction()) GoBack();
+    return true;
+}
+
+void WeaponCardActivity::GoBack() {
+    if (_view->AnimatingExamineFade()) return;
+    const Action onDismiss = _options.OnDismiss;
+    Close();
+    Fire(onDismiss);
+}
+
+// ---- favourites ----
+
+void WeaponCardActivity::MarkAsDirty() { Manager().MarkWeaponsAsDirty(); }
+
+void WeaponCardActivity::ShowFavouriteNotification(bool favourite) {
+    Manager().ShowLightweightNotification(favourite ? "weaponcard.favourite_added_message" : "weaponcard.favourite_removed_message", 400);
+}
+
+void WeaponCardActivity::ChangeFavoriteStatus(bool status) {
+    if (!_view->ViewConfig().IsOwned() || Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId) == status) return;
+    Manager().ProgressManager().ChangeWeaponFavoriteStatus(_options.OwnedWeaponId, status);
+}
+
+// ---- growing and taking apart ----
+
+bool WeaponCardActivity::AreFeaturesUnlocked() { return Progress().Tutorials->AreWeaponFeaturesUnlocked(); }
+
+bool WeaponCardActivity::RefusesWhileLocked(const std::string& titleKey) {
+    if (AreFeaturesUnlocked()) return false;
+    const MapConfiguration& map = *Progress().Config->Map;
+    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey, {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
+    return true;
+}
+
+void WeaponCardActivity::GoToLevelUp() {
+    if (RefusesWhileLocked("common.levelup")) return;
+    Close([this] { Manager().StartWeaponLevelUpActivity(_options.OwnedWeaponId); });
+}
+
+void WeaponCardActivity::ShowLevelUpDisabledDialog() {
+    if (RefusesWhileLocked("common.levelup")) return;
+    const WeaponsState& weapons = *Progress().Weapons;
+    const std::string& ownedId = _options.OwnedWeaponId;
+    Manager().ShowWeaponMaxLevelReached(weapons.GetOwnedWeaponDefinition(ownedId), ownedId, weapons.GetOwnedWeaponConfiguration(ownedId), *Progress().Config->WeaponLevelUp);
+}
+
+void WeaponCardActivity::GoToAscension() {
+    if (RefusesWhileLocked("weapon.ascension")) return;
+    Close([this] { Manager().StartWeaponAscensionActivity(_options.OwnedWeaponId); });
+}
+
+void WeaponCardActivity::ShowAscensionDisabledDialog() {
+    if (!RefusesWhileLocked("weapon.ascension")) Manager().ShowSimpleDialog("CannotPromoteWeapon", "weapon.ascension", "levelup.weapon_cannot_be_promoted");
+}
+
+bool WeaponCardActivity::IsEquipped() const { return Progress().Heroes->IsWeaponInMainTeam(_options.OwnedWeaponId); }
+
+void WeaponCardActivity::Disassemble() {
+    if (RefusesWhileLocked("roster.disassembly")) return;
+    if (Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId)) return Manager().ShowLightweightNotification("weapon.favorite");
+    if (IsEquipped()) return Manager().ShowLightweightNotification("weapon.equipped");
+
+    const auto begin = [this] {
+        _view->ToggleScroller(false);
+        _view->ShowLoadingIndicator(true);
+    };
+    const auto done = [this] {
+        _view->ToggleScroller(_options.ScrollerActive);
+        _view->ShowLoadingIndicator(false);
+        MarkAsDirty();
+        Close();
+    };
+    Manager().ShowDisassemblyDialog({_options.OwnedWeaponId}, begin, done);
+}
+
+// ---- tutorials ----
+
+void WeaponCardActivity::ShowTutorialStep(const std::string&) { BehaviourExtension::StartTask(*this, ShowTutorialStepAfterReveal()); }
+
+Routine WeaponCardActivity::ShowTutorialStepAfterReveal() {
+    while (_view->AnimatingDialogReveal()) co_yield NextFrame();
+    if (Manager().CurrentActivity() != this) co_return;
+
+    const std::string stepId = ActiveStepId();
+    const auto complete = [this] { CompleteStep(); };
+    if (stepId == "training_collect_finalize") {
+        _view->CloseButton().OnClick = {};
+        Manager().ForceUserInput(_view->CloseButton().RectTransform(), complete, ArrowPosition::Down, Language::GetTutorialText(stepId), engine::Alignment::MiddleCenter, true, false);
+    } else if (stepId == "open_levelup" && _view->LevelUpButton) {
+        PointAt(_view->LevelUpButton->RectTransform(), ArrowPosition::Up, complete);
+    } else if (stepId == "open_upgrade" && _view->AscendButton) {
+        PointAt(_view->AscendButton->RectTransform(), ArrowPosition::Up, complete);
+    }
+}
+
+void RegisterWeaponTypes() {
+    using engine::ComponentType;
+    ComponentType::Register<DisassemblyLootEntry>();
+    ComponentType::Register<DisassemblyWeaponPartEntry>();
+    ComponentType::Register<WeaponAscensionViewController>();
+    ComponentType::Register<WeaponCardView>();
+    ComponentType::Register<WeaponLevelUpAnimation>();
+    ComponentType::Register<WeaponLevelUpViewController>();
+
+    ScreenTable::AddScreen<WeaponAscensionActivity>();
+    ScreenTable::AddScreen<WeaponCardActivity>();
+    ScreenTable::AddScreen<WeaponLevelUpActivity>();
+    ScreenTable::AddDialog<DisassemblyDialog>();
+}
+
+}  // namespace morvik

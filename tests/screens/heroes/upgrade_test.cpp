@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "app/registered_types.h"
+#include "client/progress/game_progress_manager.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "engine/drawing/mesh.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/configuration/character_level_up_configuration.h"
+#include "rules/model/heroes/configuration/hero_definition.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/state/game_progress.h"
+#include "engine/scene/template.h"
+#include "screens/heroes/upgrade/ascension_bar_graphic.h"
+#include "screens/heroes/upgrade/hero_sacrifice.h"
+#include "screens/weapons/upgrade/disassembly_dialog.h"
+#include "screens/weapons/upgrade/weapon_level_up_activity.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+TEST(HeroSacrificeTest, ExperienceCountsUpToTheHighestLevel) {
+    CharacterLevelUpParameters parameters;
+    parameters.MaxLevel = 4;
+    parameters.BaseXpToLevelUp = 100;
+    const struct {
+        int32_t Level, Xp, Added, Levels, Used;
+    } cases[] = {{1, 0, 99, 0, 99}, {1, 0, 100, 1, 100}, {1, 60, 140, 2, 140}, {1, 0, 300, 3, 300}, {2, 30, 500, 2, 170}, {4, 0, 50, 0, 0}};
+    for (const auto& row : cases) {
+        HeroDefinition hero;
+        hero.Level = row.Level;
+        hero.Xp = row.Xp;
+        const XpGain gain = GetLevelsAddedFromXp(hero, parameters, row.Added);
+        EXPECT_EQ(std::pair(gain.Levels, gain.XpUsed), std::pair(row.Levels, row.Used)) << row.Level << " +" << row.Added;
+    }
+}
+
+TEST(HeroSacrificeTest, WarningsGoByRarityAndAscension) {
+    const struct {
+        std::vector<Sacrificed> Things;
+        std::string First, Second;
+    } cases[] = {
+        {{{"a", 2, 1}}, "", ""},
+        {{{"a", 2, 2}}, "one", ""},
+        {{{"a", 1, 1}, {"b", 3, 1}}, "one", ""},
+        {{{"a", 4, 2}, {"b", 3, 3}}, "several", ""},
+        {{{"a", 4, 3}}, "one", "ascended"},
+        {{{"a", 4, 3}, {"b", 5, 1}}, "several", "legendary"},
+    };
+    for (const auto& row : cases) {
+        EXPECT_EQ(ValuablesWarning(row.Things, "one", "several").value_or(TextKey()).Id, row.First);
+        EXPECT_EQ(TreasuresWarning(row.Things, "legendary", "ascended").value_or(TextKey()).Id, row.Second);
+    }
+}
+
+class UpgradeScreensTest : public testing::Test {
+protected:
+    UpgradeScreensTest() {
+        RegisterAllTypes();
+        _game.emplace(FastGame::Settings{.CanDraw = false});
+        _tour.emplace(*_game, "");
+        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+    }
+
+    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
+    static const GameProgress& Progress() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
+
+    static std::vector<std::string> CopiesOf(const std::string& weaponId) {
+        std::vector<std::string> ownedIds;
+        for (const auto& [ownedId, weapon] : Progress().Weapons->OwnedIdToWeaponDefinitions) {
+            if (weapon->WeaponDefinition.Id == weaponId) ownedIds.push_back(ownedId);
+        }
+        return ownedIds;
+    }
+
+    std::optional<FastGame> _game;
+    std::optional<Tour> _tour;
+};
+
+TEST_F(UpgradeScreensTest, DisassemblyGroupsWhatIsAlikeAndWarnsOfValuablesOnce) {
+    Play("server donate allWeapons 1; server donate allMaxedWeapons 1; wait 1");
+    OrderedSet<std::string> chosen;
+    for (const char* weaponId : {"nail_gun", "rail_rifle", "trainer_weapon_red_legendary"}) {
+        for (const std::string& ownedId : CopiesOf(weaponId)) chosen.Add(ownedId);
+    }
+    EXPECT_EQ(WeaponLevelUpActivity::GetValuableWeapons(chosen, *Progress().Config->Battle, *Progress().Weapons), (std::vector<std::string>{"rail_rifle", "nail_gun"}));
+
+    const auto groups = DisassemblyLootConfig::GroupsOf(CopiesOf("rail_rifle"), Progress());
+    ASSERT_EQ(groups.size(), 2u);
+    EXPECT_EQ(groups[0].Count, 1);  // the grown one leads
+    EXPECT_EQ(groups[1].Count, 2);
+}
+
+// The preview must promise every part that the rule can give.
+TEST_F(UpgradeScreensTest, DisassemblyListsAllThatIsFound) {
+    Play("server donate allMaxedWeapons 1; wait 1");
+    DeterministicRandom random(7);
+    for (const auto& [ownedId, weapon] : Progress().Weapons->OwnedIdToWeaponDefinitions) {
+        const auto listed = DisassemblyLootConfig::GetItemConfigs(weapon->WeaponDefinition, *Progress().Config);
+        WeaponsState::PartsById found;
+        for (int32_t i = 0; i < 20; i++) Progress().Weapons->DisassembleWeapon(weapon->WeaponDefinition, found, random);
+        for (const auto& [itemId, part] : found) EXPECT_EQ(std::ranges::count(listed, itemId, &ItemConfiguration::Id), 1) << weapon->WeaponDefinition.Id << " " << itemId;
+    }
+}
+
+TEST_F(UpgradeScreensTest, AscensionBarRoundsItsFillToEven) {
+    const auto made = engine::Template::FromText("Bar size=100,10\n    : AscensionBarGraphic filledColor=#00FF00 color=#0000FF\n", "test");
+    auto& bar = *made->Root().Get<AscensionBarGraphic>();
+    for (const auto& [fill, segments] : {std::pair(0.25f, 2), std::pair(0.5f, 5), std::pair(0.75f, 8)}) {
+        bar.SetFill(fill);
+        engine::Mesh mesh;
+        bar.FillMesh(mesh);
+        EXPECT_EQ(mesh.VertexCount(), 160);
+        EXPECT_EQ(std::ranges::count(mesh.Vertices(), Color32(0, 255, 0), &engine::Vertex::Tint), segments * 8);
+    }
+}
+
+}  // namespace
+
+}  // namespace morvik
