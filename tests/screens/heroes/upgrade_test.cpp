@@ -5,15 +5,19 @@
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "engine/drawing/mesh.h"
+#include "engine/scene/template.h"
+#include "engine/scene/world.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
-#include "engine/scene/template.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
+#include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
 #include "screens/weapons/upgrade/disassembly_dialog.h"
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
@@ -29,13 +33,15 @@ TEST(HeroSacrificeTest, ExperienceCountsUpToTheHighestLevel) {
     parameters.BaseXpToLevelUp = 100;
     const struct {
         int32_t Level, Xp, Added, Levels, Used;
-    } cases[] = {{1, 0, 99, 0, 99}, {1, 0, 100, 1, 100}, {1, 60, 140, 2, 140}, {1, 0, 300, 3, 300}, {2, 30, 500, 2, 170}, {4, 0, 50, 0, 0}};
+    } cases[] = {{1, 0, 99, 0, 99},   {1, 0, 100, 1, 100},  {1, 60, 140, 2, 140},
+                 {1, 0, 300, 3, 300}, {2, 30, 500, 2, 170}, {4, 0, 50, 0, 0}};
     for (const auto& row : cases) {
         HeroDefinition hero;
         hero.Level = row.Level;
         hero.Xp = row.Xp;
         const XpGain gain = GetLevelsAddedFromXp(hero, parameters, row.Added);
-        EXPECT_EQ(std::pair(gain.Levels, gain.XpUsed), std::pair(row.Levels, row.Used)) << row.Level << " +" << row.Added;
+        EXPECT_EQ(std::pair(gain.Levels, gain.XpUsed), std::pair(row.Levels, row.Used))
+            << row.Level << " +" << row.Added;
     }
 }
 
@@ -81,13 +87,46 @@ protected:
     std::optional<Tour> _tour;
 };
 
+TEST_F(UpgradeScreensTest, AChosenHeroThatBecomesAFavouriteIsDropped) {
+    Play("open hero-level-up 25; tap Heroes/Content/48; tap Heroes/Content/52; expect text Header/Count == 2");
+    Play(
+        "tap Heroes/Content/48/InfoButton; tap Sidebar/Favorite; back; expect top HeroLevelUp; expect text "
+        "Header/Count == 1");
+    Play("tap Contents/LevelUp; expect top UpgradeResults");
+    EXPECT_TRUE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey("48"));
+    EXPECT_FALSE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey("52"));
+}
+
+TEST_F(UpgradeScreensTest, TheLastCopyOfACostumeCannotBeChosen) {
+    const std::string item = "item_futuristic_agent_costume_disco";
+    Play("open hero tank_commander; tap Costumes/Right; tap Buttons/common.levelup; tap Tabs/Costumes");
+    auto& view = *engine::World::Current().FindFirst<HeroLevelUpViewController>();
+    // Only here, and only to be looked at: the server is not told.
+    auto& inventory = const_cast<ItemsInventory&>(*Progress().Inventory);
+    for (const auto& stack : inventory.GetItems(ItemType::Costume))
+        inventory.AddItem(stack->Id, (stack->Id == item ? 2 : 1) - stack->Amount);
+    view.Refresh();
+
+    Play("expect count Costumes/Content/Unavailable == 2; tap " + item +
+         ".1; expect count Costumes/Content/Unavailable == 3");
+    Play("tap " + item + ".0; expect text Header/Count == 1");
+    Play("tap " + item + ".1; expect count Costumes/Content/Unavailable == 2; expect text Header/Count == 0");
+}
+
+TEST_F(UpgradeScreensTest, BackSkipsTheCelebrationEvenBeforeItBegins) {
+    ScreensOfTour().StartHeroLevelUpResultsActivity("25", {}, {"48"}, {}, {}, false);
+    ScreensOfTour().HandleBackAction();
+    Play("patience 0.2; expect see Content/Ok; wait 1; expect gone Animation/Skip; back; expect top Base");
+}
+
 TEST_F(UpgradeScreensTest, DisassemblyGroupsWhatIsAlikeAndWarnsOfValuablesOnce) {
     Play("server donate allWeapons 1; server donate allMaxedWeapons 1; wait 1");
     OrderedSet<std::string> chosen;
     for (const char* weaponId : {"nail_gun", "rail_rifle", "trainer_weapon_red_legendary"}) {
         for (const std::string& ownedId : CopiesOf(weaponId)) chosen.Add(ownedId);
     }
-    EXPECT_EQ(WeaponLevelUpActivity::GetValuableWeapons(chosen, *Progress().Config->Battle, *Progress().Weapons), (std::vector<std::string>{"rail_rifle", "nail_gun"}));
+    EXPECT_EQ(WeaponLevelUpActivity::GetValuableWeapons(chosen, *Progress().Config->Battle, *Progress().Weapons),
+              (std::vector<std::string>{"rail_rifle", "nail_gun"}));
 
     const auto groups = DisassemblyLootConfig::GroupsOf(CopiesOf("rail_rifle"), Progress());
     ASSERT_EQ(groups.size(), 2u);
@@ -98,17 +137,20 @@ TEST_F(UpgradeScreensTest, DisassemblyGroupsWhatIsAlikeAndWarnsOfValuablesOnce) 
 // The preview must promise every part that the rule can give.
 TEST_F(UpgradeScreensTest, DisassemblyListsAllThatIsFound) {
     Play("server donate allMaxedWeapons 1; wait 1");
-    DeterministicRandom random(7);
+    DeterministicRandom random = DeterministicRandom::WithSeed(7);
     for (const auto& [ownedId, weapon] : Progress().Weapons->OwnedIdToWeaponDefinitions) {
         const auto listed = DisassemblyLootConfig::GetItemConfigs(weapon->WeaponDefinition, *Progress().Config);
         WeaponsState::PartsById found;
         for (int32_t i = 0; i < 20; i++) Progress().Weapons->DisassembleWeapon(weapon->WeaponDefinition, found, random);
-        for (const auto& [itemId, part] : found) EXPECT_EQ(std::ranges::count(listed, itemId, &ItemConfiguration::Id), 1) << weapon->WeaponDefinition.Id << " " << itemId;
+        for (const auto& [itemId, part] : found)
+            EXPECT_EQ(std::ranges::count(listed, itemId, &ItemConfiguration::Id), 1)
+                << weapon->WeaponDefinition.Id << " " << itemId;
     }
 }
 
 TEST_F(UpgradeScreensTest, AscensionBarRoundsItsFillToEven) {
-    const auto made = engine::Template::FromText("Bar size=100,10\n    : AscensionBarGraphic filledColor=#00FF00 color=#0000FF\n", "test");
+    const auto made = engine::Template::FromText(
+        "Bar size=100,10\n    : AscensionBarGraphic filledColor=#00FF00 color=#0000FF\n", "test");
     auto& bar = *made->Root().Get<AscensionBarGraphic>();
     for (const auto& [fill, segments] : {std::pair(0.25f, 2), std::pair(0.5f, 5), std::pair(0.75f, 8)}) {
         bar.SetFill(fill);

@@ -22,7 +22,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(HeroAscensionActivity) = {};
-COMPONENT_FIELDS(HeroAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase), FIELD(_itemCostTemplate)};
+COMPONENT_FIELDS(HeroAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase),
+                                                 FIELD(_itemCostTemplate)};
 
 void ActivityManager::StartHeroAscensionActivity(Id ownedHeroId, OptionalId costumeId) {
     HeroAscensionActivity& screen = Screen<HeroAscensionActivity>();
@@ -45,13 +46,21 @@ void HeroAscensionActivity::Enter() {
 // Food or items may have been bought meanwhile.
 void HeroAscensionActivity::Resume() { _view->Prepare(*this); }
 
-const HeroDefinition& HeroAscensionActivity::Hero() const { return *Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId); }
+const HeroDefinition& HeroAscensionActivity::Hero() const {
+    return *Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId);
+}
 
-const HeroConfiguration& HeroAscensionActivity::HeroConfig() const { return Progress().Config->Battle->GetHeroConfig(Hero().Id); }
+const HeroConfiguration& HeroAscensionActivity::HeroConfig() const {
+    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
+}
 
-const HeroAscensionRecipe& HeroAscensionActivity::Recipe() const { return Progress().Config->HeroAscension->GetHeroAscensionRecipe(HeroConfig(), Hero()); }
+const HeroAscensionRecipe& HeroAscensionActivity::Recipe() const {
+    return Progress().Config->HeroAscension->GetHeroAscensionRecipe(HeroConfig(), Hero());
+}
 
-OperationResult HeroAscensionActivity::Check() const { return Progress().Heroes->CanAscendHero(_ownedHeroId, _costumeId); }
+OperationResult HeroAscensionActivity::Check() const {
+    return Progress().Heroes->CanAscendHero(_ownedHeroId, _costumeId);
+}
 
 int32_t HeroAscensionActivity::LevelToAscend() const {
     return Progress().Config->CharacterLevelUp->GetConfig(HeroConfig().Rarity, Hero().AscensionLevel).MaxLevel;
@@ -79,12 +88,14 @@ void HeroAscensionActivity::ShowCannotAscendHeroNotification() {
     } else if (result == OperationResult::NotEnoughFood) {
         OfferFood(Recipe().GetCostByElement(HeroConfig().Element, Progress()).Food, [this] { AscendHero(); });
     } else if (result == OperationResult::NotEnoughItems) {
-        Manager().ShowSimpleDialog("NotEnoughItems", "heroascension.insufficientitems.title", "heroascension.insufficientitems.message");
+        Manager().ShowSimpleDialog("NotEnoughItems", "heroascension.insufficientitems.title",
+                                   "heroascension.insufficientitems.message");
     }
 }
 
 void HeroAscensionActivity::ShowTutorialStep(const std::string& stepId) {
-    if (stepId == "press_upgrade") PointAndTell(_view->AscendButtonRect(), ArrowPosition::Right, stepId, [this] { CompleteStep(); });
+    if (stepId == "press_upgrade")
+        PointAndTell(_view->AscendButtonRect(), ArrowPosition::Right, stepId, [this] { CompleteStep(); });
 }
 
 // ---- the view ----
@@ -101,6 +112,8 @@ void HeroAscensionViewController::Prepare(HeroAscensionActivity& activity) {
     ShowAscendButton(cost.Food);
     if (Show("LevelLimit", !activity.HasLevelRequired())) Label("LevelLimit/Text").SetKey(activity.LevelLimitText());
     Show("Hint", activity.HasLevelRequired());
+    Label("Hint").SetKey(activity.Check() == OperationResult::CostumeAtCurrentMaxAscension ? activity.LevelLimitText()
+                                                                                           : "heroascension.hint");
     if (Show("CostumeBonus", isCostume)) OnTap("CostumeBonus", [this] { ShowCostumeBonuses(); });
 }
 
@@ -122,15 +135,21 @@ void HeroAscensionViewController::ShowItemCosts(const CompositeCost& cost) {
     engine::Object& row = Part("Price/Items");
     row.DestroyChildren();
     if (!cost.ItemToCount) return;
-    for (const auto& [itemId, count] : *cost.ItemToCount) _itemCostTemplate->Instantiate<ItemCost>(&row).Init(itemId, count);
+    for (const auto& [itemId, count] : *cost.ItemToCount)
+        _itemCostTemplate->Instantiate<ItemCost>(&row).Init(itemId, count);
 }
 
 void HeroAscensionViewController::ShowAscendButton(int32_t foodPrice) {
     const bool canAscend = _activity->Check() == OperationResult::Ok;
     const bool lacksFood = _activity->HasLevelRequired() && !_activity->HasEnough(ResourceType::Food, foodPrice);
-    const TextColor priceColor = canAscend ? TextColor::ResourceAvailable : lacksFood ? TextColor::ResourceUnavailable : TextColor::FadedGrey;
+    const TextColor priceColor = canAscend   ? TextColor::ResourceAvailable
+                                 : lacksFood ? TextColor::ResourceUnavailable
+                                             : TextColor::FadedGrey;
     UpgradeShowcase::ShowPrice(Part<GenericButton>("Ascend"), "heroascension.button", canAscend, foodPrice, priceColor);
-    OnTap("Ascend", [this] { _activity->Check() == OperationResult::Ok ? _activity->AscendHero() : _activity->ShowCannotAscendHeroNotification(); });
+    OnTap("Ascend", [this] {
+        _activity->Check() == OperationResult::Ok ? _activity->AscendHero()
+                                                  : _activity->ShowCannotAscendHeroNotification();
+    });
 }
 
 void HeroAscensionViewController::ShowCostumeBonuses() {
@@ -139,13 +158,19 @@ void HeroAscensionViewController::ShowCostumeBonuses() {
     const int32_t bonusLevel = _activity->Hero().PermanentCostumeBonusLevel;
     std::vector<TextArgument> values;
     for (const int32_t level : {bonusLevel, bonusLevel + 1}) {
-        const CostumeBonuses bonuses = config.Costumes->GetCostumeBonuses(level, kind.Rarity, kind.GetCostumeBonusesId(*config.Battle), kind.GetMaxLevelCostumeBonusesId(*config.Battle));
-        for (const int32_t perMil : {bonuses.AttackBonusPerMil, bonuses.DefenseBonusPerMil, bonuses.HealthBonusPerMil, bonuses.ManaBonusPerMil}) {
+        const CostumeBonuses bonuses =
+            config.Costumes->GetCostumeBonuses(level, kind.Rarity, kind.GetCostumeBonusesId(*config.Battle),
+                                               kind.GetMaxLevelCostumeBonusesId(*config.Battle));
+        for (const int32_t perMil : {bonuses.AttackBonusPerMil, bonuses.DefenseBonusPerMil, bonuses.HealthBonusPerMil,
+                                     bonuses.ManaBonusPerMil}) {
             values.emplace_back(L(Language::PerMilToPercentage(perMil, true)));
         }
     }
-    const TextKey message = TextKey::Paragraphs({"herocard.permanent_bonus.description_secondary", TextKey::FormatList("heroascension.costume_bonus_info", std::move(values))});
-    _activity->ShowInformationBox("herocard.permanent_bonus.title", message, Part("CostumeBonus").Transform(), 0, engine::Alignment::MiddleCenter);
+    const TextKey message =
+        TextKey::Paragraphs({"herocard.permanent_bonus.description_secondary",
+                             TextKey::FormatList("heroascension.costume_bonus_info", std::move(values))});
+    _activity->ShowInformationBox("herocard.permanent_bonus.title", message, Part("CostumeBonus").Transform(), 0,
+                                  engine::Alignment::MiddleCenter);
 }
 
 }  // namespace morvik

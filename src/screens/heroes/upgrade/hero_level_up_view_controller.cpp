@@ -27,8 +27,14 @@
 namespace morvik {
 
 COMPONENT_FIELDS(HeroLevelUpViewController) = {
-    FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase), FIELD(_heroSorter), FIELD(_costumeItemSorter),
-    FIELD(_sacrificeTabs), FIELD(_heroPortraitTemplate), FIELD(_costumeItemPortraitTemplate),
+    FIELD(_activityLayout),
+    FIELD(_contents),
+    FIELD(_showcase),
+    FIELD(_heroSorter),
+    FIELD(_costumeItemSorter),
+    FIELD(_sacrificeTabs),
+    FIELD(_heroPortraitTemplate),
+    FIELD(_costumeItemPortraitTemplate),
 };
 
 namespace {
@@ -36,7 +42,7 @@ namespace {
 constexpr const char* HeroList = "Choice/Lists/Heroes";
 constexpr const char* CostumeList = "Choice/Lists/Costumes";
 
-std::string CostumeCellName(const std::string& itemId, int32_t copy) { return itemId + "#" + std::to_string(copy); }
+std::string CostumeCellName(const std::string& itemId, int32_t copy) { return itemId + "." + std::to_string(copy); }
 
 }  // namespace
 
@@ -49,7 +55,8 @@ void HeroLevelUpViewController::Prepare(HeroLevelUpActivity& activity) {
     OnTap("Xp", [this] { _activity->ShowXpTooltip(Part("Xp").Transform()); });
     ClearSelectedHeroes();
     Refresh();
-    for (const char* list : {HeroList, CostumeList}) Part<engine::ScrollView>(list).Content->Transform().SetAnchoredPosition({});
+    for (const char* list : {HeroList, CostumeList})
+        Part<engine::ScrollView>(list).Content->Transform().SetAnchoredPosition({});
 }
 
 void HeroLevelUpViewController::OnEnabled() {
@@ -70,7 +77,8 @@ void HeroLevelUpViewController::OnFrame() {
 void HeroLevelUpViewController::InitSacrificeTabs() {
     const bool isCostume = _activity->Hero().IsCostume();
     _sacrificeTabs->Owner().SetActive(isCostume);
-    const float top = Part("Choice/Header").Transform().Size().y + (isCostume ? _sacrificeTabs->Transform().Size().y : 0);
+    const float top =
+        Part("Choice/Header").Transform().Size().y + (isCostume ? _sacrificeTabs->Transform().Size().y : 0);
     Part("Choice/Lists").Transform().SetOffsetMax({0, -top});
     _sacrificeTabs->SwitchTab(isCostume ? _currentSacrificeTab : TabType::HeroSacrifice);
 }
@@ -101,7 +109,8 @@ void HeroLevelUpViewController::InitXpBar() {
     const HeroDefinition& hero = _activity->Hero();
     const CharacterLevelUpParameters& parameters = _activity->Parameters();
     std::map<int32_t, int32_t> levelToXp;
-    for (int32_t level = hero.Level; level <= parameters.MaxLevel; level++) levelToXp[level] = parameters.XpToNextLevel(level);
+    for (int32_t level = hero.Level; level <= parameters.MaxLevel; level++)
+        levelToXp[level] = parameters.XpToNextLevel(level);
     Part<AnimatedXpBar>("Xp/Bar").Init(hero.Level, hero.Xp, std::move(levelToXp));
 }
 
@@ -122,7 +131,8 @@ HeroDefinition HeroLevelUpViewController::HeroAfter(int32_t addedXp) const {
     HeroDefinition hero = _activity->Hero();
     hero.Level += _activity->Parameters().LevelsIncreased(hero.Level, hero.Xp, addedXp);
     const bool isFullyGrown = hero.HasMaxAscensionLevel(kind, levelUp) && hero.HasMaxLevel(kind, levelUp);
-    if (addedXp > 0 && hero.IsCostume() && isFullyGrown && hero.AscensionLevel < hero.PermanentCostumeBonusLevel) hero.TemporaryIncreaseCostumeBonusLevel(1);
+    if (addedXp > 0 && hero.IsCostume() && isFullyGrown && hero.AscensionLevel < hero.PermanentCostumeBonusLevel)
+        hero.TemporaryIncreaseCostumeBonusLevel(1);
     return hero;
 }
 
@@ -140,9 +150,13 @@ void HeroLevelUpViewController::RefreshXpAndCost() {
     const int32_t cost = _activity->FoodCost(selection);
     const bool canPay = _activity->HasEnough(ResourceType::Food, cost);
     const bool active = canPay && xp > 0;
-    const TextColor priceColor = cost == 0 ? TextColor::FadedGrey : canPay ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;
+    const TextColor priceColor = cost == 0 ? TextColor::FadedGrey
+                                 : canPay  ? TextColor::ResourceAvailable
+                                           : TextColor::ResourceUnavailable;
     UpgradeShowcase::ShowPrice(Part<GenericButton>("LevelUp"), "common.levelup", active, cost, priceColor);
-    OnTap("LevelUp", [this, active] { active ? _activity->LevelUp(Selection()) : _activity->ShowCannotLevelUpHeroNotification(Selection()); });
+    OnTap("LevelUp", [this, active] {
+        active ? _activity->LevelUp(Selection()) : _activity->ShowCannotLevelUpHeroNotification(Selection());
+    });
 }
 
 bool HeroLevelUpViewController::RefusesMore() {
@@ -153,7 +167,8 @@ bool HeroLevelUpViewController::RefusesMore() {
 
 // ---- heroes ----
 
-std::shared_ptr<HeroGridItemConfig> HeroLevelUpViewController::MakeHeroCell(const KeyHeroDefinitionPair& hero, const std::vector<TeamDefinition>& teams) {
+std::shared_ptr<HeroGridItemConfig> HeroLevelUpViewController::MakeHeroCell(const KeyHeroDefinitionPair& hero,
+                                                                            const std::vector<TeamDefinition>& teams) {
     const Heroes& heroes = *_activity->Progress().Heroes;
     const auto cell = std::make_shared<HeroGridItemConfig>();
     cell->CellTemplate = &_heroPortraitTemplate->Root();
@@ -170,11 +185,14 @@ std::shared_ptr<HeroGridItemConfig> HeroLevelUpViewController::MakeHeroCell(cons
     cell->CostumeAmount = heroes.OwnedCostumesForHero(hero.Key).Count();
     cell->UnavailableIfFavorite = cell->UnavailableIfWarTeam = true;
 
-    const bool isKept = cell->HasTalents || cell->IsInParty || cell->IsInPvpEventDefense || heroes.IsFavoriteHero(hero.Key) || _activity->IsInWarDefenseTeam(hero.Key);
+    const bool isKept = cell->HasTalents || cell->IsInParty || cell->IsInPvpEventDefense ||
+                        heroes.IsFavoriteHero(hero.Key) || _activity->IsInWarDefenseTeam(hero.Key);
     cell->ClickEnabled = cell->ShowInfoButton = !isKept;
     cell->IsHighlighted = !isKept && _selectedHeroes.Contains(hero.Key);
     cell->OnClick = [this](const std::string& ownedHeroId, const OptionalCostumeId&) { OnClickHero(ownedHeroId); };
-    cell->OnInfoButtonClick = [this](const std::string& ownedHeroId, const OptionalCostumeId& costumeId) { _activity->ShowHeroInformation(ownedHeroId, costumeId); };
+    cell->OnInfoButtonClick = [this](const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
+        _activity->ShowHeroInformation(ownedHeroId, costumeId);
+    };
     return cell;
 }
 
@@ -190,7 +208,8 @@ void HeroLevelUpViewController::RebuildHeroes() {
     const ElementType element = _activity->HeroConfig().Element;
     std::ranges::stable_sort(cells, [&](const auto& a, const auto& b) {
         if (a.second->ClickEnabled != b.second->ClickEnabled) return a.second->ClickEnabled;
-        return order.CompareOwnedHeroes(b.second->OwnedHeroInfo, a.second->OwnedHeroInfo, HeroSorter::CurrentSorting(), element, true) < 0;
+        return order.CompareOwnedHeroes(b.second->OwnedHeroInfo, a.second->OwnedHeroInfo, HeroSorter::CurrentSorting(),
+                                        element, true) < 0;
     });
     HeroGrid::CreateOrUpdate(_heroGrid, cells, Part(HeroList), *Part<engine::ScrollView>(HeroList).Content);
     Show("Choice/Lists/Heroes/None", cells.empty());
@@ -256,8 +275,11 @@ void HeroLevelUpViewController::RebuildCostumeItemsIfNeeded() {
             cells.emplace_back(CostumeCellName(stack->Id, index), cell);
         }
     }
-    std::ranges::stable_sort(cells, [this](const auto& a, const auto& b) { return _costumeItemSorter->CompareCostumeItems(*a.second, *b.second) < 0; });
-    CostumeItemGrid::CreateOrUpdate(_costumeItemGrid, cells, Part(CostumeList), *Part<engine::ScrollView>(CostumeList).Content);
+    std::ranges::stable_sort(cells, [this](const auto& a, const auto& b) {
+        return _costumeItemSorter->CompareCostumeItems(*a.second, *b.second) < 0;
+    });
+    CostumeItemGrid::CreateOrUpdate(_costumeItemGrid, cells, Part(CostumeList),
+                                    *Part<engine::ScrollView>(CostumeList).Content);
     _listedConfig = progress.Config;
 }
 

@@ -46,7 +46,6 @@ bool UpgradeActivity::DefendsInPvpEvent() const {
     return Progress().PvpEvents->IsRegisteredForCurrentEvent() && !Progress().PvpEvents->IsFinished();
 }
 
-//WAR
 bool UpgradeActivity::WarPreparationActive() const { return false; }
 bool UpgradeActivity::TimeOfWarActive() const { return FeatureStatus::Alliance().WarRunning; }
 
@@ -61,11 +60,15 @@ void UpgradeActivity::PointAt(engine::Transform& target, ArrowPosition arrow, Ac
     Manager().ForceUserInput(target, std::move(onClick), arrow, {}, engine::Alignment::MiddleCenter, true, dimmed);
 }
 
-void UpgradeActivity::PointAndTell(engine::Transform& target, ArrowPosition arrow, const std::string& stepId, Action onClick) {
-    Manager().ForceUserInput(target, std::move(onClick), arrow, Language::GetTutorialText(stepId), engine::Alignment::UpperCenter, true, true);
+void UpgradeActivity::PointAndTell(engine::Transform& target, ArrowPosition arrow, const std::string& stepId,
+                                   Action onClick) {
+    Manager().ForceUserInput(target, std::move(onClick), arrow, Language::GetTutorialText(stepId),
+                             engine::Alignment::UpperCenter, true, true);
 }
 
-std::string UpgradeActivity::ActiveStepId() const { return FeatureStatus::Tutorial().StepActive ? std::string(TutorialTracker::Get().ActiveStepId()) : ""; }
+std::string UpgradeActivity::ActiveStepId() const {
+    return FeatureStatus::Tutorial().StepActive ? std::string(TutorialTracker::Get().ActiveStepId()) : "";
+}
 
 void UpgradeActivity::CompleteStep() { TutorialTracker::Get().StopInputAndCompleteExpectedStep(); }
 
@@ -74,7 +77,8 @@ void UpgradeActivity::CompleteAndSkipNext() {
     TutorialTracker::Get().CompleteActiveStep(true);
 }
 
-void ActivityManager::ShowSacrificeWarning(const TextKey& warningTitle, const TextKey& warningMessage, Action onConfirmed) {
+void ActivityManager::ShowSacrificeWarning(const TextKey& warningTitle, const TextKey& warningMessage,
+                                           Action onConfirmed) {
     ShowSimpleDialog("ConfirmSacrifice", warningTitle, warningMessage, DialogType::Normal,
                      {ButtonInfo("common.no"), {"common.yes", CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
 }
