@@ -31,6 +31,7 @@
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/startup/startup_types.h"
+#include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/story/story_activity.h"
 #include "ui/presentation/art/bundled_art.h"
@@ -107,6 +108,7 @@ void RegisterAllTypes() {
     RegisterWeaponTypes();
     RegisterQuestTypes();
     RegisterMapTypes();
+    RegisterSummonTypes();
     RegisterStoryScreenTypes();
     RegisterProfileTypes();
 

@@ -9,5 +9,6 @@ ActivityManager& ScreensOfTour();  // fails before the app has them
 // What tours know of the stack of screens.
 void AddScreenSteps();
 void AddStorySteps();
+void AddSummonSteps();
 
 }  // namespace morvik

@@ -315,6 +315,7 @@ void RegisterTourSteps() {
     AddMonkeySteps();
     AddHudSteps();
     AddStorySteps();
+    AddSummonSteps();
     AddHeroSteps();
     AddRunnerSteps();
 }

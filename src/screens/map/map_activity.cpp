@@ -80,10 +80,8 @@ void MapActivity::ReturnFromBattle() {
 void MapActivity::ShowDefeatHint() {
     ActivityManager& manager = Manager();
     ActivityManager::Buttons buttons;
-    if (manager.FindScreen("SummonSelectionActivity")) {
-        buttons.emplace_back("map.defeathint.getheroes",
-                             manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
-    }
+    buttons.emplace_back("map.defeathint.getheroes",
+                         manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
     buttons.emplace_back("map.defeathint.upgradeheroes",
                          manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
     manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal,

@@ -85,7 +85,7 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
     const Operation& operation = *dynamic_cast<const ContinueWithRandomPendingOperation&>(pending).Continuation;
     const DrawnRewards rewards = RewardsOf(operation, *manager.Configurations().LogicConfiguration());
     if (rewards.Entities.empty()) return;
-    if (rewards.Summoned && manager.FindScreen("SummonClaimActivity")) {
+    if (rewards.Summoned) {
         manager.ShowSummonClaimView(rewards.TitleKey, rewards.Entities);
     } else {
         manager.ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,

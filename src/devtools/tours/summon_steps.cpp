@@ -1,0 +1,43 @@
+// The summons' screens for `open`.
+#include "client/progress/game_progress_manager.h"
+#include "core/support/logging.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/configuration/hero_definition.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/state/game_progress.h"
+#include "screens/summons/selection/promo_activity.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+void OpenSummon(Tour&, Tour::Words words) {
+    ActivityManager& screens = ScreensOfTour();
+    if (words.empty()) return screens.StartSummonSelectionActivity();
+    const ShopConfiguration& shop = *screens.ProgressManager().CurrentProgress().Config->Shop;
+    screens.StartSummonShowcaseView(shop.GetProduct(words[0]).As<LotteryProductDefinition>());
+}
+
+void OpenPromotion(Tour&, Tour::Words words) {
+    ScreensOfTour().StartPromoActivity(words.empty() ? PromoType::Recurring : ParseEnum<PromoType>(words[0]));
+}
+
+void OpenTrainedHeroes(Tour&, Tour::Words words) {
+    std::vector<HeroDefinition> heroes;
+    for (const std::string& id : words) heroes.push_back(HeroDefinition::BasicHeroWithId(id));
+    ScreensOfTour().ShowHeroesCollectedSequence(
+        heroes, [] { Logging::LogInfo("All heroes are claimed"); }, true);
+}
+
+}  // namespace
+
+void AddSummonSteps() {
+    Tour::AddScreen("summon", OpenSummon);          // [PRODUCT]
+    Tour::AddScreen("promotion", OpenPromotion);    // [TYPE]
+    Tour::AddScreen("trained", OpenTrainedHeroes);  // HERO ...
+}
+
+}  // namespace morvik

@@ -1,0 +1,122 @@
+#include "screens/summons/reveal/summon_activity.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "core/support/clock.h"
+#include "core/support/logging.h"
+#include "engine/scene/field_types.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/shop/loot/lottery_configuration.h"
+#include "rules/shop/rewards/video_ad_operation.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/shop/shop_operations.h"
+#include "screens/summons/reveal/summon_intro_activity.h"
+#include "screens/summons/reveal/summon_view_controller.h"
+#include "screens/summons/summon_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(SummonActivity) = {};
+
+void ActivityManager::StartSummonActivity(Id lotteryProductId, bool useTokensIfAvailable, bool playIntro,
+                                          bool isFreeWeaponSummon, Shared<ViewAdInfo> viewedAd) {
+    MarkHeroesAsDirty();
+    if (playIntro) {
+        SummonIntroActivity& intro = Screen<SummonIntroActivity>();
+        const Action summon = [=, this] {
+            StartSummonActivity(lotteryProductId, useTokensIfAvailable, false, false, viewedAd);
+        };
+        return PushActivity(intro, [&] { intro.Prepare(summon, isFreeWeaponSummon); });
+    }
+    SummonActivity& screen = Screen<SummonActivity>();
+    PushActivity(screen, [&] { screen.Prepare(lotteryProductId, useTokensIfAvailable, viewedAd); });
+}
+
+const SummonAnimationClientData& SummonActivity::AnimationClientData() {
+    return SummonConfiguration().GetAnimationClientData(_lotteryProductId);
+}
+
+void SummonActivity::Prepare(std::string lotteryProductId, bool useTokensIfAvailable,
+                             std::shared_ptr<const ViewAdInfo> viewedAd) {
+    _lotteryProductId = std::move(lotteryProductId);
+    _useTokensIfAvailable = useTokensIfAvailable;
+    _viewedAd = std::move(viewedAd);
+    InstantiateView(_view);
+    _view->Prepare(*this);
+    _entities.clear();
+    _animationFinished = false;
+    Logging::LogInfo("Summon started for product: " + _lotteryProductId);
+}
+
+void SummonActivity::Enter() {
+    Activity::Enter();
+    _activityStartTime = Clock::Current().UnscaledTime();
+    Draw();
+}
+
+void SummonActivity::Resume() {
+    if (_animationFinished) Close();
+}
+
+void SummonActivity::Leave() {
+    Activity::Leave();
+    ProgressManager().ResetContinuation();
+}
+
+bool SummonActivity::HandleBackAction() {
+    constexpr double SecondsWithoutBack = 2;
+    if (Clock::Current().UnscaledTime() - _activityStartTime > SecondsWithoutBack) OnAnimationFinished();
+    return true;
+}
+
+SummonType SummonActivity::GetSummonType() {
+    if (ShopLogic().IsFreeTutorialSummon(_lotteryProductId)) return SummonType::Tutorial;
+    if (_lotteryProductId != Lottery().DailySummonId) return SummonType::Paid;
+    if (ShopLogic().CanPlayDailyFreeSummon()) return SummonType::Free;
+    return _viewedAd ? SummonType::Ad : SummonType::Paid;
+}
+
+void SummonActivity::Draw() {
+    GameProgressManager& game = ProgressManager();
+    const auto begin = [this](const auto& draw) { BeginSummon(draw.EntitiesReceived); };
+    switch (GetSummonType()) {
+        case SummonType::Tutorial:
+            return BehaviourExtension::ExecuteDelayedAction(*_view, [this] { DrawForTutorial(); });
+        case SummonType::Free: return game.PlayFreeLottery(begin);
+        case SummonType::Paid: return game.PurchaseProductWithRandom(_lotteryProductId, _useTokensIfAvailable, begin);
+        case SummonType::Ad: return game.ViewVideoAd(_viewedAd->NetworkId, AdPlacement::DailySummon, begin);
+    }
+}
+
+// It needs no chance, and tells its outcome only by the events.
+void SummonActivity::DrawForTutorial() {
+    GameProgressManager& game = ProgressManager();
+    std::vector<EntityIdWithAmount> added;
+    {
+        const Subscription heroes = game.OnHeroAdded.Subscribe([&](const HeroAddedEvent& event) {
+            added.push_back({EntityType::Hero, event.HeroDefinition.Id, 1});
+        });
+        const Subscription weapons = game.OnWeaponAdded.Subscribe([&](const WeaponAddedEvent& event) {
+            added.push_back({EntityType::Weapon, event.WeaponDefinition.Id, 1});
+        });
+        game.PurchaseProduct(_lotteryProductId);
+    }
+    BeginSummon(std::move(added));
+}
+
+void SummonActivity::BeginSummon(std::vector<EntityIdWithAmount> entities) {
+    _entities = std::move(entities);
+    _view->InitEntities(_entities);
+    _view->ShowSummon();
+}
+
+void SummonActivity::OnAnimationFinished() {
+    if (std::exchange(_animationFinished, true)) return;
+    _view->CleanupActiveAnimations(true);
+    if (_entities.empty()) return Close();
+    Manager().ShowSummonClaimView("summon.results", _entities);
+}
+
+}  // namespace morvik

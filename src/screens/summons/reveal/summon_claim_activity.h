@@ -1,0 +1,78 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "rules/common/entity.h"
+#include "screens/summons/summon_screen.h"
+#include "ui/presentation/client_data/client_data_types.h"
+
+namespace morvik {
+
+namespace engine {
+class GridGroup;
+class ScrollView;
+}  // namespace engine
+class CustomButton;
+class HeroPortrait;
+class StyledText;
+class SummonClaimActivity;
+class WeaponPortrait;
+
+// The card of one hero, costume or weapon that was received.
+class SummonClaimItem : public engine::Component {
+public:
+    void Configure(const EntityIdWithAmount& entity, const GameProgress& progress,
+                   const std::function<void()>& onInfoButtonClick);
+
+private:
+    engine::Handle<HeroPortrait> _heroPortrait;
+    engine::Handle<WeaponPortrait> _weaponPortrait;
+    engine::Handle<engine::Object> _bonusDrawObjects, _eventDrawObjects, _costumeIcon;
+    engine::Handle<StyledText> _eventDrawText;
+
+    COMPONENT(SummonClaimItem, engine::Component)
+};
+
+class SummonClaimViewController : public engine::Component {
+public:
+    void Configure(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items,
+                   SummonClaimActivity& activity);
+    CustomButton& ClaimButton() const;
+
+protected:
+    void OnEnabled() override;
+
+private:
+    void ScrollToStart();
+
+    engine::Handle<engine::ScrollView> _scroll;
+    engine::Handle<engine::GridGroup> _grid;
+    TemplateRef _cardTemplate;
+    float _singleRowScale = 1;
+    engine::Handle<CustomButton> _claimButton;
+    engine::Handle<engine::Object> _progressIndicator, _dialog;
+    engine::Handle<StyledText> _title;
+
+    COMPONENT(SummonClaimViewController, engine::Component)
+};
+
+// The cards of all that a summon or a training gave. Without any it waits, and only its opener can close it.
+class SummonClaimActivity : public SummonScreen, public ITutorialHandler {
+public:
+    std::string Name() const override { return "SummonClaim"; }
+    bool IsFullScreen() const override { return false; }
+
+    void Prepare(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items);
+    bool HandleBackAction() override;
+    void CheckTutorials() override;
+    void ShowInfo(const EntityIdWithAmount& entity);
+
+private:
+    engine::Handle<SummonClaimViewController> _view;
+
+    COMPONENT(SummonClaimActivity, SummonScreen)
+};
+
+}  // namespace morvik
