@@ -1,4 +1,6 @@
 #include <algorithm>
+#include <map>
+#include <set>
 
 #include "client/services/entity_highlight_manager.h"
 #include "engine/input/scroll_view.h"
@@ -6,6 +8,9 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
@@ -24,6 +29,10 @@ namespace {
 constexpr const char* TutorialHeroId = "combat_specialist";
 constexpr const char* TutorialWeaponKey = "tutorialWeapon";
 
+struct SortableHeroCell : HeroGridItemConfig {
+    HeroOrder::Keys Keys;
+};
+
 template <class Cell>
 using Cells = std::vector<std::pair<std::string, std::shared_ptr<Cell>>>;
 
@@ -34,18 +43,18 @@ void AddEmptySlots(Cells<Cell>& cells, int32_t cap, const engine::Template& look
     for (int32_t i = 0; std::ssize(cells) < cap; i++) cells.emplace_back("EMPTY" + std::to_string(i), empty);
 }
 
-template <class Grid>
-typename Grid::Configurations CellsOf(const Grid& grid) {
-    typename Grid::Configurations cells;
-    for (const auto& item : grid.Items()) cells.emplace_back(item.Name, item.Configuration);
-    return cells;
+// Empty slots, which take no taps, stay last.
+template <class Order>
+auto EmptySlotsLast(const Order& before) {
+    return [&before](const auto& a, const auto& b) {
+        const bool filled = static_cast<bool>(a->OnClick);
+        return filled && b->OnClick ? before(*a, *b) : filled;
+    };
 }
 
-// Empty slots, which take no taps, stay last.
 template <class Grid, class Order>
 void ShowSorted(std::unique_ptr<Grid>& grid, engine::Object& list, typename Grid::Configurations cells, const Order& before) {
-    const auto emptySlots = std::ranges::stable_partition(cells, [](const auto& cell) { return cell.second->OnClick != nullptr; });
-    std::stable_sort(cells.begin(), emptySlots.begin(), [&](const auto& a, const auto& b) { return before(*a.second, *b.second); });
+    std::ranges::stable_sort(cells, EmptySlotsLast(before), [](const auto& cell) { return cell.second.get(); });
     Grid::CreateOrUpdate(grid, cells, list, *list.Find("Content"));
     grid->Update();
 }
@@ -72,27 +81,42 @@ std::vector<std::string> OwnedIdsOf(const Grid& grid, std::string Cell::*ownedId
 
 void RosterViewController::RebuildHeroes() {
     const Heroes& heroes = *Progress().Heroes;
-    const std::vector<TeamDefinition> teams = heroes.GetMainTeams();
+    const HeroOrder order = _heroSorter->Order();
+    std::map<std::string, int32_t> costumesByHero;
+    for (const auto& costume : Progress().Inventory->GetItems(ItemType::Costume)) {
+        costumesByHero[static_cast<const CostumeItemConfiguration&>(*Progress().Config->Inventory->Items.Item(costume->Id)).ParentHeroId]++;
+    }
+    std::set<std::string> teamMembers;
+    for (const TeamDefinition& team : heroes.Teams.Values()) {
+        for (const TeamMemberDefinition& member : team.TeamMembers) teamMembers.insert(member.OwnedHeroId);
+    }
+    const std::vector<TeamDefinition> mainTeams = heroes.GetMainTeams();
+
     HeroGrid::Configurations cells;
     for (const auto& [id, hero] : heroes.OwnedIdToHeroDefinitions) {
-        const auto cell = std::make_shared<HeroCell>();
+        const auto cell = std::make_shared<SortableHeroCell>();
+        cell->Keys = order.MakeKeys(*hero);
         cell->CellTemplate = &_heroPortraitTemplate->Root();
         cell->OwnedHeroId = id;
         cell->OwnedHeroInfo = *hero;
         cell->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) { OnHeroClicked(ownedId, costumeId); };
         cell->IsNew = _highlightManager->IsNew(EntityType::Hero, id);
-        cell->HasCostumes = heroes.HasCostumesForHero(id);
-        cell->CostumeAmount = cell->HasCostumes ? heroes.OwnedCostumesForHero(id).Count() : 0;
-        cell->HasNewCostumes = _highlightManager->IsNew(EntityType::HeroWithCostume, id);
-        cell->Teams = HeroGridItem::GetHeroTeams(teams, id);
         cell->ShowLevelUpOverlay = _levelUpSelectionEnabled;
-        cell->IsInEventTeam = heroes.IsHeroInEventTeam(id);
-        cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(id);
         cell->ShowsOriginalHeroRegardlessOfEquippedCostume = _showsOriginalHeroesRegardlessOfEquippedCostumes;
+        if (const auto costumes = costumesByHero.find(hero->HeroDefinition.Id); costumes != costumesByHero.end()) {
+            cell->HasCostumes = true;
+            cell->CostumeAmount = costumes->second;
+            cell->HasNewCostumes = _highlightManager->IsNew(EntityType::HeroWithCostume, id);
+        }
+        if (teamMembers.contains(id)) {
+            cell->Teams = HeroGridItem::GetHeroTeams(mainTeams, id);
+            cell->IsInEventTeam = heroes.IsHeroInEventTeam(id);
+            cell->IsInWarDefenseTeam = heroes.IsHeroInWarDefense(id);
+        }
         cells.emplace_back(id, cell);
     }
     AddEmptySlots(cells, Progress().Progression->HeroRosterCap(), *_emptyHeroSlotTemplate);
-    ShowHeroes(std::move(cells), HeroesInChosenOrder());
+    ShowSorted(_heroesPooledScroll, Part("Pages/Heroes/Grid"), std::move(cells), HeroesInChosenOrder());
 }
 
 std::shared_ptr<WeaponsGridItemConfig> RosterViewController::MakeWeaponCell(const std::string& key, const WeaponDefinition& weapon) {
@@ -119,14 +143,14 @@ void RosterViewController::RebuildWeapons() {
         cells.emplace_back(id, cell);
     }
     AddEmptySlots(cells, Progress().Progression->WeaponRosterCap(), *_emptyWeaponSlotTemplate);
-    ShowWeapons(std::move(cells), WeaponsInChosenOrder());
+    ShowSorted(_weaponsPooledScroll, Part("Pages/Weapons/Grid"), std::move(cells), WeaponsInChosenOrder());
 }
 
 // ---- orders ----
 
 RosterViewController::Before<HeroGridItemConfig> RosterViewController::HeroesInChosenOrder() const {
-    return [order = _heroSorter->Order(), sorting = morvik::HeroSorter::CurrentSorting()](const HeroCell& a, const HeroCell& b) {
-        return order.CompareOwnedHeroes(a.OwnedHeroInfo, b.OwnedHeroInfo, sorting) < 0;
+    return [sorting = morvik::HeroSorter::CurrentSorting()](const HeroCell& a, const HeroCell& b) {
+        return HeroOrder::Compare(static_cast<const SortableHeroCell&>(a).Keys, static_cast<const SortableHeroCell&>(b).Keys, sorting) < 0;
     };
 }
 
@@ -136,16 +160,8 @@ RosterViewController::Before<WeaponsGridItemConfig> RosterViewController::Weapon
     };
 }
 
-void RosterViewController::ShowHeroes(HeroGrid::Configurations cells, const Before<HeroCell>& before) {
-    ShowSorted(_heroesPooledScroll, Part("Pages/Heroes/Grid"), std::move(cells), before);
-}
-
-void RosterViewController::ShowWeapons(WeaponGrid::Configurations cells, const Before<WeaponCell>& before) {
-    ShowSorted(_weaponsPooledScroll, Part("Pages/Weapons/Grid"), std::move(cells), before);
-}
-
-void RosterViewController::SortHeroes(const Before<HeroCell>& before) { ShowHeroes(CellsOf(*_heroesPooledScroll), before); }
-void RosterViewController::SortWeapons(const Before<WeaponCell>& before) { ShowWeapons(CellsOf(*_weaponsPooledScroll), before); }
+void RosterViewController::SortHeroes(const Before<HeroCell>& before) { _heroesPooledScroll->Sort(EmptySlotsLast(before)); }
+void RosterViewController::SortWeapons(const Before<WeaponCell>& before) { _weaponsPooledScroll->Sort(EmptySlotsLast(before)); }
 
 // ---- what others read ----
 
@@ -173,7 +189,8 @@ void RosterViewController::AddTutorialWeapon() {
     WeaponDefinition pistol;
     pistol.Id = "pistol_pp";
     pistol.Level = pistol.AscensionLevel = 1;
-    WeaponGrid::Configurations cells = CellsOf(*_weaponsPooledScroll);
+    WeaponGrid::Configurations cells;
+    for (const auto& item : _weaponsPooledScroll->Items()) cells.emplace_back(item.Name, item.Configuration);
     cells.emplace_back(TutorialWeaponKey, MakeWeaponCell(TutorialWeaponKey, pistol));
     _weaponsPooledScroll->UpdateConfigurations(cells);
 }

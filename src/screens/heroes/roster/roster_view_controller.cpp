@@ -51,6 +51,10 @@ engine::Object& RosterViewController::LoadingIndicator() { return Part("Loading"
 void RosterViewController::Prepare(RosterActivity& activity, TabType initialTab) {
     EnsureInjection();
     _activity = activity;
+    _progressSet = activity.Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) {
+        _activity->RefreshViewOnResume = !IsActive();
+        if (IsActive()) Refresh();
+    });
     _heroSorter->Init(false);
     _weaponSorter->Init(true);
     _levelUpSelectionEnabled = _disassemblySelectionEnabled = false;
@@ -90,7 +94,6 @@ void RosterViewController::OnEnabled() {
     _subscriptions.push_back(_heroSorter->OnSortingChanged.Subscribe([this] { SortHeroes(HeroesInChosenOrder()); }));
     _subscriptions.push_back(_weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
-    _subscriptions.push_back(_activity->Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { Refresh(); }));
     if (std::exchange(_activity->RefreshViewOnResume, false)) Refresh();
     ToggleDisassemblySelection(false, false);
     ToggleLevelUpSelection(false, false);

@@ -62,8 +62,6 @@ private:
     void RebuildHeroes();
     void RebuildWeapons();
     std::shared_ptr<WeaponCell> MakeWeaponCell(const std::string& key, const WeaponDefinition& weapon);
-    void ShowHeroes(HeroGrid::Configurations cells, const Before<HeroCell>& before);
-    void ShowWeapons(WeaponGrid::Configurations cells, const Before<WeaponCell>& before);
     Before<HeroCell> HeroesInChosenOrder() const;
     Before<WeaponCell> WeaponsInChosenOrder() const;
     void SortHeroes(const Before<HeroCell>& before);
@@ -104,7 +102,8 @@ private:
     bool _levelUpSelectionEnabled = false, _disassemblySelectionEnabled = false;
     OrderedSet<std::string> _selectedWeapons;
     engine::RoutineHandle _pageSlide, _panelSlide;
-    std::vector<Subscription> _subscriptions;
+    Subscription _progressSet;
+    std::vector<Subscription> _subscriptions;  // while it is shown
 
     COMPONENT(RosterViewController, CompositeView)
 };

@@ -7,7 +7,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
 #include "client/services/debug_manager.h"
-#include "core/support/string_utils.h"
+#include "core/support/text.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
@@ -30,43 +30,54 @@ HeroOrder::HeroOrder(const GameProgress& progress, bool ignoreOwnedTeams, std::v
     }
 }
 
-const HeroOrder::Keys& HeroOrder::KeysOf(Hero hero) const {
-    if (const auto known = _keys.find(hero.Key); known != _keys.end()) return known->second;
+HeroOrder::KindKeys HeroOrder::MakeKindKeys(const std::string& heroId) const {
     constexpr const char* Last = "zzz";
-    const BattleConfiguration& battle = *_progress.Config->Battle;
-    const HeroDefinition& definition = hero.ActiveHeroDefinition();
-    const HeroConfiguration& config = battle.GetHeroConfig(definition.Id);
-    const auto team = _ownedHeroIdToTeams.find(hero.Key);
-    return _keys[hero.Key] = {
-        .Team = team == _ownedHeroIdToTeams.end() ? INT32_MAX : team->second,
-        .Power = battle.GetHeroPower(definition),
+    const HeroConfiguration& config = _progress.Config->Battle->GetHeroConfig(heroId);
+    return {
         .Rarity = config.Rarity,
         .Element = config.Element,
         .IsTrainer = config.IsTrainer,
         .HasPriority = std::ranges::count(_customPriorityHeroClasses, config.ClassType) > 0,
-        .Name = Language::GetText(Language::GetHeroNameKey(config.Id)),
-        .Family = config.HasFamily() ? config.Families.front() : Last,
-        .Class = config.ClassType == HeroClassType::None ? Last : NameOf(config.ClassType),
+        .Name = ToUtf16(Language::GetText(Language::GetHeroNameKey(heroId))),
+        .Family = ToUtf16(config.HasFamily() ? config.Families.front() : Last),
+        .Class = ToUtf16(config.ClassType == HeroClassType::None ? Last : NameOf(config.ClassType)),
     };
 }
 
+HeroOrder::Keys HeroOrder::MakeKeys(Hero hero) const {
+    const HeroDefinition& definition = hero.ActiveHeroDefinition();
+    auto& kind = _kinds[definition.Id];
+    if (!kind) kind = std::make_shared<KindKeys>(MakeKindKeys(definition.Id));
+    const auto team = _ownedHeroIdToTeams.find(hero.Key);
+    return {team == _ownedHeroIdToTeams.end() ? INT32_MAX : team->second, _progress.Config->Battle->GetHeroPower(definition), kind};
+}
+
+const HeroOrder::Keys& HeroOrder::KeysOf(Hero hero) const {
+    const auto known = _keys.find(hero.Key);
+    return known != _keys.end() ? known->second : _keys[hero.Key] = MakeKeys(hero);
+}
+
 int HeroOrder::CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement, bool heroLevelup) const {
-    const Keys& a = KeysOf(h1);
-    const Keys& b = KeysOf(h2);
+    return Compare(KeysOf(h1), KeysOf(h2), sorting, preferredElement, heroLevelup);
+}
+
+int HeroOrder::Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, ElementType preferredElement, bool heroLevelup) {
+    const KindKeys &a = *h1.Kind, &b = *h2.Kind;
     if (heroLevelup && a.IsTrainer != b.IsTrainer) return Ascending(a.IsTrainer, b.IsTrainer);
 
-    const int teams = Ascending(a.Team, b.Team);
-    const int power = Ascending(b.Power, a.Power);
-    const int rarity = Ascending(b.Rarity, a.Rarity);
-    const int element = Ascending(b.Element, a.Element);
-    const int name = StringUtils::Compare(a.Name, b.Name);
+    // Numbers decide nearly always: the names are compared only when they do not.
+    const auto thenByName = [&](int result) { return result != 0 || &a == &b ? result : a.Name.compare(b.Name); };
+    const int teams = h1.Team - h2.Team;
+    const int power = h2.Power - h1.Power;
+    const int rarity = b.Rarity - a.Rarity;
+    const int element = static_cast<int>(b.Element) - static_cast<int>(a.Element);
     switch (sorting) {
-        case HeroSortingType::ByRarity: return FirstDifference({teams, rarity, power, element, name});
-        case HeroSortingType::ByElement: return FirstDifference({teams, Ascending(a.Element == preferredElement, b.Element == preferredElement), element, power, name});
-        case HeroSortingType::ByName: return FirstDifference({teams, heroLevelup ? -name : name, power});
-        case HeroSortingType::ByFamily: return FirstDifference({teams, Ascending(a.Family, b.Family), power});
-        case HeroSortingType::ByClass: return FirstDifference({Ascending(b.HasPriority, a.HasPriority), Ascending(a.Class, b.Class), power, element, name});
-        default: return FirstDifference({teams, power, rarity, element, name});
+        case HeroSortingType::ByRarity: return thenByName(FirstDifference({teams, rarity, power, element}));
+        case HeroSortingType::ByElement: return thenByName(FirstDifference({teams, Ascending(a.Element == preferredElement, b.Element == preferredElement), element, power}));
+        case HeroSortingType::ByName: return FirstDifference({teams, heroLevelup ? -thenByName(0) : thenByName(0), power});
+        case HeroSortingType::ByFamily: return FirstDifference({teams, a.Family.compare(b.Family), power});
+        case HeroSortingType::ByClass: return thenByName(FirstDifference({Ascending(b.HasPriority, a.HasPriority), a.Class.compare(b.Class), power, element}));
+        default: return thenByName(FirstDifference({teams, power, rarity, element}));
     }
 }
 

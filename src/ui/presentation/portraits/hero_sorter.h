@@ -26,19 +26,29 @@ public:
     int CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement = ElementType::None, bool heroLevelup = false) const;
     int CompareOwnedHeroesByPowerOnly(Hero h1, Hero h2) const;
 
-private:
-    struct Keys {
-        int32_t Team, Power, Rarity;
+    // What the orders look at. A long list keeps them beside its heroes, and sorts without looking anything up.
+    struct KindKeys {
+        int32_t Rarity;
         ElementType Element;
         bool IsTrainer, HasPriority;
-        std::string Name, Family, Class;
+        std::u16string Name, Family, Class;
     };
+    struct Keys {
+        int32_t Team = 0, Power = 0;
+        std::shared_ptr<const KindKeys> Kind;
+    };
+    Keys MakeKeys(Hero hero) const;
+    static int Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, ElementType preferredElement = ElementType::None, bool heroLevelup = false);
+
+private:
     const Keys& KeysOf(Hero hero) const;
+    KindKeys MakeKindKeys(const std::string& heroId) const;
 
     const GameProgress& _progress;
     std::vector<HeroClassType> _customPriorityHeroClasses;
     std::map<std::string, int32_t> _ownedHeroIdToTeams;
     mutable std::map<std::string, Keys> _keys;
+    mutable std::map<std::string, std::shared_ptr<const KindKeys>> _kinds;
 };
 
 // Lets the player choose the order that all lists of heroes follow.

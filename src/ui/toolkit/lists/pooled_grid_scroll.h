@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <deque>
 #include <functional>
 #include <map>
@@ -106,6 +107,20 @@ public:
         Update();
     }
 
+    // The same cells in another order; equal ones keep theirs.
+    template <class Before>
+    void Sort(const Before& before) {
+        for (int32_t i = 0; i < Count(); i++) Hide(i);
+        std::vector<Item*> order;
+        for (Item& item : _items) order.push_back(&item);
+        std::stable_sort(order.begin(), order.end(), [&](const Item* a, const Item* b) { return before(a->Configuration, b->Configuration); });
+        std::vector<Item> sorted;
+        sorted.reserve(order.size());
+        for (Item* item : order) sorted.push_back(std::move(*item));
+        _items = std::move(sorted);
+        _itemsByName.clear();
+        Update();
+    }
     // Forgets the entries; their views stay as they are.
     void Clear() {
         _items.clear();
@@ -114,6 +129,9 @@ public:
 
     const std::vector<Item>& Items() const { return _items; }
     const Item* GetItem(const std::string& name) const {  // or none
+        if (_itemsByName.empty()) {
+            for (size_t i = 0; i < _items.size(); i++) _itemsByName[_items[i].Name] = i;
+        }
         const auto found = _itemsByName.find(name);
         return found == _itemsByName.end() ? nullptr : &_items[found->second];
     }
@@ -122,12 +140,9 @@ private:
     using PooledGridScrollBase::PooledGridScrollBase;
 
     void Append(const Configurations& configs) {
-        for (const auto& [name, config] : configs) {
-            _itemsByName[name] = _items.size();
-            _items.push_back(Item{{.Name = name}, config});
-        }
+        _items.reserve(configs.size());
+        for (const auto& [name, config] : configs) _items.push_back(Item{{.Name = name}, config});
     }
-
     int32_t Count() const override { return static_cast<int32_t>(_items.size()); }
     GridScrollListEntry& Entry(int32_t index) override { return _items.at(index); }
     const IGridScrollListItemConfig& Config(int32_t index) const override {
@@ -140,7 +155,7 @@ private:
     void Configure(int32_t index) override { _items[index].Component()->SetConfiguration(_items[index].Configuration); }
 
     std::vector<Item> _items;
-    std::map<std::string, size_t> _itemsByName;
+    mutable std::map<std::string, size_t> _itemsByName;  // made at the first look-up
 };
 
 }  // namespace morvik
