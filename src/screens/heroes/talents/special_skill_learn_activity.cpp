@@ -143,7 +143,7 @@ void SpecialSkillLearnViewController::SetupLevelUpButton() {
     auto& button = Part<GenericButton>("Learn");
     button.SetActive(possible);
     const CompositeCost* const cost = NextCost();
-    if (!cost) return button.SetContents({"herocard.special.learn"});
+    if (!cost || cost->Iron == 0) return button.SetContents({"herocard.special.learn"});
 
     const TextColor byStock = Progress().Iron < cost->Iron ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
     const TextColor amountColor = Hero().SpecialLevel >= MaxLevelOfAscension() ? TextColor::FadedGrey : byStock;

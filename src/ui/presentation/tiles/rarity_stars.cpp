@@ -1,5 +1,6 @@
 #include "ui/presentation/tiles/rarity_stars.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "core/support/clock.h"
@@ -14,6 +15,8 @@ COMPONENT_FIELDS(RarityStars) = {FIELD(_glow), FIELD(_increasedStar), FIELD(_gol
                                  FIELD(_flashingStar)};
 
 void RarityStars::Init(int32_t rarity, int32_t ascension, bool flash, bool highlight, bool raycastTarget) {
+    // The lowest rarities ascend more often than they have stars: the row must still tell the rarity.
+    ascension = std::min(ascension, rarity);
     const float width = SingleStarWidth();
     Transform().SetSize(engine::Axis::Horizontal, width * rarity);
     for (const auto& [row, stars] : {std::pair(_silverStars, rarity), std::pair(_goldenStars, ascension)}) {
@@ -27,7 +30,7 @@ void RarityStars::Init(int32_t rarity, int32_t ascension, bool flash, bool highl
         mark->Transform().SetAnchoredPosition({(ascension - 0.5f) * width, 0});
         mark->SetActive(highlight);
     }
-    _flashingStar->Transform().SetAnchoredPosition({(ascension + 0.5f) * width, 0});
+    _flashingStar->Transform().SetAnchoredPosition({(std::min(ascension + 1, rarity) - 0.5f) * width, 0});
     _flashingStar->Owner().SetActive(flash);
     _flashingStar->SetPointerTarget(raycastTarget);
 }
