@@ -7,6 +7,7 @@
 
 namespace morvik {
 
+void AddAllianceAnswers(ServerTables& tables);
 void AddShopAnswers(ServerTables& tables);
 void AddSmallAnswers(ServerTables& tables);
 
@@ -16,6 +17,7 @@ const ServerTables& ServerTables::Instance() {
         AddSmallAnswers(tables);
         AddClientReportAnswers(tables);
         AddNameAnswers(tables);
+        AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);
         AddRaidAnswers(tables);

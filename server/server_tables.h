@@ -14,6 +14,10 @@
 
 namespace morvik {
 
+class AllianceData;
+class AllianceRecord;
+struct AllianceChange;
+
 // An operation that the rules have just applied to a player's state, with the result that the client had.
 struct OperationCall {
     morvik::World& World;
@@ -82,6 +86,13 @@ public:
     std::vector<std::function<void(World&world, ServerPlayer&player)>> OnOnline, OnOffline;
     // Whenever the server's time has moved on, by a second or by weeks.
     std::vector<std::function<void(World& world)>> OnTick;
+
+    // After an alliance has changed and its members were told (alliance/alliances.h).
+    std::vector<std::function<void(World& world, const AllianceChange& change)>> OnAllianceChange;
+    // Adds to what `viewer` is shown of the alliance that he is in: its titan.
+    std::vector<
+        std::function<void(World& world, const AllianceRecord& alliance, ServerPlayer& viewer, AllianceData& data)>>
+        DescribeOwnAlliance;
 
     // For developers and tours; "help" lists them.
     struct Command {

@@ -5,9 +5,8 @@
 namespace morvik {
 
 void AddSmallAnswers(ServerTables& tables) {
-    for (const char* frame :
-         {"LeaveAllianceRequest", "TrackActivityChangeRequest", "TrackAppTrackingTransparencyRequest",
-          "TrackConversionValueRequest", "TrackDeepLinkRequest"}) {
+    for (const char* frame : {"TrackActivityChangeRequest", "TrackAppTrackingTransparencyRequest",
+                              "TrackConversionValueRequest", "TrackDeepLinkRequest"}) {
         tables.Ignore(frame);
     }
 }

@@ -21,6 +21,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_answers.h"
+#include "server/public_data.h"
 
 namespace morvik {
 
@@ -31,28 +32,6 @@ constexpr int32_t MinTrophyChange = 5;
 constexpr int32_t TrophiesForOneMore = 15;  // of the opponent's lead
 constexpr int32_t LootSharePerMil = 250;    // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
-
-// With the raids that the player has not taken over yet.
-int32_t TrophiesOf(World& world, ServerPlayer& player) {
-    int32_t trophies = world.StateOf(player).SeasonTrophies();
-    for (const auto& pending : player.PendingOperations) {
-        if (const auto* raid = dynamic_cast<const ApplyPvpBattleResultOperation*>(pending.get()))
-            trophies = raid->Trophies;
-    }
-    return trophies;
-}
-
-void DescribePlayer(PlayerData& data, World& world, ServerPlayer& player) {
-    const GameProgress& state = world.StateOf(player);
-    data.Id = player.PlayerId;
-    data.Name = state.Profile->Name;
-    data.AvatarId = state.Profile->AvatarId;
-    data.AvatarBackgroundId = state.Profile->AvatarBackgroundId;
-    data.AvatarPinId = state.Profile->AvatarPinId;
-    data.SeasonBundleFrameActive = state.ValorFrameEnabledAndShown();
-    data.XpLevel = state.Progression->XpLevel;
-    data.Trophies = TrophiesOf(world, player);
-}
 
 std::shared_ptr<OpponentData> DefenderOf(World& world, ServerPlayer& player, const TeamDefinition& team) {
     auto opponent = std::make_shared<OpponentData>();

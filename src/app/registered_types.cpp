@@ -5,6 +5,7 @@
 
 #include "app/boot.h"
 #include "app/configuration.h"
+#include "client/alliance/alliance_manager.h"
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/game_progress_manager.h"
@@ -58,6 +59,7 @@ void RegisterAppTypes() {
     ComponentType::Register<Configuration>();
     ComponentType::Register<ServerConnector>();
     ComponentType::Register<GameProgressManager>();
+    ComponentType::Register<AllianceManager>();
 }
 
 void StartOnboardingTestWhenAsked(ActivityManager& manager) {

@@ -377,7 +377,7 @@ TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
     EXPECT_EQ(answer("{\"frame\": \"UpdateProgressRequest\", \"operations\": 5}", true), "server");
     EXPECT_EQ(answer(R"({"frame": "UpdateProgressRequest", "baseVersion": 0, "baseHash": 0, "operations": []})", true),
               "StateConflict");
-    EXPECT_EQ(answer("{\"frame\": \"CreateAllianceRequest\"}", true), "unsupported");
+    EXPECT_EQ(answer("{\"frame\": \"NoSuchRequest\"}", true), "unsupported");
 
     for (const std::string& id : {player.DeviceId, "../" + player.DeviceId, std::string(100'000, 'a')}) {
         Player thief(*Server, Clock);

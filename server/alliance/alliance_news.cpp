@@ -1,0 +1,90 @@
+#include "net/messages/alliance_messages.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/hero_events.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_events.h"
+#include "rules/social/inbox/inbox_operations.h"
+#include "server/alliance/alliance_life.h"
+#include "server/alliance/alliances.h"
+#include "server/public_data.h"
+#include "server/server_tables.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int32_t EpicRarity = 4, LegendaryRarity = 5;
+
+void TellFellowsOfPresence(World& world, ServerPlayer& player) {
+    const Alliances alliances(world);
+    const AllianceRecord* alliance = alliances.Of(player);
+    if (!alliance) return;
+    AlliancePlayerOnlineNotification push;
+    push.PlayerId = player.PlayerId;
+    push.Online = player.Online;
+    for (const ServerPlayer* fellow : alliances.PlayersOf(*alliance)) {
+        if (fellow != &player) world.Notify(*fellow, push);
+    }
+}
+
+void AnnounceOf(OperationCall& call, const char* type, std::string parameter) {
+    Alliances alliances(call.World);
+    if (AllianceRecord* alliance = alliances.Of(call.Player))
+        alliances.Announce(*alliance, type, &call.Player, nullptr, {std::move(parameter)});
+}
+
+void AnnounceHero(OperationCall& call, const HeroAddedEvent& added) {
+    if (!added.Source) return;
+    const int32_t rarity = call.World.Rules()->Battle->GetHeroConfig(added.HeroDefinition.Id).GetRarity();
+    if (rarity < EpicRarity) return;
+    AnnounceOf(
+        call, rarity < LegendaryRarity ? AllianceEventType::HeroReceivedEpic : AllianceEventType::HeroReceivedLegendary,
+        added.HeroDefinition.Id);
+}
+
+void ShareGift(OperationCall& call, const std::string& productId) {
+    const ShopConfiguration& shop = *call.World.Rules()->Shop;
+    const auto* product = shop.Products.TryGetValue(productId);
+    const auto* offer = product ? dynamic_cast<const OfferProductDefinition*>(product->get()) : nullptr;
+    if (!offer || !offer->AllianceGiftCustomContentId) return;
+    const Alliances alliances(call.World);
+    const AllianceRecord* alliance = alliances.Of(call.Player);
+    if (!alliance) return;
+    const std::vector<EntityIdWithAmount>& gift = shop.GetCustomContents(*offer->AllianceGiftCustomContentId);
+    const std::string sender = PlayerDataOf(call.World, call.Player).Name;
+    for (ServerPlayer* fellow : alliances.PlayersOf(*alliance)) {
+        if (fellow == &call.Player) continue;
+        SendAllianceMail(call.World, *fellow,
+                         std::make_shared<AllianceGiftMail>("", call.World.Now(), "alliance.gift.title",
+                                                            "alliance.gift.body", gift, sender));
+    }
+    AnnounceOf(call, AllianceEventType::AllianceGift, productId);
+}
+
+}  // namespace
+
+void SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
+    if (player.IsMadeUp()) return;
+    mail->Id = "alliance_" + std::to_string(player.NextPendingId);
+    world.Push(player, std::make_shared<IncomingMailPendingOperation>("", std::move(mail)));
+}
+
+void AddAllianceNews(ServerTables& tables) {
+    tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Alliances(world).PushDataAndFeed(player); });
+    tables.OnOnline.push_back(TellFellowsOfPresence);
+    tables.OnOffline.push_back(TellFellowsOfPresence);
+    tables.AfterOperation.push_back([](OperationCall& call, const Operation&) {
+        for (const auto& change : call.Changes) {
+            if (const auto* levelUp = dynamic_cast<const LevelUpEvent*>(change.get()))
+                AnnounceOf(call, AllianceEventType::LevelUp, std::to_string(levelUp->XpLevel));
+            if (const auto* hero = dynamic_cast<const HeroAddedEvent*>(change.get())) AnnounceHero(call, *hero);
+            if (const auto* package = dynamic_cast<const ShopPackageReceivedEvent*>(change.get()))
+                ShareGift(call, package->ProductId);
+        }
+    });
+}
+
+}  // namespace morvik

@@ -1,0 +1,195 @@
+#include <algorithm>
+
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "server/alliance/alliance_life.h"
+#include "server/alliance/alliances.h"
+#include "server/public_data.h"
+#include "server/server_tables.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int64_t SecondsToAnswerARequest = 20;
+constexpr int64_t SecondsBetweenVisits = 240;
+
+struct MadeUpAlliance {
+    const char* Name;
+    const char* Description;
+    const char* FeaturedMessage;
+    const char* SymbolId;
+    const char* FlagId;
+    int32_t LeftColor, RightColor;
+    LanguageType Language;
+    AllianceType Type;
+    int32_t TrophyRequirement;
+    int32_t TitanScore, WarScore;
+    std::vector<size_t> Members;  // places among the made-up players; the leader first, then the officers
+};
+
+// Five players are left for an alliance that somebody founds.
+const std::vector<MadeUpAlliance>& MadeUpAlliances() {
+    using enum LanguageType;
+    using enum AllianceType;
+    static const std::vector<MadeUpAlliance> all = {
+        {"Biscuit Brigade",
+         "New here? So were we. Hit the titan, say hello, have a biscuit.",
+         "Titan first, tea second. Welcome, everybody!",
+         "symbol1",
+         "flag1",
+         33,
+         15,
+         English,
+         Open,
+         0,
+         420,
+         180,
+         {19, 16, 13, 10, 7, 3, 0}},
+        {"Rubber Duck Navy",
+         "We float. Wars twice a week, no shouting.",
+         "Set your war defence before Friday, please.",
+         "symbol4",
+         "flag2",
+         27,
+         27,
+         EnglishUnitedKingdom,
+         Open,
+         0,
+         380,
+         240,
+         {20, 17, 14, 11, 6, 1}},
+        {"Night Owls",
+         "Awake when nobody else is. Ask nicely and you are in.",
+         "Quiet please: the titan is asleep.",
+         "symbol7",
+         "flag3",
+         38,
+         36,
+         EnglishInternational,
+         InviteOnly,
+         0,
+         650,
+         300,
+         {25, 22, 18, 8, 2}},
+        {"Los Relámpagos",
+         "Rápidos, ruidosos y siempre a tiempo. Everybody is welcome.",
+         "¡Vamos! Use all six attacks.",
+         "symbol3",
+         "flag4",
+         3,
+         9,
+         Spanish,
+         Open,
+         200,
+         700,
+         410,
+         {27, 24, 21, 12, 4}},
+        {"Iron Kettles",
+         "Slow to boil, hard to stop. Daily titan hits, please.",
+         "Save your strongest team for the second half.",
+         "symbol9",
+         "flag5",
+         44,
+         8,
+         German,
+         Open,
+         600,
+         1100,
+         620,
+         {31, 29, 28, 26}},
+        {"Summit Club",
+         "The view is better from up here. Veterans only.",
+         "Nobody misses a war.",
+         "symbol2",
+         "flag6",
+         47,
+         14,
+         Finnish,
+         InviteOnly,
+         1600,
+         1900,
+         1150,
+         {35, 34, 33, 32}},
+    };
+    return all;
+}
+
+ServerPlayer* MadeUpLeaderOf(World& world, const AllianceRecord& alliance) {
+    const auto leader = std::ranges::find(alliance.Members, AllianceRank::Leader, &MemberRecord::Rank);
+    ServerPlayer* player = leader == alliance.Members.end() ? nullptr : world.FindPlayer(leader->PlayerId);
+    return player && player->IsMadeUp() ? player : nullptr;
+}
+
+bool HasRoomForOneMore(World& world, const AllianceRecord& alliance) {
+    return std::ssize(alliance.Members) < world.Rules()->Alliance->MaxMembers;
+}
+
+void AnswerOldestRequest(World& world, AllianceRecord& alliance) {
+    if (alliance.JoinRequests.empty() || world.Now() < alliance.JoinRequests.front().Time + SecondsToAnswerARequest)
+        return;
+    ServerPlayer* leader = MadeUpLeaderOf(world, alliance);
+    ServerPlayer* applicant = world.FindPlayer(alliance.JoinRequests.front().PlayerId);
+    if (!applicant) alliance.JoinRequests.erase(alliance.JoinRequests.begin());
+    if (leader && applicant)
+        Alliances(world).AnswerJoinRequest(alliance, *applicant, *leader, HasRoomForOneMore(world, alliance));
+}
+
+}  // namespace
+
+void Alliances::FoundMadeUpAlliances() {
+    constexpr AllianceRank Ranks[] = {AllianceRank::Leader, AllianceRank::Coleader, AllianceRank::Elder};
+    constexpr int64_t Week = 7 * 86400;
+    const std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
+    if (players.empty()) return;
+    for (const MadeUpAlliance& madeUp : MadeUpAlliances()) {
+        AllianceRecord draft;
+        static_cast<AllianceSummary&>(draft) = {
+            0, madeUp.Name, madeUp.SymbolId, madeUp.FlagId, madeUp.LeftColor, madeUp.RightColor};
+        draft.Description = madeUp.Description;
+        draft.FeaturedMessage = madeUp.FeaturedMessage;
+        draft.Language = madeUp.Language;
+        draft.Type = madeUp.Type;
+        draft.TrophyRequirement = madeUp.TrophyRequirement;
+        draft.TitanScore = madeUp.TitanScore;
+        draft.WarScore = madeUp.WarScore;
+        AllianceRecord& alliance = Found(std::move(draft), *players.at(madeUp.Members[0]));
+        for (size_t i = 1; i < madeUp.Members.size(); i++)
+            Admit(alliance, *players.at(madeUp.Members[i]), i < std::size(Ranks) ? Ranks[i] : AllianceRank::Member);
+
+        // They have been together for a while.
+        int64_t weeks = std::ssize(alliance.Members) + 4;
+        for (MemberRecord& member : alliance.Members) member.JoinedAt -= Week * weeks--;
+        alliance.Feed.clear();
+    }
+}
+
+bool SendMadeUpVisitor(World& world, AllianceRecord& alliance) {
+    if (!HasRoomForOneMore(world, alliance)) return false;
+    Alliances alliances(world);
+    alliances.All();
+    for (ServerPlayer* player : world.MadeUpPlayers()) {
+        if (alliances.Of(*player) || alliance.HasRequestOf(player->PlayerId) ||
+            TrophiesOf(world, *player) < alliance.TrophyRequirement)
+            continue;
+        if (alliance.Type == AllianceType::Open) {
+            alliances.Admit(alliance, *player);
+        } else {
+            alliances.AddJoinRequest(alliance, *player, "Hello! I hit titans and I bring my own sandwiches.");
+        }
+        return true;
+    }
+    return false;
+}
+
+void AddMadeUpAllianceLife(ServerTables& tables) {
+    tables.OnTick.push_back([](World& world) {
+        for (const auto& alliance : Alliances::Records(Alliances(world).Existing())) {
+            AnswerOldestRequest(world, *alliance);
+            if (alliance->NextVisitTime == 0 || world.Now() < alliance->NextVisitTime) continue;
+            alliance->NextVisitTime = SendMadeUpVisitor(world, *alliance) ? world.Now() + SecondsBetweenVisits : 0;
+        }
+    });
+}
+
+}  // namespace morvik

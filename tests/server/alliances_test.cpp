@@ -1,0 +1,180 @@
+#include "server/alliance/alliances.h"
+
+#include <gtest/gtest.h>
+
+#include "net/messages/alliance_messages.h"
+#include "rules/social/inbox/inbox_state.h"
+#include "tests/server/test_player.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+using enum AllianceRank;
+
+class AlliancesTest : public testing::Test {
+protected:
+    AlliancesTest() { StartServer(); }
+    ~AlliancesTest() override { _players.clear(); }
+
+    void StartServer(bool withMadeUpPlayers = false) {
+        for (TestPlayer& player : _players) player.Disconnect();
+        _server.reset();
+        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }, 1, "",
+                                           withMadeUpPlayers});
+        _server->Command("player veteran");
+        for (TestPlayer& player : _players) player.Connect(*_server);
+    }
+    TestPlayer& NewPlayer() { return _players.emplace_back(*_server, _clock); }
+    ServerPlayer& Stored(const TestPlayer& player) {
+        return **std::ranges::find(_server->World().Players(), player.DeviceId, &ServerPlayer::DeviceId);
+    }
+    Alliances All() { return Alliances(_server->World()); }
+    AllianceRank RankOf(const TestPlayer& player) {
+        const auto membership = All().MembershipOf(Stored(player));
+        return membership ? membership->Rank : None;
+    }
+    std::vector<std::string> FeedOf(const TestPlayer& player) {
+        std::vector<std::string> types;
+        for (const AllianceEvent& event : All().Of(Stored(player))->Feed) types.push_back(event.Type);
+        return types;
+    }
+
+    // The server's refusal, or nothing.
+    static std::string Ask(TestPlayer& player, const ClientToServerMessage& request) {
+        player.Error.clear();
+        player.Send(request);
+        return player.Error;
+    }
+    template <class Request = CreateAllianceRequest>
+    static Request Settings(const std::string& name, AllianceType type = AllianceType::Open, int32_t trophies = 0) {
+        Request request;
+        request.Name = name;
+        request.Type = type;
+        request.RequiredTrophiesToJoin = trophies;
+        return request;
+    }
+    template <class Request = JoinAllianceRequest>
+    static Request To(int32_t allianceId) {
+        Request request;
+        request.AllianceId = allianceId;
+        return request;
+    }
+    template <class Request>
+    Request About(const TestPlayer& player) {
+        Request request;
+        request.PlayerId = Stored(player).PlayerId;
+        return request;
+    }
+    template <class Request>
+    Request Move(const TestPlayer& member, AllianceRank seenRank) {
+        Request request;
+        request.MemberId = Stored(member).PlayerId;
+        request.CurrentRank = seenRank;
+        return request;
+    }
+    using Promotion = PromoteAllianceMemberRequest;
+    using Demotion = DemoteAllianceMemberRequest;
+
+    int64_t _clock = 830'000'000;
+    ScratchFolder _folder;
+    std::optional<GameServer> _server;
+    std::deque<TestPlayer> _players;
+};
+
+TEST_F(AlliancesTest, FoundingCostsGemsAndOutlastsARestart) {
+    TestPlayer &ann = NewPlayer(), &bob = NewPlayer();
+    const int32_t gems = ann.State->Gold;
+    EXPECT_EQ(Ask(ann, Settings(" a\n\u202E ")), "name_too_short");
+    EXPECT_EQ(Ask(ann, Settings(std::string(25, 'a'))), "name_too_long");
+    EXPECT_TRUE(ann.Pending.empty());
+    EXPECT_EQ(Ask(ann, Settings("Owls", AllianceType::Open, 4000)), "");
+    ann.TakeOver();
+    ann.Update();
+    EXPECT_EQ(ann.State->Gold, gems - 50);
+    EXPECT_EQ(Ask(ann, Settings("Larks")), "already_in_alliance");
+    EXPECT_EQ(Ask(bob, Settings("OWLS ")), "name_taken");
+    EXPECT_EQ(Ask(bob, To(1)), "not_enough_trophies");
+    EXPECT_EQ(Ask(bob, To(2)), "not_found");
+
+    _server->Command("player new");
+    EXPECT_EQ(Ask(NewPlayer(), Settings("Chicks")), "level_too_low");
+
+    StartServer();
+    EXPECT_EQ(RankOf(ann), Leader);
+    EXPECT_EQ(std::ranges::count(ann.Frames, "UpdateAllianceDataNotification"), 1);
+}
+
+TEST_F(AlliancesTest, NobodyActsBeyondHisRankOrHisAlliance) {
+    TestPlayer &leader = NewPlayer(), &elder = NewPlayer(), &member = NewPlayer(), &stranger = NewPlayer();
+    Ask(leader, Settings("Owls"));
+    Ask(elder, To(1));
+    Ask(member, To(1));
+    EXPECT_EQ(Ask(leader, Move<Promotion>(elder, Member)), "");
+    EXPECT_EQ(Ask(leader, Move<Promotion>(elder, Member)), "rank_changed");
+    EXPECT_EQ(Ask(elder, Move<Promotion>(member, Member)), "rank_too_low");
+    EXPECT_EQ(Ask(elder, Move<Demotion>(leader, Member)), "rank_changed");
+    EXPECT_EQ(Ask(member, Move<Demotion>(elder, Elder)), "rank_too_low");
+    EXPECT_EQ(Ask(elder, Settings<UpdateAllianceRequest>("Mine")), "rank_too_low");
+    EXPECT_EQ(Ask(stranger, Move<Demotion>(member, Member)), "not_in_alliance");
+    Ask(stranger, Settings("Larks"));
+    EXPECT_EQ(Ask(stranger, Move<Demotion>(member, Member)), "not_a_member");
+    EXPECT_EQ(Ask(leader, About<AcceptJoinAllianceRequest>(NewPlayer())), "no_request");
+
+    auto note = About<SendPrivateMessageRequest>(member);
+    note.TemplateMessageId = "anything I like";
+    EXPECT_EQ(Ask(leader, note), "unknown_message");
+    note.TemplateMessageId = "alliance.template.welcome";
+    EXPECT_EQ(Ask(elder, note), "rank_too_low");
+    EXPECT_EQ(Ask(leader, note), "");
+    member.Receive();
+    ASSERT_EQ(member.Pending.size(), 1u);
+    EXPECT_EQ(member.Pending[0]->OperationType(), PendingOperationType::IncomingMail);
+
+    EXPECT_EQ(Ask(elder, Move<Demotion>(member, Member)), "");
+    EXPECT_EQ(RankOf(member), None);
+}
+
+TEST_F(AlliancesTest, ThereIsAlwaysOneLeaderUntilTheLastOneGoes) {
+    TestPlayer &ann = NewPlayer(), &bob = NewPlayer(), &cid = NewPlayer();
+    Ask(ann, Settings("Owls"));
+    Ask(bob, To(1));
+    Ask(cid, To(1));
+    for (const AllianceRank rank : {Member, Elder, Coleader}) Ask(ann, Move<Promotion>(cid, rank));
+    EXPECT_EQ(std::tuple(RankOf(ann), RankOf(cid)), std::tuple(Coleader, Leader));
+    Ask(cid, LeaveAllianceRequest());
+    EXPECT_EQ(std::tuple(RankOf(ann), RankOf(bob), RankOf(cid)), std::tuple(Leader, Member, None));
+    Ask(ann, LeaveAllianceRequest());
+    EXPECT_EQ(RankOf(bob), Leader);
+    Ask(bob, LeaveAllianceRequest());
+    EXPECT_TRUE(All().Existing().empty());
+    EXPECT_EQ(Ask(bob, LeaveAllianceRequest()), "");
+}
+
+TEST_F(AlliancesTest, AnAcceptedRequestWithdrawsTheOthers) {
+    TestPlayer &owl = NewPlayer(), &lark = NewPlayer(), &applicant = NewPlayer();
+    Ask(owl, Settings("Owls", AllianceType::InviteOnly));
+    Ask(lark, Settings("Larks", AllianceType::InviteOnly));
+    EXPECT_EQ(Ask(applicant, To(1)), "type_changed");
+    for (const int32_t id : {1, 2}) EXPECT_EQ(Ask(applicant, To<RequestJoinAllianceRequest>(id)), "");
+    EXPECT_EQ(Ask(applicant, To<RequestJoinAllianceRequest>(1)), "already_requested");
+    EXPECT_EQ(Ask(owl, About<AcceptJoinAllianceRequest>(applicant)), "");
+    EXPECT_EQ(Ask(lark, About<AcceptJoinAllianceRequest>(applicant)), "already_in_alliance_other");
+    EXPECT_EQ(FeedOf(owl),
+              (std::vector<std::string>{"join", "join_request_received", "join_request_accepted", "join"}));
+    EXPECT_EQ(FeedOf(lark), (std::vector<std::string>{"join", "join_request_received", "join_request_invalidated"}));
+}
+
+TEST_F(AlliancesTest, MadeUpPlayersAnswerRequestsAndVisitANewAlliance) {
+    StartServer(true);
+    TestPlayer &applicant = NewPlayer(), &founder = NewPlayer();
+    Ask(founder, Settings("Larks"));
+    EXPECT_EQ(Ask(applicant, To<RequestJoinAllianceRequest>(3)), "");
+    _clock += 60;
+    _server->Tick();
+    EXPECT_EQ(RankOf(applicant), Member);
+    EXPECT_EQ(All().Of(Stored(founder))->Members.size(), 2u);
+}
+
+}  // namespace
+}  // namespace morvik
