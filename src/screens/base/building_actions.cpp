@@ -20,7 +20,6 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/dialogs/building_dialogs.h"
-#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "screens/base/view/base_view_controller.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -42,28 +41,37 @@ void BaseActivity::ShowDialogUpgrade(Slot slot, Action onClick) {
     const BuildingState* const state = TryGetBuildingState(slot);
     const SimpleCost* const price = state ? state->Config->GetUpgradePrice(state->Level) : nullptr;
     if (Status != ActivityStatus::Active || !price) return;
-    const TextColor color = price->CanApply(Progress()) == OperationResult::Ok ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;
-    const ButtonInfo upgrade("base.upgrade", CommonIcons::GetResourceIcon(price->Resource), color, L(price->Amount), Manager().CloseThen(std::move(onClick)));
+    const TextColor color = price->CanApply(Progress()) == OperationResult::Ok ? TextColor::ResourceAvailable
+                                                                               : TextColor::ResourceUnavailable;
+    const ButtonInfo upgrade("base.upgrade", CommonIcons::GetResourceIcon(price->Resource), color, L(price->Amount),
+                             Manager().CloseThen(std::move(onClick)));
     Manager().ShowDialogUpgradeBuilding({"base.upgradedialog.title", state->Level + 1}, *state, {upgrade});
 }
 
 // ---- refusals ----
 
-void BaseActivity::HandleConstructionFailed(const BuildingConfiguration& configuration, OperationResult reason, Action tryAgain) {
+void BaseActivity::HandleConstructionFailed(const BuildingConfiguration& configuration, OperationResult reason,
+                                            Action tryAgain) {
     Logging::LogInfo("Construction of " + NameOf(configuration.Type) + " failed due to " + NameOf(reason));
-    if (!ExplainRefusal(reason, configuration.GetUpgradePrice(0), std::move(tryAgain))) Logging::LogWarning("Unhandled build fail case: " + NameOf(reason));
+    if (!ExplainRefusal(reason, configuration.GetUpgradePrice(0), std::move(tryAgain)))
+        Logging::LogWarning("Unhandled build fail case: " + NameOf(reason));
 }
 
 void BaseActivity::HandleUpgradeFail(const BuildingState& state, OperationResult reason, Action tryAgain) {
     Logging::LogInfo("Upgrade of " + NameOf(state.TypeOfBuilding()) + " failed due to " + NameOf(reason));
-    if (!ExplainRefusal(reason, state.Config->GetUpgradePrice(state.Level), std::move(tryAgain))) Logging::LogWarning("Unhandled upgrade fail case: " + NameOf(reason));
+    if (!ExplainRefusal(reason, state.Config->GetUpgradePrice(state.Level), std::move(tryAgain)))
+        Logging::LogWarning("Unhandled upgrade fail case: " + NameOf(reason));
 }
 
 bool BaseActivity::ExplainRefusal(OperationResult reason, const Cost* price, Action tryAgain) {
     switch (reason) {
         case OperationResult::NotEnoughGems: Manager().ShowOutOfGoldDialog(); return true;
-        case OperationResult::NotEnoughFood: Manager().ShowGetResourceDialog(*price, ResourceType::Food, std::move(tryAgain)); return true;
-        case OperationResult::NotEnoughIron: Manager().ShowGetResourceDialog(*price, ResourceType::Iron, std::move(tryAgain)); return true;
+        case OperationResult::NotEnoughFood:
+            Manager().ShowGetResourceDialog(*price, ResourceType::Food, std::move(tryAgain));
+            return true;
+        case OperationResult::NotEnoughIron:
+            Manager().ShowGetResourceDialog(*price, ResourceType::Iron, std::move(tryAgain));
+            return true;
         case OperationResult::OtherConstructionOngoing: ShowConstructionOngoingDialog(std::move(tryAgain)); return true;
         case OperationResult::NeedsStrongholdUpgrade: ShowStrongholdUpgradeDialog(); return true;
         default: return false;
@@ -76,20 +84,27 @@ void BaseActivity::ShowConstructionOngoingDialog(Action tryAgain) {
     std::vector<std::string> slots = base.GetCurrentlyUpgradingSlots();
     for (std::string& slot : base.GetCurrentlyConvertingSlots()) slots.push_back(std::move(slot));
     GLH::Assert(!slots.empty());
-    const std::string slot = std::ranges::min(slots, {}, [&](Slot id) { return base.GetBuildingState(id).BuildingTimer().SecondsLeft(); });
+    const std::string slot =
+        std::ranges::min(slots, {}, [&](Slot id) { return base.GetBuildingState(id).BuildingTimer().SecondsLeft(); });
     const BuildingState& building = base.GetBuildingState(slot);
     const int32_t cost = building.BuildingTimer().CurrentSkipCost();
     const Action skip = [this, slot, tryAgain] { SkipBuildingTimer(slot, tryAgain); };
 
-    if (base.AvailableBuilders() <= 1) return Manager().ShowConstructionOngoingDialog(cost, "base.buildinginprogress.message", skip);
-    Manager().ShowSimpleDialog("OtherConstructionOngoing", "base.buildinginprogress.title.2", {"base.buildinginprogress.message.2", GetTitle(building)}, DialogType::Normal,
-        {{"button.wait", Action(), ButtonStyle::Darkened}, {"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(cost), Manager().CloseThen(skip), ButtonStyle::Green}});
+    if (base.AvailableBuilders() <= 1)
+        return Manager().ShowConstructionOngoingDialog(cost, "base.buildinginprogress.message", skip);
+    Manager().ShowSimpleDialog("OtherConstructionOngoing", "base.buildinginprogress.title.2",
+                               {"base.buildinginprogress.message.2", GetTitle(building)}, DialogType::Normal,
+                               {{"button.wait", Action(), ButtonStyle::Darkened},
+                                {"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(cost),
+                                 Manager().CloseThen(skip), ButtonStyle::Green}});
 }
 
 void BaseActivity::ShowStrongholdUpgradeDialog() {
     ActivityManager& screens = Manager();
     const Action go = [&screens] { screens.StartBaseActivityIfNeededAndPerformAction(&BaseActivity::GoToStronghold); };
-    screens.ShowSimpleDialog("NeedsStrongholdUpgrade", "base.insufficientstrongholdlvl.title", {"base.insufficientstrongholdlvl.message", CurrentBase().Stronghold().Level + 1}, DialogType::Normal, {{"button.ok", screens.CloseThen(go)}});
+    screens.ShowSimpleDialog("NeedsStrongholdUpgrade", "base.insufficientstrongholdlvl.title",
+                             {"base.insufficientstrongholdlvl.message", CurrentBase().Stronghold().Level + 1},
+                             DialogType::Normal, {{"button.ok", screens.CloseThen(go)}});
 }
 
 // ---- skipping ----
@@ -100,7 +115,8 @@ void BaseActivity::SkipTimer(std::function<const GameTimer*()> findTimer, bool c
     if (!timer || !timer->Ticking()) return Fire(onSkipped);
     if (!timer->CanSkip()) return Manager().ShowOutOfGoldDialog();
     if (confirm) {
-        return Manager().ShowConsumeGoldConfirmationDialog(timer->CurrentSkipCost(), [=, this] { SkipTimer(findTimer, false, skip, onSkipped); });
+        return Manager().ShowConsumeGoldConfirmationDialog(timer->CurrentSkipCost(),
+                                                           [=, this] { SkipTimer(findTimer, false, skip, onSkipped); });
     }
     skip();
     Fire(onSkipped);
@@ -112,7 +128,8 @@ void BaseActivity::SkipBuildingTimer(Slot slot, Action onSkipped) {
         return state ? &state->BuildingTimer() : nullptr;
     };
     const Action skip = [this, slot] { GameProgressManager().SkipBuildingTimer(*TryGetBuildingState(slot)); };
-    SkipTimer(findTimer, !Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeSkipTimers), skip, std::move(onSkipped));
+    SkipTimer(findTimer, !Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeSkipTimers), skip,
+              std::move(onSkipped));
 }
 
 void BaseActivity::SkipActionTimer(Slot slot, Action onSkipped) {
@@ -146,7 +163,9 @@ void BaseActivity::ConvertToAdvancedBuilding(BuildingType type, int32_t level, S
         case ResourceType::Food: warning = "base.convert.confirmation.foodstorage"; break;
         default: return convert();
     }
-    Manager().ShowSimpleDialog("ConvertStorageConfirmation", "convertbuilding.title", warning, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", Manager().CloseThen(convert), ButtonStyle::Red}});
+    Manager().ShowSimpleDialog(
+        "ConvertStorageConfirmation", "convertbuilding.title", warning, DialogType::Normal,
+        {ButtonInfo("common.no"), {"common.yes", Manager().CloseThen(convert), ButtonStyle::Red}});
 }
 
 void BaseActivity::ConvertFromAdvancedBuilding(Slot slot) {
@@ -165,12 +184,15 @@ OperationResult BaseActivity::Collect(const BuildingState& state, Action onUpdat
     }
 
     const OperationResult verdict = workshop->CanCollect();
-    if (verdict == OperationResult::HeroCapReached) Manager().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
-    if (verdict == OperationResult::WeaponCapReached) Manager().ShowWeaponCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+    if (verdict == OperationResult::HeroCapReached)
+        Manager().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+    if (verdict == OperationResult::WeaponCapReached)
+        Manager().ShowWeaponCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
     if (verdict != OperationResult::Ok) return verdict;
 
     const std::string slot = state.Slot;
-    state.As<ForgeState>() ? CollectCraftedItems(state, onUpdate) : CollectTrainedUnits(state, onUpdate, cancelAfterCollecting);
+    state.As<ForgeState>() ? CollectCraftedItems(state, onUpdate)
+                           : CollectTrainedUnits(state, onUpdate, cancelAfterCollecting);
     if (_view) _view->UpdateBuildingStatus(slot);
     return OperationResult::Ok;
 }
@@ -208,33 +230,12 @@ void BaseActivity::FinishResearch(const ProductionState& state, const Action& on
 void BaseActivity::CollectCraftedItems(const BuildingState& forge, const Action& onUpdate) {
     std::optional<ItemCountChangedEvent> crafted;
     {
-        const Subscription listener = GameProgressManager().OnItemCountChanged.Subscribe([&](const ItemCountChangedEvent& change) { crafted.emplace(change); });
+        const Subscription listener = GameProgressManager().OnItemCountChanged.Subscribe(
+            [&](const ItemCountChangedEvent& change) { crafted.emplace(change); });
         GameProgressManager().CollectFromBuilding(forge);
     }
     Fire(onUpdate);
     if (crafted) Manager().ShowForgeCraftingDoneDialog(*crafted);
-}
-
-// Heroes, weapons and parts are drawn with the server's seed: the dialog waits for it.
-void BaseActivity::CollectTrainedUnits(const BuildingState& state, Action onUpdate, bool cancelAfterCollecting) {
-    const bool camp = state.TypeOfBuilding() == BuildingType::TrainingCamp;
-    const std::string slot = state.Slot;
-    const engine::Handle dialog(&Manager().ShowCollectBundleItemsDialog(camp ? "training.results" : "assembling.results", {}));
-    const auto reveal = [=, this](const std::vector<EntityIdWithAmount>& received) {
-        PreventCollectButtonClicks = false;
-        if (dialog) dialog->RevealRewards(received, "common.empty");
-        if (cancelAfterCollecting && CurrentBase().GetBuildingState(slot).IsBusy()) {
-            camp ? GameProgressManager().CancelTrainingCampActivity(slot) : GameProgressManager().CancelWeaponsmithTraining(slot);
-        }
-        Fire(onUpdate);
-    };
-    PreventCollectButtonClicks = true;
-    if (camp) {
-        GameProgressManager().CollectFromTrainingCamp(slot, [reveal](const CollectTrainedHeroesOperation& done) { reveal(done.HeroesReceived); });
-    } else {
-        GameProgressManager().CollectFromWeaponsmith(slot, [reveal](const CollectWeaponsmithTrainingOperation& done) { reveal(done.EntitiesReceived); });
-    }
-    Fire(onUpdate);
 }
 
 }  // namespace morvik

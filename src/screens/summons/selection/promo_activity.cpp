@@ -146,6 +146,7 @@ void PromoViewController::Prepare(PromoActivity& activity, const PromotedSummonD
                : TextKey(Language::GetWeaponNameKey(entityId));
     _promoDescription->SetColor(element.CardData.DescriptionColor);
     _promoDescription->SetKey(Language::GetPromoDescriptionKey(product.Id), name);
+    StyledText::ApplyEffect(*_promoTitle, EffectType::OutlineStronger);
     _promoTitle->SetKey(Language::GetPromoTitlePart1(product.Id));
 
     _animationParent->DestroyChildren();
