@@ -35,6 +35,7 @@
 #include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/story/story_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
@@ -111,6 +112,7 @@ void RegisterAllTypes() {
     RegisterQuestTypes();
     RegisterMapTypes();
     RegisterSummonTypes();
+    RegisterTutorialTypes();
     RegisterStoryScreenTypes();
     RegisterProfileTypes();
 

@@ -316,6 +316,7 @@ void RegisterTourSteps() {
     AddHudSteps();
     AddStorySteps();
     AddSummonSteps();
+    AddTutorialSteps();
     AddHeroSteps();
     AddRunnerSteps();
 }

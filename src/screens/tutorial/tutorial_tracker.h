@@ -115,14 +115,16 @@ private:
     const TutorialsState& Tutorials() const;
     void Load();
     bool FindSavedStep(const std::string& stepId);
+    void AbandonFlow();
+    bool CanPlayMiniGame() const;
     void TrackOnboardingStep(const StoryStep& step);
     void ConcludeFlow(TutorialType flow);
     void OnActivityChanged(Activity* screen);
     ITutorialHandler* CurrentHandler() const;
     void CheckCurrentStep();
     bool ShowStory(const StoryStep& step);
-    bool StartMiniGameLevel(const StoryStep& step);
-    bool OpenScreenOf(const StoryStep& step);
+
+    bool OpenScreenWithoutHandler(const StoryStep& step);
 
     engine::Handle<ConfigurationManager> _configurationManager;
     engine::Handle<GameProgressManager> _gameProgressManager;

@@ -224,7 +224,7 @@ void ActivityManager::OnFrame() {
 
 void ActivityManager::HandleBackAction() {
     if (!Started() || !CustomButton::IsClickingAllowed()) return;
-    if (IsTutorialRunning()) return ExecuteAndroidQuit();
+    if (IsTutorialRunning() || IsForcedInputActive()) return ExecuteAndroidQuit();
     if (CurrentActivity()->HandleBackAction()) return;
     _stack.size() > 1 ? ResumeParentActivity() : ExecuteAndroidQuit();
 }

@@ -1,0 +1,59 @@
+#include "screens/tutorial/forced_input/forced_input_message_box.h"
+
+#include "engine/drawing/image.h"
+#include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
+#include "ui/toolkit/widgets/info/info_rows.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(ForcedInputMessageBox) = {
+    FIELD(_text), FIELD(_picture), FIELD(_elementsHelper), FIELD(_button), FIELD(_areaLayout),
+    FIELD(_boxLayout), FIELD(_middleDescriptions), FIELD(_largeItem), FIELD(_smallItem),
+};
+
+void ForcedInputMessageBox::Configure(const TextKey& textKey, engine::Alignment anchor, const Sprite& sprite, engine::Alignment textAlignment,
+                                      std::function<void()> buttonAction, const Descriptions& middleDescriptions, bool smallSprites) {
+    _middleDescriptions->DestroyChildren();
+    _middleDescriptions->SetActive(!middleDescriptions.empty());
+    for (const auto& [description, picture] : middleDescriptions) {
+        (smallSprites ? _smallItem : _largeItem)->Instantiate<SpriteAndTextComponent>(_middleDescriptions.Get()).Init(picture, description);
+    }
+
+    _buttonShown = buttonAction != nullptr;
+    _button->Owner().SetActive(_buttonShown);
+    _button->OnClick = std::move(buttonAction);
+
+    _text->SetKey(textKey);
+    _text->SetAlignment(textAlignment);
+    _areaLayout->Alignment = anchor;
+    _areaLayout->MarkChanged();
+    _boxLayout->Padding.Bottom = _buttonShown ? 95 : 60;
+    _boxLayout->MarkChanged();
+
+    const bool isChart = sprite && sprite == _elementsHelper->Sprite();
+    _elementsHelper->Owner().SetActive(isChart);
+    _picture->Owner().SetActive(sprite && !isChart);
+    _picture->SetSprite(sprite);
+    Owner().SetActive(true);
+}
+
+void ForcedInputMessageBox::Place(MessageBoxAnchors anchors) {
+    engine::Transform& room = Transform();
+    room.StretchToParent();
+    room.SetSizeDelta({-160, -160});
+    if (anchors == MessageBoxAnchors::BattleOverEnemies) room.SetInset(engine::Edge::Top, 0, 700);
+    if (anchors == MessageBoxAnchors::BattleOverGrid) room.SetInset(engine::Edge::Top, 746, 780);
+}
+
+bool ForcedInputMessageBox::ButtonShown() const { return _buttonShown && Owner().Active(); }
+
+CustomButton& ForcedInputMessageBox::Button() const { return *_button; }
+
+void ForcedInputMessageBox::OnDisabled() {
+    if (_middleDescriptions) _middleDescriptions->DestroyChildren();
+}
+
+}  // namespace morvik
