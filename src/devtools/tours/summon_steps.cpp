@@ -17,6 +17,7 @@ namespace {
 void OpenSummon(Tour&, Tour::Words words) {
     ActivityManager& screens = ScreensOfTour();
     if (words.empty()) return screens.StartSummonSelectionActivity();
+    if (words.size() > 1) return screens.StartSummonActivity(words[0], true, true, words[1] == "box");
     const ShopConfiguration& shop = *screens.ProgressManager().CurrentProgress().Config->Shop;
     screens.StartSummonShowcaseView(shop.GetProduct(words[0]).As<LotteryProductDefinition>());
 }
@@ -35,7 +36,7 @@ void OpenTrainedHeroes(Tour&, Tour::Words words) {
 }  // namespace
 
 void AddSummonSteps() {
-    Tour::AddScreen("summon", OpenSummon);          // [PRODUCT]
+    Tour::AddScreen("summon", OpenSummon);  // [PRODUCT [jumper|box]]: the list, a showcase, or a draw with its film
     Tour::AddScreen("promotion", OpenPromotion);    // [TYPE]
     Tour::AddScreen("trained", OpenTrainedHeroes);  // HERO ...
 }

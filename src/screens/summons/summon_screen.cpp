@@ -77,7 +77,7 @@ void SummonScreen::CollectBonusChest(const LotteryProductDefinition& product, st
 
 std::string SummonScreen::TutorialStepToShow() {
     if (Status != ActivityStatus::Active) return {};
-    const std::string stepId(FeatureStatus::Tutorial().StepActive ? TutorialTracker::Get().ActiveStepId() : "");
+    const std::string stepId(TutorialTracker::Get().ActiveStepId());
     if (stepId.empty()) Manager().AllowUserInput();
     return stepId;
 }

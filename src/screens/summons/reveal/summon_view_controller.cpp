@@ -103,7 +103,6 @@ void SummonViewController::StartLoopAnimation() {
 void SummonViewController::InitEntities(const std::vector<EntityIdWithAmount>& entities) {
     _entities = SummonedEntities::RemoveHeroesWhoseCostumeIsAdded(entities, _activity->Config());
     _currentEntityIndex = -1;
-    _skipButton->Owner().SetActive(!_entities.empty());
 }
 
 void SummonViewController::ShowSummon() {
@@ -114,6 +113,7 @@ void SummonViewController::ShowSummon() {
 void SummonViewController::AnimateEntity() {
     if (_currentEntityIndex >= std::ssize(_entities)) return _activity->OnAnimationFinished();
     const EntityIdWithAmount entity = _entities[_currentEntityIndex];
+    _skipButton->Owner().SetActive(!SummonedEntities::IsBonusSummon(entity, _activity->Progress()));
     const auto task = BehaviourExtension::StartTask(*this, entity.Id.value_or(""),
                                                     RevealEntityTask(entity, _currentEntityIndex == 0));
     _revealAnimationTask = task;
@@ -132,7 +132,6 @@ void SummonViewController::StartNextEntityAnimation() {
 
 void SummonViewController::SkipCurrentAnimation() {
     if (_activity->Status != ActivityStatus::Active || !_revealAnimationTask) return;
-    if (SummonedEntities::IsBonusSummon(_entities.at(_currentEntityIndex), _activity->Progress())) return;
     if (!IsStartTaskAlive()) return StartNextEntityAnimation();
     KillTask(_startAnimationTask);
     StartLoopAnimation();
