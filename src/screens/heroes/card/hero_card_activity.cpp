@@ -1,10 +1,14 @@
 #include "screens/heroes/card/hero_card_activity.h"
 
+#include "client/alliance/alliance_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/hexmap/hex_map_state.h"
 #include "rules/map/map_configuration.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
@@ -13,6 +17,7 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/heroes/card/hero_card_view.h"
 #include "screens/heroes/roster/roster_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -36,7 +41,7 @@ void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition
     PushActivity(card, [&] { card.Prepare(hero, std::move(options)); });
 }
 
-COMPONENT_FIELDS(HeroCardActivity) = {};
+COMPONENT_FIELDS(HeroCardActivity) = {INJECT(_allianceManager)};
 
 const GameProgress& HeroCardActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
 
@@ -125,6 +130,11 @@ bool HeroCardActivity::CanLevelUpSpecial() const {
 
 bool HeroCardActivity::CanLevelUpClass() const { return _view->Hero().OwnedHero() && Progress().Heroes->CanUnlockNextTalentTreeNode(OwnedHeroId()); }
 
+bool HeroCardActivity::IsPlayerInHexMapCampsite() const {
+    const auto player = _allianceManager->HexMapEventStarted() ? _allianceManager->HexMapPlayer() : nullptr;
+    return player && Progress().Config->Events->HexMap->IsCampsite(player->CurrentCellIndex);
+}
+
 // ---- why they do not ----
 
 void HeroCardActivity::ShowLevelUpDisabledDialog() {
@@ -146,6 +156,36 @@ void HeroCardActivity::ShowTalentTreeFeatureLockedDialog() {
 
 void HeroCardActivity::ShowCostumeFeatureLockedDialog() {
     Manager().ShowSimpleDialog("CostumeLocked", "hero.costume", {"hero.costume.locked", Progress().Config->Costumes->CostumesXpLevelRequirement});
+}
+
+// ---- tutorials ----
+
+void HeroCardActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    if (!TutorialTracker::Get().ActiveStep()) return Manager().AllowUserInput();
+    StopRoutine(_tutorialCheck);
+    _tutorialCheck = StartRoutine(CheckTutorialsAfterRewardsAnimationTask());
+}
+
+Routine HeroCardActivity::CheckTutorialsAfterRewardsAnimationTask() {
+    while (_view->AnimatingDialogReveal()) co_yield NextFrame();
+    if (Status == ActivityStatus::Active) ShowTutorialStep();
+}
+
+void HeroCardActivity::ShowTutorialStep() {
+    using engine::Alignment;
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    if (tutorial.IsAt(TutorialSteps::TrainingCollectFinalize) && _view->OkButton) {
+        Manager().ForceUserInput(_view->OkButton->Transform(), tutorial.StepCompleter(), ArrowPosition::Right, {}, Alignment::MiddleCenter, true, false);
+    } else if (tutorial.IsAt(TutorialSteps::OpenLevelUp) && _view->LevelUpButton) {
+        tutorial.ForceStepTap(_view->LevelUpButton->Transform(), ArrowPosition::Up);
+    } else if (tutorial.IsAt(TutorialSteps::OpenUpgrade) && _view->AscendButton) {
+        tutorial.ForceStepTap(_view->AscendButton->Transform(), ArrowPosition::Up);
+    } else if (tutorial.IsAt(TutorialSteps::PressSpecialLevelUp)) {
+        tutorial.ForceStepTap(_view->LevelUpSpecialButton(), ArrowPosition::Up, tutorial.ActiveStepText(), Alignment::UpperCenter);
+    } else if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedOpenTree) && _view->TalentTreeButton()) {
+        tutorial.ForceStepTap(_view->TalentTreeButton()->Transform(), ArrowPosition::Up, tutorial.ActiveStepText());
+    }
 }
 
 }  // namespace morvik

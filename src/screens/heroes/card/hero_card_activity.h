@@ -8,6 +8,7 @@
 
 namespace morvik {
 
+class AllianceManager;
 class GameProgress;
 class HeroCardView;
 
@@ -26,7 +27,7 @@ struct HeroCardOptions {
 };
 
 // One hero as a card, over the screen that has opened it.
-class HeroCardActivity : public Activity, public ICardActivity {
+class HeroCardActivity : public Activity, public ICardActivity, public ITutorialHandler {
 public:
     std::string Name() const override { return "HeroCard"; }
     bool IsFullScreen() const override { return false; }
@@ -36,6 +37,7 @@ public:
     void ChangeDisplayedHero(const std::string& ownedHeroId);
 
     bool HandleBackAction() override;
+    void CheckTutorials() override;
 
     Activity& Behaviour() override { return *this; }
     void GoBack() override;
@@ -53,6 +55,7 @@ public:
     bool IsHeroSpecialLevelUpAvailable() const;
     bool CanLevelUpSpecial() const;
     bool CanLevelUpClass() const;
+    bool IsPlayerInHexMapCampsite() const;
     bool CreateCostumeIfNeeded();  // false when the hero lacks the one that is shown, and cannot have it
     void ShowSpecialLevelUpFeatureLockedDialog();
     void ShowTalentTreeFeatureLockedDialog();
@@ -66,10 +69,12 @@ private:
     OptionalCostumeId ShownCostumeId() const;
     void HandOverTo(Opener open);
     Routine CheckTutorialsAfterRewardsAnimationTask();
-    void CompleteStep();
+    void ShowTutorialStep();
 
     engine::Handle<HeroCardView> _view;
+    engine::Handle<AllianceManager> _allianceManager;
     HeroCardOptions _options;
+    engine::RoutineHandle _tutorialCheck;
 
     COMPONENT(HeroCardActivity, Activity)
 };

@@ -1,15 +1,10 @@
 #include <algorithm>
 
 #include "client/progress/game_progress_manager.h"
-#include "client/services/feature_status.h"
-#include "client/session/server_connector.h"
 #include "core/support/logging.h"
 #include "engine/drawing/image.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/events/events_configuration.h"
-#include "rules/hexmap/hex_map_configuration.h"
-#include "rules/hexmap/hex_map_state.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/heroes.h"
@@ -126,16 +121,10 @@ void HeroCardView::ChangeActiveCostume() {
             return Logging::LogWarning("Trying to change costume " + costumeId + " for ownedHeroId " + ownedId + ", but the costume does not exist.");
         default: return;
     }
-    Manager().ProgressManager().ChangeActiveCostume(ownedId, costumeId, IsPlayerInHexMapCampsite(), Hero().IsMonsterIsland);
+    Manager().ProgressManager().ChangeActiveCostume(ownedId, costumeId, Card().IsPlayerInHexMapCampsite(), Hero().IsMonsterIsland);
     Manager().ChangeActiveCostume(ownedId, costumeId);
     ZorAudio::PlaySound("ui_item_appear");
     _costumeSelector->Refresh(false, IsCostumeActive());
-}
-
-bool HeroCardView::IsPlayerInHexMapCampsite() const {
-    const AllianceStatus alliance = FeatureStatus::Alliance();
-    const auto player = alliance.HexMapRunning && alliance.HexMap ? alliance.HexMap->GetPlayer(Manager().Connector().PlayerId()) : nullptr;
-    return player && Hero().LogicConfig->Events->HexMap->IsCampsite(player->CurrentCellIndex);
 }
 
 }  // namespace morvik

@@ -59,7 +59,6 @@ private:
     void ShowCostumeChangeConfirmationIfNeededAndChangeActiveCostume();
     bool IsCostumeChangedConfirmationDialogNeeded() const;
     void ChangeActiveCostume();
-    bool IsPlayerInHexMapCampsite() const;
 
     engine::Handle<Tabs> _specialSkillTalentTabs;
     engine::Handle<CostumeSelector> _costumeSelector;

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
-#include "client/services/feature_status.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -39,7 +39,7 @@ void ActivityManager::StartRosterActivity(TabType tab, std::function<void(Roster
     PushActivity(roster, [&] { roster.Prepare(tab); }, [&] { Fire(conclude, roster); });
 }
 
-COMPONENT_FIELDS(RosterActivity) = {};
+COMPONENT_FIELDS(RosterActivity) = {INJECT(_allianceManager)};
 
 const GameProgress& RosterActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
 
@@ -157,7 +157,7 @@ void RosterActivity::WarnOfValuableWeapons(const OwnedIds& weapons, Action proce
 
 void RosterActivity::WarnOfWarDefense(const OwnedIds& weapons, Action proceed) {
     const auto defends = [this](const std::string& id) { return Progress().Weapons->IsWeaponInWarDefense(id); };
-    if (!FeatureStatus::Alliance().WarRunning || std::ranges::none_of(weapons.Items(), defends)) return proceed();
+    if (!_allianceManager->WarCreatedButNotEnded() || std::ranges::none_of(weapons.Items(), defends)) return proceed();
     Manager().ShowSacrificeWarning("roster.disassembly", "weapon.sacrifice.warning_weapon_in war", std::move(proceed));
 }
 

@@ -7,6 +7,7 @@
 
 namespace morvik {
 
+class AllianceManager;
 class GameProgress;
 class RosterViewController;
 
@@ -58,6 +59,7 @@ private:
     void DisassembleNow(const OwnedIds& weapons, Action onSuccess);
 
     engine::Handle<RosterViewController> _view;
+    engine::Handle<AllianceManager> _allianceManager;
 
     COMPONENT(RosterActivity, Activity)
 };

@@ -20,6 +20,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
 #include "screens/heroes/talents/hero_talent_view_controller.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -141,7 +142,7 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
     Manager().ProgressManager().ApplyTalentTreeChanges(_ownedHeroId, tree);
     OnTreeChangeApplied(true);
     _view->AnimateNodeUnlock(newNode);
-    ActivateTalentTreeSimpleTutorialIfNeeded();
+    TutorialTracker::Get().ShowTipIfDue(SimpleTutorialType::HeroTalentsChoice, Language::GetTutorialText("hero_talents_choice"));
 }
 
 void HeroTalentActivity::ShowTalentResetDialog() {
@@ -154,13 +155,11 @@ void HeroTalentActivity::OnTreeChangeApplied(bool increase) {
     _view->AnimateTalentPointsChange(increase);
 }
 
-void HeroTalentActivity::ActivateTalentTreeSimpleTutorialIfNeeded() {
-    if (Manager().IsTutorialCompleted(SimpleTutorialType::HeroTalentsChoice)) return;
-    const auto complete = [this] {
-        Manager().ProgressManager().CompleteSimpleTutorial(SimpleTutorialType::HeroTalentsChoice);
-        Manager().AllowUserInput();
-    };
-    Manager().ShowMessageBox(complete, Language::GetTutorialText("hero_talents_choice"), engine::Alignment::MiddleCenter, {}, engine::Alignment::MiddleCenter, true);
+void HeroTalentActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    if (!tutorial.ActiveStep()) return Manager().AllowUserInput();
+    if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedExplainTalents)) tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
 }
 
 }  // namespace morvik

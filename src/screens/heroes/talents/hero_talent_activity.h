@@ -14,13 +14,14 @@ enum class TalentNodeState : int32_t { Owned, Reachable, SiblingOwned, Unreachab
 TalentNodeState GetTalentNodeState(const TalentTreeNodeConfiguration& node, const TalentNodeIds& unlocked);
 
 // The talent tree of a hero. Each node is paid for as it is learned; a costume can only look.
-class HeroTalentActivity : public Activity {
+class HeroTalentActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "HeroTalent"; }
     bool IsFullScreen() const override { return true; }
 
     void Prepare(std::string ownedHeroId, OptionalCostumeId costumeId);
     void Leave() override;
+    void CheckTutorials() override;
 
     const GameProgress& Progress() const;
     const HeroDefinition& Hero() const;  // valid until the next operation
@@ -38,7 +39,6 @@ private:
     void OnTooltipButtonClicked(int32_t nodeId);
     void AddNode(int32_t newNode);
     void OnTreeChangeApplied(bool increase);
-    void ActivateTalentTreeSimpleTutorialIfNeeded();
 
     engine::Handle<HeroTalentViewController> _view;
     std::string _ownedHeroId;

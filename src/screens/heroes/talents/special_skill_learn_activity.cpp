@@ -17,6 +17,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
@@ -48,6 +49,15 @@ COMPONENT_FIELDS(SpecialSkillLearnActivity) = {};
 void SpecialSkillLearnActivity::Prepare(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     InstantiateView(_view);
     _view->Prepare(*this, ownedHeroId, costumeId);
+}
+
+void SpecialSkillLearnActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    if (!TutorialTracker::Get().ActiveStep()) return Manager().AllowUserInput();
+    BehaviourExtension::ExecuteDelayedAction(*this, [] {
+        TutorialTracker& tutorial = TutorialTracker::Get();
+        if (tutorial.IsAt(TutorialSteps::LevelUpSpecial)) tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
+    });
 }
 
 // ---- the view ----

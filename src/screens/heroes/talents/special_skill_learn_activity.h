@@ -49,12 +49,13 @@ private:
 };
 
 // Raises a hero's special by one level a tap, for iron and items.
-class SpecialSkillLearnActivity : public Activity {
+class SpecialSkillLearnActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "SpecialSkillLearn"; }
     bool IsFullScreen() const override { return true; }
 
     void Prepare(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+    void CheckTutorials() override;
 
 private:
     engine::Handle<SpecialSkillLearnViewController> _view;
