@@ -28,6 +28,12 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
+        if (json.GetField(words[i]).Kind() == JsonKind::Array) {  // "itemIds emblem_spy": one of it
+            JsonNode ids = JsonNode::Array();
+            ids.Add(JsonNode(words[i + 1]));
+            json.SetField(words[i], std::move(ids));
+            continue;
+        }
         const auto amount = RequireNumber<int64_t>(words[i + 1]);
         json.SetField(words[i],
                       json.GetField(words[i]).Kind() == JsonKind::Bool ? JsonNode(amount != 0) : JsonNode(amount));

@@ -54,8 +54,15 @@ auto EmptySlotsLast(const Order& before) {
 
 template <class Grid, class Order>
 void ShowSorted(std::unique_ptr<Grid>& grid, engine::Object& list, typename Grid::Configurations cells, const Order& before) {
-    std::ranges::stable_sort(cells, EmptySlotsLast(before), [](const auto& cell) { return cell.second.get(); });
-    Grid::CreateOrUpdate(grid, cells, list, *list.Find("Content"));
+    // Pointers are quicker to shuffle than cells with their names.
+    std::vector<typename Grid::Configurations::pointer> order;
+    for (auto& cell : cells) order.push_back(&cell);
+    const auto leads = EmptySlotsLast(before);
+    std::stable_sort(order.begin(), order.end(), [&](auto* a, auto* b) { return leads(a->second, b->second); });
+    typename Grid::Configurations sorted;
+    sorted.reserve(order.size());
+    for (auto* cell : order) sorted.push_back(std::move(*cell));
+    Grid::CreateOrUpdate(grid, sorted, list, *list.Find("Content"));
     grid->Update();
 }
 
@@ -93,6 +100,7 @@ void RosterViewController::RebuildHeroes() {
     const std::vector<TeamDefinition> mainTeams = heroes.GetMainTeams();
 
     HeroGrid::Configurations cells;
+    cells.reserve(heroes.OwnedIdToHeroDefinitions.Count());
     for (const auto& [id, hero] : heroes.OwnedIdToHeroDefinitions) {
         const auto cell = std::make_shared<SortableHeroCell>();
         cell->Keys = order.MakeKeys(*hero);
