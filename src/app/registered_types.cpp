@@ -30,19 +30,18 @@
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/options/color_blind_mode_dialog.h"
+#include "screens/options/legal/legal_dialogs.h"
+#include "screens/options/rating/rate_us_activity.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/startup/startup_types.h"
 #include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/story/story_activity.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
-#include "ui/presentation/tiles/reward_types.h"
-#include "ui/stack/screen_table.h"
-#include "screens/teams/team_editing_activity.h"
-#include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/presentation/portraits/card_portrait.h"
 #include "ui/presentation/tiles/reward_types.h"
 #include "ui/stack/activity_manager.h"
@@ -102,6 +101,8 @@ void RegisterAllTypes() {
     RegisterStartupTypes();
     RegisterHudTypes();
     RegisterOptionsTypes();
+    RegisterLegalTypes();
+    RegisterRatingTypes();
     RegisterBaseTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();

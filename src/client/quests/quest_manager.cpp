@@ -2,14 +2,17 @@
 
 #include <algorithm>
 
+#include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
+#include "client/services/app_flow.h"
 #include "client/services/feature_status.h"
 #include "client/session/server_connector.h"
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/clock.h"
+#include "core/time/game_time.h"
 #include "net/messages/quest_messages.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/client_config.h"
@@ -26,8 +29,16 @@ namespace morvik {
 COMPONENT_FIELDS(QuestManager) = {INJECT(_progressManager), INJECT(_configurationManager), INJECT(_serverConnector)};
 
 void QuestManager::Initialize() {
-    _subscriptions.push_back(_progressManager->OnProgressSet.Subscribe([this](const auto&, auto) { RequestActiveQuests(false); }));
+    _subscriptions.push_back(
+        _progressManager->OnProgressSet.Subscribe([this](const auto&, auto) { RequestActiveQuests(false); }));
     _subscriptions.push_back(_progressManager->OnTick.Subscribe([this] { OnTick(); }));
+    _subscriptions.push_back(AppFlow::CollectReminders.Subscribe([this](std::vector<Reminder>* reminders) {
+        const int64_t delay =
+            _specialQuestPreview ? _specialQuestPreview->StartTime - GameTime::ServerTimeSeconds() : 0;
+        if (delay <= 0) return;
+        const TextKey name = Language::GetQuestNameKey(_specialQuestPreview->QuestLineId);
+        reminders->push_back({{"notifications.specialquest", name}, delay});
+    }));
     _serverConnector->HandleMainServiceMessage<GetActiveQuestsResponse>(
         [self = engine::Handle<QuestManager>(this)](const GetActiveQuestsResponse& response) {
             if (self) self->ReplaceActiveQuests(response.ActiveQuestLines, response.SpecialQuestLinePreview);
@@ -46,7 +57,9 @@ void QuestManager::OnDestroyed() {
 
 const QuestsConfiguration& QuestManager::Config() const { return *_configurationManager->LogicConfiguration()->Quests; }
 
-const EventsConfiguration& QuestManager::EventsConfig() const { return *_configurationManager->LogicConfiguration()->Events; }
+const EventsConfiguration& QuestManager::EventsConfig() const {
+    return *_configurationManager->LogicConfiguration()->Events;
+}
 
 bool QuestManager::FeatureAvailable() const {
     return _progressManager->HasValidGameProgress() && Config().Enabled &&
@@ -70,7 +83,8 @@ void QuestManager::OnTick() {
     if (_requestCooldownCounter > 0) _requestCooldownCounter--;
     if (_activeQuestLines.size() < 2 || _pendingActiveQuestsUpdate || Clock::Current().WallTicks() > _nextRefresh) {
         RequestActiveQuests(_pendingActiveQuestsUpdate);
-    } else if (GLH::Any(_activeQuestLines, [](const auto& line) { return line.ExpirationTime < GameTime::ServerTimeSeconds(); })) {
+    } else if (GLH::Any(_activeQuestLines,
+                        [](const auto& line) { return line.ExpirationTime < GameTime::ServerTimeSeconds(); })) {
         RequestActiveQuests(false);
     } else if (_questEventCountdown && !_questEventCountdown->Ticking()) {
         RequestActiveQuests(false);
@@ -78,7 +92,8 @@ void QuestManager::OnTick() {
     }
 }
 
-void QuestManager::ReplaceActiveQuests(const std::vector<ActiveQuestLine>& activeQuestLines, std::optional<QuestLinePreview> specialQuestPreview) {
+void QuestManager::ReplaceActiveQuests(const std::vector<ActiveQuestLine>& activeQuestLines,
+                                       std::optional<QuestLinePreview> specialQuestPreview) {
     _activeQuestLines = activeQuestLines;
     _specialQuestPreview = std::move(specialQuestPreview);
     InitializeCountdownTimer();
@@ -116,8 +131,9 @@ bool QuestManager::IsDisplayed(const QuestLineConfiguration& questLine) const {
     if (!questLine.EventQuestLine() || questLine.IsLegendsQuest()) return true;
     const GenericEventDefinition* definition = nullptr;
     const ChallengeEventState* state = nullptr;
-    return _progressManager->HasValidGameProgress() && _progressManager->CurrentProgress().Events->TryGetOngoingEventAndState(
-        [&](const auto& event) { return event.Id == questLine.EventOrigin; }, "", definition, state);
+    return _progressManager->HasValidGameProgress() &&
+           _progressManager->CurrentProgress().Events->TryGetOngoingEventAndState(
+               [&](const auto& event) { return event.Id == questLine.EventOrigin; }, "", definition, state);
 }
 
 std::vector<ActiveQuestLine> QuestManager::GetActiveQuestLines() const {
@@ -191,7 +207,9 @@ int64_t QuestManager::GetNextEventCountdownTime() const {
     if (!_progressManager->HasValidGameProgress()) return -1;
     const int64_t now = _progressManager->CurrentProgress().Time;
     const GenericEventDefinition* next = EventsConfig().GetMostRecentActiveEvent(
-        [](const auto& event) { return EventTypeUtils::IsChallengeEvent(event.Type) && event.Type != EventType::MonsterIsland; },
+        [](const auto& event) {
+            return EventTypeUtils::IsChallengeEvent(event.Type) && event.Type != EventType::MonsterIsland;
+        },
         now + EventsConfig().EventCountdownDuration);
     return next ? next->StartTime() - now : -1;
 }

@@ -37,8 +37,9 @@ public:
     static inline Event<bool*> AskIfBusy;
     static inline std::function<bool()> SocialLoginInProgress;
 
-    // A banned player is offered what is set.
+    // A player who is banned or too young is offered what is set.
     static inline std::function<void()> OpenSupport;
+    static inline std::function<void(const std::string& page)> OpenSupportPage;
     static inline std::function<void()> OpenInboxWhileBanned;  // it holds the mails of the ban by then
 };
 

@@ -13,10 +13,11 @@
 #include "devtools/tours/monkey.h"
 #include "devtools/tours/runner_steps.h"
 #include "devtools/tours/screen_steps.h"
+#include "devtools/tours/service_steps.h"
 #include "devtools/tours/sparring_steps.h"
-#include "devtools/tours/upgrade_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
+#include "devtools/tours/upgrade_steps.h"
 #include "engine/input/pointer.h"
 #include "rules/state/game_progress.h"
 #include "server/asset_host.h"
@@ -314,6 +315,7 @@ void RegisterTourSteps() {
     AddUpgradeSteps();
     AddMonkeySteps();
     AddHudSteps();
+    AddServiceSteps();
     AddStorySteps();
     AddSummonSteps();
     AddTutorialSteps();

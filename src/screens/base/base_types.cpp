@@ -1,4 +1,5 @@
 
+#include "screens/base/adverts/mystic_vision.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/buildings/bank_activity.h"
 #include "screens/base/buildings/watchtower_activity.h"
@@ -23,6 +24,7 @@ void RegisterBaseTypes() {
     ComponentType::Register<BaseBuildingView>();
     ComponentType::Register<CollectButton>();
     ComponentType::Register<BaseFog>();
+    ComponentType::Register<MysticVisionBuilding>();
     ComponentType::Register<LittlePeople>();
     ComponentType::Register<BaseSound>();
     ComponentType::Register<BaseParallax>();
@@ -44,6 +46,7 @@ void RegisterBaseTypes() {
     ScreenTable::AddScreen<WatchtowerActivity>();
     ScreenTable::AddDialog<UpgradeBuildingDialog>();
     ScreenTable::AddDialog<BuildingInfoDialog>();
+    ScreenTable::AddDialog<MysticVisionDialog>();
     ScreenTable::AddDialog<ConstructionOngoingDialog>();
     ScreenTable::AddDialog<BuildingActionFinishedDialog>();
     ScreenTable::AddDialog<GetMaterialsDialog>();

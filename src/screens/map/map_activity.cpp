@@ -20,6 +20,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_client_configuration.h"
 #include "screens/map/view/map_view_controller.h"
+#include "screens/options/rating/rate_us_activity.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -58,10 +59,15 @@ bool MapActivity::ShouldSwitchToWorldAfterBattle(const BattleResult* result) {
 void MapActivity::Enter() {
     _resetToCurrentProvince = false;
     Activity::Enter();
+    _ratingPrompt = RateUsActivity::ListenForPrompt(Manager());
+    if (_battleResult && _battleResult->IsVictory) {
+        BehaviourExtension::ExecuteDelayedAction(*this, [this] { RateUsActivity::PromptIfDue(Manager()); });
+    }
     if (_battleResult) BehaviourExtension::ExecuteDelayedAction(*this, [this] { ReturnFromBattle(); });
 }
 
 void MapActivity::Leave() {
+    _ratingPrompt.Cancel();
     Activity::Leave();
     _view->DestroyUnlockedProvincesMask();
 }

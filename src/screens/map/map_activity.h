@@ -71,6 +71,7 @@ private:
     bool _resetToCurrentProvince = true;
     std::shared_ptr<const BattleResult> _battleResult;  // of the battle that the player comes from, or none
     bool _fledFromBattle = false;
+    Subscription _ratingPrompt;
 
     COMPONENT(MapActivity, Activity)
 };

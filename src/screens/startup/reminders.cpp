@@ -1,7 +1,11 @@
 #include "screens/startup/reminders.h"
 
 #include "client/content/localisation/language_keys.h"
+#include "client/services/feature_status.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/hexmap/hex_map_state.h"
 #include "rules/map/map_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/production/production_state.h"
@@ -56,6 +60,17 @@ void RemindOfCalendar(std::vector<Reminder>& reminders, const GameProgress& prog
     }
 }
 
+void RemindOfHexMapEnergy(std::vector<Reminder>& reminders, const GameProgress& progress) {
+    const AllianceStatus alliance = FeatureStatus::Alliance();
+    if (!alliance.HexMapRunning || !alliance.HexMap) return;
+    const HexMapState& map = *alliance.HexMap;
+    const int64_t refill =
+        map.LastEnergyUpdateTime + progress.Config->Events->HexMap->GetEnergyRefillIntervalSeconds(map.Duration);
+    if (refill < map.EndTime()) {
+        RemindIfLater(reminders, "notifications.monsterisland.energy", refill - progress.Time, 0);
+    }
+}
+
 }  // namespace
 
 std::vector<Reminder> RemindersOf(const GameProgress& progress) {
@@ -68,6 +83,7 @@ std::vector<Reminder> RemindersOf(const GameProgress& progress) {
     RemindIfLater(reminders, "notifications.summon", progress.Shop->FreeDailySummonTimer().SecondsLeft(),
                   MinimumSecondsForImportantNotifications);
     RemindOfCalendar(reminders, progress);
+    RemindOfHexMapEnergy(reminders, progress);
     return reminders;
 }
 

@@ -535,7 +535,7 @@ public:
 
     void StartChatActivity(ChatChannel chatChannel);
     void StartInboxActivity(TabType initialTab);
-    void StartInboxActivityReadOnly(const std::vector<Mail>& additionalMails);
+    void StartInboxActivityReadOnly(const std::vector<std::shared_ptr<const Mail>>& additionalMails);
     void StartEditProfileActivity();
     void StartCommanderInfo();
     void ShowReadMailDialog(const Mail& mail, bool readOnlyMode);

@@ -11,6 +11,7 @@
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/adverts/mystic_vision.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
@@ -25,12 +26,13 @@ COMPONENT_FIELDS(BaseViewController) = {
     FIELD(_buildingViewTemplate), FIELD(_zoomGestureHandler), FIELD(_scrollRect),
     FIELD(_buildingsContainer),   FIELD(_dropDownSafeArea),   FIELD(_relocateObjects),
     FIELD(_littlePeople),         FIELD(_dropDownMenu),       FIELD(_fog),
-    FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),
+    FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),     FIELD(_mysticVisionBuilding),
 };
 
 void BaseViewController::Prepare(BaseActivity& activity) {
     _activity = &activity;
     if (_buildingViews.empty()) CreateBuildingViews();
+    _mysticVisionBuilding->Prepare(activity);
 }
 
 void BaseViewController::CreateBuildingViews() {
@@ -154,6 +156,7 @@ void BaseViewController::EnterRelocateMode(Slot sourceSlot, const std::vector<st
     HighlightSlot(sourceSlot);
     for (const std::string& slot : validTargets) GetBuildingView(slot).SetHighlightAnimation(true);
     for (const auto& [slot, view] : _buildingViews) view->HideCollectButton();
+    _mysticVisionBuilding->SetVisibility(false);
 }
 
 void BaseViewController::ExitRelocateMode(bool animated) {
@@ -169,6 +172,7 @@ void BaseViewController::ExitRelocateMode(bool animated) {
         _relocateObjects->SetActive(false);
     }
     for (const auto& [slot, view] : _buildingViews) view->SetHighlightAnimation(false);
+    _mysticVisionBuilding->SetVisibility(true);
     ResetHighlights();
 }
 

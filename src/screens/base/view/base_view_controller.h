@@ -19,6 +19,7 @@ class BaseBuildingView;
 class BaseFog;
 class BuildingState;
 class CustomButton;
+class MysticVisionBuilding;
 class ZoomGestureHandler;
 
 // The island as it is drawn: a view for each slot, the fog, the walkers, the menu of a building and the camera. It
@@ -95,6 +96,7 @@ private:
     engine::Handle<engine::Object> _buildingsContainer, _dropDownSafeArea, _relocateObjects, _littlePeople;
     engine::Handle<DropDownMenu> _dropDownMenu;
     engine::Handle<BaseFog> _fog;
+    engine::Handle<MysticVisionBuilding> _mysticVisionBuilding;
     engine::Handle<CustomButton> _cancelRelocateButton;
     engine::Handle<StyledText> _nextUnlockText;  // its parent is the plate
 

@@ -10,6 +10,7 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/task.h"
+#include "client/services/analytics/analytics_manager.h"
 #include "client/services/debug_manager.h"
 #include "client/services/feature_status.h"
 #include "core/support/logging.h"
@@ -174,6 +175,7 @@ void QuestActivity::StartQuestLine(int32_t activeQuestLineId) {
     Manager().ProgressManager().StartQuestLine(
         config.EventQuestLine() ? GetAllEventQuestLines(config.EventOrigin)
                                 : std::vector<ActiveQuestLineInfo>{{line.Id, config.Id, line.ExpirationTime}});
+    AnalyticsManager::TrackStartEventQuestLine(config.Difficulty);
 }
 
 std::vector<ActiveQuestLineInfo> QuestActivity::GetAllEventQuestLines(const std::string& eventId) const {

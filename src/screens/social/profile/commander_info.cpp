@@ -4,6 +4,8 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/analytics/analytics_manager.h"
+#include "client/services/analytics/firebase_events.h"
 #include "client/session/server_connector.h"
 #include "core/collections/list_utils.h"
 #include "core/support/white_space.h"
@@ -40,6 +42,7 @@ void CommanderInfoActivity::Enter() {
     SelectedAvatarBackground = profile.AvatarBackgroundId;
     _lastValidName.reset();
     _firstValidSent = _pendingSubmission = false;
+    AnalyticsManager::TrackRegistration(Manager().Connector().PlayerId(), Manager().Connector().DeviceId());
     _connection = Manager().Connector().OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
         if (connected && _status == NameValidationStatus::Validating) GiveUpValidation();
     });
@@ -102,9 +105,14 @@ void CommanderInfoActivity::OnValidationFinished(const CheckNameResponse& respon
     _lastError = response.Error.value_or("");
     if (!_lastError.empty() || WithoutOuterWhiteSpace(response.Name).empty()) {
         SetStatus(NameValidationStatus::Invalid);
-        if (Status == ActivityStatus::Active) ShowInvalidNameDialog();
+        if (Status == ActivityStatus::Active) {
+            ShowInvalidNameDialog();
+            FirebaseEvents::LogTutorialNameValidation("Invalid");
+        }
     } else {
         SetValidName(response.Name);
+        FirebaseEvents::LogTutorialNameValidation("Valid");
+        if (!std::exchange(_firstValidSent, true)) FirebaseEvents::LogTutorialNameValidation("FirstValid");
     }
     if (std::exchange(_pendingSubmission, false) && _status == NameValidationStatus::Valid) Confirm();
 }

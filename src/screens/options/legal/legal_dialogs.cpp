@@ -1,0 +1,155 @@
+#include "screens/options/legal/legal_dialogs.h"
+
+#include "client/content/localisation/language.h"
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "client/services/common_utils.h"
+#include "client/session/server_connector.h"
+#include "rules/configuration/legal_configuration.h"
+#include "rules/state/consent/consent_states.h"
+#include "rules/state/game_progress.h"
+#include "screens/options/legal/uk_age_gate_dialog.h"
+#include "screens/startup/reconnect_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(LegalMigrationDialog) = {FIELD(_closeButton), FIELD(_linkButton), INJECT(_activityManager)};
+
+COMPONENT_FIELDS(GdprConsentDialog) = {
+    FIELD(_moreInfoButton),
+    FIELD(_acceptButton),
+    FIELD(_declineButton),
+    INJECT(_activityManager),
+};
+
+COMPONENT_FIELDS(CCPADialog) = {
+    FIELD(_genericContents),     FIELD(_confirmationContents), FIELD(_dataSharingButton),
+    FIELD(_dataSharingOnButton), FIELD(_dataSharingOffButton), FIELD(_titleText),
+    FIELD(_messageText),         FIELD(_confirmationText),     FIELD(_dataSharingText),
+    INJECT(_activityManager),
+};
+
+namespace {
+
+Routine ShowLegalPromptIfDue(ReconnectActivity& screen) {
+    ActivityManager& manager = screen.Manager();
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    if (progress.ShowPrivacyPolicyMigration()) {
+        manager.ShowLegalMigrationDialog();
+    } else if (manager.Connector().ConnectionBasedConfig().UnderUkAgeGate && !progress.UkAgeGate->AgeConfirmed()) {
+        manager.ShowUkAgeGateDialog();
+    }
+    co_return;
+}
+
+}  // namespace
+
+void RegisterLegalTypes() {
+    ScreenTable::AddDialog<CCPADialog>();
+    ScreenTable::AddDialog<GdprConsentDialog>();
+    ScreenTable::AddDialog<LegalMigrationDialog>();
+    ScreenTable::AddDialog<UkAgeGateDialog>();
+    ReconnectActivity::AddStep(StartUpStage::Legal, &ShowLegalPromptIfDue);
+}
+
+// ---- the changed privacy policy ----
+
+void ActivityManager::ShowLegalMigrationDialog() {
+    _gameProgressManager->UpdateSeenLegalMigration();
+    ShowDialogWithoutButtons({}, MakeDialog<LegalMigrationDialog>(), DialogType::Normal);
+}
+
+void LegalMigrationDialog::OnEnabled() {
+    _closeButton->OnClick = [this] { Close(); };
+    _linkButton->OnClick = [this] { OpenLegalMigrationLink(); };
+}
+
+void LegalMigrationDialog::OpenLegalMigrationLink() {
+    const auto configuration = _activityManager->Configurations().LogicConfiguration();
+    Close();
+    CommonUtils::OpenLegalMigrationLink(*configuration->Legal);
+}
+
+// ---- personalised adverts ----
+
+void ActivityManager::ShowGdprConsentDialog(Action onConcluded) {
+    GdprConsentDialog& dialog = MakeDialog<GdprConsentDialog>();
+    dialog.ConfigureContent(std::move(onConcluded));
+    ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
+}
+
+void GdprConsentDialog::ConfigureContent(std::function<void()> onConcluded) {
+    _onConcluded = std::move(onConcluded);
+    _moreInfoButton->OnClick = [this] {
+        const auto configuration = _activityManager->Configurations().LogicConfiguration();
+        CommonUtils::OpenURL(configuration->Legal->Localized(Language::Current()).PersonalizedAdsUrl);
+    };
+    _acceptButton->OnClick = [this] {
+        StoreAnswer(true);
+        Close(_onConcluded);
+    };
+    _declineButton->OnClick = [this] { AskToConfirmDecline(); };
+}
+
+void GdprConsentDialog::AskToConfirmDecline() {
+    const engine::Handle<GdprConsentDialog> self = this;
+    const auto closeBoth = _activityManager->CloseThen([self] {
+        if (self) self->Close(self->_onConcluded);
+    });
+    const auto decline = [self, closeBoth] {
+        if (self) self->StoreAnswer(false);
+        closeBoth();
+    };
+    _activityManager->ShowSimpleDialog(
+        "GdprDeclineConfirmation", "gdprconsent.decline.confirmation.title", "gdprconsent.decline.confirmation.body",
+        DialogType::DecisionNeeded,
+        {{"gdprconsent.decline.confirmation.back", _activityManager->CloseThen({}), ButtonStyle::Highlighted},
+         {"gdprconsent.decline.confirmation.confirm", decline, ButtonStyle::Red}});
+}
+
+void GdprConsentDialog::StoreAnswer(bool agreed) {
+    _activityManager->ProgressManager().UpdateGdprConsentStatus(
+        agreed, _activityManager->Configurations().LogicConfiguration()->Legal->GdprTermsCurrentVersion);
+}
+
+// ---- California ----
+
+void ActivityManager::ShowCCPADialog() {
+    CCPADialog& dialog = MakeDialog<CCPADialog>();
+    dialog.ConfigureContent();
+    ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
+}
+
+void CCPADialog::ConfigureContent() {
+    _dataSharingButton->OnClick = [this] { RefreshUI(true); };
+    _dataSharingOnButton->OnClick = [this] { UpdateSaleOfPersonalInformation(false); };
+    _dataSharingOffButton->OnClick = [this] { UpdateSaleOfPersonalInformation(true); };
+    RefreshUI(false);
+}
+
+bool CCPADialog::Declined() const { return _activityManager->ProgressManager().CurrentProgress().NoSaleOfPersonalInfo; }
+
+void CCPADialog::RefreshUI(bool showConfirmationPage) {
+    const bool declined = Declined();
+    _titleText->SetKey(showConfirmationPage ? "common.are_you_sure" : "ccpa.dialog.title");
+    _genericContents->SetActive(!showConfirmationPage);
+    _confirmationContents->SetActive(showConfirmationPage);
+    _messageText->SetKey(declined ? "ccpa.dialog.message.opt_in" : "ccpa.dialog.message.opt_out");
+    _confirmationText->SetKey(declined ? "ccpa.dialog.confirmation.opt_in" : "ccpa.dialog.confirmation.opt_out");
+    _dataSharingText->SetKey(declined ? "ccpa.dialog.data_sharing_off" : "ccpa.dialog.data_sharing_on");
+    _dataSharingButton->SetToggle(!declined);
+    _dataSharingOnButton->SetContents({declined ? "button.turn_on" : "button.keep_on"});
+    _dataSharingOffButton->SetContents({declined ? "button.keep_off" : "button.turn_off"});
+}
+
+void CCPADialog::UpdateSaleOfPersonalInformation(bool declined) {
+    if (declined != Declined()) _activityManager->ProgressManager().UpdateSaleOfPersonalInformation(declined);
+    RefreshUI(false);
+}
+
+}  // namespace morvik
