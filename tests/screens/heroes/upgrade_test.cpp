@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "app/registered_types.h"
+#include "client/alliance/alliance_manager.h"
+#include "core/time/game_time.h"
+#include "rules/social/alliance/war_state.h"
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
@@ -70,9 +73,11 @@ protected:
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
         Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        Play("owned hero tesla_professor; owned red trainer_red_common; owned green trainer_green_common");
     }
 
     void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
+    std::string Owned(const std::string& name) const { return _tour->Values.at(name); }
     static const GameProgress& Progress() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
 
     static std::vector<std::string> CopiesOf(const std::string& weaponId) {
@@ -88,13 +93,13 @@ protected:
 };
 
 TEST_F(UpgradeScreensTest, AChosenHeroThatBecomesAFavouriteIsDropped) {
-    Play("open hero-level-up 25; tap Heroes/Content/48; tap Heroes/Content/52; expect text Header/Count == 2");
+    Play("open hero-level-up $hero; tap Heroes/Content/$red; tap Heroes/Content/$green; expect text Header/Count == 2");
     Play(
-        "tap Heroes/Content/48/InfoButton; tap Sidebar/Favorite; back; expect top HeroLevelUp; expect text "
+        "tap Heroes/Content/$red/InfoButton; tap Sidebar/Favorite; back; expect top HeroLevelUp; expect text "
         "Header/Count == 1");
     Play("tap Contents/LevelUp; expect top UpgradeResults");
-    EXPECT_TRUE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey("48"));
-    EXPECT_FALSE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey("52"));
+    EXPECT_TRUE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(Owned("red")));
+    EXPECT_FALSE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(Owned("green")));
 }
 
 TEST_F(UpgradeScreensTest, TheLastCopyOfACostumeCannotBeChosen) {
@@ -113,8 +118,26 @@ TEST_F(UpgradeScreensTest, TheLastCopyOfACostumeCannotBeChosen) {
     Play("tap " + item + ".1; expect count Costumes/Content/Unavailable == 2; expect text Header/Count == 0");
 }
 
+// The war begins after the defender was chosen: before that, its cell takes no taps.
+TEST_F(UpgradeScreensTest, AWarDefenderIsAskedAboutInThePreparationAndKeptInTheWar) {
+    TeamDefinition defense = TeamDefinition::EmptyTeam();
+    defense.TeamMembers[0].OwnedHeroId = Owned("red");
+    ScreensOfTour().ProgressManager().UpdateAllianceWarDefenseTeam(defense);
+    Play("open hero-level-up $hero; tap Heroes/Content/$red");
+
+    AllianceManager& alliance = *engine::World::Current().FindFirst<AllianceManager>();
+    alliance.CurrentAlliance = std::make_shared<AllianceData>();
+    alliance.WarState = std::make_shared<AllianceWarClientState>();
+    alliance.WarState->StartTime = GameTime::ServerTimeSeconds();
+    alliance.WarState->Duration = 3600;
+    Play("tap Contents/LevelUp; expect see \"~war defense team\"; tap \"~NO\"");
+    alliance.WarState->Started = true;
+    Play("tap Contents/LevelUp; expect see \"~defending in the war\"; expect top HeroLevelUp");
+    EXPECT_TRUE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(Owned("red")));
+}
+
 TEST_F(UpgradeScreensTest, BackSkipsTheCelebrationEvenBeforeItBegins) {
-    ScreensOfTour().StartHeroLevelUpResultsActivity("25", {}, {"48"}, {}, {}, false);
+    ScreensOfTour().StartHeroLevelUpResultsActivity(Owned("hero"), {}, {Owned("red")}, {}, {}, false);
     ScreensOfTour().HandleBackAction();
     Play("patience 0.2; expect see Content/Ok; wait 1; expect gone Animation/Skip; back; expect top Base");
 }

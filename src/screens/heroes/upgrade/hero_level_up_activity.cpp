@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
-#include "client/services/feature_status.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
@@ -66,7 +66,7 @@ bool HeroLevelUpActivity::WillReachMaxLevelAfterLevelUp(const HeroSacrifice& sac
 }
 
 bool HeroLevelUpActivity::IsInWarDefenseTeam(const std::string& ownedHeroId) const {
-    return (WarPreparationActive() || TimeOfWarActive()) && !FeatureStatus::Alliance().WarSpectator && Progress().Heroes->IsHeroInWarDefense(ownedHeroId);
+    return Alliance().WarCreatedButNotEnded() && !Alliance().IsWarSpectator() && Progress().Heroes->IsHeroInWarDefense(ownedHeroId);
 }
 
 bool HeroLevelUpActivity::IsInPvpEventDefenseTeam(const std::string& ownedHeroId) const {
@@ -116,10 +116,10 @@ void HeroLevelUpActivity::LevelUp(HeroSacrifice sacrifice) {
 
 void HeroLevelUpActivity::CheckWarTeamAndLevelUp(const HeroSacrifice& sacrifice) {
     const bool takesDefender = std::ranges::any_of(sacrifice.OwnedHeroIds.Items(), [this](const std::string& ownedId) { return Progress().Heroes->IsHeroInWarDefense(ownedId); });
-    if (takesDefender && TimeOfWarActive()) {
+    if (takesDefender && Alliance().TimeOfWarActive()) {
         Manager().ShowLightweightNotification("herolevelup.error_hero_in_war");
         _view->Refresh();
-    } else if (takesDefender && WarPreparationActive()) {
+    } else if (takesDefender && Alliance().WarPreparationActive()) {
         ConfirmSacrifice("common.levelup", {"herolevelup.warning_hero_in_war"}, [this, sacrifice] { FinalizeLevelUp(sacrifice); });
     } else {
         FinalizeLevelUp(sacrifice);

@@ -1,9 +1,9 @@
 #include "screens/heroes/upgrade/upgrade_activity.h"
 
+#include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
-#include "client/services/feature_status.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
@@ -21,7 +21,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(UpgradeActivity) = {};
+COMPONENT_FIELDS(UpgradeActivity) = {INJECT_OPTIONAL(_allianceManager)};
 
 const GameProgress& UpgradeActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
 
@@ -46,8 +46,7 @@ bool UpgradeActivity::DefendsInPvpEvent() const {
     return Progress().PvpEvents->IsRegisteredForCurrentEvent() && !Progress().PvpEvents->IsFinished();
 }
 
-bool UpgradeActivity::WarPreparationActive() const { return false; }
-bool UpgradeActivity::TimeOfWarActive() const { return FeatureStatus::Alliance().WarRunning; }
+const AllianceManager& UpgradeActivity::Alliance() const { return *_allianceManager; }
 
 // ---- tutorials ----
 
@@ -67,7 +66,7 @@ void UpgradeActivity::PointAndTell(engine::Transform& target, ArrowPosition arro
 }
 
 std::string UpgradeActivity::ActiveStepId() const {
-    return FeatureStatus::Tutorial().StepActive ? std::string(TutorialTracker::Get().ActiveStepId()) : "";
+    return std::string(TutorialTracker::Get().ActiveStepId());
 }
 
 void UpgradeActivity::CompleteStep() { TutorialTracker::Get().StopInputAndCompleteExpectedStep(); }

@@ -8,6 +8,7 @@
 
 namespace morvik {
 
+class AllianceManager;
 class GameProgress;
 enum class ResourceType : int32_t;
 
@@ -28,8 +29,7 @@ protected:
     void ConfirmSacrifice(const std::string& titleKey, std::vector<TextKey> warnings, Action onConfirmed);
     void OfferFood(int32_t price, Action tryAgain);
     bool DefendsInPvpEvent() const;
-    bool WarPreparationActive() const;
-    bool TimeOfWarActive() const;
+    const AllianceManager& Alliance() const;
 
     // ---- tutorials ----
     virtual void ShowTutorialStep(const std::string&) {}  // with its id
@@ -39,6 +39,9 @@ protected:
     void PointAndTell(engine::Transform& target, ArrowPosition arrow, const std::string& stepId, Action onClick);
     void CompleteStep();
     void CompleteAndSkipNext();
+
+private:
+    engine::Handle<AllianceManager> _allianceManager;
 
     COMPONENT(UpgradeActivity, Activity)
 };

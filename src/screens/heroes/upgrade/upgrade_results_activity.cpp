@@ -164,7 +164,7 @@ void UpgradeResultsViewController::ConfigureResults() {
     _showcase->ShowChange(_results.Previous, _results.Current, {.LevelAndCost = ascended, .Passive = true});
 
     if (Show("Content/TopStars", ascended)) {
-        _topStars.SetRarity(Part("Content/TopStars"), std::max(_rarity, _results.Current.AscensionLevel), _results.Current.AscensionLevel, false, true, true);
+        _topStars.SetRarity(Part("Content/TopStars"), _rarity, _results.Current.AscensionLevel, false, true, true);
         OnTap("Content/TopStars", [this] { _activity->ShowStarsTooltip(Part("Content/TopStars").Transform()); });
     }
     if (Show("Content/Xp", _results.IsHero && !ascended)) ShowExperience();

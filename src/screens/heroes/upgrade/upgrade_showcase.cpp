@@ -114,9 +114,8 @@ void UpgradeShowcase::ShowWeapon(const WeaponConfiguration& weapon) {
 
 void UpgradeShowcase::ShowStars(int32_t ascensionLevel, bool highlight) {
     engine::Object& holder = Part("Stars");
-    const int32_t stars = std::max(_rarity, ascensionLevel);  // the commonest outgrow their rarity
-    _stars.SetRarity(holder, stars, ascensionLevel, false, highlight, true);
-    holder.Transform().SetSize(engine::Axis::Horizontal, _stars.SingleStarWidth() * stars);
+    _stars.SetRarity(holder, _rarity, ascensionLevel, false, highlight, true);
+    holder.Transform().SetSize(engine::Axis::Horizontal, _stars.SingleStarWidth() * _rarity);
     OnTap("Stars", [this] { Screen().ShowStarsTooltip(Part("Stars").Transform()); });
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/inject.h"
 #include "engine/scene/template.h"
@@ -97,7 +98,7 @@ std::vector<TextKey> WeaponAscensionActivity::WarningsAbout(const OrderedSet<std
     if (auto warning = TreasuresWarning(things, "weapon.sacrifice.warning_weapon_sure_legendary", "weapon.sacrifice.warning_weapon_sure_ascended")) {
         warnings.push_back(*warning);
     }
-    if (takesDefender && (WarPreparationActive() || TimeOfWarActive())) warnings.emplace_back("weapon.sacrifice.warning_weapon_in war");
+    if (takesDefender && Alliance().WarCreatedButNotEnded()) warnings.emplace_back("weapon.sacrifice.warning_weapon_in war");
     return warnings;
 }
 
