@@ -24,7 +24,7 @@ std::string TextIn(const Words& words) { return words.empty() ? "" : words[0]; }
 // "gems 100 food 5"
 std::shared_ptr<Operation> Donation(const Words& words) {
     JsonNode json = JsonHandler::Write(DonateOperation());
-    for (const char* unwritten : {"nextMapLevel", "nextProvince", "maxPromote", "maxTalents", "withCostumes"}) json.SetField(unwritten, JsonNode(false));
+    for (const char* unwritten : {"nextMapLevel", "nextProvince", "maxPromote", "maxTalents", "withCostumes", "piggyBankBag"}) json.SetField(unwritten, JsonNode(false));
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");

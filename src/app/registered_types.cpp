@@ -33,6 +33,7 @@
 #include "screens/options/legal/legal_dialogs.h"
 #include "screens/options/rating/rate_us_activity.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/shop/storefront.h"
 #include "screens/startup/startup_types.h"
 #include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
@@ -104,6 +105,7 @@ void RegisterAllTypes() {
     RegisterLegalTypes();
     RegisterRatingTypes();
     RegisterBaseTypes();
+    RegisterShopTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();
     RegisterTeamTypes();

@@ -56,7 +56,7 @@ public:
 
     // Tells the player itself when it cannot be done.
     void Purchase(const std::string& productId, const PurchasePayload* payload = nullptr);
-    void ShowPurchaseStatusMessage() { MessageRaised.Fire({PurchaseMessage::Kind::Status}); }
+    void ShowPurchaseStatusMessage() { MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Status}); }
 
     void OnInitialized(const std::vector<InAppPurchase>& products) override;
     void OnAdditionalProductsReceived(const std::vector<InAppPurchase>& products) override;

@@ -14,6 +14,7 @@
 #include "devtools/tours/runner_steps.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/service_steps.h"
+#include "devtools/tours/shop_steps.h"
 #include "devtools/tours/sparring_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
@@ -316,6 +317,7 @@ void RegisterTourSteps() {
     AddMonkeySteps();
     AddHudSteps();
     AddServiceSteps();
+    AddShopSteps();
     AddStorySteps();
     AddSummonSteps();
     AddTutorialSteps();

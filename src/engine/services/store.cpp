@@ -41,12 +41,25 @@ void StoreStandIn::Purchase(std::string_view productId, std::string_view account
             PurchaseFailed.Fire(id, *failure);
             return;
         }
-        const int32_t count = _unconfirmed->GetInt("count", 0) + 1;  // never the same number again, after restarts too
-        _unconfirmed->SetInt("count", count);
-        product->TransactionId = "transaction-" + std::to_string(count);
-        _unconfirmed->SetString(id, product->TransactionId);
-        Report(*product);
+        if (!std::exchange(DeferNextPurchase, false)) return Charge(*product);
+        _unconfirmed->SetString("deferred", id);
+        PurchaseDeferred.Fire(*product);
     });
+}
+
+void StoreStandIn::PayDeferred() {
+    const std::string id = _unconfirmed->GetString("deferred", "");
+    _unconfirmed->Delete("deferred");
+    const auto product = std::ranges::find(_products, id, &StoreProduct::Id);
+    if (product != _products.end()) Charge(*product);
+}
+
+void StoreStandIn::Charge(StoreProduct& product) {
+    const int32_t count = _unconfirmed->GetInt("count", 0) + 1;  // never the same number again, after restarts too
+    _unconfirmed->SetInt("count", count);
+    product.TransactionId = "transaction-" + std::to_string(count);
+    _unconfirmed->SetString(product.Id, product.TransactionId);
+    Report(product);
 }
 
 void StoreStandIn::Confirm(std::string_view transactionId) {

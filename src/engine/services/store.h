@@ -53,6 +53,7 @@ public:
     std::optional<StoreStartFailure> StartFailure;
     std::string FetchError;
     std::optional<PurchaseFailure> NextPurchase;  // fails in this way, once
+    bool DeferNextPurchase = false;  // it waits for PayDeferred(), over restarts too
 
     StoreStandIn() : StandIn("Store") {}
     void Start(const std::vector<std::string>& productIds) override;
@@ -60,9 +61,11 @@ public:
     void FetchProducts(const std::vector<std::string>& ids, std::function<void(std::string)> answer) override;
     void Purchase(std::string_view productId, std::string_view accountId) override;
     void Confirm(std::string_view transactionId) override;
+    void PayDeferred();
 
 private:
     void AddProducts(const std::vector<std::string>& ids);
+    void Charge(StoreProduct& product);
     void Report(const StoreProduct& product);
     void Finish(std::string_view transactionId);
 

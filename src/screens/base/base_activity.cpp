@@ -23,6 +23,7 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
 
@@ -53,6 +54,13 @@ bool BaseActivity::PauseGameTime() const {
 bool BaseActivity::AdvertsAllowed() const {
     if (TutorialInProgress()) return false;
     return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) || Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
+}
+
+bool BaseActivity::PiggyBankStartTutorialCompleted() const { return !TutorialTracker::Get().IsDue(SimpleTutorialType::PiggyBankStart); }
+
+void BaseActivity::ShowFortuneAirshipLeaving() {
+    if (_view) _view->FadePiggyBankButton();
+    Manager().ShowLightweightNotification("piggybank.airship_leaving", 300);
 }
 
 // ---- moves ----
@@ -92,6 +100,8 @@ void BaseActivity::Suspend(bool isVisible) {
 void BaseActivity::Resume() {
     _view->SetScrollEnabled(true);
     _view->RefreshDropDownIfNeeded();
+    _view->RefreshVipButton();
+    _view->RefreshPiggyBankButton(!PiggyBankStartTutorialCompleted());
     TriggerUpdatesIfNeeded();
     Manager().PopupManager().RestoreDefaultBehaviour();
 }

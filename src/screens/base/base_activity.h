@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "client/runtime/cached_pref.h"
 #include "rules/state/operation_result.h"
 #include "rules/state/resource_type.h"
 #include "screens/base/base_client_configuration.h"
@@ -57,6 +58,13 @@ public:
     bool RelocatingBuilding() const { return !_relocatingSlot.empty(); }
     bool BuildingSlotSelectionShowing() const;
     void TriggerUpdatesIfNeeded();
+
+    // ---- the VIP pass and the piggy bank ----
+
+    void SetVipAdvertSeenWhenXpLevel(int32_t level) { _vipAdvertSeenWhenXpLevel.SetValue(level); }
+    void SetVipBoostExpiredAlreadyShown(bool shown) { _vipBoostExpiredAlreadyShown.SetValue(shown); }
+    bool PiggyBankStartTutorialCompleted() const;
+    void ShowFortuneAirshipLeaving();
 
     // ---- slots ----
 
@@ -119,6 +127,8 @@ private:
     engine::Handle<BaseViewController> _view;
     mutable std::shared_ptr<const BaseClientConfiguration> _looks;
     std::string _relocatingSlot;
+    CachedPrefInt _vipAdvertSeenWhenXpLevel{"vip_advert_seen_when_level"};
+    CachedPrefBool _vipBoostExpiredAlreadyShown{"vip_boost_expired_already_shown"};
     std::vector<Subscription> _subscriptions;
 
     COMPONENT(BaseActivity, Activity)

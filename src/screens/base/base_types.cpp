@@ -5,7 +5,6 @@
 #include "screens/base/buildings/watchtower_activity.h"
 #include "screens/base/construct/construct_screens.h"
 #include "screens/base/dialogs/building_dialogs.h"
-#include "screens/base/dialogs/roster_cap_dialogs.h"
 #include "screens/base/dialogs/shortage_dialogs.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
@@ -50,8 +49,6 @@ void RegisterBaseTypes() {
     ScreenTable::AddDialog<ConstructionOngoingDialog>();
     ScreenTable::AddDialog<BuildingActionFinishedDialog>();
     ScreenTable::AddDialog<GetMaterialsDialog>();
-    ScreenTable::AddDialog<ShopConfirmationDialog>();
-    ScreenTable::AddDialog<CapIncreasedDialog>();
 
     ScreenTable::AddFirstScreen(FirstScreen::Base, [](ActivityManager& manager) {
         manager.StartBaseActivity();

@@ -73,7 +73,7 @@ void TeamEditingActivity::StartPveBattle(const TeamDefinition& team) {
 void TeamEditingActivity::PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext) {
     ActivityManager& manager = Manager();
     const ButtonInfo buy("button.buyrefill", manager.CloseThen([&manager, shopContext] { manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext); }), ButtonStyle::Green);
-    manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(manager.FindScreen("ShopActivity") ? buy : ButtonInfo("button.ok"))});
+    manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
 }
 
 void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {

@@ -128,7 +128,7 @@ void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32
     _skipButton->SetContents({"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(skipCost)});
     _skipButton->OnClick = [this, onSkipped] { Close(onSkipped); };
 
-    const bool offersBuilder = manager.FindScreen("ShopActivity") && !manager.ProgressManager().CurrentProgress().Shop->VipPackage().IsActive();
+    const bool offersBuilder = !manager.ProgressManager().CurrentProgress().Shop->VipPackage().IsActive();
     Frame().SetSize(offersBuilder ? DialogSize::Medium : DialogSize::MediumMinus);
     _secondBuilderButton->Owner().SetActive(offersBuilder);
     _secondBuilderButton->OnClick = [this, &manager] {

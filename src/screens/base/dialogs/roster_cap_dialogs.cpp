@@ -1,12 +1,10 @@
-#include "screens/base/dialogs/roster_cap_dialogs.h"
+// What is offered when there is no room for another hero or weapon.
 
 
 #include "client/content/localisation/language.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
-#include "engine/drawing/image.h"
-#include "engine/scene/field_types.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -14,7 +12,6 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 #include "engine/layout/layout.h"
@@ -26,10 +23,6 @@
 #include "ui/presentation/client_data/catalogue_client_data.h"
 
 namespace morvik {
-
-COMPONENT_FIELDS(ProductDialog) = {FIELD(_image), FIELD(_name), FIELD(_line)};
-COMPONENT_FIELDS(ShopConfirmationDialog) = {};
-COMPONENT_FIELDS(CapIncreasedDialog) = {};
 
 namespace {
 
@@ -70,30 +63,6 @@ void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::s
 }
 
 }  // namespace
-
-void ProductDialog::ConfigureContent(SpriteRef productSprite, const TextKey& itemTitle, const TextKey& line) {
-    _image->SetSprite(std::move(productSprite));
-    _name->SetKey(itemTitle);
-    _line->SetKey(line);
-}
-
-void ActivityManager::ShowShopConfirmationDialog(const ProductDefinition& productDefinition, Action onConfirmed) {
-    const std::string id = productDefinition.Id;
-    const auto price = [this, id] { return ProgressManager().CurrentProgress().Shop->GetGoldPrice(id); };
-    const Action buy = CloseThen([=, this] { ProgressManager().CurrentProgress().Gold < price() ? ShowOutOfGoldDialog() : Fire(onConfirmed); });
-    const auto* const places = dynamic_cast<const CapIncreaseProductDefinition*>(&productDefinition);
-    auto& dialog = MakeDialog<ShopConfirmationDialog>();
-    dialog.ConfigureContent(ProductImage(*this, id), Language::GetShopItemKey(id), places ? TextKey(Language::GetShopItemDescriptionKey(id), places->Amount) : TextKey());
-    ShowDialog("shop.bundledialog.title", dialog, DialogType::Normal, {{CommonIcons::GetIcon(IconType::Gold), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
-}
-
-void ActivityManager::ShowProductSoldoutDialog() { ShowSimpleDialog("ProductSoldout", "shop.soldout", "shop.soldout.message"); }
-
-void ActivityManager::ShowCapIncreasedDialog(int32_t previousValue, int32_t currentValue, Id title, Sprite productSprite, Id itemTitle) {
-    auto& dialog = MakeDialog<CapIncreasedDialog>();
-    dialog.ConfigureContent(std::move(productSprite), itemTitle, TextKey::Format("shop.capincrease.change", previousValue, currentValue));
-    ShowDialog(title, dialog, DialogType::Normal);
-}
 
 void ActivityManager::ShowConfirmHeroCapIncreaseDialog(Action onDone) { ConfirmCapIncrease(*this, HeroRoster, std::move(onDone)); }
 void ActivityManager::ShowConfirmWeaponCapIncreaseDialog(Action onDone) { ConfirmCapIncrease(*this, WeaponRoster, std::move(onDone)); }

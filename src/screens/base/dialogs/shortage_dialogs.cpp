@@ -56,7 +56,6 @@ ActivityManager::Action CloseThenOnBase(ActivityManager& manager, std::function<
 void GetMaterialsDialog::ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction) {
     _image->SetSprite(CommonIcons::GetResourceIcon(missingResourceType));
     _text->SetKey(missingResourceType == ResourceType::Iron ? "base.getmaterials.missing.iron" : "base.getmaterials.missing.food");
-    _shopButton->Owner().SetActive(shopButtonAction != nullptr);
     _shopButton->OnClick = std::move(shopButtonAction);
 }
 
@@ -86,7 +85,7 @@ void ActivityManager::ShowGetResourceDialog(const Cost& cost, ResourceType missi
 void ActivityManager::ShowGetMaterialsDialog(const TextKey& title, ResourceType missingResourceType, Buttons buttons) {
     const Action openShop = [=, this] { StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType)); };
     auto& dialog = MakeDialog<GetMaterialsDialog>();
-    dialog.ConfigureDialog(missingResourceType, FindScreen("ShopActivity") ? openShop : Action());
+    dialog.ConfigureDialog(missingResourceType, openShop);
     ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 

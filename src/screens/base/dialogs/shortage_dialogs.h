@@ -13,7 +13,7 @@ class StyledText;
 class GetMaterialsDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "GetMaterials"; }
-    void ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction);  // none hides it
+    void ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction);
 
 private:
     engine::Handle<StyledText> _text;

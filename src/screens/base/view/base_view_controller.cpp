@@ -15,6 +15,8 @@
 #include "screens/base/base_activity.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
+#include "screens/shop/piggy_bank/piggy_bank_button.h"
+#include "screens/shop/vip/vip_buttons.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -27,12 +29,14 @@ COMPONENT_FIELDS(BaseViewController) = {
     FIELD(_buildingsContainer),   FIELD(_dropDownSafeArea),   FIELD(_relocateObjects),
     FIELD(_littlePeople),         FIELD(_dropDownMenu),       FIELD(_fog),
     FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),     FIELD(_mysticVisionBuilding),
+    FIELD(_vipCollectButton), FIELD(_piggyBankButton),
 };
 
 void BaseViewController::Prepare(BaseActivity& activity) {
     _activity = &activity;
     if (_buildingViews.empty()) CreateBuildingViews();
     _mysticVisionBuilding->Prepare(activity);
+    RefreshPiggyBankButton(!activity.PiggyBankStartTutorialCompleted());
 }
 
 void BaseViewController::CreateBuildingViews() {
@@ -133,6 +137,23 @@ void BaseViewController::RepositionAndSelectBuilding(BuildingType buildingType) 
 
 void BaseViewController::SetScrollEnabled(bool enabled) { _scrollRect->SetEnabled(enabled); }
 bool BaseViewController::IsMoving() const { return _scrollRect->Dragging() || _scrollRect->Velocity() != Vector2(); }
+
+// ---- the members' corner and the airship ----
+
+void BaseViewController::RefreshVipButton() { _vipCollectButton->Refresh(); }
+void BaseViewController::RefreshPiggyBankButton(bool hideBeforeTutorial) { _piggyBankButton->Refresh(hideBeforeTutorial); }
+void BaseViewController::FadePiggyBankButton() { _piggyBankButton->Fade(); }
+engine::Transform& BaseViewController::PiggyBankButton() const { return _piggyBankButton->Transform(); }
+
+void BaseViewController::RepositionToPiggyBank(float speed, Action onFinish) {
+    constexpr float Above = 200;
+    HideDropdownMenu();
+    _scrollRect->StopMovement();
+    _zoomGestureHandler->SetDefaultZoom();
+    _scrollRect->Movement = engine::ScrollMovement::Clamped;
+    const Vector3 place = _zoomGestureHandler->Transform().ToLocal(PiggyBankButton().Position());
+    _zoomGestureHandler->RepositionToPoint({place.x, place.y + Above}, speed, std::move(onFinish));
+}
 
 // ---- relocate mode ----
 

@@ -20,6 +20,8 @@ class BaseFog;
 class BuildingState;
 class CustomButton;
 class MysticVisionBuilding;
+class PiggyBankButton;
+class VipCollectButton;
 class ZoomGestureHandler;
 
 // The island as it is drawn: a view for each slot, the fog, the walkers, the menu of a building and the camera. It
@@ -49,6 +51,14 @@ public:
     void RepositionAndSelectBuilding(BuildingType buildingType);
     void SetScrollEnabled(bool enabled);
     bool IsMoving() const;
+
+    // ---- the members' corner and the airship ----
+
+    void RefreshVipButton();
+    void RefreshPiggyBankButton(bool hideBeforeTutorial);
+    void FadePiggyBankButton();
+    engine::Transform& PiggyBankButton() const;
+    void RepositionToPiggyBank(float speed, Action onFinish = {});
 
     // ---- a building's menu ----
 
@@ -97,6 +107,8 @@ private:
     engine::Handle<DropDownMenu> _dropDownMenu;
     engine::Handle<BaseFog> _fog;
     engine::Handle<MysticVisionBuilding> _mysticVisionBuilding;
+    engine::Handle<VipCollectButton> _vipCollectButton;
+    engine::Handle<morvik::PiggyBankButton> _piggyBankButton;
     engine::Handle<CustomButton> _cancelRelocateButton;
     engine::Handle<StyledText> _nextUnlockText;  // its parent is the plate
 

@@ -110,7 +110,7 @@ void LootTicketDialog::OfferRefill() {
     if (const RefillItemConfiguration* refill = Progress().Inventory->GetRefill(RefillType::PveEnergy)) {
         const std::shared_ptr<const RefillItemConfiguration> item(Progress().Config, refill);
         buttons.emplace_back("button.userefill", manager.CloseThen([&manager, item] { manager.ShowRefillItemDialog(*item); }));
-    } else if (manager.FindScreen("ShopActivity")) {
+    } else {
         const auto toShop = [&manager] { manager.StartShopActivity(TabType::ShopResources, false, {}, "LootTickets"); };
         buttons.emplace_back("button.buyrefill", manager.CloseThen(toShop), ButtonStyle::Green);
     }

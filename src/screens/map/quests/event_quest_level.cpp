@@ -16,6 +16,7 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "screens/map/quests/quest_level.h"
+#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
@@ -40,8 +41,7 @@ void EventQuestLevel::Init(const QuestConfiguration& questConfig, const QuestLin
     _playNow->SetActive(current);
     _lock->SetActive(!playable);
     _caption->SetText(std::to_string(index + 1));
-    _energyCost->SetText(std::to_string(questConfig.Level.EnergyCost));
-    _energyCost->SetColor(playable ? TextColor::Default : TextColor::FadedGrey);
+    _energyCost->Init(ResourceType::PveEnergy, questConfig.Level.EnergyCost, !playable);
 
     const int32_t score = questLineProgress.GetScore(index);
     _score->Owner().SetActive(playable && won);

@@ -19,6 +19,7 @@ class GridItem;
 class LevelConfiguration;
 class QuestConfiguration;
 class QuestLineProgress;
+class ResourceCost;
 class StyledText;
 
 // One level of a line on an event's screen: "templates/quests/event_level".
@@ -39,7 +40,8 @@ private:
     void ShowSpecialProperties(const std::vector<SpecialProperty>& properties);
 
     engine::Handle<engine::Image> _background;
-    engine::Handle<StyledText> _energyCost, _caption, _score;
+    engine::Handle<ResourceCost> _energyCost;
+    engine::Handle<StyledText> _caption, _score;
     SpriteRef _clearedSprite, _normalSprite, _currentSprite;
     engine::Handle<engine::Object> _lock, _playNow, _currentGlow, _rewardsObject;
     engine::Handle<engine::AnimationPlayer> _scoreCycleAnimator;

@@ -5,6 +5,7 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
@@ -46,7 +47,7 @@ void QuestLevel::SetConfiguration(const QuestLevelConfig& config) {
     ShowDots(config);
     ShowTeamPower(config);
     _levelNumber->SetText(std::to_string(config.Index + 1));
-    _energyCost->SetText(std::to_string(quest.Level.EnergyCost));
+    _energyCost->Init(ResourceType::PveEnergy, quest.Level.EnergyCost);
     _energyCost->Owner().SetActive(!config.Completed);
     _levelRequirement->SetKey("quests.level_gate", quest.XpLevelRequirement);
     _levelRequirement->Owner().SetActive(!config.LevelRequirementMatched);

@@ -15,6 +15,7 @@ class GridItem;
 class LogicConfiguration;
 class QuestConfiguration;
 class QuestLineConfiguration;
+class ResourceCost;
 class StyledText;
 
 struct QuestLevelConfig {
@@ -44,7 +45,8 @@ private:
     void ShowTeamPower(const QuestLevelConfig& config);
 
     engine::Handle<engine::Image> _background, _icon, _dot1, _dot2;
-    engine::Handle<StyledText> _levelNumber, _difficultyText, _energyCost, _recommendedTeamPower, _levelRequirement;
+    engine::Handle<ResourceCost> _energyCost;
+    engine::Handle<StyledText> _levelNumber, _difficultyText, _recommendedTeamPower, _levelRequirement;
     engine::Handle<engine::Object> _claimedText, _currentGlow, _rewardsObject;
     engine::Handle<CustomButton> _recommendedTeamPowerButton, _infoButton;
     std::vector<engine::Handle<GridItem>> _items;

@@ -62,6 +62,13 @@ const ShopItemClientData& ShopClientConfiguration::GetItem(const std::string& pr
     return *item;
 }
 
+const ShopItemClientData& ShopClientConfiguration::GetItemOrPlain(const std::string& productId) const {
+    static const ShopItemClientData plain;
+    if (const ShopItemClientData* item = FindClientData(ShopItemsClientData, productId)) return *item;
+    Logging::LogWarning("The shop has no looks for " + productId);
+    return plain;
+}
+
 const AvatarsClientConfiguration& ConfigurationManager::AvatarsConfiguration() {
     return LoadLooksOnce(_avatarLooks, "Configuration/AvatarsConfig");
 }

@@ -85,6 +85,7 @@ public:
     ClientDataTable<DailyGoldClientData> DailyGoldItemsClientData;
 
     const ShopItemClientData& GetItem(const std::string& productId) const;  // fails for one without a row
+    const ShopItemClientData& GetItemOrPlain(const std::string& productId) const;  // warns of one instead
 
     DATA_FILE(ShopClientConfiguration)
 };

@@ -1,0 +1,279 @@
+#include "client/shop/in_app_purchases_manager.h"
+
+#include <algorithm>
+
+#include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "client/services/analytics/analytics_manager.h"
+#include "client/services/app_flow.h"
+#include "client/services/feature_status.h"
+#include "client/session/server_connector.h"
+#include "client/shop/store_in_app_purchases.h"
+#include "core/support/logging.h"
+#include "core/support/string_utils.h"
+#include "engine/scene/object.h"
+#include "engine/device/engine_log.h"
+#include "engine/services/services.h"
+#include "engine/services/small_services.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/shop/shop_operations.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr const char* RejectedErrorId = "RejectedBasedOnProgress";
+constexpr const char* UnavailableErrorId = "PurchasingUnavailable";
+
+bool HoldsTransaction(const std::vector<InAppPurchaseData>& purchases, const std::string& transactionId) {
+    return std::ranges::find(purchases, transactionId, &InAppPurchaseData::TransactionId) != purchases.end();
+}
+
+bool AwaitsServer(const GameProgressManager& manager, const std::string& transactionId) {
+    return std::ranges::any_of(manager.GetUnsentOperations(), [&](const std::shared_ptr<Operation>& operation) {
+        const auto* const purchase = dynamic_cast<const PurchaseProductOperation*>(operation.get());
+        return purchase && purchase->TransactionId == transactionId;
+    });
+}
+
+}  // namespace
+
+COMPONENT_FIELDS(InAppPurchasesManager) = {INJECT(_configurationManager), INJECT(_gameProgressManager), INJECT(_serverConnector)};
+
+// ---- starting ----
+
+void InAppPurchasesManager::Initialize() {
+    _store = &Owner().Add<StoreInAppPurchases>();
+    _subscriptions.push_back(_configurationManager->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); }));
+    _subscriptions.push_back(AppFlow::AskIfBusy.Subscribe([this](bool* busy) { *busy |= _purchaseInProgress; }));
+    FeatureStatus::CanMakePurchases.Answer = [this] { return CanMakePurchases(); };
+    _gameProgressManager->FindStorePrice = [this](const std::string& productId) -> std::optional<GameProgressManager::StorePrice> {
+        const InAppPurchase* const product = GetInAppPurchase(productId);
+        if (!product) return std::nullopt;
+        return GameProgressManager::StorePrice{product->CurrencyCode, product->Price};
+    };
+    StartRoutine(StartStoreWhenReady());
+    ZorBehaviour::Initialize();
+}
+
+void InAppPurchasesManager::OnDestroyed() {
+    _subscriptions.clear();
+    FeatureStatus::CanMakePurchases.Answer = {};
+    if (_gameProgressManager) _gameProgressManager->FindStorePrice = {};
+}
+
+Routine InAppPurchasesManager::StartStoreWhenReady() {
+    while (!_serverConnector->MainServiceConnected()) co_yield NextFrame{};
+    while (!_gameProgressManager->HasValidGameProgress()) co_yield NextFrame{};
+    while (!engine::Services::Current().Gaming->Started()) co_yield NextFrame{};
+    _store->Init(GetRealMoneyProductIds(), *this);
+}
+
+std::vector<AppStoreProductId> InAppPurchasesManager::GetRealMoneyProductIds() const {
+    std::vector<AppStoreProductId> ids;
+    for (const auto& [id, product] : _configurationManager->LogicConfiguration()->Shop->Products) {
+        if (product->IsRealMoneyProduct() && product->Active()) ids.push_back(id);
+    }
+    return ids;
+}
+
+void InAppPurchasesManager::OnInitialized(const std::vector<InAppPurchase>& products) {
+    _initializationResult = InitializationResult::OK;
+    Logging::LogInfo("IAPM: InAppPurchaseManager initialised, available products: " + std::to_string(products.size()) + " Embargoed: " + TextForm(_serverConnector->ConnectionBasedConfig().Embargoed));
+    AddInAppPurchases(products);
+}
+
+void InAppPurchasesManager::OnAdditionalProductsReceived(const std::vector<InAppPurchase>& products) {
+    Logging::LogInfo("IAPM: InAppPurchaseManager additional products received: " + std::to_string(std::ssize(products) - std::ssize(_inAppPurchases)));
+    AddInAppPurchases(products);
+}
+
+void InAppPurchasesManager::AddInAppPurchases(const std::vector<InAppPurchase>& products) {
+    _inAppPurchases.clear();
+    for (const InAppPurchase& product : products) _inAppPurchases[product.ProductId] = product;
+    OnInAppPurchasesReceived.Fire();
+    FeatureStatus::InAppPurchasesReceived.Fire();
+}
+
+void InAppPurchasesManager::OnInitializationError(InitializationResult result) {
+    Logging::LogWarning("InAppPurchaseManager initialization failed " + NameOf(result));
+    _inAppPurchases.clear();
+    _initializationResult = result;
+}
+
+void InAppPurchasesManager::OnConfigurationUpdated() {
+    if (_initializationResult != InitializationResult::OK) return;
+    std::vector<AppStoreProductId> ids = GetRealMoneyProductIds();
+    std::erase_if(ids, [this](const std::string& id) { return _inAppPurchases.contains(id); });
+    if (ids.empty()) return;
+    _store->FetchAdditionalProducts(ids, [this] { RestartWanted.Fire("Failed to fetch new products", true); });
+}
+
+// ---- what screens ask ----
+
+PurchasingStatus InAppPurchasesManager::PurchasingStatus() const {
+    using Status = morvik::PurchasingStatus;
+    switch (_initializationResult) {
+        case InitializationResult::Uninitialized: return Status::Uninitialized;
+        case InitializationResult::NoProductsAvailable: return Status::NoProductsAvailable;
+        case InitializationResult::PurchasingUnavailable: return Status::PurchasingUnavailable;
+        case InitializationResult::UnknownError: return Status::InitializationError;
+        case InitializationResult::OK: break;
+    }
+    if (_inAppPurchases.empty()) return Status::NoProductsAvailable;
+    if (!_serverConnector->MainServiceConnected()) return Status::NoServerConnection;
+    if (!_gameProgressManager->HasValidGameProgress()) return Status::NoGameProgress;
+    if (!_gameProgressManager->CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding)) return Status::OnboardingNotCompleted;
+    return _serverConnector->ConnectionBasedConfig().Embargoed ? Status::Embargoed : Status::Ok;
+}
+
+const InAppPurchase* InAppPurchasesManager::GetInAppPurchase(const std::string& productId) const {
+    const auto found = _inAppPurchases.find(productId);
+    return found == _inAppPurchases.end() ? nullptr : &found->second;
+}
+
+std::string InAppPurchasesManager::GetFormattedPrice(const InAppPurchase* inAppPurchase) {
+    if (!inAppPurchase) return "???";
+    const std::string& price = inAppPurchase->FormattedPrice;
+    return StringUtils::ToLowerInvariant(price).ends_with("rub") ? price.substr(0, price.size() - 3) + "₽" : price;
+}
+
+std::optional<double> InAppPurchasesManager::GetPrice(const std::string& productId) const {
+    const InAppPurchase* const product = GetInAppPurchase(productId);
+    return product ? std::optional(product->Price) : std::nullopt;
+}
+
+// ---- buying ----
+
+void InAppPurchasesManager::Purchase(const std::string& productId, const PurchasePayload* payload) {
+    Logging::LogInfo("IAPM: Started to purchase product " + productId + " canMakePurchases: " + TextForm(CanMakePurchases()));
+    if (!CanMakePurchases()) return ShowPurchaseStatusMessage();
+    if (_purchaseInProgress) return engine::EngineLog::Write(LogKind::Error, "IAPM: Concurrent purchase call");
+    const OperationResult verdict = _gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
+    if (verdict != OperationResult::Ok) {
+        MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Refused});
+        return Logging::LogWarning("IAPM: Tried starting a purchase for " + productId + ", but shop logic returned operation result " + NameOf(verdict));
+    }
+    if (payload) {
+        _gameProgressManager->AddPendingPurchaseProductPayload(*payload);
+        _gameProgressManager->PersistState();  // the app may be ended behind the store's sheet
+    }
+    _purchaseInProgressProduct = productId;
+    UpdatePurchaseInProgress(true);
+    AnalyticsManager::TrackPurchaseStart(GetInAppPurchase(productId));
+    _store->StartPurchase(productId, _serverConnector->PlayerId());
+}
+
+void InAppPurchasesManager::UpdatePurchaseInProgress(bool value) {
+    if (std::exchange(_purchaseInProgress, value) == value) return;
+    Logging::LogInfo("IAPM: Updating purchase in progress: " + TextForm(value) + " product: " + _purchaseInProgressProduct);
+    if (!value) _purchaseInProgressProduct.clear();
+    OnPurchasingStatusChanged.Fire();
+}
+
+void InAppPurchasesManager::OnPurchaseFailed(const std::string& productId, const std::string& errorId, const std::string& errorDetails, bool cancelledByUser, bool unknownError) {
+    FailTransaction(std::nullopt, productId, errorId, errorDetails, !cancelledByUser && !unknownError);
+}
+
+void InAppPurchasesManager::FailTransaction(const std::optional<std::string>& transactionId, const std::string& productId, const std::string& errorId, const std::string& errorDetails, bool showError) {
+    const std::string line = "IAPM: Failed transaction: " + transactionId.value_or("") + ", product: " + productId + ", errorId: " + errorId + ", errorDetails: " + errorDetails;
+    showError ? engine::EngineLog::Write(LogKind::Error, line) : Logging::LogInfo(line);
+    if (transactionId) _store->FailPurchase(*transactionId, false);
+    if (showError) {
+        using enum PurchaseMessage::Kind;
+        AnalyticsManager::TrackPurchaseFailure(productId, errorId, errorDetails);
+        MessageRaised.Fire(PurchaseMessage{errorId == UnavailableErrorId ? Unavailable : errorId == RejectedErrorId ? Rejected : Invalid, transactionId});
+    }
+    UpdatePurchaseInProgress(false);
+}
+
+// ---- delivering ----
+
+bool InAppPurchasesManager::IsPurchaseProcessing(const std::string& transactionId) const { return HoldsTransaction(_pendingPurchases, transactionId); }
+
+void InAppPurchasesManager::ProcessPurchase(const InAppPurchaseData& purchaseData) {
+    CanProcessPurchases() ? CompleteValidTransaction(purchaseData) : MarkPurchaseAsPending(purchaseData);
+}
+
+void InAppPurchasesManager::MarkPurchaseAsPending(const InAppPurchaseData& purchase) {
+    if (IsPurchaseProcessing(purchase.TransactionId)) {
+        engine::EngineLog::Write(LogKind::Error, "IAPM: Transaction is already pending: " + purchase.TransactionId);
+    } else {
+        _pendingPurchases.push_back(purchase);
+        MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Pending, purchase.TransactionId});
+    }
+    UpdatePurchaseInProgress(false);
+}
+
+void InAppPurchasesManager::CompleteValidTransaction(const InAppPurchaseData& purchase) {
+    const auto& [productId, transactionId] = purchase;
+    const GameProgress& progress = _gameProgressManager->CurrentProgress();
+    if (!GetInAppPurchase(productId) || !progress.Config->Shop->Products.ContainsKey(productId)) {
+        return FailTransaction(transactionId, productId, "UnknownProduct", "Unknown productId " + productId, _inAppPurchases.empty());
+    }
+    if (progress.Shop->CanApplyTransaction(transactionId, productId) == OperationResult::NoOpTransaction) {
+        Logging::LogInfo("IAPM: Transaction " + transactionId + " resulted in a no-op, no revenue is tracked");
+    } else if (!Deliver(purchase)) {
+        return;
+    }
+    if (!HoldsTransaction(_deliveredPurchases, transactionId)) _deliveredPurchases.push_back(purchase);
+    _gameProgressManager->TriggerProgressRefresh();
+    PurchaseDelivered.Fire();
+    UpdatePurchaseInProgress(false);
+}
+
+bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
+    const auto& [productId, transactionId] = purchase;
+    if (_gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false) == OperationResult::SoldOut) {
+        FailTransaction(transactionId, productId, RejectedErrorId, "Product delivery rejected for " + productId, true);
+        return false;
+    }
+    try {
+        _gameProgressManager->PurchaseProduct(productId, transactionId);
+    } catch (const std::exception& error) {
+        // Half a delivery would have marked the transaction as applied.
+        _gameProgressManager->RestoreLastGoodProgress();
+        Logging::LogWarning(std::string("IAPM: Delivery failed: ") + error.what());
+        FailTransaction(transactionId, productId, "DeliveryException", "Unexpected error delivering product", true);
+        return false;
+    }
+    Logging::LogInfo("IAPM: Delivered " + purchase.ToString());
+    if (!_redelivered.contains(transactionId)) AnalyticsManager::TrackPurchase(*GetInAppPurchase(productId));
+    return true;
+}
+
+void InAppPurchasesManager::OnFrame() {
+    ResendPendingPurchase();
+    ConfirmAcknowledgedPurchases();
+}
+
+// One a frame.
+void InAppPurchasesManager::ResendPendingPurchase() {
+    if (_pendingPurchases.empty() || !CanProcessPurchases()) return;
+    const InAppPurchaseData purchase = _pendingPurchases.front();
+    _pendingPurchases.erase(_pendingPurchases.begin());
+    CompleteValidTransaction(purchase);
+}
+
+// Until the server has it, a kill or a conflict can take a delivery back, and only the store remembers it then.
+void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
+    if (_deliveredPurchases.empty() || !_gameProgressManager->HasValidGameProgress()) return;
+    for (const InAppPurchaseData& purchase : std::exchange(_deliveredPurchases, {})) {
+        if (AwaitsServer(*_gameProgressManager, purchase.TransactionId)) {
+            _deliveredPurchases.push_back(purchase);
+        } else if (_gameProgressManager->CurrentProgress().Shop->Transactions.Contains(purchase.TransactionId)) {
+            _store->ConfirmPurchase(purchase.TransactionId);
+        } else if (_redelivered.insert(purchase.TransactionId).second) {
+            _pendingPurchases.push_back(purchase);
+        } else {
+            FailTransaction(purchase.TransactionId, purchase.ProductId, "DeliveryRefused", "The server does not take the purchase", true);
+        }
+    }
+}
+
+}  // namespace morvik

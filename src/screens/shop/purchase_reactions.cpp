@@ -1,0 +1,143 @@
+#include "screens/shop/purchase_reactions.h"
+
+#include <algorithm>
+
+#include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/services/feature_status.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/missions/season/challenge_season_operations.h"
+#include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/vip_package_state.h"
+#include "rules/shop/rewards/entity_values.h"
+#include "rules/shop/shop_events.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/social/invites/virality_state.h"
+#include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
+#include "screens/shop/shop_activity.h"
+#include "screens/shop/storefront.h"
+#include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/popups/popup_manager.h"
+
+namespace morvik {
+
+namespace {
+
+void QueuePopup(PopupType type, ActivityManager::Action show) { Storefront::Screens().PopupManager().TryEnqueue(type, std::move(show)); }
+
+// The offer that was just taken.
+void CloseDialogOverShop() {
+    ActivityManager& screens = Storefront::Screens();
+    if (dynamic_cast<ShopActivity*>(screens.PreviousActivity())) screens.ResumeParentActivity();
+}
+
+void OnVipBoostBought() {
+    ActivityManager& screens = Storefront::Screens();
+    CloseDialogOverShop();
+    if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
+    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, rewards = Storefront::Vip().CurrentBoostRecurringRewards()] {
+        screens.ShowCollectBundleItemsDialog("shop.vipboost.recurring_rewards.title", rewards);
+        screens.ShowSimpleDialogWide("VIPBoostBought", "shop.vipboost.info.title", "shop.vipboost.afterbuying");
+    });
+    screens.Screen<BaseActivity>().SetVipBoostExpiredAlreadyShown(false);
+}
+
+void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
+    ActivityManager& screens = Storefront::Screens();
+    if (event.Recurring) {
+        if (!Storefront::Vip().IsActive()) QueuePopup(PopupType::VipAdvertExpired, [&screens] { screens.ShowVipPassExpiredDialog(); });
+        return;
+    }
+    CloseDialogOverShop();
+    const char* const message = event.ExtendingVIP ? "shop.vipbanner.afterbuyingmore" : event.ViralityReward ? "shop.vipbanner.afterinvitereward" : "shop.vipbanner.afterbuying";
+    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, message] { screens.ShowSimpleDialogWide("VIPPassBought", "shop.vipbanner.infotitle", message); });
+}
+
+void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree) {
+    QueuePopup(PopupType::InstantPopup, [=] { Storefront::Screens().ShowGemPurchaseCompletedDialog(gems, recurring, claimForFree); });
+}
+
+void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items) {
+    constexpr size_t MostItemsAtOnce = 4;
+    ActivityManager& screens = Storefront::Screens();
+    ActivityManager::Action onClaimed;
+    if (product.ProductType() == ProductType::PiggyBankStash) {
+        onClaimed = [&screens] { screens.OnPiggyBankStashEmptied(); };
+    } else if (product.Id == ShopLogic::SeasonBundleProductId || product.Id == ShopLogic::SeasonBundleUpgradeProductId) {
+        onClaimed = [&screens] { screens.OnChallengeSeasonBundleReceived(); };
+    } else if (product.Id == ShopConfiguration::AssassinChestId) {
+        return;  // the dialog of the trade shows them
+    }
+    QueuePopup(PopupType::InstantPopup, [&screens, title = Language::GetShopItemKey(product.Id), items, onClaimed] {
+        screens.ShowCollectBundleItemsDialog(title, items, onClaimed, {}, items.size() > MostItemsAtOnce);
+    });
+}
+
+void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
+    const ProductDefinition& product = Storefront::Catalogue().GetProduct(event.ProductId);
+    const auto isGems = [](const EntityIdWithAmount& item) { return item.Type == EntityType::Gold; };
+    if (product.Id.starts_with(ShopConfiguration::VipBoostPrefix)) {
+        if (!event.Recurring) OnVipBoostBought();
+    } else if (product.ProductType() == ProductType::VipPackageOffer) {
+        OnVipPassReceived(event);
+    } else if (std::ranges::all_of(event.ItemsReceived, isGems)) {
+        QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring, product.Id.find("starter_calendar_free") != std::string::npos);
+    } else {
+        QueueCollectDialog(product, event.ItemsReceived);
+    }
+}
+
+void ClaimJoinAllianceRewards() {
+    if (!Storefront::Game().CanModifyProgress() || Storefront::Progress().FirstAllianceJoined || !FeatureStatus::Alliance().Joined()) return;
+    Storefront::Game().CollectAllianceJoinRewards([](const CollectJoinAllianceRewardsOperation&) {
+        Storefront::Screens().ShowCollectBundleItemsDialog("dialog.alliance_join_claim_rewards.title", {}).RevealRewards(Storefront::Rules().Alliance->JoinAllianceRewards, "common.empty");
+    });
+}
+
+void OnAllianceChanged(bool) {
+    if (Storefront::Screens().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceRewards)) return;
+    QueuePopup(PopupType::JoinAllianceRewards, ClaimJoinAllianceRewards);
+}
+
+}  // namespace
+
+void ListenToRewards(ActivityManager& manager) {
+    GameProgressManager& game = manager.ProgressManager();
+    manager.Keep(game.OnShopPackageReceived.Subscribe(OnShopPackageReceived));
+    manager.Keep(game.OnGoldProductReceived.Subscribe([](const GoldProductReceivedEvent& event) {
+        QueueGemDialog(Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold, false, false);
+    }));
+    manager.Keep(game.OnInviteSenderRewardsReceived.Subscribe([&manager](const InviteSenderRewardReceivedEvent& event) {
+        manager.ShowCollectBundleItemsDialog("virality.claimed.invite_sender.reward.title", event.ItemsReceived, {}, "common.rewardgiven");
+    }));
+    manager.Keep(game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
+        QueuePopup(PopupType::InstantPopup, [&manager, items = event.ItemsReceived] { manager.ShowInviteReceiverRewardDialog(items); });
+    }));
+    manager.Keep(game.OnChallengeSeasonRewardClaimed.Subscribe([&manager](const ChallengeSeasonRewardClaimedEvent& event) {
+        manager.ShowPathOfValorMilestoneClaimDialog(event.FreeItemsReceived, event.PremiumItemsReceived);
+    }));
+    manager.Keep(FeatureStatus::AllianceChanged.Subscribe(OnAllianceChanged));
+}
+
+void ActivityManager::OnPiggyBankStashEmptied() { Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }
+
+bool ActivityManager::ClaimChallengeSeasonAdditionalValorChestsIfNeeded(Action onConcluded) {
+    if (!ProgressManager().CanModifyProgress() || !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests()) return false;
+    const engine::Handle<CollectBundleItemsDialog> dialog = &ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
+    ProgressManager().CollectAdditionalValorChestsRewards([dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
+        Entities rewards = claim.EntitiesReceived;
+        std::ranges::stable_sort(rewards, {}, [](const EntityIdWithAmount& reward) { return GetRarity(reward, Storefront::Rules()); });
+        if (dialog) dialog->RevealRewards(rewards, "common.empty");
+        Fire(onConcluded);
+    });
+    return true;
+}
+
+}  // namespace morvik
