@@ -194,6 +194,25 @@ TEST_F(SummonsTest, AssembledWeaponsAreClaimedAllAtOnce) {
     Play("expect count :SummonClaimItem == 3; tap Claim; expect top Base");
 }
 
+TEST_F(SummonsTest, ThePurchaseGateAsksBeforeItTakesGems) {
+    int32_t updates = 0;
+    const auto buy = [&] {
+        ScreensOfTour().StartPurchaseIfPossible(Config().Shop->GetProduct("hero_cap_increase"), {}, [&] { updates++; });
+    };
+    buy();
+    EXPECT_EQ(std::pair(updates, Progress().Shop->HeroRosterCapPurchasesCount), std::pair(1, 0));
+    Play("TouchDialogButton 0; expect state shop.heroRosterCapPurchasesCount == 1");
+    EXPECT_EQ(updates, 2);
+
+    // Without gems, the dialog that offered it makes way.
+    Play("server donate gems -" + std::to_string(Progress().Gold) +
+         "; expect state gold == 0; until top Base do back; open dialog");
+    buy();
+    EXPECT_EQ(ScreensOfTour().ActivityStack().size(), 2u);
+    Play("expect see \"~gems\"");
+    EXPECT_EQ(updates, 2);
+}
+
 }  // namespace
 
 }  // namespace morvik

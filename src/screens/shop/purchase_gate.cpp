@@ -1,0 +1,49 @@
+// The one way by which dialogs buy a product: for money, for gems or for nothing.
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/registry.h"
+#include "client/shop/in_app_purchases_manager.h"
+#include "engine/device/engine_log.h"
+#include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+// Tells the player of missing gems, and only the log of all else.
+bool PassesPurchaseGate(ActivityManager& manager, const std::string& productId, bool closeDialog) {
+    const OperationResult result =
+        manager.ProgressManager().CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
+    if (result == OperationResult::NotEnoughGems) {
+        if (closeDialog && manager.CurrentDialog()) manager.ResumeParentActivity();
+        manager.ShowOutOfGoldDialog();
+    } else if (result != OperationResult::Ok) {
+        engine::EngineLog::Write(LogKind::Error, "Purchase failed for " + productId + ", result: " + NameOf(result));
+    }
+    return result == OperationResult::Ok;
+}
+
+}  // namespace
+
+void ActivityManager::StartPurchaseIfPossible(const ProductDefinition& product, Shared<PurchasePayload> payload,
+                                              Action updateState) {
+    if (!PassesPurchaseGate(*this, product.Id, true)) return;
+    if (product.IsRealMoneyProduct()) {
+        Registry::GetOnlyIfNoOtherWay<InAppPurchasesManager>().Purchase(product.Id, payload.get());
+    } else if (product.GoldPrice > 0) {
+        ShowConsumeGoldConfirmationDialog(product.GoldPrice, [this, id = product.Id, updateState] {
+            // The offer may have ended while the question was open.
+            if (!PassesPurchaseGate(*this, id, false)) return;
+            ProgressManager().PurchaseProduct(id);
+            Fire(updateState);
+        });
+    } else {
+        ProgressManager().PurchaseProduct(product.Id);
+    }
+    Fire(updateState);
+}
+
+}  // namespace morvik
