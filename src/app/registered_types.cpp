@@ -15,6 +15,7 @@
 #include "devtools/gallery.h"
 #include "devtools/reward_pages.h"
 #include "devtools/runner/automatic_test_manager.h"
+#include "devtools/runner/test_runner.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "devtools/widget_pages.h"
@@ -29,6 +30,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
+#include "screens/missions/missions_activity.h"
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/legal/legal_dialogs.h"
 #include "screens/options/rating/rate_us_activity.h"
@@ -118,10 +120,12 @@ void RegisterAllTypes() {
     RegisterTutorialTypes();
     RegisterStoryScreenTypes();
     RegisterProfileTypes();
+    RegisterMissionTypes();
 
     // devtools, app
     RegisterGalleryTypes();
     RegisterTourSteps();
+    engine::ComponentType::Register<TestRunnerMenu>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;
     RegisterToolkitPageTypes();
     RegisterWidgetPageTypes();

@@ -31,6 +31,7 @@ public:
     static inline CachedPrefBool ExecutionLogs{"execution_logs"};
     static inline CachedPrefBool RaidOpponentTeamModeOn{"raid_team_mode_on"};
     static inline bool SkipStories = false;  // those of levels and quest lines
+    static inline bool SkipBasePopups = false;  // the news and adverts that the base queues by itself
     static inline bool HideOverlay = false;
     static inline bool DisableNetworking = false;
 

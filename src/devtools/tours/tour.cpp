@@ -113,7 +113,7 @@ std::string Tour::HelpText() {
 // ---- running ----
 
 Tour::Tour(FastGame& game, std::string pictureFolder) : Game(game), _pictureFolder(std::move(pictureFolder)) {
-    DebugManager::SkipStories = true;
+    DebugManager::SkipStories = DebugManager::SkipBasePopups = true;
 }
 
 void Tour::RunFile(const std::string& file) {

@@ -3,6 +3,7 @@
 
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/debug_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/field_types.h"
 #include "net/messages/progress_messages.h"
@@ -24,6 +25,7 @@
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "screens/missions/season/season_dialogs.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
 
@@ -136,6 +138,7 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
     for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland, Music, Challenge, Costume}) {
         if (Progress().Shop->CanStartScheduledLottery(type)) manager.StartScheduledLottery(type);
     }
+    if (!DebugManager::SkipBasePopups) QueueChallengeSeasonPopups(Manager());
 }
 
 // ---- openers ----

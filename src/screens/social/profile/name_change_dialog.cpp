@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
@@ -16,7 +18,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(NameChangeDialog) = {FIELD(_freeRenames)};
+COMPONENT_FIELDS(NameChangeDialog) = {FIELD(_freeRenames), INJECT(_allianceManager)};
 
 void ActivityManager::ShowNameChangeDialog() {
     NameChangeDialog& dialog = MakeDialog<NameChangeDialog>();
@@ -65,6 +67,7 @@ void NameChangeDialog::OnConfirm() {
 
 void NameChangeDialog::Rename() {
     _activityManager->ProgressManager().UpdateProfileName(LastValidInput);
+    _allianceManager->MarkAllianceMembersAsDirty();
     Close();
 }
 

@@ -4,6 +4,7 @@
 
 namespace morvik {
 
+class AllianceManager;
 class ProfileConfiguration;
 class ProfileState;
 class StyledText;
@@ -25,6 +26,7 @@ private:
     void Rename();
 
     engine::Handle<StyledText> _freeRenames;
+    engine::Handle<AllianceManager> _allianceManager;
 
     COMPONENT(NameChangeDialog, ValidatedInputDialog)
 };

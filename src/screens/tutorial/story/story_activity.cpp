@@ -1,13 +1,14 @@
 #include "screens/tutorial/story/story_activity.h"
 
-#include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/feature_status.h"
 #include "engine/scene/field_types.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -70,16 +71,15 @@ void StoryActivity::OnFrame() {
 void StoryActivity::Next() { Fire(_onSkip); }
 
 void StoryActivity::SkipCurrentStory() {
+    const bool ofTutorial = _stepType == StoryStepType::TutorialStory || _stepType == StoryStepType::MiniGameStory;
+    if (ofTutorial) return TutorialTracker::Get().SkipCurrentStory();
     _skipped = true;
     Next();
 }
 
-const std::vector<StoryStep>& StoryActivity::GetCurrentTutorialSteps() {
-    const TutorialType running = Manager().ProgressManager().CurrentProgress().Tutorials->CurrentTutorialType;
-    return Manager().Configurations().TutorialFlowConfiguration().GetSteps(running);
-}
+const std::vector<StoryStep>& StoryActivity::GetCurrentTutorialSteps() { return TutorialTracker::Get().GetCurrentTutorialSteps(); }
 
-bool StoryActivity::IsTutorial() { return Manager().IsTutorialRunning(); }
+bool StoryActivity::IsTutorial() { return FeatureStatus::Tutorial().StepActive; }
 
 std::string StoryActivity::ProfileName() { return Manager().ProgressManager().CurrentProgress().Profile->Name; }
 

@@ -1,0 +1,98 @@
+// From a mission to the place where it can be done.
+
+#include "client/content/localisation/language_keys.h"
+#include "client/runtime/engine_tools.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/map_state.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
+#include "screens/missions/missions_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
+
+namespace morvik {
+
+namespace {
+
+void GoToBuildingOrItsPlot(ActivityManager& manager, BuildingType type) {
+    manager.StartBaseActivity([&manager, type](BaseActivity& base) {
+        if (!base.CurrentBase().GetBuildings(type, true).empty()) return base.GoToBuilding(type);
+        const std::vector<std::string> slots = base.FindFreeSlotsForBuilding(type);
+        if (!slots.empty()) manager.StartConstructBuildingActivity(slots.front());
+    });
+}
+
+// A mission that tracks no map has the first one.
+void GoToMissionsMap(MissionsActivity& screen, const ListedMission& mission) {
+    const LevelId level = mission.CurrentLevel(screen.Progress());
+    const auto levels = [&](bool completed) {
+        return screen.Progress().Map->GetNumberOfLevelsInProvince(level.ProvinceId, completed, LevelDifficultyMode::Normal);
+    };
+    if (mission.TracksSeasonProgress && mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal && levels(true) == levels(false)) {
+        return screen.Manager().StartMapActivity(mission.TrackedSeason, mission.TrackedLevelDifficulty);
+    }
+    screen.Manager().GoToProvince(level);
+}
+
+}  // namespace
+
+MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const ListedMission& mission) {
+    ActivityManager& open = Manager();
+    const Action toMap = [this, mission] { GoToMissionsMap(*this, mission); };
+    const Action toWatchtower = [&open] { open.StartBaseActivityAndGoToWatchtower(false); };
+    const auto toBuilding = [&open](BuildingType type) -> Action { return [&open, type] { GoToBuildingOrItsPlot(open, type); }; };
+    const auto inPlaceOfThis = [&](const char* screen, Action start) -> Action {
+        if (!open.FindScreen(screen)) return {};
+        return [this, start] { Close(start); };
+    };
+    if (!mission.Definition) return toMap;
+
+    const std::string& subject = mission.Definition->GoalSubject;
+    using enum MissionGoal;
+    switch (mission.Definition->Goal) {
+        case ConstructBuildings: return subject == NameOf(BuildingType::Watchtower) ? toWatchtower : [&open] { open.StartBaseActivity(); };
+        case UpgradeBuilding: return toBuilding(TryParseEnum<BuildingType>(subject).value_or(BuildingType::Stronghold));
+        case CollectResource: return toBuilding(subject == NameOf(ResourceType::Food) ? BuildingType::Farm : BuildingType::Mine);
+        case TrainHeroes: return toBuilding(BuildingType::TrainingCamp);
+        case CraftBattleItems: return toBuilding(BuildingType::Forge);
+
+        case AccumulateResource: case UseBattleItems: case CollectItemsFromBattles: case PlayPveBattles: case WinPveBattles:
+        case WinConsecutivePveBattles: case WinPveBattlesWithStageProperty: case KillPveEnemies: case KillEnemies:
+        case KillSpecificPveEnemy: case CompleteSeason1Levels: case CompleteSeason2Levels: case CompleteSeason2HardModeLevels:
+        case CompleteSeason1HardModeLevels: return toMap;
+        case KillQuestPveEnemy: return [&open] { open.StartQuestActivity(); };
+
+        case LevelUpHero: case AscendHero: return inPlaceOfThis("RosterActivity", [&open] { open.StartRosterActivity(TabType::RosterHeroes); });
+        case LevelUpWeapon: case AscendWeapon: case DisassembleWeapon:
+            return inPlaceOfThis("RosterActivity", [&open] { open.StartRosterActivity(TabType::RosterWeapons); });
+        case PlayPvpBattles: case WinPvpBattles: case WinConsecutivePvpBattles: case KillPvpEnemies:
+            if (!Progress().Base->HasWatchtower()) return toWatchtower;
+            return inPlaceOfThis("RaidsActivity", [&open] { open.StartRaidsActivity(TabType::RaidsClassic); });
+        case PlayTitanBattles: case KillTitans: return inPlaceOfThis("AllianceActivity", [&open] { open.StartAllianceActivity(TabType::AllianceTitans); });
+        case UseSummons: return inPlaceOfThis("SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); });
+        default: return {};
+    }
+}
+
+MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const ListedMission&) {
+    return {};
+}
+
+void MissionsActivity::ShowMissionInformationDialog(const ListedMission& mission, Action action, engine::Transform& anchor) {
+    std::vector<ButtonInfo> buttons;
+    if (action) buttons.emplace_back("common.showme", std::move(action));
+    if (!mission.IsMapShortcut()) {
+        return ShowFullInformationBox(Language::GetMissionNameKey(mission.Definition->Id), Language::GetMissionGoalDescriptionKey(*mission.Definition),
+                                      anchor, VerticalPosition::Auto, buttons);
+    }
+    const bool normal = mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal;
+    const TextKey province = Language::GetProvinceNameKey(mission.CurrentLevel(Progress()).ProvinceId);
+    ShowFullInformationBox(normal ? "missions.mapshortcut.track" : "missions.mapshortcuthardmode.track",
+                           TextKey::Format("missions.goal.description.mapshortcut", mission.ProvinceNumber(Progress()), province), anchor,
+                           VerticalPosition::Auto, buttons);
+}
+
+}  // namespace morvik

@@ -1,0 +1,181 @@
+#include "screens/missions/season/season_dialogs.h"
+
+#include <algorithm>
+
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/progress/visible_progress.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "client/services/user_settings.h"
+#include "engine/scene/field_types.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
+#include "rules/state/game_progress.h"
+#include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/tiles/animated_rewards_list.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/popups/popup_manager.h"
+#include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(PathOfValorPopupDialog) = {FIELD(_messageText), FIELD(_goButton)};
+COMPONENT_FIELDS(ClaimPendingChallengeSeasonPointsDialog) = {FIELD(_amountText), FIELD(_descriptionText)};
+COMPONENT_FIELDS(SeasonRewardsDialog) = {FIELD(_groups), FIELD(_nothingText), INJECT(_gameProgressManager)};
+COMPONENT_FIELDS(PathOfValorMilestoneClaimDialog) = {};
+COMPONENT_FIELDS(ChallengeSeasonPreviousPathClaimDialog) = {FIELD(_progressIndicator), FIELD(_claimButton)};
+
+namespace {
+
+const ChallengeSeasonState& SeasonOf(const ActivityManager& manager) { return *manager.ProgressManager().CurrentProgress().ChallengeSeason; }
+
+const ChallengeSeasonsConfiguration& SeasonRulesOf(const ActivityManager& manager) { return *manager.ProgressManager().CurrentProgress().Config->ChallengeSeasons; }
+
+void ShowSeasonPopup(ActivityManager& manager, const TextKey& title, const TextKey& message, std::function<void()> onGo = {}) {
+    PathOfValorPopupDialog& dialog = manager.MakeDialog<PathOfValorPopupDialog>();
+    dialog.ConfigureContent(message, std::move(onGo));
+    manager.ShowDialogWithoutButtons(title, dialog, DialogType::Normal);
+}
+
+std::function<void()> CloseAndCollect(AbstractDialog& dialog, std::function<void()> onConcluded) {
+    return [&dialog, onConcluded] {
+        dialog.Close(onConcluded);
+        ZorAudio::PlaySound("ui_collect_valuable");
+    };
+}
+
+}  // namespace
+
+// ---- news ----
+
+void PathOfValorPopupDialog::ConfigureContent(const TextKey& message, std::function<void()> onGo) {
+    _messageText->SetKey(message);
+    _goButton->SetContents({onGo ? "common.go" : "common.ok"});
+    _goButton->OnClick = [this, onGo] { Close(onGo); };
+}
+
+void ActivityManager::ShowPathOfValorTeaserDialog() {
+    const int64_t now = ProgressManager().CurrentProgress().Time;
+    const ChallengeSeasonsEntry* const next = SeasonRulesOf(*this).RecurringChallengeSeasons.GetActiveOrUpcomingChallengeSeason(now);
+    ShowSeasonPopup(*this, "view.challengeseason.title",
+                    next ? TextKey::Lines({"view.challengeseason.closed.timer.title", Language::GetFriendlyTime(next->StartTime() - now, 2)})
+                         : TextKey("view.challengeseason.closed.title"));
+}
+
+void ActivityManager::ShowPathOfValorUnlocksAtDialog() {
+    ShowSeasonPopup(*this, "challengeseason.dialog.unlocks.title", TextKey::Format("challengeseason.dialog.unlocks.message", SeasonRulesOf(*this).RequiredLevelToPlay));
+}
+
+void ActivityManager::ShowPathOfValorStartedDialog() {
+    ShowSeasonPopup(*this, "challengeseason.dialog.started.title", "challengeseason.dialog.started.message", [this] { StartPathOfValorActivity(); });
+}
+
+void ActivityManager::ShowPathOfValorEndedDialog() {
+    ShowSeasonPopup(*this, "challengeseason.dialog.ended.title", "challengeseason.dialog.ended.message", [this] { StartPathOfValorActivity(); });
+}
+
+void ActivityManager::ShowValorPassMidPathAd(int32_t lastReachedMilestone) {
+    ShowSeasonPopup(*this, "challengeseason.dialog.pass_mid_path_ad.title", {"challengeseason.dialog.pass_mid_path_ad.message", lastReachedMilestone},
+                    [this] { ShowSeasonPassDialog(false); });
+}
+
+void QueueChallengeSeasonPopups(ActivityManager& manager) {
+    const ChallengeSeasonState& season = SeasonOf(manager);
+    const ChallengeSeasonsEntry* const entry = season.CurrentChallengeSeasonEntry();
+    if (!entry) return;
+    PopupManager& popups = manager.PopupManager();
+    SettingsObject& settings = UserSettings::Settings();
+
+    if (season.HasCurrentSeasonEnded() && std::exchange(settings.PathOfValorEndedPopupShownTime, entry->EndTime()) != entry->EndTime() && season.PointsEarned > 0) {
+        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] {
+            if (SeasonOf(manager).HasCurrentSeasonEnded()) manager.ShowPathOfValorEndedDialog();
+        });
+    }
+    if (!season.IsChallengeSeasonActive()) return;
+    if (std::exchange(settings.PathOfValorStartedPopupShownTime, entry->StartTime()) != entry->StartTime()) {
+        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] { manager.ShowPathOfValorStartedDialog(); });
+    }
+    if (season.SeasonBundlePurchased) return;
+
+    const int32_t reached = std::ranges::count_if(season.CurrentChallengeSeasonPath()->Milestones.Keys(), [&](int32_t points) { return points <= season.PointsEarned; });
+    if (!season.PremiumRewardsUnlocked() && reached > SeasonRulesOf(manager).MidPathPassAdShownAfterMilestone) {
+        popups.TryEnqueue(PopupType::ValorPassMidPathAd, [&manager, reached] {
+            if (SeasonOf(manager).CanPurchaseSeasonPass()) manager.ShowValorPassMidPathAd(reached);
+        });
+    }
+    popups.TryEnqueue(PopupType::ValorPassOffer, [&manager] {
+        if (SeasonOf(manager).CanPurchaseSeasonBundle()) manager.ShowSeasonPassDialog(SeasonOf(manager).SeasonPassPurchased);
+    });
+}
+
+// ---- points ----
+
+void ClaimPendingChallengeSeasonPointsDialog::ConfigureContent(int32_t amount) {
+    _descriptionText->SetFormatKey("challengeseason.dialog.unclaimed_points.description", amount);
+    _amountText->SetKey("common.addition", amount);
+}
+
+void ActivityManager::ShowPathOfValorClaimPendingPointsDialog(int32_t amount, Action onClick) {
+    auto& dialog = MakeDialog<ClaimPendingChallengeSeasonPointsDialog>();
+    dialog.ConfigureContent(amount);
+    ShowDialog("challengeseason.dialog.unclaimed_points.title", dialog, DialogType::DecisionNeeded, {{"common.claim", std::move(onClick)}});
+}
+
+// ---- rewards ----
+
+void SeasonRewardsDialog::Reveal(const std::vector<Entities>& lists) {
+    _nothingText->SetActive(std::ranges::all_of(lists, &Entities::empty));
+    VisibleProgress& visible = _gameProgressManager->VisibleProgress();
+    for (size_t i = 0; i < lists.size(); i++) {
+        if (lists[i].empty()) continue;
+        _groups.at(i)->SetActive(true);
+        AnimatedRewardsList& list = *_groups[i]->GetInDescendants<AnimatedRewardsList>();
+        list.Centered = lists[i].size() < 5;
+        list.InitRewards(lists[i]);
+        list.AnimateRewards();
+        visible.GetGemReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Gold, lists[i]));
+        visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, lists[i]));
+        visible.GetIronReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Iron, lists[i]));
+    }
+    ZorAudio::PlaySound("ui_collect_valuable");
+}
+
+void SeasonRewardsDialog::OnDestroyed() {
+    if (_gameProgressManager) _gameProgressManager->VisibleProgress().ReleaseAll();
+}
+
+void PathOfValorMilestoneClaimDialog::ConfigureContent(Entities freeItems, Entities premiumItems) {
+    _freeItems = std::move(freeItems);
+    _premiumItems = std::move(premiumItems);
+}
+
+void ActivityManager::ShowPathOfValorMilestoneClaimDialog(const Entities& freeItemsReceived, const Entities& premiumItemsReceived, Action onConcluded) {
+    auto& dialog = MakeDialog<PathOfValorMilestoneClaimDialog>();
+    dialog.ConfigureContent(freeItemsReceived, premiumItemsReceived);
+    ShowDialog("view.challengeseason.milestone.reward.title", dialog, DialogType::DecisionNeeded,
+               {{"common.claim", CloseAndCollect(dialog, std::move(onConcluded)), ButtonStyle::Claim}});
+}
+
+void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void()> onClaimButtonClicked) {
+    _claimButton->OnClick = std::move(onClaimButtonClicked);
+    _claimButton->SetInteractable(false);
+}
+
+void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeItems, const Entities& premiumItems, const Entities& chestItems) {
+    _progressIndicator->SetActive(false);
+    _claimButton->SetInteractable(true);
+    Reveal({freeItems, premiumItems, chestItems});
+}
+
+ChallengeSeasonPreviousPathClaimDialog& ActivityManager::ShowChallengeSeasonPreviousPathClaimDialog(Action onConcluded) {
+    auto& dialog = MakeDialog<ChallengeSeasonPreviousPathClaimDialog>();
+    dialog.ConfigureContent(CloseAndCollect(dialog, std::move(onConcluded)));
+    ShowDialogWithoutButtons("challengeseason.dialog.previous_path.title", dialog, DialogType::DecisionNeeded);
+    return dialog;
+}
+
+}  // namespace morvik
