@@ -3,7 +3,6 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
-#include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
@@ -23,11 +22,13 @@
 namespace morvik {
 
 COMPONENT_FIELDS(MissionsActivity) = {};
-COMPONENT_FIELDS(MissionCompletedDialog) = {FIELD(_missionName), FIELD(_rewardsList), FIELD(_claimButton), FIELD(_collectSound)};
+COMPONENT_FIELDS(MissionCompletedDialog) = {FIELD(_missionName), FIELD(_rewardsList), FIELD(_claimButton),
+                                            FIELD(_collectSound)};
 
 void ActivityManager::StartMissionsActivity() { PushActivity(Screen<MissionsActivity>()); }
 
-void ActivityManager::ShowMissionCompletedDialog(const ActiveMissionState& mission, MissionsActivity& missionsActivity, Target animationSource) {
+void ActivityManager::ShowMissionCompletedDialog(const ActiveMissionState& mission, MissionsActivity& missionsActivity,
+                                                 Target animationSource) {
     MissionCompletedDialog& dialog = MakeDialog<MissionCompletedDialog>();
     dialog.ConfigureContent(mission, missionsActivity, animationSource);
     ShowDialogWithoutButtons("missions.completed", dialog, DialogType::DecisionNeeded);
@@ -43,7 +44,8 @@ void MissionsActivity::Enter() {
     GameProgressManager& game = Manager().ProgressManager();
     _subscriptions = {
         game.OnMissionsUpdated.Subscribe([this] { _view->UpdateMissionsList(); }),
-        game.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { _view->UpdateMissionsList(); }),
+        game.OnProgressSet.Subscribe(
+            [this](const GameProgress&, UpdateProgressReason) { _view->UpdateMissionsList(); }),
     };
 }
 
@@ -55,8 +57,7 @@ void MissionsActivity::Leave() {
 const GameProgress& MissionsActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
 
 std::vector<ListedMission> MissionsActivity::GetActiveMissions() {
-    const std::string_view step = FeatureStatus::Tutorial().StepActive ? TutorialTracker::Get().ActiveStepId() : "";
-    return ListMissions(Progress(), UserSettings::Settings().ActiveMapSeason, step);
+    return ListMissions(Progress(), UserSettings::Settings().ActiveMapSeason, TutorialTracker::Get().ActiveStepId());
 }
 
 void MissionsActivity::ClaimReward(const ListedMission& mission, engine::Transform& animationSource) {
@@ -66,12 +67,14 @@ void MissionsActivity::ClaimReward(const ListedMission& mission, engine::Transfo
     Manager().ShowMissionCompletedDialog(*track.ActiveMission, *this, animationSource);
 }
 
-void MissionsActivity::CollectRewards(const std::string& trackId, const MissionDefinition& definition, engine::Transform* animationSource) {
+void MissionsActivity::CollectRewards(const std::string& trackId, const MissionDefinition& definition,
+                                      engine::Transform* animationSource) {
     const std::vector<EntityIdWithAmount> rewards = CommonUtils::GetMissionRewards(&definition);
     IsCollectingRewards = true;
     Manager().ProgressManager().CollectMissionRewards(trackId);
     if (rewards.size() == 1 && rewards[0].Type == EntityType::Gold && animationSource) {
-        Manager().AnimateResource(ResourceType::Gold, rewards[0].Amount, nullptr, animationSource, 0.8f * CollectRewardsAnimationDuration, 1);
+        Manager().AnimateResource(ResourceType::Gold, rewards[0].Amount, nullptr, animationSource,
+                                  0.8f * CollectRewardsAnimationDuration, 1);
         BehaviourExtension::ExecuteDelayedAction(*this, 0.05f, [this] { FinishCollecting(); });
     } else {
         Manager().ShowLightweightNotification("virality.invite_receiver.status.rewardscollected", 500);
@@ -86,7 +89,8 @@ void MissionsActivity::FinishCollecting() {
 
 // ---- the dialog ----
 
-void MissionCompletedDialog::ConfigureContent(const ActiveMissionState& mission, MissionsActivity& missionsActivity, engine::Transform& animationSource) {
+void MissionCompletedDialog::ConfigureContent(const ActiveMissionState& mission, MissionsActivity& missionsActivity,
+                                              engine::Transform& animationSource) {
     _mission = ListedMission::Of(mission);
     _missionsActivity = missionsActivity;
     _animationSource = animationSource.Owner();
@@ -102,7 +106,8 @@ void MissionCompletedDialog::ConfigureContent(const ActiveMissionState& mission,
 void MissionCompletedDialog::OnEnabled() { _rewardsList->RevealAllItems(false); }
 
 void MissionCompletedDialog::OnClaimReward() {
-    const bool due = _missionsActivity->Progress().Missions->CanCollectMissionRewards(_mission.TrackId) == OperationResult::Ok;
+    const bool due =
+        _missionsActivity->Progress().Missions->CanCollectMissionRewards(_mission.TrackId) == OperationResult::Ok;
     if (!due) return Close();
     ZorAudio::PlaySound(_collectSound);
     Close([screen = _missionsActivity, mission = _mission, source = _animationSource] {

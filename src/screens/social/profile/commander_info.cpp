@@ -19,6 +19,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/tutorial/story/story_view_controller.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -135,7 +136,8 @@ void CommanderInfoActivity::Submit() {
         game.UpdateProfileAvatar(SelectedAvatar, SelectedAvatarBackground,
                                  std::string(ProfileState::DefaultAvatarPinId), false);
     }
-    Close();
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    tutorial.ActiveStep() ? tutorial.CompleteActiveStep(false) : Close();
 }
 
 void CommanderInfoActivity::ShowInvalidNameDialog() {
