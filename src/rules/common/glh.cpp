@@ -3,6 +3,7 @@
 #include <cctype>
 
 #include "core/time/game_time.h"
+#include "rules/common/rules_clock.h"
 
 namespace morvik {
 
@@ -43,7 +44,9 @@ std::vector<EntityIdWithAmount> GLH::GetUniqueEntitiesWithAmounts(std::span<cons
     return unique.Values().ToList();
 }
 
-int64_t GLH::ServerTimeSeconds() { return GameTime::ServerTimeSeconds(); }
+int64_t GLH::ServerTimeSeconds() {
+    return RulesClock::Seconds() ? *RulesClock::Seconds() : GameTime::ServerTimeSeconds();
+}
 
 bool GLH::IsInvisibleCharacter(int32_t character) {
     if (character < 32) return character != '\n';
