@@ -248,7 +248,7 @@ TEST_F(RewardsTest, ADrawThatOutlivesItsSessionIsShownInTheNext) {
     Play("complete-tutorials Onboarding; skip 2d; wait 5; expect started");
     _screens->ProgressManager().PlayFreeLottery([](const auto&) { ADD_FAILURE() << "answered before the restart"; });
     Play("restart; expect started; open home; expect see \"~Your Summon\"");
-    Play("expect count :CollectBundleItemsDialog/GridItem/Pop == 1");
+    Play("expect top SummonClaim");
 }
 
 TEST_F(RewardsTest, AtMostOneNoticeASecondIsShown) {

@@ -69,9 +69,12 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
 
     const TaskTag loading("load_bundled_enemy");
     const auto load = [&](Routine routine) { BehaviourExtension::StartTask(*manager, std::move(routine), {loading}); };
+    // The cache cannot tell: a level may have more kinds of enemy than it holds.
+    const auto arrived = std::make_shared<size_t>(0);
+    const auto count = [arrived](const auto& art) { *arrived += art != nullptr; };
     for (const std::string& id : enemyIds) {
-        load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id)
-                                           : BundledEnemyData::LoadOrGetFromCache(id));
+        load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id, count)
+                                           : BundledEnemyData::LoadOrGetFromCache(id, count));
         load(BundledSpecialData::LoadOrGetFromCache(*battle.Enemies.Item(id), battle));
         for (const std::string& specialId : battle.Enemies.Item(id)->SpecialIds)
             load(CommonUtils::LoadAlternativeFormHeroes(specialId, battle));
@@ -81,10 +84,7 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     co_yield TaskManager::WaitForTagToFinish(loading, "LoadingBundledEnemies", LoadingTimeout, false);
     TaskManager::KillAllWithTag(loading);
 
-    const auto hasArrived = [&](const std::string& id) {
-        return battle.Heroes.ContainsKey(id) ? BundledHeroData::HeroesCached({&id, 1}) : BundledEnemyData::IsCached(id);
-    };
-    if (!std::ranges::all_of(enemyIds, hasArrived)) {
+    if (*arrived < enemyIds.size()) {
         AssetBundlesManager::OnErrorOccurred.Fire("bundles.downloaderror");
         co_return;
     }
