@@ -4,6 +4,7 @@
 #include "core/support/text.h"
 #include "core/support/white_space.h"
 #include "net/messages/alliance_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/level/progression_state.h"
@@ -36,16 +37,14 @@ void Require(bool condition, const char* code) {
     if (!condition) throw AllianceRefusal{code};
 }
 
-// On one line, without the marks that turn the direction of what follows.
+// On one line, without tags and the marks that turn the direction of what follows.
 std::string TidyName(std::string_view name) {
     std::string tidy;
     for (size_t position = 0; position < name.size();) {
         const char32_t c = NextCharacter(name, position);
-        const bool turnsDirection =
-            c == 0x200E || c == 0x200F || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
-        if (c >= ' ' && !turnsDirection) AppendCharacter(tidy, c);
+        if (c >= ' ' && !TurnsDirection(c)) AppendCharacter(tidy, c);
     }
-    return std::string(WithoutOuterWhiteSpace(tidy));
+    return std::string(WithoutOuterWhiteSpace(RemoveFormattingTags(tidy)));
 }
 
 // One request of one player.
@@ -88,7 +87,7 @@ private:
     int32_t GoldLeft() const;
     AllianceRecord WithSettings(AllianceRecord alliance, const UpdateAllianceRequest& request);
     void AnnounceSettings(const AllianceRecord& before, AllianceRecord& after);
-    void Recommend(LanguageType language, bool onlyOpenOnes);
+    void Recommend(LanguageType language, bool onlyOpenDoors);
     void AnswerWithList(std::vector<AllianceData> list, std::optional<LanguageType> preferred) const;
 
     template <class Response = UpdateAllianceResponse>
@@ -161,20 +160,24 @@ int32_t AllianceDesk::GoldLeft() const {
 
 // ---- looking around ----
 
+// Those that the player can join come first; among them those of his language, then the strongest.
 void AllianceDesk::AnswerWithList(std::vector<AllianceData> list, std::optional<LanguageType> preferred) const {
-    std::ranges::stable_sort(
-        list, {}, [&](const AllianceData& data) { return std::pair(data.Language != preferred, -data.Score); });
+    const int32_t trophies = std::max(0, TrophiesOf(_world, _player));
+    std::ranges::stable_sort(list, {}, [&](const AllianceData& data) {
+        return std::tuple(trophies < data.TrophyRequirement, data.Language != preferred, -data.Score);
+    });
     if (list.size() > LongestList) list.resize(LongestList);
     GetAlliancesResponse response;
     response.Alliances = std::move(list);
     _call.Answer(response);
 }
 
-void AllianceDesk::Recommend(LanguageType language, bool onlyOpenOnes) {
+void AllianceDesk::Recommend(LanguageType language, bool onlyOpenDoors) {
     std::vector<AllianceData> list;
     for (const auto& alliance : _alliances.All()) {
-        if (!HasRoom(*alliance) || !HasTrophiesFor(*alliance) || alliance->FindMember(_player.PlayerId)) continue;
-        if (!onlyOpenOnes || alliance->Type == AllianceType::Open) list.push_back(_alliances.DataOf(*alliance));
+        if (!HasRoom(*alliance) || alliance->FindMember(_player.PlayerId)) continue;
+        if (!onlyOpenDoors || (alliance->Type == AllianceType::Open && HasTrophiesFor(*alliance)))
+            list.push_back(_alliances.DataOf(*alliance));
     }
     AnswerWithList(std::move(list), language);
 }

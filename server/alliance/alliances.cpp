@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "net/messages/alliance_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
@@ -72,7 +73,8 @@ void PushToReal(World& world, ServerPlayer& player, std::shared_ptr<PendingOpera
 }
 
 void ShowAllianceNews(World& world, ServerPlayer& player, const char* key, const AllianceRecord& alliance) {
-    PushToReal(world, player, std::make_shared<ShowPopupPendingOperation>("", key, std::vector{alliance.Name}));
+    PushToReal(world, player,
+               std::make_shared<ShowPopupPendingOperation>("", key, std::vector{DisableMarkup(alliance.Name)}));
 }
 
 }  // namespace

@@ -34,8 +34,9 @@
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/legal/legal_dialogs.h"
 #include "screens/options/rating/rate_us_activity.h"
-#include "screens/social/profile/profile_avatar.h"
 #include "screens/shop/storefront.h"
+#include "screens/social/alliance/alliance_activity.h"
+#include "screens/social/profile/profile_avatar.h"
 #include "screens/startup/startup_types.h"
 #include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
@@ -115,6 +116,7 @@ void RegisterAllTypes() {
     RegisterHeroUpgradeTypes();
     RegisterWeaponTypes();
     RegisterQuestTypes();
+    RegisterAllianceTypes();
     RegisterMapTypes();
     RegisterSummonTypes();
     RegisterTutorialTypes();

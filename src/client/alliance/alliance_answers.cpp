@@ -45,6 +45,7 @@ AllianceStatus AllianceManager::Status() const {
             .TemporarilyDisabled = AllianceTemporarilyDisabled,
             .ShowWarIndicator = ShouldShowWarIndicator(),
             .WarRunning = WarStarted() && !WarFinished(),
+            .WarOn = WarCreatedButNotEnded(),
             .WarSpectator = IsWarSpectator(),
             .WarEnergy = WarEnergyLeft(),
             .HexMapCreated = HexMapEventCreated(),

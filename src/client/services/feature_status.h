@@ -19,6 +19,7 @@ struct AllianceStatus {
 
     bool ShowWarIndicator = false;
     bool WarRunning = false;  // started and not finished
+    bool WarOn = false;       // being prepared, or running
     bool WarSpectator = false;
     int32_t WarEnergy = 0;
 
@@ -38,6 +39,7 @@ struct ChatStatus {
     bool GlobalChatEnabled = false;
     ChatChannel LastChatChannel = ChatChannel::Global;
     int32_t PendingAllianceMessages = 0;
+    int64_t LastAllianceMessageTime = 0;
 };
 
 struct QuestStatus {
@@ -66,8 +68,6 @@ public:
     static inline Event<> AllianceDisconnected;
     static inline Event<> WarChanged;  // also its start, its end and its lives
     static inline Event<> HexMapChanged;
-    // Fetches recommended alliances into the open advert dialog; `done` learns whether there was any.
-    static inline std::function<void(std::function<void(bool found)> done)> AdvertiseAlliances;
 
     static inline Question<ChatStatus> Chat;
     static inline Event<> AllianceChatChanged;

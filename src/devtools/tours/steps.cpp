@@ -318,6 +318,7 @@ void RegisterTourSteps() {
     AddHudSteps();
     AddServiceSteps();
     AddShopSteps();
+    AddAllianceSteps();
     AddStorySteps();
     AddSummonSteps();
     AddTutorialSteps();

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "core/support/text.h"
+
 namespace morvik {
 
 std::string RemoveFormattingTags(std::string_view text) {
@@ -12,6 +14,21 @@ std::string RemoveFormattingTags(std::string_view text) {
         plain += part.substr(0, std::min(part.find("[#"), part.find("[%")));
     }
     return plain.append(text.substr(done));
+}
+
+std::string DisableMarkup(std::string_view text) {
+    std::string inert;
+    for (size_t position = 0; position < text.size();) {
+        const char32_t c = NextCharacter(text, position);
+        if (TurnsDirection(c)) continue;
+        AppendCharacter(inert, c);
+        if (c == '[') inert += EmojiBreaker;
+    }
+    return inert;
+}
+
+bool TurnsDirection(char32_t c) {
+    return c == 0x200E || c == 0x200F || (c >= 0x202A && c <= 0x202E) || (c >= 0x2066 && c <= 0x2069);
 }
 
 std::string DisableEmoji(std::string_view text) {

@@ -1,9 +1,9 @@
 #include "screens/base/base_activity.h"
 
-
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/services/debug_manager.h"
+#include "client/services/feature_status.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/field_types.h"
 #include "net/messages/progress_messages.h"
@@ -24,8 +24,8 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
-#include "screens/tutorial/tutorial_tracker.h"
 #include "screens/missions/season/season_dialogs.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
 
@@ -38,8 +38,12 @@ const GameProgress& BaseActivity::Progress() const { return GameProgressManager(
 const BaseState& BaseActivity::CurrentBase() const { return *Progress().Base; }
 const BaseConfiguration& BaseActivity::BaseConfiguration() const { return *Progress().Config->Base; }
 bool BaseActivity::TutorialInProgress() const { return _activityManager->IsTutorialRunning(); }
-bool BaseActivity::OnboardingCompleted() const { return Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding); }
-bool BaseActivity::BuildingSlotSelectionShowing() const { return _view && (_view->DropdownMenuShowing() || _view->HasHighlightedSlots()); }
+bool BaseActivity::OnboardingCompleted() const {
+    return Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+}
+bool BaseActivity::BuildingSlotSelectionShowing() const {
+    return _view && (_view->DropdownMenuShowing() || _view->HasHighlightedSlots());
+}
 
 const BaseClientConfiguration& BaseActivity::Looks() const {
     if (!_looks) _looks = engine::Assets::Load<BaseClientConfiguration>("Configuration/BaseConfig");
@@ -55,10 +59,13 @@ bool BaseActivity::PauseGameTime() const {
 
 bool BaseActivity::AdvertsAllowed() const {
     if (TutorialInProgress()) return false;
-    return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) || Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
+    return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) ||
+           Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
 }
 
-bool BaseActivity::PiggyBankStartTutorialCompleted() const { return !TutorialTracker::Get().IsDue(SimpleTutorialType::PiggyBankStart); }
+bool BaseActivity::PiggyBankStartTutorialCompleted() const {
+    return !TutorialTracker::Get().IsDue(SimpleTutorialType::PiggyBankStart);
+}
 
 void BaseActivity::ShowFortuneAirshipLeaving() {
     if (_view) _view->FadePiggyBankButton();
@@ -82,11 +89,16 @@ void BaseActivity::Subscribe() {
     morvik::GameProgressManager& manager = GameProgressManager();
     const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
     _subscriptions.clear();
-    keep(manager.OnBuildingUpgradeStarted.Subscribe([this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
-    keep(manager.OnBuildingConversionStarted.Subscribe([this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
-    keep(manager.OnBuildingUpgradeFinished.Subscribe([this](const BuildingUpgradeFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
-    keep(manager.OnBuildingConversionFinished.Subscribe([this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
-    keep(manager.OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
+    keep(manager.OnBuildingUpgradeStarted.Subscribe(
+        [this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingConversionStarted.Subscribe(
+        [this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingUpgradeFinished.Subscribe(
+        [this](const BuildingUpgradeFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingConversionFinished.Subscribe(
+        [this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingUpdated.Subscribe(
+        [this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
     keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnFoodChanged.Subscribe([this](const FoodChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
@@ -130,12 +142,16 @@ void BaseActivity::UpdateOverlay() {
 void BaseActivity::TriggerUpdatesIfNeeded() {
     morvik::GameProgressManager& manager = GameProgressManager();
     if (PendingActivitySwitchAction || !manager.CanModifyProgress()) return;
-    if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason()) manager.StartNewChallengeSeason();
-    if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward()) manager.ClaimInviteReceiverReward();
+    if (AdvertsAllowed()) manager.StartChallengeEventsIfNeeded(FeatureStatus::Alliance().Joined());
+    if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason())
+        manager.StartNewChallengeSeason();
+    if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward())
+        manager.ClaimInviteReceiverReward();
     if (TutorialInProgress()) return;
 
     using enum ScheduledLotteryType;
-    for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland, Music, Challenge, Costume}) {
+    for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends,
+                                            MonsterIsland, Music, Challenge, Costume}) {
         if (Progress().Shop->CanStartScheduledLottery(type)) manager.StartScheduledLottery(type);
     }
     if (!DebugManager::SkipBasePopups) QueueChallengeSeasonPopups(Manager());
@@ -156,7 +172,8 @@ void ActivityManager::StartBaseActivityIfNeededAndPerformAction(std::function<vo
 }
 
 void ActivityManager::StartBaseActivityAndGoToWatchtower(bool openWatchtower) {
-    StartBaseActivityIfNeededAndPerformAction([openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
+    StartBaseActivityIfNeededAndPerformAction(
+        [openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
 }
 
 bool ActivityManager::StartBaseActivityForTutorial() {
@@ -166,7 +183,8 @@ bool ActivityManager::StartBaseActivityForTutorial() {
     return true;
 }
 
-OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate, bool cancelAfterCollecting) {
+OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate,
+                                                     bool cancelAfterCollecting) {
     return Screen<BaseActivity>().Collect(buildingState, std::move(onUpdate), cancelAfterCollecting);
 }
 

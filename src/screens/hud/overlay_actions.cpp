@@ -1,6 +1,8 @@
 #include <algorithm>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/registry.h"
 #include "client/services/feature_status.h"
 #include "engine/device/device.h"
 #include "rules/configuration/alliance_configuration.h"
@@ -17,6 +19,7 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/hud/overlay_parts.h"
+#include "screens/social/alliance/dialogs/joining_dialogs.h"
 #include "screens/startup/conductor.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
@@ -43,27 +46,33 @@ void OverlayController::BindButtons() {
         {*_topShopButton, "ShopActivity", shop(ShopGems, "TopButton")},
         {*_shopButton, "ShopActivity", shop(ShopGems, "ShopButton")},
         {*_shopBundleButton, "ShopActivity", shop(ShopFeatured, "BundleButton")},
-        {*_shopVipButton, "ShopActivity", [this, &open] {
+        {*_shopVipButton, "ShopActivity",
+         [this, &open] {
              _vipPassSeen.SetValue(true);
-             open.StartShopActivity(ShopGems, false, [&open] { open.ShowVipOfferDialogIfReady(); }, "VipButton");
+             open.StartShopActivity(
+                 ShopGems, false, [&open] { open.ShowVipOfferDialogIfReady(); }, "VipButton");
          }},
         {*_rosterButton, "RosterActivity", [&open] { open.StartRosterActivity(RosterHeroes); }},
         {*_raidsButton, "RaidsActivity", [this] { OpenRaids(); }},
-        {*_miniGamesButton, "MiniGameActivity", [this, &open] {
+        {*_miniGamesButton, "MiniGameActivity",
+         [this, &open] {
              if (Progress().Config->MiniGame->Enabled) open.StartMiniGameLevelView();
          }},
         {*_eventsButton, "QuestActivity", [this] { OpenQuests(); }},
         {*_inventoryButton, "InventoryActivity", [&open] { open.StartInventoryActivity(); }},
-        {*_tradeAvailableButton, "InventoryActivity", [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
+        {*_tradeAvailableButton, "InventoryActivity",
+         [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
         {*_missionsButton, "MissionsActivity", [&open] { open.StartMissionsActivity(); }},
         {*_optionsButton, "OptionsActivity", [&open] { open.StartOptionsActivity(); }},
         {*_alliancesButton, "AllianceActivity", [this] { OpenAlliances(); }},
         {*_joinAllianceAdvertButton, "JoinAllianceAdvertDialog", [this] { OpenJoinAllianceAdvert(); }},
-        {*_leaderboardsButton, "LeaderboardActivity", [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
+        {*_leaderboardsButton, "LeaderboardActivity",
+         [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
         {*_chatButton, "ChatActivity", [this] { ToggleChatHistory(); }},
         {*_openFullscreenChatButton, "ChatActivity", [this] { OpenChat(); }},
         {*_inboxButton, "InboxActivity", [&open] { open.StartInboxActivity(InboxMessages); }},
-        {*_bundleAdInviteFriendsButton, "InboxActivity", [this, &open] {
+        {*_bundleAdInviteFriendsButton, "InboxActivity",
+         [this, &open] {
              _inviteFriendsAdLastSeen.SetValue(Progress().Time);
              open.StartInboxActivity(InboxInvites);
          }},
@@ -79,7 +88,8 @@ void OverlayController::BindButtons() {
     }
 
     const auto secondRow = _buttonRows.back()->Children();
-    _menuButton->Owner().SetActive(std::any_of(secondRow.begin(), secondRow.end(), [](auto* one) { return one->Active(); }));
+    _menuButton->Owner().SetActive(
+        std::any_of(secondRow.begin(), secondRow.end(), [](auto* one) { return one->Active(); }));
     _menuButton->OnClick = [this] { SwapBottomButtons(); };
     _sendFeedbackButton->OnClick = [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); };
     _assassinLootButton->OnClick = [this] { OnAssassinLootButtonClicked(); };
@@ -100,12 +110,14 @@ void OverlayController::BindProfileHighlights() {
 bool OverlayController::GameHas(std::string_view screenOrDialog) const {
     const auto& dialogs = ScreenTable::Current().Dialogs;
     return _showsUnfinishedButtons || _activityManager->FindScreen(screenOrDialog) ||
-           std::any_of(dialogs.begin(), dialogs.end(), [&](const auto* type) { return type->Name() == screenOrDialog; });
+           std::any_of(dialogs.begin(), dialogs.end(),
+                       [&](const auto* type) { return type->Name() == screenOrDialog; });
 }
 
 void OverlayController::ShowUnfinishedButtons() {
     _showsUnfinishedButtons = true;
-    for (engine::Object* button : std::exchange(_leadingNowhere, {})) button->SetActive(button != &_facebookButton->Owner());
+    for (engine::Object* button : std::exchange(_leadingNowhere, {}))
+        button->SetActive(button != &_facebookButton->Owner());
     BindButtons();
     RefreshBadges();
 }
@@ -114,10 +126,12 @@ void OverlayController::ShowUnfinishedButtons() {
 
 void OverlayController::OpenQuests() {
     if (OverlayRules::QuestsLocked(Progress())) {
-        return _activityManager->ShowQuestsSimpleDialog("QuestsLocked",
+        return _activityManager->ShowQuestsSimpleDialog(
+            "QuestsLocked",
             TextKey::Format("quests.level_requirement", Progress().Config->Quests->PlayerLevelRequirement));
     }
-    FadeTransition([this] { _activityManager->StartQuestActivity(); }, {}, {.NavigationButton = true, .QuestButtons = true});
+    FadeTransition([this] { _activityManager->StartQuestActivity(); }, {},
+                   {.NavigationButton = true, .QuestButtons = true});
 }
 
 void OverlayController::OpenRaids() {
@@ -126,7 +140,8 @@ void OverlayController::OpenRaids() {
     const std::vector<std::string> slots = base.GetCurrentlyUpgradingSlots();
     if (std::find(slots.begin(), slots.end(), "watchtower") != slots.end()) return;
     const Action go = [this] { _activityManager->StartBaseActivityAndGoToWatchtower(false); };
-    _activityManager->ShowRaidsSimpleDialog("RaidsUnavailable", "raids.missingwatchtower.message", {{"common.go", go, ButtonStyle::Normal}});
+    _activityManager->ShowRaidsSimpleDialog("RaidsUnavailable", "raids.missingwatchtower.message",
+                                            {{"common.go", go, ButtonStyle::Normal}});
 }
 
 void OverlayController::OpenAlliances() {
@@ -136,7 +151,8 @@ void OverlayController::OpenAlliances() {
     } else if (OverlayRules::AllianceFeatureAvailable(Progress())) {
         _activityManager->StartAllianceActivity(TabType::AllianceMembers);
     } else {
-        _activityManager->ShowAllianceSimpleDialog(TextKey::Format("alliance.info.level_requirement", rules.PlayerLevelRequirement));
+        _activityManager->ShowAllianceSimpleDialog(
+            TextKey::Format("alliance.info.level_requirement", rules.PlayerLevelRequirement));
     }
 }
 
@@ -154,16 +170,18 @@ void OverlayController::MarkAllianceAdSeen() {
 }
 
 void OverlayController::OpenJoinAllianceAdvert() {
-    if (!FeatureStatus::AdvertiseAlliances) return;
     MarkAllianceAdSeen();
-    _activityManager->ShowJoinAllianceAdvertDialog();
-    FeatureStatus::AdvertiseAlliances([hud = engine::Handle(*this), advert = engine::Handle(*_activityManager->CurrentActivity())](bool found) {
+    const engine::Handle advert(_activityManager->ShowJoinAllianceAdvertDialog());
+    const auto show = [hud = engine::Handle(*this), advert](const std::vector<AllianceData>& alliances) {
         if (!hud) return;
         hud->_joinAllianceAdvertButton->SetInteractable(true);
-        if (found) return;
-        if (advert) advert->Close();
+        if (!advert) return;
+        if (!alliances.empty()) return advert->UpdateAlliances(alliances);
+        advert->Close();
         hud->_activityManager->ShowAllianceSimpleDialog("alliance.notfound");
-    });
+    };
+    Registry::GetOnlyIfNoOtherWay<AllianceManager>().FetchRecommendedAlliancesForAdvert(
+        show, [show](const std::string&) { show({}); });
 }
 
 void OverlayController::OnAssassinLootButtonClicked() {
@@ -172,9 +190,13 @@ void OverlayController::OnAssassinLootButtonClicked() {
     const auto& badge = dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(id));
     const int32_t held = progress.Inventory->GetItemAmount(id);
     if (held >= badge.AmountForSummon) {
-        return _activityManager->ShowLotteryTokenConfirmationDialog(badge, held, [this] { UpdateAssassinLootProgressBar(); });
+        return _activityManager->ShowLotteryTokenConfirmationDialog(badge, held,
+                                                                    [this] { UpdateAssassinLootProgressBar(); });
     }
-    CommonUtils::ShowItemTooltip(id, *_configurationManager, *_activityManager, progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1), AssassinLootButton());
+    CommonUtils::ShowItemTooltip(
+        id, *_configurationManager, *_activityManager,
+        progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1),
+        AssassinLootButton());
 }
 
 void OverlayController::ShowUpdateOutDialog() {
@@ -182,8 +204,8 @@ void OverlayController::ShowUpdateOutDialog() {
         Conductor::OpenStoreUrl();
         _activityManager->ResumeParentActivity();
     };
-    _activityManager->ShowSimpleDialog("UpdateDialog", "dialog.update.title", "dialog.update.message", DialogType::Normal,
-                                       {{"common.update", update, ButtonStyle::Normal}});
+    _activityManager->ShowSimpleDialog("UpdateDialog", "dialog.update.title", "dialog.update.message",
+                                       DialogType::Normal, {{"common.update", update, ButtonStyle::Normal}});
 }
 
 // ---- the chat ----
@@ -200,7 +222,8 @@ void OverlayController::OpenChat() { _activityManager->StartChatActivity(Channel
 
 void OverlayController::UpdateChatVisibility() {
     UpdateButtonGreyedOutState();
-    if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>()) history->ChangeChannel(ChannelToReturnTo());
+    if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>())
+        history->ChangeChannel(ChannelToReturnTo());
     SetChatHistoryVisibility(_chatHistoryToggledOn.Value());
     DisableChatIfNeeded();
 }
@@ -220,7 +243,8 @@ void OverlayController::ToggleChatHistory() {
         SetChatHistoryVisibility(!_chatHistoryToggledOn.Value());
         DisableChatIfNeeded();
     } else if (FeatureStatus::Chat().GlobalChatEnabled) {
-        _activityManager->ShowChatSimpleDialog("GlobalChatNotUnlocked",
+        _activityManager->ShowChatSimpleDialog(
+            "GlobalChatNotUnlocked",
             TextKey::Format("chat.info.level_requirement", Progress().Config->Chat->GlobalLevelRequirement));
     } else {
         _activityManager->ShowChatSimpleDialog("AllianceChatUnavailable", "alliance.info.notjoined");

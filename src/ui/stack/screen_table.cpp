@@ -18,7 +18,7 @@ void ShowServersMessage(ActivityManager& manager, const PendingOperation& operat
     const auto& popup = dynamic_cast<const ShowPopupPendingOperation&>(operation);
     const std::vector<std::string> params = popup.Params.value_or(std::vector<std::string>());
     const TextKey message = TextKey::FormatList(popup.Key, {params.begin(), params.end()});
-    if (popup.Key.starts_with("alliance.") && manager.FindScreen("AllianceActivity")) {
+    if (popup.Key.starts_with("alliance.")) {
         manager.ShowAllianceSimpleDialog(message, {ButtonInfo("common.ok")});
     } else {
         manager.ShowSimpleDialog("ExternalPopup", "common.systempopup.title", message);

@@ -35,7 +35,8 @@ void Fire(std::function<void()> action) {
 
 }  // namespace
 
-COMPONENT_FIELDS(CardPortrait) = {INJECT(_configurationManager), INJECT(_gameProgressManager), INJECT(_activityManager)};
+COMPONENT_FIELDS(CardPortrait) = {INJECT(_configurationManager), INJECT(_gameProgressManager),
+                                  INJECT(_activityManager)};
 
 engine::Object& CardPortrait::PartsRoot() {
     const Format format = CurrentFormat();
@@ -65,7 +66,8 @@ void CardPortrait::DrawElement(ElementType element) {
     if (element == ElementType::None || element == ElementType::All) {
         frame.SetSprite(Picture("Portrait/UnknownOverlay").Sprite());
         frame.SetColor({1, 1, 1, 1});
-        for (const char* tinted : {"Portrait/SpriteBackground", "Portrait/Power/Frames", "Portrait/IconCorner"}) Picture(tinted).SetColor({0.5f, 0.5f, 0.5f, 1});
+        for (const char* tinted : {"Portrait/SpriteBackground", "Portrait/Power/Frames", "Portrait/IconCorner"})
+            Picture(tinted).SetColor({0.5f, 0.5f, 0.5f, 1});
         return;
     }
     const ElementClientData& look = _configurationManager->BattleClientConfiguration().ElementClientData(element);
@@ -81,7 +83,8 @@ void CardPortrait::DrawElement(ElementType element) {
 
 void CardPortrait::DrawFamily(const std::string& family, bool isTrainer) {
     if (Show("Portrait/IconLayout/FamilyIcon", !family.empty())) {
-        Picture("Portrait/IconLayout/FamilyIcon").SetSprite(_configurationManager->BattleClientConfiguration().GetFamilyIcon(family));
+        Picture("Portrait/IconLayout/FamilyIcon")
+            .SetSprite(_configurationManager->BattleClientConfiguration().GetFamilyIcon(family));
     }
     Show("Portrait/ExtraIcon", isTrainer);
     Show("Portrait/IconCorner", isTrainer || !family.empty());
@@ -89,7 +92,8 @@ void CardPortrait::DrawFamily(const std::string& family, bool isTrainer) {
 
 std::string CardPortrait::Describe(const std::string& ownedId, const std::string& id) const {
     std::string screens;
-    for (const auto& screen : _activityManager->ActivityStack()) screens += (screens.empty() ? "" : " -> ") + ActivityManager::NameOf(screen.Get());
+    for (const auto& screen : _activityManager->ActivityStack())
+        screens += (screens.empty() ? "" : " -> ") + ActivityManager::NameOf(screen.Get());
     return "owned id " + ownedId + " with definition id " + id + " at activities " + screens;
 }
 
@@ -101,7 +105,7 @@ std::string CardPortrait::TeamsText(const std::vector<int32_t>& teams) {
 
 bool CardPortrait::FightsInWar() {
     const AllianceStatus alliance = FeatureStatus::Alliance();
-    return alliance.WarRunning && !alliance.WarSpectator;
+    return alliance.WarOn && !alliance.WarSpectator;
 }
 
 void CardPortrait::SetSliderValue(engine::Slider& slider, int32_t value, int32_t maximum) {

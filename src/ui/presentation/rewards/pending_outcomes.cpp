@@ -95,9 +95,6 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
 
 void ShowWarOptOut(ActivityManager& manager, const PendingOperation&) {
     const TextKey message = "alliance.info.opted_out_from_war";
-    if (!manager.FindScreen("AllianceActivity")) {
-        return manager.ShowSimpleDialog("ExternalPopup", "common.systempopup.title", message);
-    }
     const auto openSettings = manager.CloseThen([&manager] { manager.StartAllianceActivity(TabType::AllianceWar); });
     manager.ShowAllianceSimpleDialog(message, {ButtonInfo("common.ok"), {"common.settings", openSettings}});
 }

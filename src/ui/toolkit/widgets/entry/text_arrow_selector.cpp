@@ -13,7 +13,8 @@ COMPONENT_FIELDS(TextArrowSelector) = {};
 
 void TextArrowSelector::EnsureTemplate() {
     if (_text) return;
-    const engine::Object& contents = UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("TextArrowSelectorTemplate"));
+    const engine::Object& contents =
+        UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("TextArrowSelectorTemplate"));
     _text = contents.Find("Value/Text")->Get<StyledText>();
     _icon = contents.Find("Value/Icon")->Get<engine::Image>();
     contents.Find("DecreaseButton")->Get<CustomButton>()->OnClick = [this] { DecreaseIndex(); };
@@ -32,6 +33,7 @@ void TextArrowSelector::Configure(int32_t stepCount, int32_t initialIndex, std::
     _onIndexUpdated = std::move(onIndexUpdated);
     SelectedIndex = initialIndex;
     _stepCount = stepCount;
+    _text->Owner().SetActive(!hasIcon);  // an icon alone stands in the middle
     Fire(_onIndexUpdated, initialIndex);
     _icon->Owner().SetActive(hasIcon && _showingIcon);
     if (IsActive()) engine::Layout::MarkForRebuild(Transform());
@@ -39,11 +41,13 @@ void TextArrowSelector::Configure(int32_t stepCount, int32_t initialIndex, std::
 
 void TextArrowSelector::SetText(std::string_view text) {
     EnsureTemplate();
+    _text->Owner().SetActive(true);
     _text->SetText(text);
 }
 
 void TextArrowSelector::SetKey(const TextKey& key) {
     EnsureTemplate();
+    _text->Owner().SetActive(true);
     _text->SetKey(key);
 }
 

@@ -6,6 +6,7 @@
 #include "core/support/text.h"
 #include "engine/input/keyboard.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "ui/toolkit/layout/sizers.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -142,7 +143,7 @@ void ZorInputField::TakeText(std::string newValue) {
     }
     if (!IsActive()) return;
     UpdateCharacterLimitText();
-    _inputText->SetText(_currentValue);
+    _inputText->SetText(DisableMarkup(_currentValue));
     ShowPlaceholderAsNeeded();
 }
 

@@ -1,0 +1,177 @@
+#include "client/alliance/alliance_manager.h"
+#include "client/content/story/tutorial_steps.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/services/debug_manager.h"
+#include "core/time/game_time.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/missions/missions_state.h"
+#include "rules/missions/wanted_mission_state.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/social/alliance/alliance_activity.h"
+#include "screens/social/alliance/alliance_panels.h"
+#include "screens/social/alliance/alliance_view_controller.h"
+#include "screens/teams/team_editing_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+// ---- the war tab ----
+
+bool AllianceActivity::MayEnterWarTab() {
+    const AllianceConfiguration& rules = Alliances().Config();
+    if (!_progressManager->HasValidGameProgress() ||
+        Progress().Progression->XpLevel < rules.PlayerLevelRequirementForWar) {
+        return Refuse({"alliance.war.level_requirement", rules.PlayerLevelRequirementForWar});
+    }
+    if (const std::shared_ptr<AllianceData> alliance = CurrentAlliance()) {
+        if (rules.WarsOptOutEnabled && !alliance->WarsEnabled && !Alliances().WarState) {
+            return CurrentTabType != TabType::AllianceWar && Refuse("alliance.war.opted_out");
+        }
+        if (alliance->Score < rules.WarsMinScore && !Alliances().WarState)
+            return Refuse({"alliance.war.score_requirement", rules.WarsMinScore});
+        if (alliance->WarsEnabled && Alliances().WarTemporarilyDisabled())
+            return Refuse("alliance.war.temporarilyunavailable");
+    }
+    if (StartWarPreparationTutorialIfNeeded()) CheckTutorials();
+    return true;
+}
+
+// Not in this frame: the screen may be in the middle of opening or resuming.
+bool AllianceActivity::Refuse(const TextKey& reason) {
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, reason] {
+        if (Status == ActivityStatus::Active) Manager().ShowAllianceSimpleDialog(reason);
+    });
+    return false;
+}
+
+void AllianceActivity::OnWarChanged() {
+    if (Alliances().WarTemporarilyDisabled()) {
+        const auto reopen = [this] {
+            Manager().StartBaseActivityIfNeededAndPerformAction(
+                [this](BaseActivity&) { Manager().StartAllianceActivity(TabType::AllianceMembers); });
+        };
+        return Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable", {{"common.ok", reopen}});
+    }
+    _view->UpdateWarTab();
+    if (CurrentTabType == TabType::AllianceWar && StartWarPreparationTutorialIfNeeded()) CheckTutorials();
+}
+
+void AllianceActivity::OpenWarMap() {
+    const TutorialTracker& tutorial = TutorialTracker::Get();
+    const bool mustPrepareFirst = !DebugManager::SkipTutorial.Value() && !tutorial.ActiveStep() &&
+                                  tutorial.CanStart(TutorialType::WarPreparation);
+    if (mustPrepareFirst) return Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
+    Manager().StartAllianceWarMapActivity(false);
+}
+
+void AllianceActivity::SelectWarDefenseTeam() {
+    Manager().StartTeamEditingActivity(TeamEditType::AllianceWarDefenseTeam, std::nullopt, 0, -1);
+}
+
+void AllianceActivity::AskConfirmationForWarOptOut(std::function<void()> onConfirm) {
+    Manager().ShowSimpleDialogWide(
+        "IndividualWarOptOutConfirm", "alliance.war.participate_title", "alliance.war.confirm_opt_out_message",
+        DialogType::Normal,
+        {ButtonInfo("common.cancel"),
+         {"alliance.war.opt_out", Manager().CloseThen(std::move(onConfirm)), ButtonStyle::Red}});
+}
+
+void AllianceActivity::ShowTutorialInfoForWarOptOut() {
+    Manager().ShowSimpleDialog("IndividualWarOptOutTutorialInfo", "alliance.war.participate_title",
+                               "alliance.war.confirm_opt_out_message_tutorial");
+}
+
+CollectBundleItemsDialog& AllianceActivity::ShowWarWantedChestRewards() {
+    const WarChestState& chest = Progress().Missions->WarChestState();
+    const int64_t share = chest.AlliancePoints == 0 ? 0 : int64_t{chest.PlayerPoints} * 100 / chest.AlliancePoints;
+    return Manager().ShowCollectBundleItemsDialog("missions.name.wanted_war", {}, {},
+                                                  TextKey::Format("missions.reward.wanted_war", share), true, {}, true,
+                                                  false);
+}
+
+// ---- the war's tutorials ----
+
+bool AllianceActivity::StartWarPreparationTutorialIfNeeded() {
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    if (DebugManager::SkipTutorial.Value() || tutorial.ActiveStep() || !Alliances().WarPlayer()) return false;
+    if (tutorial.CanStart(TutorialType::WarPreparation) && !Alliances().WarStarted()) {
+        tutorial.StartWarPreparationTutorial();
+        return true;
+    }
+    if (tutorial.CanStart(TutorialType::WarEnemySupport) &&
+        Progress().Tutorials->IsTutorialCompleted(TutorialType::WarPreparation) &&
+        Alliances().WarCreatedButNotEnded()) {
+        tutorial.StartWarEnemySupportTutorial();
+        return true;
+    }
+    return false;
+}
+
+void AllianceActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    if (!TutorialTracker::Get().ActiveStep()) return Manager().AllowUserInput();
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        TutorialTracker& tutorial = TutorialTracker::Get();
+        IAllianceWarPanel* war = _view->WarPanel();
+        if (!war || Status != ActivityStatus::Active) return;
+        const auto pointAt = [&](engine::Transform& button) {
+            tutorial.ForceStepTap(button, ArrowPosition::Down, tutorial.ActiveStepText(),
+                                  engine::Alignment::UpperCenter);
+        };
+        if (tutorial.IsAt(TutorialSteps::WarPreparationStart)) pointAt(war->WarButton());
+        if (tutorial.IsAt(TutorialSteps::WarEnemySupportStart)) pointAt(war->WarRuleInfoButton());
+    });
+}
+
+void AllianceActivity::AbortTutorialsIfNeeded() {
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    const bool tooLate = (tutorial.IsAt(TutorialSteps::WarPreparationStart) && Alliances().TimeOfWarActive()) ||
+                         (tutorial.IsAt(TutorialSteps::WarEnemySupportStart) && !Alliances().WarCreatedButNotEnded());
+    if (!tooLate) return;
+    tutorial.AbortCurrentTutorial();
+    Manager().AllowUserInput();
+    Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
+}
+
+// ---- the alliance's event ----
+
+std::unique_ptr<ActiveQuestLine> AllianceActivity::GetCurrentAllianceOpEventQuest() const {
+    const GenericEventDefinition* event =
+        _questManager->EventsConfig().GetActiveEvent(EventType::AllianceOps, GameTime::ServerTimeSeconds());
+    if (!event) return nullptr;
+    for (const ActiveQuestLine& line : _questManager->GetActiveQuestLines()) {
+        if (_questManager->GetQuestLineConfiguration(line.QuestLineId)->EventOrigin == event->Id)
+            return std::make_unique<ActiveQuestLine>(line);
+    }
+    return nullptr;
+}
+
+float AllianceActivity::AllianceOpsEventQuestProgress() const {
+    float won = 0, all = 0;
+    for (const ActiveQuestLine& line : _questManager->GetActiveQuestLines()) {
+        const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
+        if (_questManager->EventsConfig().GetEventType(config.EventOrigin) != EventType::AllianceOps) continue;
+        if (const QuestLineProgress* progress = Progress().Quests->GetProgress(line.Id))
+            won += static_cast<float>(progress->NextQuestIndex);
+        all += static_cast<float>(config.Quests.size());
+    }
+    return all > 0 ? won / all : 0;
+}
+
+void AllianceActivity::OnAllianceQuestButtonClick() {
+    const ChallengeEventState* ops = Progress().Events->GetChallengeEventState(EventType::AllianceOps);
+    if (!ops || !ops->HasStarted) return Manager().StartQuestActivity();
+    Manager().StartQuestActivity(
+        [this, eventId = ops->EventId] { Manager().StartEventActivity(eventId, QuestLineDifficulty::None); });
+}
+
+}  // namespace morvik
