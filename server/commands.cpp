@@ -48,7 +48,9 @@ void Change(ClientConfigAndId& configuration, const std::string& path, const std
     for (std::string key; std::getline(steps, key, '.');) keys.push_back(key);
     if (keys.size() < 2) throw ArgumentException("A value's path begins with its part: other.logic.initialGemAmount");
     JsonNode change = JsonNode::Array();
-    change.Add(ParseJson(value));
+    std::string json = value;
+    if (json.find('"') == std::string::npos) std::ranges::replace(json, '\'', '"');  // a tour cannot pass double quotes on
+    change.Add(ParseJson(json));
     for (size_t i = keys.size() - 1; i > 0; i--) {
         JsonNode outer;
         outer.AddField(keys[i], std::move(change));

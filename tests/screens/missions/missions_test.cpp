@@ -55,7 +55,7 @@ TEST_F(MissionScreensTest, TheMapsLeadTheListAndTheOnboardingHidesWhatIsComplete
 TEST_F(MissionScreensTest, EachDayHasItsDailiesAlsoAfterALostConnection) {
     ASSERT_EQ(Dailies().size(), 3u);
     const int64_t end = State().Missions->ChallengeSeasonDailyMissionsEndTime;
-    Play("server cut; skip 1d; wait 10");
+    Play("wait 30; server stop; skip 1d; wait 2; server start; wait 15");
     EXPECT_EQ(State().Missions->ChallengeSeasonDailyMissionsEndTime, end + 86400);
 }
 

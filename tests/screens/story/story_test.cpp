@@ -65,7 +65,7 @@ TEST_F(StoryTest, ADoubleTapIsOneStepAndTheLastLineEndsOnceInBlack) {
 }
 
 TEST_F(StoryTest, AnEmptiedNameComesBackAndIsAccepted) {
-    Play("open commander; remember name text Card/Input/InputText; tap Card/Input; back; tap :SimpleDialog/\"~OK\"");
+    Play("open commander; remember name text Card/Input/Resizer; tap Card/Input; back; tap :SimpleDialog/\"~OK\"");
     Play("back; tap @CommanderInfoView.ConfirmButton; expect top Base; expect state profileState.name == \"$name\"");
 }
 

@@ -131,7 +131,7 @@ void PathOfValorActivity::OnPendingPointsClaimed(int32_t points) {
 }
 
 bool PathOfValorActivity::ClaimAdditionalChestsIfNeeded() {
-    return _gameProgressManager->CanModifyProgress() && Manager().ClaimChallengeSeasonAdditionalValorChestsIfNeeded([this] { UpdateRewards(); });
+    return Manager().ClaimChallengeSeasonAdditionalValorChestsIfNeeded([this] { UpdateRewards(); });
 }
 
 void PathOfValorActivity::ClaimPreviousSeasonIfNeeded() {

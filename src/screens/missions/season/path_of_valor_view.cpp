@@ -69,6 +69,7 @@ void PathOfValorViewController::ShowChallenges() {
 void PathOfValorViewController::OnTabSwitched(TabType tab) {
     _challenges->SetActive(tab == TabType::ChallengeSeasonChallenges);
     _rewards->SetActive(tab == TabType::ChallengeSeasonRewards);
+    EmptyMainBarReserve();
     UpdateRewards(false);
     if (!_rewards->Active()) return;
     const float passed = std::max(_activity->ReachedMilestones() - 2, 0);

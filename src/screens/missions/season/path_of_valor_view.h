@@ -87,8 +87,9 @@ class PathOfValorMilestoneEntry : public engine::Component, public IScrollListIt
 public:
     using Config = ChallengeSeasonMilestoneEntryConfig;
     static constexpr int32_t SeasonPassAdHeight = 180, EntryHeight = 300;
+    static constexpr int32_t LastRowHeight = 500;  // leaves room for the button that claims all
 
-    int32_t Height(const Config& config) override { return config.What == Config::Kind::SeasonPassAd ? SeasonPassAdHeight : EntryHeight; }
+    int32_t Height(const Config& config) override;
     void SetConfiguration(const Config& config) override;
 
 private:

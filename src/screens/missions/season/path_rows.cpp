@@ -84,6 +84,11 @@ engine::Transform& PathOfValorMissionEntry::PointsOrigin() const { return _coinB
 
 // ---- a milestone ----
 
+int32_t PathOfValorMilestoneEntry::Height(const Config& config) {
+    if (config.What == Config::Kind::Milestone) return EntryHeight;
+    return config.What == Config::Kind::SeasonPassAd ? SeasonPassAdHeight : LastRowHeight;
+}
+
 void PathOfValorMilestoneEntry::SetConfiguration(const Config& config) {
     PathOfValorActivity& activity = *config.Activity;
     const ChallengeSeasonState& season = activity.Season();

@@ -204,6 +204,12 @@ std::string CommanderInfoView::CurrentInputText() const {
     return FreetypeText::RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
 }
 
+// With the text as it stands, so that a suggestion that has come back can be kept.
+void CommanderInfoView::ContinueEdit() {
+    _inputField->ClearTextOnStartEdit = false;
+    _inputField->StartEdit(CurrentInputText());
+}
+
 void CommanderInfoView::CloseKeyboard() {
     if (_inputField->KeyboardOpen()) _inputField->StopEdit();
 }

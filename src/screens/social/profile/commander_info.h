@@ -20,7 +20,7 @@ public:
     void ConfigureAvatarSelection();
     void UpdateValidationStatusIcons(NameValidationStatus status);
     void EnableInputField(bool enabled) { _inputField->SetEditingEnabled(enabled); }
-    void ContinueEdit() { _inputField->StartEdit(CurrentInputText()); }
+    void ContinueEdit();
     std::string CurrentInputText() const;  // trimmed, and without markup
 
 private:
