@@ -16,6 +16,7 @@
 #include "engine/device/preferences.h"
 #include "engine/drawing/renderer.h"
 #include "engine/scene/scenes.h"
+#include "engine/services/services.h"
 #include "server/asset_host.h"
 
 namespace morvik {
@@ -37,39 +38,56 @@ std::string MakeScratchFolder() {
 FastGame::FastGame(Settings settings)
     : _settings(std::move(settings)),
       _ownsFolder(_settings.DataFolder.empty()),
-      _clock(std::make_shared<ManualClock>()),
-      _assetHost(std::make_unique<AssetHost>()),
-      _network(std::make_unique<InProcessNetwork>()) {
+      _assetHost(std::make_unique<AssetHost>()) {
+    engine::World::Lockstep = true;
+    WatchForProblems();
+    using Target = engine::Renderer::Target;
+    engine::Renderer::Open(_settings.CanDraw ? Target::Pictures : Target::None, _settings.Width, _settings.Height);
+    Begin();
+}
+
+FastGame::~FastGame() {
+    End();
+    engine::Renderer::Close();
+    engine::World::Lockstep = false;
+}
+
+void FastGame::Begin() {
     if (_ownsFolder) _settings.DataFolder = MakeScratchFolder();
     engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder);
     engine::Preferences::Use(nullptr);
-    Clock::Use(_clock);
+    UserSettings::Unload();
+    Clock::Use(_clock = std::make_shared<ManualClock>());
     ListUtils::SeedRandom(1);
-    engine::World::Lockstep = true;
+    _network = std::make_unique<InProcessNetwork>();
+    _network->Delay = [this] { return _server ? _server->Faults.AnswerDelayMillis : 0; };
     ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());
     ServerSettings::Current().AssetHost = _assetHost->Url();
-    _network->Delay = [this] { return _server ? _server->Faults.AnswerDelayMillis : 0; };
-    WatchForProblems();
-
-    using Target = engine::Renderer::Target;
-    engine::Renderer::Open(_settings.CanDraw ? Target::Pictures : Target::None, _settings.Width, _settings.Height);
     NewWorld();
     SetScreen(_settings.Width, _settings.Height, _settings.Notch);
     StartServer();
 }
 
-FastGame::~FastGame() {
+void FastGame::End() {
     _world->QuitApp();
+    _sessionWatches.clear();
     _world.reset();
     StopServer();
-    engine::Renderer::Close();
     ServerSettings::Current() = {};
-    engine::World::Lockstep = false;
     Clock::Use(nullptr);
     engine::Preferences::Use(nullptr);
     engine::Folders::Use("", "");
     std::error_code ignored;
     if (_ownsFolder) std::filesystem::remove_all(_settings.DataFolder, ignored);
+}
+
+void FastGame::BeginAnew() {
+    End();
+    engine::Services::Use(engine::Services::StandIns());
+    _started = false;
+    _allowed.clear();
+    Log.clear();
+    Begin();
 }
 
 void FastGame::NewWorld() {

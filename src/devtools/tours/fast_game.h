@@ -42,6 +42,7 @@ public:
     void SetScreen(int32_t width, int32_t height, bool notch);
     void ShowPage(const std::string& page);  // of the gallery, in place of the app
     void Restart();                          // the app quits, and starts with the next frame
+    void BeginAnew();                        // likewise, but on a new device, with a new server and on the first day
     void Skip(double seconds);               // between two frames
     void Pause(double seconds);              // in the background
 
@@ -59,6 +60,8 @@ public:
     std::vector<std::string> Log;  // every line and problem so far
 
 private:
+    void Begin();
+    void End();
     void NewWorld();
     void WatchForProblems();
     void WatchSession();

@@ -16,6 +16,7 @@
 #include "devtools/tours/service_steps.h"
 #include "devtools/tours/shop_steps.h"
 #include "devtools/tours/sparring_steps.h"
+#include "devtools/tours/survey.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "devtools/tours/upgrade_steps.h"
@@ -315,6 +316,7 @@ void RegisterTourSteps() {
     AddSparringSteps();
     AddUpgradeSteps();
     AddMonkeySteps();
+    AddSurveySteps();
     AddHudSteps();
     AddServiceSteps();
     AddShopSteps();

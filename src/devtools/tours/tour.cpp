@@ -247,6 +247,7 @@ std::string Tour::NextPictureFile(const std::string& name) {
 }
 
 void Tour::TakePicture(const std::string& name) {
+    if (AtPicture) AtPicture();
     if (_pictureFolder.empty()) return;
     const engine::Picture picture = TakeScreenPicture();
     WritePng(NextPictureFile(name), picture);

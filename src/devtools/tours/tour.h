@@ -46,14 +46,14 @@ public:
     void RunFile(const std::string& file);
     void RunText(const std::string& text, const std::string& file);  // steps end at a line's end or at ";"
     void Run(Words step);
-    void Finish();                            // the server must come to the client's state
-    void Fail(const std::string& message);    // prints it with its place, and leaves a picture and the tree
+    void Finish();                          // the server must come to the client's state
+    void Fail(const std::string& message);  // prints it with its place, and leaves a picture and the tree
     void WriteSheet() const;
 
     // ---- for steps ----
 
     FastGame& Game;
-    double Patience = 20;                        // seconds of game time that a wait may take
+    double Patience = 20;                       // seconds of game time that a wait may take
     std::map<std::string, std::string> Values;  // "$name" in a word
 
     // Runs frames until `check` answers nothing; fails with its last answer.
@@ -68,6 +68,9 @@ public:
     void TakePicture(const std::string& name);
     void TakeStrip(const std::string& name, int32_t count, double seconds);
     const std::string& File() const { return _file; }
+    const std::string& Place() const { return _place; }
+    const std::string& PictureFolder() const { return _pictureFolder; }
+    std::function<void()> AtPicture;  // also when pictures are skipped
 
 private:
     std::string NextPictureFile(const std::string& name);

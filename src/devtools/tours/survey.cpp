@@ -1,0 +1,124 @@
+#include "devtools/tours/survey.h"
+
+#include <malloc.h>
+#include <unistd.h>
+
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <set>
+
+#include "devtools/tours/targets.h"
+#include "devtools/tours/tour.h"
+#include "engine/device/device.h"
+#include "engine/scene/world.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/stack/screen_table.h"
+
+namespace morvik {
+
+namespace {
+
+class Survey {
+public:
+    static Survey& Current() {
+        static Survey survey;
+        return survey;
+    }
+
+    void Follow(Tour& tour, const std::string& name) {
+        tour.Game.BeginAnew();
+        Tour guide(tour.Game, "");
+        guide.AtPicture = [&] { Look(tour); };
+        try {
+            guide.RunFile(std::filesystem::path(tour.File()).replace_filename(name + ".tour"));
+        } catch (const std::exception& error) {
+            throw InvalidOperationException(guide.Place() + ": " + error.what());
+        }
+    }
+
+    void WriteSheets(const Tour& tour) {
+        for (Shape& shape : _shapes) {
+            if (!shape.Sheet.Empty()) WritePng(SheetFile(tour, shape), std::exchange(shape.Sheet, {}).Draw());
+        }
+        _sheetCount++;
+    }
+
+    std::string WhatWasNotSeen(Tour::Words excused) const {
+        std::string missing;
+        for (const auto* types : {&ScreenTable::Current().Screens, &ScreenTable::Current().Dialogs}) {
+            for (const engine::ComponentType* type : *types) {
+                const std::string& name = type->Name();
+                if (!_seen.contains(name) && std::ranges::find(excused, name) == excused.end()) missing += " " + name;
+            }
+        }
+        return missing.empty() ? "" : "no tour has a picture of" + missing;
+    }
+
+private:
+    struct Shape {
+        const char* Name;
+        int32_t Width, Height;
+        bool Notch;
+        PictureSheet Sheet;
+    };
+    static constexpr size_t PicturesOnASheet = 12;
+
+    std::string SheetFile(const Tour& tour, const Shape& shape) const {
+        return tour.PictureFolder() + "/sheet-" + shape.Name + "-" + std::to_string(_sheetCount + 1) + ".png";
+    }
+
+    void Look(Tour& tour) {
+        const ActivityManager* const screens = engine::World::Current().FindFirst<ActivityManager>();
+        if (!screens || !screens->CurrentActivity()) return;
+        if (!targets::Find("InformationBox").empty()) return;  // a tooltip closes when the screen changes its size
+        const AbstractDialog* const dialog = screens->CurrentDialog();
+        const std::string name = (dialog ? dialog->ActualType() : screens->CurrentActivity()->ActualType()).Name();
+        if (!_seen.insert(name).second) return;
+
+        const engine::Device& device = engine::Device::Current();
+        const Vector2 size = device.ScreenSize;
+        const bool hadNotch = device.SafeArea.Size().y < size.y;
+        for (Shape& shape : _shapes) {
+            tour.Game.SetScreen(shape.Width, shape.Height, shape.Notch);
+            tour.Game.Run(0.04);
+            if (tour.PictureFolder().empty()) continue;
+            const engine::Picture picture = TakeScreenPicture();
+            WritePng(tour.PictureFolder() + "/" + name + "-" + shape.Name + ".png", picture);
+            shape.Sheet.Add(picture);
+        }
+        tour.Game.SetScreen(static_cast<int32_t>(size.x), static_cast<int32_t>(size.y), hadNotch);
+        tour.Game.RunFrame();
+        if (_seen.size() % PicturesOnASheet == 0) WriteSheets(tour);
+    }
+
+    Shape _shapes[2] = {{"phone", 1080, 2340, true}, {"tablet", 1152, 1536, false}};
+    std::set<std::string> _seen;
+    int32_t _sheetCount = 0;
+};
+
+void TellMemory(Tour&, Tour::Words) {
+    malloc_trim(0);
+    int64_t pages = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> pages >> resident;
+    std::printf("Measured: %ld MB in memory\n", resident * sysconf(_SC_PAGESIZE) / (1024 * 1024));
+}
+
+}  // namespace
+
+void AddSurveySteps() {
+    Tour::AddStep({"survey", "TOUR ...", "follows each with a new player, and pictures the screens not yet seen",
+                   [](Tour& tour, Tour::Words names) {
+                       for (const std::string& name : names) Survey::Current().Follow(tour, name);
+                   }});
+    Tour::AddStep({"end-survey", "...", "fails unless it has met every screen and dialog, but for those named",
+                   [](Tour& tour, Tour::Words excused) {
+                       Survey::Current().WriteSheets(tour);
+                       const std::string missing = Survey::Current().WhatWasNotSeen(excused);
+                       if (!missing.empty()) throw InvalidOperationException(missing);
+                   }});
+    Tour::AddStep({"tell-memory", "", "prints what the process holds", TellMemory});
+}
+
+}  // namespace morvik

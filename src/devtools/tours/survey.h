@@ -1,0 +1,9 @@
+#pragma once
+
+namespace morvik {
+
+// The steps of the tour `every_screen`, which follows other tours and pictures each screen and dialog where it first
+// meets it, on a phone with a notch and on a tablet.
+void AddSurveySteps();
+
+}  // namespace morvik
