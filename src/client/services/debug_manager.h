@@ -3,6 +3,9 @@
 #include <cstdint>
 #include <string>
 
+#include <string>
+#include <vector>
+
 #include "client/runtime/cached_pref.h"
 
 namespace morvik {
@@ -32,6 +35,8 @@ public:
     static inline CachedPrefBool RaidOpponentTeamModeOn{"raid_team_mode_on"};
     static inline bool SkipStories = false;  // those of levels and quest lines
     static inline bool SkipBasePopups = false;  // the news and adverts that the base queues by itself
+    static inline std::vector<std::string> BasePopupsNotSkipped;  // names of PopupType
+    static inline bool SkipOffers = false;  // none starts
     static inline bool HideOverlay = false;
     static inline bool DisableNetworking = false;
 

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "client/progress/game_progress_manager.h"
+#include "client/services/debug_manager.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "devtools/tours/tour.h"
 #include "engine/services/services.h"
@@ -82,6 +83,7 @@ void AddShopSteps() {
     Tour::AddStep({"store", "WHAT", "hold its answers, answer, defer the next payment, pay it, or fail once: UserCancelled, PaymentDeclined", SteerStore});
     Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen", [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});
     Tour::AddStep({"find-items", "ITEM N", "the player gets so many", GiveItems});
+    Tour::AddStep({"offers", "on|off", "whether those that are due start; off at first", [](Tour&, Tour::Words words) { DebugManager::SkipOffers = words[0] != "on"; }});
     Tour::AddScreen("shop", OpenShopTab);
     Tour::AddScreen("shop-dialog", OpenShopDialog);
 }

@@ -113,7 +113,8 @@ std::string Tour::HelpText() {
 // ---- running ----
 
 Tour::Tour(FastGame& game, std::string pictureFolder) : Game(game), _pictureFolder(std::move(pictureFolder)) {
-    DebugManager::SkipStories = DebugManager::SkipBasePopups = true;
+    DebugManager::SkipStories = DebugManager::SkipBasePopups = DebugManager::SkipOffers = true;
+    DebugManager::BasePopupsNotSkipped.clear();
 }
 
 void Tour::RunFile(const std::string& file) {

@@ -10,6 +10,7 @@
 
 namespace morvik {
 
+class AllianceManager;
 class BaseConfiguration;
 class BaseState;
 class BaseViewController;
@@ -19,7 +20,11 @@ class Cost;
 class GameProgress;
 class GameProgressManager;
 class GameTimer;
+class InAppPurchasesManager;
+class OffersManager;
 class ProductionState;
+class QuestManager;
+enum class PopupType : int32_t;
 
 // The home screen: the island. It answers its view's questions and turns what the player does there into operations and
 // dialogs. The state may be replaced while a dialog is open, so whatever waits remembers a slot, never a building, and
@@ -58,6 +63,7 @@ public:
     bool RelocatingBuilding() const { return !_relocatingSlot.empty(); }
     bool BuildingSlotSelectionShowing() const;
     void TriggerUpdatesIfNeeded();
+    void AddPopups(bool showNowIfNeeded);
 
     // ---- the VIP pass and the piggy bank ----
 
@@ -114,6 +120,24 @@ public:
 
 private:
     void Subscribe();
+    void StartNewRecurringEventIfNeeded();
+    void StartScheduledLotteryIfNeeded();
+
+    // base_popups.cpp
+    void QueuePopup(PopupType type, Action show, int64_t firstVisibleAt = 0, const std::string& eventId = "");
+    bool HasPendingRaidSeasonOperation() const;
+    void StartRaidSeasonIfNeeded();
+    void AddEventSummonAdvertIfNeeded();
+    void AddEventStartedPopupsIfNeeded();
+    void AddActiveOfferPopupsIfNeeded();
+    void AddVipAdvertPopupsIfNeeded();
+    void AddVipBoostExpiredDialogIfNeeded();
+    void AddLinkAccountPopupIfNeeded();
+    void TriggerFacebookPopupIfNeeded();
+    void AddJoinAllianceAdvertIfNeeded();
+    void ValidateInviteCodeIfNeeded();
+    void ShowValidInviteDetectedPopupIfNeeded();
+
     void ShowRelocateHintIfNeeded();
     bool ExplainRefusal(OperationResult reason, const Cost* price, Action tryAgain);  // false when it has no words for it
     void ShowConstructionOngoingDialog(Action tryAgain);
@@ -125,6 +149,11 @@ private:
     void CollectTrainedUnits(const BuildingState& state, Action onUpdate, bool cancelAfterCollecting);
 
     engine::Handle<BaseViewController> _view;
+    engine::Handle<AllianceManager> _allianceManager;
+    engine::Handle<InAppPurchasesManager> _inAppPurchasesManager;
+    engine::Handle<OffersManager> _offersManager;
+    engine::Handle<QuestManager> _questManager;
+    bool _retrievingAlliancesForAdvert = false;  // until its popup comes out
     mutable std::shared_ptr<const BaseClientConfiguration> _looks;
     std::string _relocatingSlot;
     CachedPrefInt _vipAdvertSeenWhenXpLevel{"vip_advert_seen_when_level"};

@@ -2,6 +2,7 @@
 #include "rules/shop/paid/vip_package_state.h"
 #include "screens/shop/dialogs/purchase_dialogs.h"
 #include "screens/shop/dialogs/receipt_dialogs.h"
+#include "screens/shop/offers/offers_manager.h"
 #include "screens/shop/piggy_bank/piggy_bank_button.h"
 #include "screens/shop/piggy_bank/piggy_bank_dialogs.h"
 #include "screens/shop/purchase_reactions.h"
@@ -53,6 +54,7 @@ void RegisterShopTypes() {
     ScreenTable::AddDialog<VipAdvertDialog>();
     ScreenTable::AddDialog<PiggyBankDialog>();
     ScreenTable::AddDialog<PiggyBankItemRevealDialog>();
+    RegisterOfferTypes();
 
     ScreenTable::AddSetUp(Storefront::Open);
     ScreenTable::AddSetUp(ListenToStore);

@@ -18,6 +18,7 @@ namespace morvik {
 namespace engine {
 class Image;
 }
+class OfferClientData;
 
 // A picture, background or pin in a tooltip.
 class AvatarPreview : public engine::Component {
@@ -86,6 +87,12 @@ public:
 
     const ShopItemClientData& GetItem(const std::string& productId) const;  // fails for one without a row
     const ShopItemClientData& GetItemOrPlain(const std::string& productId) const;  // warns of one instead
+    // None, with a warning, for an offer without a file. The last one is kept.
+    std::shared_ptr<const OfferClientData> OffersClientData(const std::string& offerId) const;
+
+private:
+    mutable std::string _lastOfferId;
+    mutable std::shared_ptr<const OfferClientData> _lastOffer;
 
     DATA_FILE(ShopClientConfiguration)
 };

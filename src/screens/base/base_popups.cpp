@@ -1,0 +1,214 @@
+// The news, adverts and offers that wait for the player on the island. They are only queued here: the PopupManager
+// decides which come out, and when. So an action looks again at whatever may have changed meanwhile.
+#include <algorithm>
+
+#include "client/alliance/alliance_manager.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/quests/quest_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/services/common_utils.h"
+#include "client/services/debug_manager.h"
+#include "client/services/user_settings.h"
+#include "client/session/server_connector.h"
+#include "client/shop/in_app_purchases_manager.h"
+#include "core/time/game_time.h"
+#include "net/messages/player_messages.h"
+#include "core/support/logging.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/facebook_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/pvp/raid_season_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/offers/offer_state.h"
+#include "rules/shop/paid/vip_package_state.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/social/invites/virality_state.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/pending_operation.h"
+#include "screens/base/base_activity.h"
+#include "screens/hud/overlay_controller.h"
+#include "screens/missions/season/season_dialogs.h"
+#include "screens/summons/selection/promo_activity.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/popups/popup_manager.h"
+
+namespace morvik {
+
+namespace {
+
+constexpr int64_t MonsterIslandEventStartOffset = CommonUtils::SecondsInDay;
+constexpr int64_t LinkAccountAfterSeconds = 2 * CommonUtils::SecondsInDay;
+
+constexpr std::pair<OfferType, PopupType> OfferPopups[] = {
+    {OfferType::SpecialSummon, PopupType::SpecialSummonOffer},
+    {OfferType::SpecialSummonSecond, PopupType::SpecialSummonOffer},
+    {OfferType::AutomaticallyRecurring, PopupType::AutomaticallyRecurringOffer},
+    {OfferType::AutomaticallyRecurringCheap, PopupType::AutomaticallyRecurringCheapOffer},
+    {OfferType::Calendar, PopupType::CalendarOffer},
+    {OfferType::SpecialDay, PopupType::SpecialDayOffer},
+    {OfferType::PlayerProgress, PopupType::PlayerProgressOffer},
+    {OfferType::LevelProgress, PopupType::LevelProgressOffer},
+};
+
+bool IsPopupLetThrough(PopupType type) {
+    return !DebugManager::SkipBasePopups || std::ranges::count(DebugManager::BasePopupsNotSkipped, NameOf(type)) > 0;
+}
+
+}  // namespace
+
+void BaseActivity::QueuePopup(PopupType type, Action show, int64_t firstVisibleAt, const std::string& eventId) {
+    if (IsPopupLetThrough(type)) Manager().PopupManager().TryEnqueue(type, std::move(show), firstVisibleAt, eventId);
+}
+
+void BaseActivity::AddPopups(bool showNowIfNeeded) {
+    if (!GameProgressManager().CanModifyProgress() || !TriggersPopups()) return;
+    StartRaidSeasonIfNeeded();
+    StartScheduledLotteryIfNeeded();
+    AddEventSummonAdvertIfNeeded();
+    AddEventStartedPopupsIfNeeded();
+    AddActiveOfferPopupsIfNeeded();
+    AddLinkAccountPopupIfNeeded();
+    if (IsPopupLetThrough(PopupType::PathOfValorPopup)) QueueChallengeSeasonPopups(Manager());
+    AddVipAdvertPopupsIfNeeded();
+    TriggerFacebookPopupIfNeeded();
+    if (showNowIfNeeded) Manager().ShowPopupsIfNeeded();
+}
+
+// ---- raids ----
+
+bool BaseActivity::HasPendingRaidSeasonOperation() const {
+    return GameProgressManager().HasPendingOperationsOfType(PendingOperationType::ApplyPvpSeasonRewards) ||
+           GameProgressManager().HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult) ||
+           Manager().PopupManager().HasPopupTypeInQueue(PopupType::RaidSeason);
+}
+
+void BaseActivity::StartRaidSeasonIfNeeded() {
+    const auto isDue = [this] { return !HasPendingRaidSeasonOperation() && Progress().RaidSeasonState->AllowedToParticipate(); };
+    if (!isDue()) return;
+    QueuePopup(PopupType::RaidSeason, [this, isDue] {
+        if (isDue()) Manager().ShowRaidSeasonStartedDialog();
+    });
+}
+
+// ---- summons and events ----
+
+void BaseActivity::AddEventSummonAdvertIfNeeded() {
+    if (!AdvertsAllowed()) return;
+    const ShopLogic& shop = *Progress().Shop;
+    const LotteryConfiguration& summons = Progress().Config->Shop->Lottery;
+    const auto promote = [this](PopupType type, PromoType promo, int64_t startTime) {
+        QueuePopup(type, [this, promo] { Manager().StartPromoActivity(promo); }, startTime);
+    };
+    promote(PopupType::PromotedSummonAdvert, PromoType::Recurring, shop.GetPromotedSummonStartTime());
+    if (Progress().Events->GetActiveEvent(EventType::Seasonal)) {
+        promote(PopupType::PromotedSeasonalSummonAdvert, PromoType::Seasonal, shop.GetPromotedSeasonalSummonStartTime());
+    }
+    if (summons.Season2Lottery.GetActiveScheduledLottery(Progress().Time)) {
+        promote(PopupType::PromotedMapSeasonSummonAdvert, PromoType::MapSeason, shop.GetPromotedMapSeasonSummonStartTime());
+    }
+    if (summons.LegendsLottery.GetActiveLegendsLottery(Progress().Time)) {
+        promote(PopupType::PromotedLegendsSummonAdvert, PromoType::Legends, shop.GetPromotedLegendsSummonStartTime());
+    }
+}
+
+void BaseActivity::AddEventStartedPopupsIfNeeded() {
+    if (!AdvertsAllowed() || Progress().Progression->XpLevel < Progress().Config->Quests->PlayerLevelRequirement) return;
+    const auto events = Progress().Events->GetRecentActiveEvents([this](const GenericEventDefinition& event) {
+        return EventTypeUtils::IsMajorEvent(event.EventType()) && event.IsPlayerEligible(_allianceManager->AllianceJoined());
+    });
+    for (size_t i = 0; i < events.size(); i++) {
+        const GenericEventDefinition& event = *events[i];
+        const bool young = GameTime::ServerTimeSeconds() - event.StartTime() < MonsterIslandEventStartOffset;
+        if (event.EventType() == EventType::MonsterIsland && young) break;
+
+        const bool seasonal = event.EventType() == EventType::Seasonal;
+        const PopupType type = seasonal ? PopupType::SeasonalEventActive : i == 0 ? PopupType::MajorEventActive : PopupType::SecondMajorEventActive;
+        const auto show = [this, seasonal, id = event.Id, endTime = event.EndTime()] {
+            _questManager->RequestActiveQuests(true);
+            if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id))) Manager().ShowEventStartedDialog(id);
+        };
+        QueuePopup(type, show, 0, event.Id);
+    }
+    if (!_questManager->LegendsEventActive()) return;
+    QueuePopup(PopupType::LegendsEventActive, [this] {
+        _questManager->RequestActiveQuests(true);
+        Manager().ShowEventStartedDialog(Progress().Config->Events->LegendsEventId);
+    });
+}
+
+// ---- offers and the VIP pass ----
+
+void BaseActivity::AddActiveOfferPopupsIfNeeded() {
+    if (!_inAppPurchasesManager->CanMakePurchases()) return;
+    for (const auto& [type, popup] : OfferPopups) {
+        const OfferState& slot = *Progress().Shop->OfferStateOfType(type);
+        if (!slot.HasActiveOffer()) continue;
+        const auto show = [this, type = type] { Manager().ShowOfferDialog(*Progress().Shop->OfferStateOfType(type)); };
+        QueuePopup(popup, show, slot.OfferTimer().StartTime());
+    }
+}
+
+void BaseActivity::AddVipAdvertPopupsIfNeeded() {
+    if (Progress().Shop->VipPackage().CanSeeVipAdvert()) QueuePopup(PopupType::VipAdvert, [this] { Manager().ShowVipAdvertDialog(); });
+    if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert()) QueuePopup(PopupType::VipBoostAdvert, [this] { Manager().ShowVipBoostOfferDialog(); });
+}
+
+void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
+    const VipPackageState& vip = Progress().Shop->VipPackage();
+    const bool expired = vip.BoostTimer().EndTime() > vip.BoostOfferTimer().StartTime() && vip.BoostTimer().Finished();
+    if (!expired || _vipBoostExpiredAlreadyShown.Value()) return;
+    QueuePopup(PopupType::VipAdvertExpired, [this] { Manager().ShowVipBoostExpiredDialog(); });
+    SetVipBoostExpiredAlreadyShown(true);
+}
+
+// ---- accounts, alliances and invites ----
+
+void BaseActivity::AddLinkAccountPopupIfNeeded() {
+    if (!AdvertsAllowed() || Progress().Time < Progress().StartTime + LinkAccountAfterSeconds) return;
+    QueuePopup(PopupType::PleaseLinkYourAccount, [this] { Manager().ShowLinkAccountDialog(); });
+}
+
+void BaseActivity::TriggerFacebookPopupIfNeeded() {
+    if (Progress().Progression->XpLevel < Progress().Config->Facebook->LikeUsPopupMinXpLevel) return;
+    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook, [this] {
+        QueuePopup(PopupType::PleaseLikeUsOnFacebook, {});
+    });
+}
+
+// The popup that asks for a like has neither assets nor a dialog: it never gets ready.
+void ActivityManager::PreparePopupExternalAssets(PopupType popupType, Action onFinished) {
+    if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
+    Logging::LogWarning("This popup has no support for extra external assets!");
+    Fire(onFinished);
+}
+
+// A code is tried once, whatever comes of it.
+void BaseActivity::ValidateInviteCodeIfNeeded() {
+    if (!Progress().Virality->NeedsValidation()) return;
+    const std::string code = std::exchange(UserSettings::Settings().InviteCode, std::nullopt).value_or("");
+    if (code.empty()) return;
+    if (!Progress().Virality->CanBeInvited()) {
+        return Logging::LogInfo("Virality: Ignoring invite code " + code + " validation. The player's xp level is too high.");
+    }
+    Logging::LogInfo("Virality: Processing invite code " + code);
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, code] { GameProgressManager().ValidateInviteCode(code, false); });
+}
+
+void BaseActivity::ShowValidInviteDetectedPopupIfNeeded() {
+    const ViralityState& invites = *Progress().Virality;
+    if (!OnboardingCompleted() || !invites.HasValidInvite() || invites.InviteReceiverRewardsCollected()) return;
+    if (Status != ActivityStatus::Active || Manager().PopupManager().IsOnCooldown(PopupType::ViralityInviteDetected)) return;
+    const auto onName = [self = engine::Handle<BaseActivity>(this)](const GetInviteSenderUserNameResponse& response) {
+        if (!self) return;
+        self->QueuePopup(PopupType::ViralityInviteDetected, [self, name = response.UserName] { self->Manager().ShowValidInviteDetectedDialog(name); });
+    };
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, onName] {
+        Manager().Connector().SendMainServiceRequest<GetInviteSenderUserNameResponse>(GetInviteSenderUserNameRequest(), onName, [](const std::string&) {});
+    });
+}
+
+}  // namespace morvik
