@@ -129,6 +129,7 @@ private:
     void StartRaidSeasonIfNeeded();
     void AddEventSummonAdvertIfNeeded();
     void AddEventStartedPopupsIfNeeded();
+    void AddPathOfValorPopupsIfNeeded();
     void AddActiveOfferPopupsIfNeeded();
     void AddVipAdvertPopupsIfNeeded();
     void AddVipBoostExpiredDialogIfNeeded();
@@ -139,7 +140,8 @@ private:
     void ShowValidInviteDetectedPopupIfNeeded();
 
     void ShowRelocateHintIfNeeded();
-    bool ExplainRefusal(OperationResult reason, const Cost* price, Action tryAgain);  // false when it has no words for it
+    bool ExplainRefusal(OperationResult reason, const Cost* price,
+                        Action tryAgain);  // false when it has no words for it
     void ShowConstructionOngoingDialog(Action tryAgain);
     void ShowStrongholdUpgradeDialog();
     void SkipTimer(std::function<const GameTimer*()> findTimer, bool confirm, Action skip, Action onSkipped);

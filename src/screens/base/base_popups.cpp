@@ -11,15 +11,16 @@
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "client/shop/in_app_purchases_manager.h"
+#include "core/support/logging.h"
 #include "core/time/game_time.h"
 #include "net/messages/player_messages.h"
-#include "core/support/logging.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -32,6 +33,7 @@
 #include "screens/base/base_activity.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/missions/season/season_dialogs.h"
+#include "screens/social/alliance/dialogs/joining_dialogs.h"
 #include "screens/summons/selection/promo_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
@@ -72,9 +74,10 @@ void BaseActivity::AddPopups(bool showNowIfNeeded) {
     AddEventStartedPopupsIfNeeded();
     AddActiveOfferPopupsIfNeeded();
     AddLinkAccountPopupIfNeeded();
-    if (IsPopupLetThrough(PopupType::PathOfValorPopup)) QueueChallengeSeasonPopups(Manager());
+    AddPathOfValorPopupsIfNeeded();
     AddVipAdvertPopupsIfNeeded();
     TriggerFacebookPopupIfNeeded();
+    AddJoinAllianceAdvertIfNeeded();
     if (showNowIfNeeded) Manager().ShowPopupsIfNeeded();
 }
 
@@ -83,11 +86,13 @@ void BaseActivity::AddPopups(bool showNowIfNeeded) {
 bool BaseActivity::HasPendingRaidSeasonOperation() const {
     return GameProgressManager().HasPendingOperationsOfType(PendingOperationType::ApplyPvpSeasonRewards) ||
            GameProgressManager().HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult) ||
-           Manager().PopupManager().HasPopupTypeInQueue(PopupType::RaidSeason);
+           _activityManager->PopupManager().HasPopupTypeInQueue(PopupType::RaidSeason);
 }
 
 void BaseActivity::StartRaidSeasonIfNeeded() {
-    const auto isDue = [this] { return !HasPendingRaidSeasonOperation() && Progress().RaidSeasonState->AllowedToParticipate(); };
+    const auto isDue = [this] {
+        return !HasPendingRaidSeasonOperation() && Progress().RaidSeasonState->AllowedToParticipate();
+    };
     if (!isDue()) return;
     QueuePopup(PopupType::RaidSeason, [this, isDue] {
         if (isDue()) Manager().ShowRaidSeasonStartedDialog();
@@ -101,14 +106,17 @@ void BaseActivity::AddEventSummonAdvertIfNeeded() {
     const ShopLogic& shop = *Progress().Shop;
     const LotteryConfiguration& summons = Progress().Config->Shop->Lottery;
     const auto promote = [this](PopupType type, PromoType promo, int64_t startTime) {
-        QueuePopup(type, [this, promo] { Manager().StartPromoActivity(promo); }, startTime);
+        QueuePopup(
+            type, [this, promo] { Manager().StartPromoActivity(promo); }, startTime);
     };
     promote(PopupType::PromotedSummonAdvert, PromoType::Recurring, shop.GetPromotedSummonStartTime());
     if (Progress().Events->GetActiveEvent(EventType::Seasonal)) {
-        promote(PopupType::PromotedSeasonalSummonAdvert, PromoType::Seasonal, shop.GetPromotedSeasonalSummonStartTime());
+        promote(PopupType::PromotedSeasonalSummonAdvert, PromoType::Seasonal,
+                shop.GetPromotedSeasonalSummonStartTime());
     }
     if (summons.Season2Lottery.GetActiveScheduledLottery(Progress().Time)) {
-        promote(PopupType::PromotedMapSeasonSummonAdvert, PromoType::MapSeason, shop.GetPromotedMapSeasonSummonStartTime());
+        promote(PopupType::PromotedMapSeasonSummonAdvert, PromoType::MapSeason,
+                shop.GetPromotedMapSeasonSummonStartTime());
     }
     if (summons.LegendsLottery.GetActiveLegendsLottery(Progress().Time)) {
         promote(PopupType::PromotedLegendsSummonAdvert, PromoType::Legends, shop.GetPromotedLegendsSummonStartTime());
@@ -116,20 +124,24 @@ void BaseActivity::AddEventSummonAdvertIfNeeded() {
 }
 
 void BaseActivity::AddEventStartedPopupsIfNeeded() {
-    if (!AdvertsAllowed() || Progress().Progression->XpLevel < Progress().Config->Quests->PlayerLevelRequirement) return;
+    if (!AdvertsAllowed() || Progress().Progression->XpLevel < Progress().Config->Quests->PlayerLevelRequirement)
+        return;
     const auto events = Progress().Events->GetRecentActiveEvents([this](const GenericEventDefinition& event) {
-        return EventTypeUtils::IsMajorEvent(event.EventType()) && event.IsPlayerEligible(_allianceManager->AllianceJoined());
+        return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(_allianceManager->AllianceJoined());
     });
     for (size_t i = 0; i < events.size(); i++) {
         const GenericEventDefinition& event = *events[i];
         const bool young = GameTime::ServerTimeSeconds() - event.StartTime() < MonsterIslandEventStartOffset;
-        if (event.EventType() == EventType::MonsterIsland && young) break;
+        if (event.Type == EventType::MonsterIsland && young) break;
 
-        const bool seasonal = event.EventType() == EventType::Seasonal;
-        const PopupType type = seasonal ? PopupType::SeasonalEventActive : i == 0 ? PopupType::MajorEventActive : PopupType::SecondMajorEventActive;
+        const bool seasonal = event.Type == EventType::Seasonal;
+        const PopupType type = seasonal ? PopupType::SeasonalEventActive
+                               : i == 0 ? PopupType::MajorEventActive
+                                        : PopupType::SecondMajorEventActive;
         const auto show = [this, seasonal, id = event.Id, endTime = event.EndTime()] {
             _questManager->RequestActiveQuests(true);
-            if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id))) Manager().ShowEventStartedDialog(id);
+            if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id)))
+                Manager().ShowEventStartedDialog(id);
         };
         QueuePopup(type, show, 0, event.Id);
     }
@@ -138,6 +150,12 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
         _questManager->RequestActiveQuests(true);
         Manager().ShowEventStartedDialog(Progress().Config->Events->LegendsEventId);
     });
+}
+
+void BaseActivity::AddPathOfValorPopupsIfNeeded() {
+    const ChallengeSeasonState& season = *Progress().ChallengeSeason;
+    if (!season.IsChallengeSeasonAvailable() || !season.IsLevelEnoughToPlay()) return;
+    if (IsPopupLetThrough(PopupType::PathOfValorPopup)) QueueChallengeSeasonPopups(Manager());
 }
 
 // ---- offers and the VIP pass ----
@@ -153,8 +171,10 @@ void BaseActivity::AddActiveOfferPopupsIfNeeded() {
 }
 
 void BaseActivity::AddVipAdvertPopupsIfNeeded() {
-    if (Progress().Shop->VipPackage().CanSeeVipAdvert()) QueuePopup(PopupType::VipAdvert, [this] { Manager().ShowVipAdvertDialog(); });
-    if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert()) QueuePopup(PopupType::VipBoostAdvert, [this] { Manager().ShowVipBoostOfferDialog(); });
+    if (Progress().Shop->VipPackage().CanSeeVipAdvert())
+        QueuePopup(PopupType::VipAdvert, [this] { Manager().ShowVipAdvertDialog(); });
+    if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert())
+        QueuePopup(PopupType::VipBoostAdvert, [this] { Manager().ShowVipBoostOfferDialog(); });
 }
 
 void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
@@ -174,9 +194,8 @@ void BaseActivity::AddLinkAccountPopupIfNeeded() {
 
 void BaseActivity::TriggerFacebookPopupIfNeeded() {
     if (Progress().Progression->XpLevel < Progress().Config->Facebook->LikeUsPopupMinXpLevel) return;
-    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook, [this] {
-        QueuePopup(PopupType::PleaseLikeUsOnFacebook, {});
-    });
+    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook,
+                                         [this] { QueuePopup(PopupType::PleaseLikeUsOnFacebook, {}); });
 }
 
 // The popup that asks for a like has neither assets nor a dialog: it never gets ready.
@@ -186,28 +205,60 @@ void ActivityManager::PreparePopupExternalAssets(PopupType popupType, Action onF
     Fire(onFinished);
 }
 
+void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
+    const AllianceConfiguration& config = *Progress().Config->Alliance;
+    const int32_t level = Progress().Progression->XpLevel;
+    if (!config.JoinAllianceAdvertEnabled || level < config.JoinAllianceAdvertMinPlayerLevel ||
+        level > config.JoinAllianceAdvertMaxPlayerLevel)
+        return;
+    if (_allianceManager->AllianceTemporarilyDisabled || !_allianceManager->FeatureAvailable()) return;
+    if (Progress().FirstAllianceJoined || _allianceManager->AllianceJoined()) return;
+    if (!IsPopupLetThrough(PopupType::JoinAllianceAdvert) ||
+        Manager().PopupManager().IsOnCooldown(PopupType::JoinAllianceAdvert))
+        return;
+    if (std::exchange(_retrievingAlliancesForAdvert, true)) return;
+
+    const auto onAlliances = [self = engine::Handle<BaseActivity>(this)](const std::vector<AllianceData>& alliances) {
+        if (!self || alliances.empty()) return;
+        self->QueuePopup(PopupType::JoinAllianceAdvert, [self, alliances] {
+            self->Manager().OverlayController().MarkAllianceAdSeen();
+            self->_retrievingAlliancesForAdvert = false;
+            if (!self->_allianceManager->AllianceJoined())
+                self->Manager().ShowJoinAllianceAdvertDialog().UpdateAlliances(alliances);
+        });
+    };
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, onAlliances] {
+        _allianceManager->FetchRecommendedAlliancesForAdvert(onAlliances, [](const std::string&) {});
+    });
+}
+
 // A code is tried once, whatever comes of it.
 void BaseActivity::ValidateInviteCodeIfNeeded() {
     if (!Progress().Virality->NeedsValidation()) return;
     const std::string code = std::exchange(UserSettings::Settings().InviteCode, std::nullopt).value_or("");
     if (code.empty()) return;
     if (!Progress().Virality->CanBeInvited()) {
-        return Logging::LogInfo("Virality: Ignoring invite code " + code + " validation. The player's xp level is too high.");
+        return Logging::LogInfo("Virality: Ignoring invite code " + code +
+                                " validation. The player's xp level is too high.");
     }
     Logging::LogInfo("Virality: Processing invite code " + code);
-    BehaviourExtension::ExecuteDelayedAction(*this, [this, code] { GameProgressManager().ValidateInviteCode(code, false); });
+    BehaviourExtension::ExecuteDelayedAction(*this,
+                                             [this, code] { GameProgressManager().ValidateInviteCode(code, false); });
 }
 
 void BaseActivity::ShowValidInviteDetectedPopupIfNeeded() {
     const ViralityState& invites = *Progress().Virality;
     if (!OnboardingCompleted() || !invites.HasValidInvite() || invites.InviteReceiverRewardsCollected()) return;
-    if (Status != ActivityStatus::Active || Manager().PopupManager().IsOnCooldown(PopupType::ViralityInviteDetected)) return;
+    if (Status != ActivityStatus::Active || Manager().PopupManager().IsOnCooldown(PopupType::ViralityInviteDetected))
+        return;
     const auto onName = [self = engine::Handle<BaseActivity>(this)](const GetInviteSenderUserNameResponse& response) {
         if (!self) return;
-        self->QueuePopup(PopupType::ViralityInviteDetected, [self, name = response.UserName] { self->Manager().ShowValidInviteDetectedDialog(name); });
+        self->QueuePopup(PopupType::ViralityInviteDetected,
+                         [self, name = response.UserName] { self->Manager().ShowValidInviteDetectedDialog(name); });
     };
     BehaviourExtension::ExecuteDelayedAction(*this, [this, onName] {
-        Manager().Connector().SendMainServiceRequest<GetInviteSenderUserNameResponse>(GetInviteSenderUserNameRequest(), onName, [](const std::string&) {});
+        Manager().Connector().SendMainServiceRequest<GetInviteSenderUserNameResponse>(
+            GetInviteSenderUserNameRequest(), onName, [](const std::string&) {});
     });
 }
 
