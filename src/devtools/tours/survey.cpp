@@ -27,13 +27,16 @@ public:
         return survey;
     }
 
+    // A screen that was resized may not be as the tour expects it. Then it begins again, and passes that one by.
     void Follow(Tour& tour, const std::string& name) {
+        const size_t seenBefore = _seen.size();
         tour.Game.BeginAnew();
         Tour guide(tour.Game, "");
         guide.AtPicture = [&] { Look(tour); };
         try {
             guide.RunFile(std::filesystem::path(tour.File()).replace_filename(name + ".tour"));
         } catch (const std::exception& error) {
+            if (_seen.size() > seenBefore && !std::exchange(_isLooking, false)) return Follow(tour, name);
             throw InvalidOperationException(guide.Place() + ": " + error.what());
         }
     }
@@ -77,6 +80,7 @@ private:
         const std::string name = (dialog ? dialog->ActualType() : screens->CurrentActivity()->ActualType()).Name();
         if (!_seen.insert(name).second) return;
 
+        _isLooking = true;
         const engine::Device& device = engine::Device::Current();
         const Vector2 size = device.ScreenSize;
         const bool hadNotch = device.SafeArea.Size().y < size.y;
@@ -90,12 +94,14 @@ private:
         }
         tour.Game.SetScreen(static_cast<int32_t>(size.x), static_cast<int32_t>(size.y), hadNotch);
         tour.Game.RunFrame();
+        _isLooking = false;
         if (_seen.size() % PicturesOnASheet == 0) WriteSheets(tour);
     }
 
     Shape _shapes[2] = {{"phone", 1080, 2340, true}, {"tablet", 1152, 1536, false}};
     std::set<std::string> _seen;
     int32_t _sheetCount = 0;
+    bool _isLooking = false;  // what fails meanwhile is the screen's own fault
 };
 
 void TellMemory(Tour&, Tour::Words) {
