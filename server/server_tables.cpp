@@ -1,5 +1,6 @@
 #include "server/server_tables.h"
 
+#include "server/alliance/war/wars.h"
 #include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
 #include "server/social/names.h"
@@ -21,6 +22,7 @@ const ServerTables& ServerTables::Instance() {
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);
         AddRaidAnswers(tables);
+        AddWarAnswers(tables);
         AddShopAnswers(tables);
         return tables;
     }();

@@ -6,6 +6,7 @@
 #include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
+#include "server/alliance/war/wars.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
@@ -145,6 +146,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     LoginResponse response;
     response.ServerTime = _world.Now();
     response.PlayerId = player->PlayerId;
+    response.NextWarStartTime = Wars(_world).NextMatchTime(*player);
     response.ConnectionBasedConfig = RegimesOf(_world);
     TakeClientReports(_world, *player, request.PreLoginEvents, request.Crashed);
     BeginSession(client, *player, response);

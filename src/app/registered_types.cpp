@@ -37,6 +37,7 @@
 #include "screens/shop/storefront.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/war/war_widgets.h"
 #include "screens/startup/startup_types.h"
 #include "screens/summons/summon_screen.h"
 #include "screens/teams/team_editing_activity.h"
@@ -117,6 +118,7 @@ void RegisterAllTypes() {
     RegisterWeaponTypes();
     RegisterQuestTypes();
     RegisterAllianceTypes();
+    RegisterWarTypes();
     RegisterMapTypes();
     RegisterSummonTypes();
     RegisterTutorialTypes();

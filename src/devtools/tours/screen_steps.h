@@ -12,5 +12,6 @@ void AddTutorialSteps();
 void AddAllianceSteps();
 void AddStorySteps();
 void AddSummonSteps();
+void AddWarSteps();
 
 }  // namespace morvik

@@ -323,6 +323,7 @@ void RegisterTourSteps() {
     AddAllianceSteps();
     AddStorySteps();
     AddSummonSteps();
+    AddWarSteps();
     AddTutorialSteps();
     AddHeroSteps();
     AddRunnerSteps();

@@ -1,0 +1,91 @@
+#include "core/support/logging.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/war_battle.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
+#include "server/alliance/war/wars.h"
+#include "server/battle/battle_answers.h"
+
+namespace morvik {
+
+namespace {
+
+void ReserveInWar(OperationCall& call, const ReserveWarOpponentOperation& operation) {
+    Wars wars(call.World);
+    WarRecord* war = wars.Of(call.Player);
+    if (!war || !war->State->Started) return;
+    const auto opponent = wars.ControllerOf(*war).ReserveOpponent(call.Player.PlayerId, operation.OpponentId);
+    AnswerWarOpponent(call, opponent ? std::make_shared<WarOpponent>(*opponent) : nullptr);
+}
+
+// A team that no client would send is refused. A reservation may be lost in the very moment of the start, through no
+// fault of the player: that battle is fought, but neither counts nor costs an attack.
+void StartInWar(OperationCall& call, const StartWarBattleOperation& operation) {
+    const std::string& playerId = call.Player.PlayerId;
+    const std::string& opponentId = Present(call.State.Battling->WarOpponent).Id;
+    Wars wars(call.World);
+    WarRecord* war = wars.WithAttackOf(call.Player);
+    if (!war || war->State->CurrentBattles.Item(playerId).DefenderId != opponentId) return;
+    TeamDefinition team;
+    team.TeamMembers = operation.TeamMembers;
+    const bool allowed =
+        !war->State->CurrentBattles.Item(playerId).Started() &&  // beginning anew would be a second chance
+        std::ssize(team.TeamMembers) <= TeamDefinition::Size &&
+        call.State.Heroes->CanUseAllianceWarAttackTeam(team) == OperationResult::Ok;
+    const std::string error =
+        allowed ? wars.ControllerOf(*war).StartAllianceWarBattle(playerId, opponentId, team.TeamMembers)
+                : "war.invalid_team";
+    if (error == "war.invalid_team") throw GameLogicException("The attack is refused: " + error);
+    if (!error.empty()) Logging::LogInfo("An attack of " + playerId + " does not count: " + error);
+}
+
+void FinishInWar(OperationCall& call, const BattleFinishedEvent& finished) {
+    const auto* battle = dynamic_cast<const AllianceWarBattleData*>(finished.BattleData.get());
+    if (!battle) return;
+    Wars wars(call.World);
+    WarRecord* war = wars.WithAttackOf(call.Player);
+    if (war)
+        wars.ControllerOf(*war).HandleFinishAllianceWarBattle(
+            call.Player.PlayerId, battle->OpponentId,
+            dynamic_cast<const AllianceWarBattleResult&>(*finished.BattleResult));
+}
+
+void FollowAlliance(World& world, const AllianceChange& change) {
+    using enum AllianceChange::Kind;
+    Wars wars(world);
+    WarRecord* war = wars.Of(change.Alliance.Id);
+    if (!war) return;
+    if (change.What == Joined) wars.Connect(*change.Player);
+    if (change.What == Left) wars.ControllerOf(*war).RemoveAllianceWarPlayer(change.Player->PlayerId);
+    if (change.What == SettingsChanged) {
+        (war->Alliance1.Id == change.Alliance.Id ? war->Alliance1 : war->Alliance2) = change.Alliance;
+        wars.ControllerOf(*war).UpdateAllianceData(change.Alliance);
+    }
+    wars.RefreshPlayers(*war);
+}
+
+void RefreshWarOf(World& world, const ServerPlayer& player) {
+    Wars wars(world);
+    if (WarRecord* war = wars.Of(player)) wars.RefreshPlayers(*war);
+}
+
+}  // namespace
+
+void AddWarAnswers(ServerTables& tables) {
+    tables.OnTick.push_back([](World& world) {
+        if (!Alliances(world).Existing().empty()) Wars(world).Tick();
+    });
+    tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Wars(world).Connect(player); });
+    tables.OnOffline.push_back(RefreshWarOf);
+    tables.OnAllianceChange.push_back(FollowAlliance);
+    tables.OnOperation<UpdateAllianceWarDefenseTeamOperation>(
+        [](OperationCall& call, const auto&) { RefreshWarOf(call.World, call.Player); });
+    OnBattleFinished(tables, FinishInWar);
+    tables.OnOperation<ReserveWarOpponentOperation>(ReserveInWar);
+    tables.OnOperation<StartWarBattleOperation>(StartInWar);
+    AddWarCommands(tables);
+}
+
+}  // namespace morvik

@@ -1,0 +1,108 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "rules/common/rules_clock.h"
+#include "server/alliance/alliances.h"
+#include "server/alliance/war_controller.h"
+
+namespace morvik {
+
+class ServerTables;
+
+// The attack that a made-up player is making; a war has one at a time.
+class WarSortie {
+public:
+    std::string AttackerId;
+    std::string DefenderId;
+    std::vector<TeamMemberDefinition> Team;
+
+    MODEL(WarSortie)
+};
+
+// One war, from its matching until its result has been shown long enough.
+class WarRecord {
+public:
+    std::shared_ptr<AllianceWarPersistedState> State;
+    AllianceSummary Alliance1, Alliance2;
+    std::optional<WarSortie> Sortie;
+    int64_t NextSortieStepTime = 0;
+
+    std::shared_ptr<class WarHost> Host;  // not stored
+
+    bool Involves(int32_t allianceId) const { return allianceId == Alliance1.Id || allianceId == Alliance2.Id; }
+
+    MODEL(WarRecord)
+};
+
+// The wars of a world. An alliance with a real member is matched when its rest is over; those of made-up players fight
+// when they are drawn as the enemy. Like Alliances, make one for the request, tick or command at hand: for as long, the
+// rules read the world's clock.
+class Wars {
+public:
+    static constexpr int64_t FirstWaitSeconds = 600;  // of an alliance that has not fought yet
+    static constexpr int64_t PreparationSeconds = 1800;
+    static constexpr int64_t BattleSeconds = 86'400;
+    static constexpr int64_t ResultShownSeconds = 2 * 3600;
+    static constexpr int64_t RestSeconds = 12 * 3600;  // from the end of a war to the next matching
+    static constexpr int32_t MissesBeforeOptOut = 3;
+
+    explicit Wars(World& world);
+
+    WarRecord* Of(int32_t allianceId) const;
+    WarRecord* Of(const ServerPlayer& player) const;  // of his alliance: he may only be watching
+    WarRecord* WithAttackOf(const ServerPlayer& player) const;
+    AllianceWarController& ControllerOf(WarRecord& war);
+    int64_t NextMatchTime(const ServerPlayer& player) const;  // 0 when none is planned
+
+    void Tick();  // also makes up for all that was due while the server was off
+    void Advance(WarRecord& war);
+    // None when no enemy is free. Without an id the rule is drawn.
+    WarRecord* Match(const AllianceRecord& alliance, const std::string& ruleId = "");
+    void Dissolve(WarRecord& war);
+
+    void Connect(ServerPlayer& player);  // sends him the war of his alliance, if it has one
+    void ConnectAll(const WarRecord& war);
+    // Takes over who has come, and who has another look or another defense.
+    void RefreshPlayers(WarRecord& war);
+
+    // ---- made-up attackers (sorties.cpp) ----
+
+    // Of that alliance, or of either. False when nobody can attack, or somebody is at it.
+    bool BeginSortie(WarRecord& war, std::optional<int32_t> allianceId = {});
+    void StepSortie(WarRecord& war);  // reserved, fought, settled
+    // The strongest five who have not attacked yet; fewer when they run out.
+    static std::vector<TeamMemberDefinition> FreshTeamOf(const GameProgress& state,
+                                                         const OrderedSet<std::string>& used);
+
+private:
+    bool TakesPart(ServerPlayer& player) const;
+    bool CanFight(const AllianceRecord& alliance) const;
+    bool HasRealMember(const AllianceRecord& alliance) const;
+    int64_t StrengthOf(const AllianceRecord& alliance) const;
+    const AllianceRecord* FindEnemy(const AllianceRecord& alliance);
+    void MatchIfDue(const AllianceRecord& alliance);
+    AllianceWarTeamData DefenseOf(ServerPlayer& player) const;
+    AllianceWarPlayer WarPlayerOf(const AllianceRecord& alliance, ServerPlayer& player) const;
+    void Settle(const WarRecord& war);
+
+    int64_t PauseBetweenSorties(const WarRecord& war) const;
+    void FightSortie(WarRecord& war, const WarSortie& sortie);
+
+    World& _world;
+    RulesClock _clock;
+    Alliances _alliances;
+    class WarDirectory& _directory;
+};
+
+// Gives every member his share of the chest, and begins the next.
+void CompleteWarChest(World& world, AllianceRecord& alliance);
+
+void AddWarAnswers(ServerTables& tables);
+void AddWarCommands(ServerTables& tables);
+
+}  // namespace morvik

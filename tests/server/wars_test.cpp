@@ -1,0 +1,191 @@
+#include "server/alliance/war/wars.h"
+
+#include <gtest/gtest.h>
+
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/missions/mission_operations.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/social/alliance/alliance_operations.h"
+#include "rules/state/root_operations.h"
+#include "tests/server/test_player.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+// A veteran among the made-up players of the first alliance.
+class WarsTest : public testing::Test {
+protected:
+    WarsTest() {
+        StartServer();
+        _player.emplace(*_server, _clock);
+        _server->Command("alliance join 1");
+    }
+
+    void StartServer() {
+        if (_player) _player->Disconnect();
+        _server.reset();
+        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
+        _server->Command("player veteran");
+    }
+    void Pass(int64_t seconds) {
+        _clock += seconds;
+        _server->Tick();
+    }
+    ServerPlayer& Stored() {
+        return **std::ranges::find(_server->World().Players(), _player->DeviceId, &ServerPlayer::DeviceId);
+    }
+    AllianceWarPersistedState* War() {
+        const WarRecord* war = Wars(_server->World()).Of(1);
+        return war ? war->State.get() : nullptr;
+    }
+    AllianceRecord& Alliance() { return *Alliances(_server->World()).Find(1); }
+    template <class T>
+    const T* Pending() {
+        for (const auto& pending : Stored().PendingOperations) {
+            if (const auto* found = dynamic_cast<const T*>(pending.get())) return found;
+        }
+        return nullptr;
+    }
+
+    std::vector<TeamMemberDefinition> MainTeam() { return _player->State->Heroes->GetMainTeam(0).TeamMembers; }
+    void SetDefense() {
+        const auto update = std::make_shared<UpdateAllianceWarDefenseTeamOperation>();
+        update->Team.TeamMembers = MainTeam();
+        _player->Do(update);
+    }
+    void BeginWar() {
+        _server->Command("war match");
+        SetDefense();
+        _server->Command("war start");
+    }
+    bool Reserve(size_t enemy) {
+        const auto reserve = std::make_shared<ReserveWarOpponentOperation>();
+        reserve->OpponentId = War()->Alliance2Players.Keys().ToList().at(enemy);
+        _player->Do(reserve);
+        _player->State->Battling->WarOpponent =
+            dynamic_cast<const WarOpponentResponse&>(*_player->Results.at(0)).Opponent;
+        return _player->State->Battling->WarOpponent != nullptr;
+    }
+    bool Start(std::vector<TeamMemberDefinition> team) {
+        const auto start = std::make_shared<StartWarBattleOperation>();
+        start->TeamMembers = std::move(team);
+        _player->Conflict.reset();
+        _player->Do(start);
+        if (_player->Conflict) return false;
+        _player->State->Battling->BattleData->Reseed(
+            dynamic_cast<const StartBattleResponse&>(*_player->Results.at(0)).Random);
+        return true;
+    }
+    void FightAndFinish() {
+        BattleData& battle = *_player->State->Battling->BattleData;
+        battle.ReplayIfNeeded(_player->State->Config);
+        AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
+        for (int32_t i = 0; i < 15 && !battle.Logic->IsBattleFinished(); i++)
+            _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        _player->Do(std::make_shared<FinishBattleOperation>());
+    }
+
+    ScratchFolder _folder;
+    int64_t _clock = 830'000'000;
+    std::optional<GameServer> _server;
+    std::optional<TestPlayer> _player;
+};
+
+TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {
+    SetDefense();
+    Pass(1);
+    Pass(Wars::FirstWaitSeconds - 1);
+    EXPECT_FALSE(War());
+    Pass(1);
+    ASSERT_TRUE(War());
+    EXPECT_FALSE(Reserve(0)) << "before the start";
+    Pass(Wars::PreparationSeconds);
+    ASSERT_TRUE(War()->Started);
+    EXPECT_TRUE(War()->GetPlayer(Stored().PlayerId)->IsOnline);
+
+    StartServer();
+    Pass(Wars::BattleSeconds + 60);
+    ASSERT_TRUE(War()->Finished);
+    const auto madeUp = War()->Alliance1Players.Count() + War()->Alliance2Players.Count() - 1;
+    EXPECT_GE(std::ssize(War()->BattleHistory), madeUp * 5) << "of six attacks each";
+    const auto* result = Pending<AllianceWarResultPendingOperation>();
+    ASSERT_TRUE(result);
+    EXPECT_GT(result->AllyAlliancePoints, 0);
+    EXPECT_GT(result->EnemyAlliancePoints, 0);
+    EXPECT_EQ(result->UnusedAttacks, 6);
+    EXPECT_GT(Alliance().WarChestPoints, 0);
+    EXPECT_EQ(Alliance().FindMember(Stored().PlayerId)->WarChestPoints, 0) << "he has not attacked";
+
+    Pass(Wars::ResultShownSeconds);
+    EXPECT_FALSE(War());
+    Pass(Wars::RestSeconds - Wars::ResultShownSeconds);
+    EXPECT_TRUE(War());
+}
+
+TEST_F(WarsTest, AnAttackScoresOnceForEachHeroAndEarnsAShareOfTheChest) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    EXPECT_FALSE(Start({MainTeam()[0], MainTeam()[0]})) << "one hero twice";
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    FightAndFinish();
+    EXPECT_GT(War()->Alliance1Points, 0);
+    EXPECT_EQ(std::ranges::count(_player->Frames, "FinishAllianceWarBattleResponse"), 1);
+
+    ASSERT_TRUE(Reserve(1));
+    EXPECT_FALSE(Start(MainTeam())) << "they have fought";
+    EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 2);
+
+    Alliance().WarChestPoints = 10;
+    _server->Command("war end");
+    Pass(1);  // the reservation is released first
+    ASSERT_TRUE(Pending<WarChestCompletedPendingOperation>());
+    EXPECT_EQ(Pending<WarChestCompletedPendingOperation>()->PlayerPoints, 5);
+    EXPECT_EQ(Pending<WarChestCompletedPendingOperation>()->AlliancePoints, 15);
+    EXPECT_EQ(Alliance().WarChestPoints, 0);
+}
+
+TEST_F(WarsTest, ABattleAfterALostReservationOrAKickIsFoughtButWinsNothing) {
+    BeginWar();
+    const std::string id = Stored().PlayerId;
+    ASSERT_TRUE(Reserve(0));
+    Pass(AllianceWarController::BattleReservationDurationLimit + 1);
+    ASSERT_TRUE(Start(MainTeam()));
+    FightAndFinish();
+    EXPECT_FALSE(War()->HasAttacked(id));
+    EXPECT_EQ(War()->GetWarEnergy(id), 3);
+
+    Pass(20);
+    ASSERT_TRUE(Reserve(0) || Reserve(1));
+    ASSERT_TRUE(Start(MainTeam()));
+    const int32_t points = War()->Alliance1Points;
+    _server->Command("alliance kick");
+    FightAndFinish();
+    EXPECT_FALSE(_player->Conflict);
+    EXPECT_EQ(War()->Alliance1Points, points);
+    EXPECT_FALSE(War()->CurrentBattles.ContainsKey(id));
+    EXPECT_TRUE(War()->GetPlayer("anon_" + id));
+}
+
+TEST_F(WarsTest, WhoHasNoDefenseThreeTimesIsOptedOut) {
+    for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
+        EXPECT_FALSE(Pending<TriggerWarOptOutPendingOperation>());
+        _server->Command("war match");
+        _server->Command("war start");
+        EXPECT_FALSE(Reserve(0)) << "he only watches";
+        _server->Command("war end");
+    }
+    EXPECT_TRUE(Pending<TriggerWarOptOutPendingOperation>());
+    EXPECT_FALSE(Pending<AllianceWarResultPendingOperation>());
+    _player->TakeOver();
+    _player->Update();
+    _server->Command("war match");
+    EXPECT_FALSE(War()->GetPlayer(Stored().PlayerId));
+}
+
+}  // namespace
+}  // namespace morvik
