@@ -184,6 +184,7 @@ void GlDevice::Forget(Texture& texture) {
 }
 
 GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
+    if (Keep(texture) && texture._dirtyMinY == texture._dirtyMaxY) return _textures[texture._device];
     const Picture& picture = texture.Pixels();
     const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
     if (texture._device == 0) {
@@ -196,6 +197,7 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         }
         DeviceTexture& held = _textures[texture._device];
         held.Owner = &texture;
+        held.LastUse = _drawings;
         glGenTextures(1, &held.Id);
         glBindTexture(GL_TEXTURE_2D, held.Id);
         const int32_t near = texture._filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
@@ -207,13 +209,11 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
         glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Width, picture.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      picture.Pixels.empty() ? nullptr : picture.Pixels.data());
-    } else if (texture._dirtyMinY < texture._dirtyMaxY) {
+    } else {
         glBindTexture(GL_TEXTURE_2D, _textures[texture._device].Id);
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture._dirtyMinY, picture.Width, texture._dirtyMaxY - texture._dirtyMinY,
                         GL_RGBA, GL_UNSIGNED_BYTE,
                         &picture.Pixels[static_cast<size_t>(texture._dirtyMinY) * picture.Width]);
-    } else {
-        return _textures[texture._device];
     }
     texture._dirtyMinY = texture._dirtyMaxY = 0;
     Picture half;
@@ -222,7 +222,29 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, half.Width, half.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      half.Pixels.data());
     }
+    if (texture._png) texture._picture.Pixels = std::vector<Color32>();  // they can be decoded again
     return _textures[texture._device];
+}
+
+bool GlDevice::Keep(Texture& texture) {
+    if (texture._device != 0) _current->_textures[texture._device].LastUse = _current->_drawings;
+    return texture._device != 0;
+}
+
+// Pictures that can be decoded again leave the device, those first that were not drawn for longest.
+void GlDevice::MakeRoom() {
+    constexpr int64_t MostPixels = 24'000'000;
+    while (true) {
+        int64_t pixels = 0;
+        const DeviceTexture* oldest = nullptr;
+        for (const DeviceTexture& held : _textures) {
+            if (!held.Owner || !held.Owner->_png) continue;
+            pixels += static_cast<int64_t>(held.Owner->Width()) * held.Owner->Height();
+            if (!oldest || held.LastUse < oldest->LastUse) oldest = &held;
+        }
+        if (pixels <= MostPixels || oldest->LastUse == _drawings) return;
+        Forget(*oldest->Owner);
+    }
 }
 
 void GlDevice::Bind(uint32_t unit, Texture& texture) {
@@ -379,6 +401,8 @@ void GlDevice::DrawBatches(std::span<const Batch> batches) {
         glDrawElements(GL_TRIANGLES, static_cast<int32_t>(batch.IndexCount), GL_UNSIGNED_INT,
                        reinterpret_cast<const void*>(batch.FirstIndex * sizeof(uint32_t)));
     }
+    MakeRoom();
+    _drawings++;
 }
 
 void GlDevice::SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height) {

@@ -78,6 +78,8 @@ public:
 
     static GlDevice* Current() { return _current; }  // none without a device
     static void Forget(Texture& texture);
+    // It will be drawn soon, and so is the last to make room. False when it is not on the device.
+    static bool Keep(Texture& texture);
 
     explicit GlDevice(std::unique_ptr<GlContext> context);
     ~GlDevice();
@@ -111,6 +113,7 @@ private:
         Texture* Owner = nullptr;
         uint32_t Id = 0;
         uint32_t Framebuffer = 0;
+        uint64_t LastUse = 0;  // a number of _drawings
     };
     struct Buffer {
         uint32_t Id = 0;
@@ -125,6 +128,7 @@ private:
     Program& ProgramOf(const Material& material, Frame frame);
     void MakeSolids();
     DeviceTexture& Upload(Texture& texture);
+    void MakeRoom();
     void Bind(uint32_t unit, Texture& texture);
     void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);
 
@@ -138,6 +142,7 @@ private:
 
     std::vector<DeviceTexture> _textures{1};  // a texture's device number is its place here
     std::vector<uint32_t> _freeTextures;
+    uint64_t _drawings = 0;  // of the screen
     std::map<std::pair<std::string, Frame>, std::unique_ptr<Program>> _programs;
 
     uint32_t _screenArrays = 0, _meshArrays = 0;

@@ -34,20 +34,20 @@ Picture DecodeOrClear(const std::string& png) {
 }  // namespace
 
 const Picture& Texture::Pixels() const {
-    if (const auto png = std::exchange(_png, nullptr)) {
-        _picture = DecodeOrClear(*png);
+    if (_png && _picture.Pixels.empty()) {
+        _picture = DecodeOrClear(*_png);
         DecodedLate.Fire(*this);
     }
     return _picture;
 }
 
 void Texture::Decode(const std::shared_ptr<Texture>& texture, std::function<void()> done) {
-    if (!texture->_png) return done();
+    if (!texture->_png || !texture->_picture.Pixels.empty() || GlDevice::Keep(*texture)) return done();
     if (!GlDevice::Current()) return World::Post(std::move(done));  // nobody will draw it
     RunInBackground([waiting = std::weak_ptr(texture), png = texture->_png, done]() mutable -> std::function<void()> {
         return [waiting, done = std::move(done), picture = std::make_shared<Picture>(DecodeOrClear(*png))] {
             const auto same = waiting.lock();
-            if (same && std::exchange(same->_png, nullptr)) same->_picture = std::move(*picture);
+            if (same && same->_png && same->_device == 0) same->_picture = std::move(*picture);
             done();
         };
     });
@@ -65,6 +65,7 @@ void Texture::Write(int32_t x, int32_t y, int32_t width, int32_t height, std::sp
         throw ArgumentException("Pixels for a part that the texture " + Name() + " does not have");
     }
     if (pixels.empty()) return;
+    _png = nullptr;
     for (int32_t row = 0; row < height; row++) {
         std::copy_n(&pixels[static_cast<size_t>(row) * width], width,
                     &_picture.Pixels[static_cast<size_t>(y + row) * Width() + x]);
