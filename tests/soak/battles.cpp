@@ -40,7 +40,7 @@ std::shared_ptr<const TitanState> SomeTitan(const LogicConfiguration& rules) {
     return titan;
 }
 
-// The local server runs no alliances: here it has one titan, and one enemy in every war.
+// The tireless player is in no alliance: here he has one titan, and one enemy in every war.
 void AddTitanAndWar(ServerTables& tables) {
     tables.OnBeforeOperation<StartTitanBattleOperation>(
         [](World& world, ServerPlayer&, StartTitanBattleOperation& start) { start.Titan = SomeTitan(*world.Rules()); });

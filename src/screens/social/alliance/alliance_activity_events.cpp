@@ -93,8 +93,9 @@ void AllianceActivity::ShowTutorialInfoForWarOptOut() {
 CollectBundleItemsDialog& AllianceActivity::ShowWarWantedChestRewards() {
     const WarChestState& chest = Progress().Missions->WarChestState();
     const int64_t share = chest.AlliancePoints == 0 ? 0 : int64_t{chest.PlayerPoints} * 100 / chest.AlliancePoints;
+    // Not marked as a war chest: that would take the empty list for the loot, and not wait.
     return Manager().ShowCollectBundleItemsDialog("missions.name.wanted_war", {}, {},
-                                                  TextKey::Format("missions.reward.wanted_war", share), true, {}, true,
+                                                  TextKey::Format("missions.reward.wanted_war", share), true, {}, false,
                                                   false);
 }
 

@@ -1,5 +1,6 @@
 #include "client/alliance/alliance_manager.h"
 #include "client/runtime/registry.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "rules/social/alliance/war_state.h"
 #include "screens/battle/battle_activity.h"
@@ -10,6 +11,7 @@
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
 #include "screens/social/alliance/dialogs/joining_dialogs.h"
 #include "screens/social/alliance/dialogs/officer_dialogs.h"
+#include "screens/social/war/war_widgets.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 
@@ -23,7 +25,7 @@ std::optional<BattleActivity::AllianceLink::WarOpponent> FindWarOpponent(const s
     const AllianceManager& alliances = TheAllianceManager();
     const auto* enemy = alliances.WarCreated() ? alliances.WarState->Enemies().TryGetValue(playerId) : nullptr;
     if (!enemy) return std::nullopt;
-    return {{(*enemy)->Name, alliances.WarState->EnemyAlliance.Name}};
+    return {{WarPlayerName(enemy->get()), DisableMarkup(alliances.WarState->EnemyAlliance.Name)}};
 }
 
 void GoToAllianceWarMap(BattleActivity& battle) {

@@ -20,6 +20,7 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/social/war/war_widgets.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/teams/widgets/team_requirements_panel.h"
@@ -164,7 +165,7 @@ void TeamEditingViewController::SetupOccasionRules() {
 void TeamEditingViewController::ShowWarEnemyInfo() {
     const AllianceWarPlayer& enemy = *_activity->Inputs().WarEnemy;
     const WarEnemyWorth worth = AllianceBattleStatus::WorthOf ? AllianceBattleStatus::WorthOf(enemy) : WarEnemyWorth();
-    Label("WarEnemy/Panel/Name").SetText(enemy.Name);
+    Label("WarEnemy/Panel/Name").SetText(WarPlayerName(&enemy));
     Label("WarEnemy/Panel/Power/Text").SetText(std::to_string(Progress().Heroes->GetTeamPower(enemy.TeamData.ToTeamData())));
     Label("WarEnemy/Panel/Points").SetKey("alliance.war.points_max", worth.BattlePoints);
     Label("WarEnemy/Panel/Bonus").SetKey("alliance.war.points_bonus", worth.VictoryBonus);
