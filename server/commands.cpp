@@ -24,7 +24,9 @@ std::string TextIn(const Words& words) { return words.empty() ? "" : words[0]; }
 // "gems 100 food 5"
 std::shared_ptr<Operation> Donation(const Words& words) {
     JsonNode json = JsonHandler::Write(DonateOperation());
-    for (const char* unwritten : {"nextMapLevel", "nextProvince", "maxPromote", "maxTalents", "withCostumes", "piggyBankBag"}) json.SetField(unwritten, JsonNode(false));
+    for (const char* unwritten :
+         {"nextMapLevel", "nextProvince", "maxPromote", "maxTalents", "withCostumes", "piggyBankBag"})
+        json.SetField(unwritten, JsonNode(false));
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
@@ -49,7 +51,8 @@ void Change(ClientConfigAndId& configuration, const std::string& path, const std
     if (keys.size() < 2) throw ArgumentException("A value's path begins with its part: other.logic.initialGemAmount");
     JsonNode change = JsonNode::Array();
     std::string json = value;
-    if (json.find('"') == std::string::npos) std::ranges::replace(json, '\'', '"');  // a tour cannot pass double quotes on
+    if (json.find('"') == std::string::npos)
+        std::ranges::replace(json, '\'', '"');  // a tour cannot pass double quotes on
     change.Add(ParseJson(json));
     for (size_t i = keys.size() - 1; i > 0; i--) {
         JsonNode outer;
@@ -219,7 +222,9 @@ std::string GameServer::Command(const std::string& line) {
         if (found != commands.end()) {
             found->Run(*this, words, answer);
         } else {
+            const int64_t offset = _world.ClockOffset;
             answer = ofFeature->Run(_world, words);
+            if (_world.ClockOffset != offset) Command("time");  // the clients must learn of it
         }
         Tick();
         Deliver();

@@ -9,6 +9,7 @@
 namespace morvik {
 
 void AddAllianceAnswers(ServerTables& tables);
+void AddEventAnswers(ServerTables& tables);
 void AddShopAnswers(ServerTables& tables);
 void AddSmallAnswers(ServerTables& tables);
 
@@ -21,6 +22,7 @@ const ServerTables& ServerTables::Instance() {
         AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);
+        AddEventAnswers(tables);  // after the battles, which score them
         AddRaidAnswers(tables);
         AddWarAnswers(tables);
         AddShopAnswers(tables);

@@ -25,6 +25,7 @@
 #include "screens/base/base_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
+#include "screens/events/event_types.h"
 #include "screens/heroes/hero_types.h"
 #include "screens/heroes/upgrade/upgrade_activity.h"
 #include "screens/hud/overlay_controller.h"
@@ -117,6 +118,7 @@ void RegisterAllTypes() {
     RegisterHeroUpgradeTypes();
     RegisterWeaponTypes();
     RegisterQuestTypes();
+    RegisterEventTypes();
     RegisterAllianceTypes();
     RegisterWarTypes();
     RegisterMapTypes();

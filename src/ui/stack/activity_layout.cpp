@@ -113,6 +113,7 @@ void ActivityLayout::SetLayout() {
                                           [this](const BarArrangement& row) { return row.Mode == _layoutMode; });
     if (arrangement == std::end(BarArrangements)) return;
 
+    Part("Background").SetActive(_layoutMode != Event);  // an event brings its own
     Part("TitleBar").SetActive(_layoutMode != Event);
     Part("TitleBar").Transform().SetAnchoredPosition({0, arrangement->BarY});
     Part("TitleBar/TitleBar").SetActive(arrangement->InnerBarShown);

@@ -9,6 +9,7 @@
 
 namespace morvik {
 
+class EventRewardsTierView;
 class RankRewards;
 
 // A scrolling panel that shows a column of things, or a board, or that it is loading: "templates/events/panel".
@@ -20,12 +21,13 @@ public:
     engine::Handle<engine::Object> LoadingIndicator;
     engine::Handle<engine::Object> HeaderParent;  // the first of the column
 
-    // These two hide the loading indicator.
+    // These two hide the loading indicator; without rows they show a notice.
     void SetLeaderboardContent(const LeaderboardRows& rows);
     void SetAllianceLeaderboardContent(const AllianceLeaderboardRows& rows);
     // A tier view for each, the best on top, with that of `rank` marked.
     void AddRankRewards(const RankRewards& rewards, int32_t rank);
-    void ShowNotice(const TextKey& text);  // in the header, until the next Clear()
+    EventRewardsTierView& AddRewardsTier();  // at the end of the column
+    void ShowNotice(const TextKey& text);    // in the header, until the next Clear()
     void HideNotice() { HeaderParent->SetActive(false); }
 
     void Clear();  // all of it

@@ -25,7 +25,7 @@ class ZoomGestureHandler;
 // The lines of all other events are played from the event's own screen.
 bool IsPlayedOnQuestScreen(EventType type);
 
-// The events' buttons on the quest map. A place whose object has no such component stays hidden.
+// The events' buttons on the quest map.
 class IEventCountdown {
 public:
     virtual ~IEventCountdown() = default;
@@ -39,8 +39,8 @@ public:
     virtual void SetCurrentEvent(const GenericEventDefinition& event) = 0;
 };
 
-// The quest map with a slot for each line, and over it the "province": the levels of the open line. It reads all anew at
-// each refresh.
+// The quest map with a slot for each line, and over it the "province": the levels of the open line. It reads all anew
+// at each refresh.
 class QuestViewController : public ZorBehaviour {
 public:
     void Prepare(QuestActivity& activity, QuestManager& questManager);

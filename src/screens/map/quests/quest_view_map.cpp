@@ -55,10 +55,12 @@ void QuestViewController::RefreshQuests(bool isResume) {
 bool QuestViewController::RefreshAftermathButton() {
     const EventsConfiguration& events = _questManager->EventsConfig();
     const int64_t now = GameTime::ServerTimeSeconds();
-    const auto over = events.GetOngoingEvents([&](const GenericEventDefinition& event) {
-        return EventTypeUtils::IsMajorEvent(event.Type) && event.Type != EventType::MonsterIsland &&
-               event.IsClientAftermath(now, events.EventClientAftermathDurationSeconds);
-    }, now);
+    const auto over = events.GetOngoingEvents(
+        [&](const GenericEventDefinition& event) {
+            return EventTypeUtils::IsMajorEvent(event.Type) && event.Type != EventType::MonsterIsland &&
+                   event.IsClientAftermath(now, events.EventClientAftermathDurationSeconds);
+        },
+        now);
     IEventAftermathButton* button = _eventAftermathButton->Get<IEventAftermathButton>();
     const bool shown = button && !over.empty();
     _eventAftermathButton->SetActive(shown);
@@ -70,8 +72,12 @@ bool QuestViewController::RefreshCountdown() {
     const EventsConfiguration& events = _questManager->EventsConfig();
     EventsConfiguration::Definitions coming;
     if (_questManager->NextQuestEventCountdown() >= 0) {
-        coming = events.GetRecentActiveEvents([](const auto& event) { return EventTypeUtils::IsChallengeEvent(event.Type); },
-                                              _activity->CurrentProgress().Time + events.EventCountdownDuration);
+        const int64_t now = _activity->CurrentProgress().Time;
+        const auto isAnnounced = [now](const GenericEventDefinition& event) {
+            return EventTypeUtils::IsChallengeEvent(event.Type) && event.Type != EventType::MonsterIsland &&
+                   event.StartTime() > now;
+        };
+        coming = events.GetRecentActiveEvents(isAnnounced, now + events.EventCountdownDuration);
     }
     const auto show = [&](engine::Object& place, size_t index) {
         IEventCountdown* countdown = place.Get<IEventCountdown>();
@@ -98,7 +104,6 @@ bool QuestViewController::IsOnOffer(const QuestLineConfiguration& config, EventT
     if (type == EventType::None) return true;
     if (type == EventType::Legends) return events.LegendsEventsEnabled;
     if (type == EventType::Seasonal && !events.SeasonalEventsEnabled) return false;
-    if (!IsPlayedOnQuestScreen(type) && !_activity->Manager().FindScreen("EventActivity")) return false;
     const GenericEventDefinition* event = events.GetActiveEvent(type, GameTime::ServerTimeSeconds());
     return event && event->Id == config.EventOrigin && event->IsPlayerEligible(_activity->AllianceJoined());
 }
@@ -126,9 +131,12 @@ void QuestViewController::PlaceSlots(bool eventButtonShown) {
         }
 
         const bool major = type == EventType::Legends || EventTypeUtils::IsChallengeEvent(type);
-        const std::optional<Vector2> position = major && majors == 0 && !eventButtonShown ? Vector2() : points.Take(line.MapPositionIndex);
+        const std::optional<Vector2> position =
+            major && majors == 0 && !eventButtonShown ? Vector2() : points.Take(line.MapPositionIndex);
         if (!position) continue;
-        QuestSlot& slot = !major ? *_questSlots[ordinary++] : majors++ == 0 ? *_majorEventQuestSlot : *_secondaryMajorEventQuestSlot;
+        QuestSlot& slot = !major          ? *_questSlots[ordinary++]
+                          : majors++ == 0 ? *_majorEventQuestSlot
+                                          : *_secondaryMajorEventQuestSlot;
         if (type == EventType::Seasonal) seasonalSlot = &slot;
         _activeQuestLineIdToSlot[line.Id] = &slot;
         InitSlot(slot, line, *position);

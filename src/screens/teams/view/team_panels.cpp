@@ -38,17 +38,22 @@ namespace morvik {
 
 namespace {
 
-TextColor Availability(bool available) { return available ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable; }
+TextColor Availability(bool available) {
+    return available ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;
+}
 
 }  // namespace
 
-GenericButton& TeamEditingViewController::BattleButton() { return Part<GenericButton>("Editing/Bottom/Buttons/Battle"); }
+GenericButton& TeamEditingViewController::BattleButton() {
+    return Part<GenericButton>("Editing/Bottom/Buttons/Battle");
+}
 
 void TeamEditingViewController::UpdateTeamStats(bool animateTeamPower) {
     const int32_t cost = Progress().Heroes->GetTeamCost(Team());
     const int32_t maximum = Progress().Progression->MaxTeamCost();
     const Color color = UiStyles::GetTextColor(cost > maximum ? TextColor::ResourceUnavailable : TextColor::Default);
-    Label("Editing/Totals/Cost/Text").SetText(Language::ColoredText(std::to_string(cost), color) + "/" + std::to_string(maximum));
+    Label("Editing/Totals/Cost/Text")
+        .SetText(Language::ColoredText(std::to_string(cost), color) + "/" + std::to_string(maximum));
 
     const int32_t power = Progress().Heroes->GetTeamPower(Team(), _activity->Inputs().ActiveQuestLineId);
     const int32_t previous = std::exchange(_lastTeamPower, power);
@@ -73,11 +78,16 @@ void TeamEditingViewController::RefreshResources() {
     if (free || _activity->Is(TeamEditType::HexMapAttackTeam) || IsEditOnly()) {
         button.SetContents({"teamedit.fight"});
     } else {
-        const ResourceType energy = level ? ResourceType::PveEnergy : titan ? ResourceType::AllianceEnergy : ResourceType::WarEnergy;
-        button.SetContents({"teamedit.fight", CommonIcons::GetResourceIcon(energy), valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
+        const ResourceType energy = level   ? ResourceType::PveEnergy
+                                    : titan ? ResourceType::AllianceEnergy
+                                            : ResourceType::WarEnergy;
+        button.SetContents({"teamedit.fight", CommonIcons::GetResourceIcon(energy),
+                            valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
     }
     button.SetActive(valid && enough && !Team().IsEmpty());
-    Show("Editing/Bottom/RefillHint", !enough && (level || titan) && Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
+    Show("Editing/Bottom/RefillHint",
+         !enough && (level || titan) &&
+             Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
 }
 
 void TeamEditingViewController::DisableBattleButton() {
@@ -93,7 +103,10 @@ void TeamEditingViewController::SetPreparingForBattle(bool preparing) {
 
 void TeamEditingViewController::RefreshAutowinButton() {
     const BattleConfiguration& battle = *Progress().Config->Battle;
-    if (!Show("Editing/Bottom/Buttons/AutoWin", _activity->Is(TeamEditType::PveBattlePreparation) && battle.LootTicketsEnabled && Progress().Map->IsLevelCompleted(*_activity->Inputs().Level))) return;
+    if (!Show("Editing/Bottom/Buttons/AutoWin", _activity->Is(TeamEditType::PveBattlePreparation) &&
+                                                    battle.LootTicketsEnabled &&
+                                                    Progress().Map->IsLevelCompleted(*_activity->Inputs().Level)))
+        return;
     const int32_t tickets = _activity->GetLootTicketCount();
     const bool usable = tickets > 0 && Progress().Progression->XpLevel >= battle.LootTicketUnlockXpLevel;
     Part<GenericButton>("Editing/Bottom/Buttons/AutoWin").SetActive(usable);
@@ -116,7 +129,9 @@ void TeamEditingViewController::SetupBattleInfoIfNeeded() {
         panel.InitRequirementsForRaidTournament(*rarity, *elements);
         Explain(Path, "raids.tournament.team.edit.requirements", "raids.tournament.team.edit.requirements.tooltip");
     } else if (rarity) {
-        panel.InitRarityRequirements(*rarity, _activity->Inputs().EventElements, _activity->Level() ? _activity->Level()->LevelPropertyIds : std::vector<std::string>());
+        panel.InitRarityRequirements(
+            *rarity, _activity->Inputs().EventElements,
+            _activity->Level() ? _activity->Level()->LevelPropertyIds : std::vector<std::string>());
         Explain(Path, "teamedit.requirements", "teamedit.requirements.rarity");
     } else if (classes) {
         panel.InitHeroClassRequirements(*classes);
@@ -132,34 +147,48 @@ void TeamEditingViewController::SetupStageProperty() {
     const QuestLineConfiguration* line = _activity->QuestLine();
     const bool hexMap = _activity->Is(TeamEditType::HexMapAttackTeam);
     std::vector<std::string> ids;
-    if (line && (line->IsMasterwork() || line->IsMercenary() || line->IsZombie())) ids = _activity->Level()->LevelPropertyIds;
+    if (line && line->IsMasterwork()) ids = {"masterwork_boost"};
+    if (line && line->IsMercenary()) ids = {"mercenary_boost"};
+    if (line && line->IsZombie()) ids = {"zombie_revive", "zombie_event_special"};
     if (hexMap) ids = {"hunters_special_boost", "hunters_stats_boost"};
-    std::erase_if(ids, [&](const std::string& id) { return !Progress().Config->Battle->LevelProperties.ContainsKey(id); });
+    std::erase_if(ids,
+                  [&](const std::string& id) { return !Progress().Config->Battle->LevelProperties.ContainsKey(id); });
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();
     std::vector<TextKey> descriptions;
-    for (const std::string& id : ids) descriptions.push_back(manager.GetLevelPropertyDescriptionKey(*GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
-    Picture("Editing/Bottom/Notes/Property/Icon").SetSprite(manager.Configurations().BattleClientConfiguration().GetLevelPropertyIcon(ids.front()));
+    for (const std::string& id : ids)
+        descriptions.push_back(
+            manager.GetLevelPropertyDescriptionKey(*GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
+    Picture("Editing/Bottom/Notes/Property/Icon")
+        .SetSprite(manager.Configurations().BattleClientConfiguration().GetLevelPropertyIcon(ids.front()));
     Explain(Path, Language::GetLevelPropertyTitleKey(ids.front()), TextKey::Paragraphs(descriptions));
 
     const HexMapState* map = hexMap ? FeatureStatus::Alliance().HexMap : nullptr;
     const bool blessed = Show("Editing/Bottom/Notes/Property/Blessings", map && map->HasBlessings());
-    Label("Editing/Bottom/Notes/Property/Text").SetKey(blessed ? "level.info.property.monster_island.multiple" : hexMap ? "level.info.property.monster_island" : "level.info.property");
+    Label("Editing/Bottom/Notes/Property/Text")
+        .SetKey(blessed  ? "level.info.property.monster_island.multiple"
+                : hexMap ? "level.info.property.monster_island"
+                         : "level.info.property");
     OnTap("Editing/Bottom/Notes/Property/Blessings", [this, &manager] {
         const auto row = UiTemplateReference("battle/blessing_row").Template();
-        manager.ShowBlessingsInformation(false, *row->Root().Get<SpriteAndTextComponent>(), Part("Editing/Bottom/Notes/Property/Blessings").Transform());
+        manager.ShowBlessingsInformation(false, *row->Root().Get<SpriteAndTextComponent>(),
+                                         Part("Editing/Bottom/Notes/Property/Blessings").Transform());
     });
 }
 
 void TeamEditingViewController::SetupOccasionRules() {
     if (Show("Editing/Bottom/Notes/Legends", _activity->Is(TeamEditType::LegendsQuestBattlePreparation))) {
-        Label("Editing/Bottom/Notes/Legends/Text").SetKey("quest.legends.teamedit.disclaimer.info", _activity->Inputs().RecommendedTeamPower);
-        Explain("Editing/Bottom/Notes/Legends", "quests.special_rule.name.hero_roster_mastery", "quest.legends.rules.info");
+        Label("Editing/Bottom/Notes/Legends/Text")
+            .SetKey("quest.legends.teamedit.disclaimer.info", _activity->Inputs().RecommendedTeamPower);
+        Explain("Editing/Bottom/Notes/Legends", "quests.special_rule.name.hero_roster_mastery",
+                "quest.legends.rules.info");
     }
     const std::string rule = _activity->IsPvpEvent() ? Progress().PvpEvents->ActiveEventSpecialRuleId() : "";
     const auto* property = Progress().Config->Battle->LevelProperties.TryGetValue(rule);
-    if (Show("Editing/Bottom/Notes/Rule", property)) Label("Editing/Bottom/Notes/Rule").SetKey(_activity->Manager().GetLevelPropertyDescriptionKey(**property, rule));
+    if (Show("Editing/Bottom/Notes/Rule", property))
+        Label("Editing/Bottom/Notes/Rule")
+            .SetKey(_activity->Manager().GetLevelPropertyDescriptionKey(**property, rule));
 }
 
 void TeamEditingViewController::ShowWarEnemyInfo() {
@@ -178,7 +207,8 @@ void TeamEditingViewController::ShowWarEnemyInfo() {
         engine::Object& place = places.Child(next++);
         const HeroDefinition& hero = member.HeroDefinition.value();
         const WeaponDefinition& weapon = member.WeaponDefinition.value();
-        const int32_t health = Progress().Config->Battle->GetHeroConfig(hero.Id).GetMaxHealthWithWeapon(*Progress().Config, weapon, hero);
+        const int32_t health =
+            Progress().Config->Battle->GetHeroConfig(hero.Id).GetMaxHealthWithWeapon(*Progress().Config, weapon, hero);
         place.GetInDescendants<HeroHealth>()->SetHealth(member.CurrentHealth, health, health);
 
         HeroPortrait& heroCard = *place.GetInDescendants<HeroPortrait>();

@@ -1,0 +1,279 @@
+#include <algorithm>
+#include <set>
+
+#include "net/messages/leaderboard_messages.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/events/events_state.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/state/game_progress.h"
+#include "server/alliance/alliances.h"
+#include "server/events/boards.h"
+#include "server/events/event_standings.h"
+#include "server/server_tables.h"
+
+// Events from the first score to the final results.
+namespace morvik {
+
+namespace {
+
+using EventBoard = EventStandings::Standings;
+
+const GenericEventDefinition* OngoingEvent(World& world, const std::string& eventId) {
+    return world.Rules()->Events->GetMostRecentOngoingEvent([&](const auto& event) { return event.Id == eventId; },
+                                                            world.Now());
+}
+
+const GenericEventDefinition* OngoingAllianceEvent(World& world) {
+    return world.Rules()->Events->GetOngoingEvent(EventType::AllianceOps, world.Now());
+}
+
+int32_t AllianceIdOf(World& world, const ServerPlayer& player) {
+    const AllianceRecord* alliance = Alliances(world).Of(player);
+    return alliance ? alliance->Id : 0;
+}
+
+// ---- scores ----
+
+EventEntry& EntryOf(World& world, const GenericEventDefinition& event, const ServerPlayer& player,
+                    const std::string& questLineId) {
+    EventLedger& ledger = world.Shared<EventLedger>();
+    if (!ledger.Find(event)) ledger.Runs.push_back({.EventId = event.Id, .StartTime = event.StartTime()});
+    std::vector<EventEntry>& entries = ledger.Find(event)->Entries;
+    int32_t allianceId = AllianceIdOf(world, player);
+    for (EventEntry& entry : entries) {
+        if (entry.PlayerId != player.PlayerId) continue;
+        if (entry.QuestLineId == questLineId) return entry;
+        allianceId = entry.AllianceId;
+    }
+    return entries.emplace_back(
+        EventEntry{.PlayerId = player.PlayerId, .QuestLineId = questLineId, .AllianceId = allianceId});
+}
+
+// A battle that was begun in time counts until the quarantine is over.
+void RecordScore(OperationCall& call, const EventBattleScore& score) {
+    const QuestLineProgress* progress = call.State.Quests->GetProgress(score.ActiveQuestLineId);
+    const GenericEventDefinition* event =
+        OngoingEvent(call.World, call.State.Quests->GetEventOrigin(score.ActiveQuestLineId).value_or(""));
+    if (!event || progress->ExpirationTime != event->EndTime() || event->IsQuarantineOver(call.World.Now())) return;
+    std::vector<int32_t>& best = EntryOf(call.World, *event, call.Player, *progress->ConfigId).Scores;
+    best.resize(std::max<size_t>(best.size(), score.QuestIndex + 1));
+    best[score.QuestIndex] = std::max(best[score.QuestIndex], score.TotalScore());
+}
+
+// The battle's score has just been sent. Only the best counts, so one that is seen twice does no harm.
+void RecordScores(OperationCall& call, const FinishBattleOperation&) {
+    for (const auto& pending : call.Player.PendingOperations) {
+        if (const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get()))
+            RecordScore(call, *scored->Score);
+    }
+}
+
+// ---- boards ----
+
+std::vector<EventLeaderboardPlayerData> RowsOf(World& world, const EventBoard& players) {
+    std::vector<EventLeaderboardPlayerData> rows(std::min(players.size(), BoardLength));
+    for (size_t i = 0; i < rows.size(); i++) {
+        DescribeOnBoard(rows[i], world, *players[i].Player);
+        rows[i].Score = players[i].Score;
+    }
+    return rows;
+}
+
+void AnswerEventBoard(RequestCall& call, const GetEventLeaderboardRequest& request) {
+    EventLeaderboardResponse response;
+    response.CacheExpirationTimestamp = call.World.Now() + BoardLifetimeSeconds;
+    if (const GenericEventDefinition* event = OngoingEvent(call.World, request.EventId)) {
+        const EventStandings standings(call.World, *event);
+        for (const QuestLineConfiguration* line : standings.Lines()) {
+            if (line->Difficulty == request.Difficulty)
+                response.TopPlayers = RowsOf(call.World, standings.OfLine(*line));
+        }
+    }
+    call.Answer(response);
+}
+
+void AnswerEventRanking(RequestCall& call, const GetEventRankingRequest& request) {
+    EventRankingResponse response;
+    if (const GenericEventDefinition* event = OngoingEvent(call.World, request.EventId)) {
+        const EventStandings standings(call.World, *event);
+        for (const QuestLineConfiguration* line : standings.Lines()) {
+            const Ranking own = EventStandings::RankingOf(standings.OfLine(*line), call.Player);
+            response.DifficultyToMyRanking.Add(line->Difficulty, {line->Difficulty, own.Rank, own.Score});
+        }
+    }
+    call.Answer(response);
+}
+
+std::vector<EventLeaderboardAllianceData> AllianceRowsOf(World& world, const EventBoard& players) {
+    const Alliances alliances(world);
+    std::vector<EventLeaderboardAllianceData> rows;
+    for (const auto& standing : EventStandings::OfAlliances(players)) {
+        const AllianceRecord* alliance = alliances.Find(standing.AllianceId);
+        if (!alliance || rows.size() == BoardLength) continue;
+        static_cast<AllianceData&>(rows.emplace_back()) = alliances.DataOf(*alliance);
+        rows.back().CombinedScore = standing.Score;
+    }
+    return rows;
+}
+
+std::vector<EventLeaderboardAllianceMember> MemberRowsOf(World& world, const EventBoard& players,
+                                                         const AllianceRecord& alliance) {
+    std::vector<EventLeaderboardAllianceMember> rows;
+    for (const auto& standing : players) {
+        if (standing.AllianceId != alliance.Id) continue;
+        AllianceMember& row = rows.emplace_back(EventLeaderboardAllianceMember::AsExMember(standing.Score));
+        if (alliance.FindMember(standing.Player->PlayerId)) row = Alliances(world).MemberOf(alliance, *standing.Player);
+    }
+    return rows;
+}
+
+EventBoard AllianceEventPlayers(World& world) {
+    const GenericEventDefinition* event = OngoingAllianceEvent(world);
+    return event ? EventStandings(world, *event).OfAllLines() : EventBoard();
+}
+
+void AnswerAllianceEventBoard(RequestCall& call, const GetAllianceEventLeaderboardRequest&) {
+    const EventBoard players = AllianceEventPlayers(call.World);
+    AllianceEventLeaderboardResponse response;
+    response.CacheExpirationTimestamp = call.World.Now() + BoardLifetimeSeconds;
+    response.TopPlayers = RowsOf(call.World, players);
+    response.TopAlliances = AllianceRowsOf(call.World, players);
+    if (const AllianceRecord* own = Alliances(call.World).Of(call.Player))
+        response.TopMembers = MemberRowsOf(call.World, players, *own);
+    call.Answer(response);
+}
+
+void AnswerAllianceEventRanking(RequestCall& call, const GetAllianceEventRankingRequest&) {
+    const EventBoard players = AllianceEventPlayers(call.World);
+    const Ranking own = EventStandings::RankingOf(players, call.Player);
+    const Ranking together =
+        EventStandings::RankingOf(EventStandings::OfAlliances(players), AllianceIdOf(call.World, call.Player));
+    AllianceEventRankingResponse response;
+    response.PlayerRank = own.Rank;
+    response.PersonalScore = own.Score;
+    response.Rank = together.Rank;
+    response.CombinedScore = together.Score;
+    call.Answer(response);
+}
+
+// ---- the end ----
+
+std::vector<EntityIdWithAmount> RewardsFor(const EventsConfiguration::RewardTable& table, const std::string& id,
+                                           int32_t rank) {
+    const RankRewards* rewards = table.TryGetValue(id);
+    return rewards && rank > 0 ? rewards->GetRewards(rank) : std::vector<EntityIdWithAmount>();
+}
+
+std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEventDefinition& event,
+                                                 const ServerPlayer& player) {
+    const EventStandings standings(world, event);
+    const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
+    results->EventId = event.Id;
+    results->EventStartTime = event.StartTime();
+    for (const QuestLineConfiguration* line : standings.Lines()) {
+        const Ranking own = EventStandings::RankingOf(standings.OfLine(*line), player);
+        if (own.Rank < 1) continue;
+        results->DifficultyToResult.Add(
+            line->Difficulty, {line->Difficulty, own.Score, own.Rank,
+                               RewardsFor(world.Rules()->Events->EventQuestLineToFinalRewards, line->Id, own.Rank)});
+    }
+    return results;
+}
+
+// The alliance's rewards go to those who have scored for it and are still in it.
+std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericEventDefinition& event,
+                                                    const ServerPlayer& player) {
+    const EventBoard players = EventStandings(world, event).OfAllLines();
+    const Ranking own = EventStandings::RankingOf(players, player);
+    const int32_t allianceId = AllianceIdOf(world, player);
+    const bool hasHelped = own.Rank > 0 && players[own.Rank - 1].AllianceId == allianceId;
+    const Ranking together =
+        hasHelped ? EventStandings::RankingOf(EventStandings::OfAlliances(players), allianceId) : Ranking::Unranked();
+
+    const auto results = std::make_shared<ApplyAllianceEventFinalResultsPendingOperation>();
+    results->EventId = event.Id;
+    results->EventStartTime = event.StartTime();
+    results->PersonalScore = own.Score;
+    results->GlobalRank = own.Rank;
+    results->AllianceScore = together.Score;
+    results->AllianceRank = together.Rank;
+    results->PlayerRankRewards = RewardsFor(world.Rules()->Events->AllianceEventPlayerRankRewards, event.Id, own.Rank);
+    results->AllianceRankRewards =
+        RewardsFor(world.Rules()->Events->AllianceEventAllianceRankRewards, event.Id, together.Rank);
+    return results;
+}
+
+// Also to those without a point: until their results come, no other event of the kind begins for them.
+void Conclude(World& world, const GenericEventDefinition& event, EventRun& run) {
+    std::set<std::string> playerIds;
+    for (const EventEntry& entry : run.Entries) playerIds.insert(entry.PlayerId);
+    run.Concluded = true;
+    for (const std::string& id : playerIds) {
+        ServerPlayer* player = world.FindPlayer(id);
+        if (player)
+            world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, *player)
+                                                         : FinalResultsOf(world, event, *player));
+    }
+}
+
+void ConcludeEndedEvents(World& world) {
+    std::vector<EventRun>& runs = world.Shared<EventLedger>().Runs;
+    for (auto run = runs.begin(); run != runs.end();) {
+        const auto isRun = [&](const auto& event) {
+            return event.Id == run->EventId && event.StartTime() == run->StartTime;
+        };
+        const GenericEventDefinition* event = world.Rules()->Events->GetMostRecentOngoingEvent(isRun, run->StartTime);
+        if (event && !run->Concluded && event->IsQuarantineOver(world.Now())) Conclude(world, *event, *run);
+        run = event && world.Now() <= event->AftermathEndTime ? run + 1 : runs.erase(run);
+    }
+}
+
+// ---- commands ----
+
+std::string ListEvents(World& world) {
+    std::string list;
+    for (const auto* event :
+         world.Rules()->Events->GetRecentActiveEvents([](const auto&) { return true; }, world.Now())) {
+        list += event->Id + ", " + NameOf(event->Type) + ", ends in " + std::to_string(event->EndTime() - world.Now()) +
+                " s\n";
+    }
+    return list;
+}
+
+// The calendar is the same for all, so it is the clock that moves.
+std::string RunEventCommand(World& world, const std::vector<std::string>& words) {
+    if (words.empty()) return ListEvents(world);
+    if (words.size() != 2 || (words[0] != "begin" && words[0] != "end")) throw ArgumentException("See help");
+    const EventsConfiguration& calendar = *world.Rules()->Events;
+    const auto isMeant = [&](const GenericEventDefinition& event) {
+        return event.Id == words[1] && !event.IsQuarantineOver(world.Now());
+    };
+    const GenericEventDefinition* event = words[0] == "begin"
+                                              ? calendar.GetFirstMatchingEvent(isMeant, world.Now())
+                                              : calendar.GetMostRecentOngoingEvent(isMeant, world.Now());
+    if (!event)
+        throw ArgumentException(words[0] == "begin" ? "The calendar has no such event" : "No such event is running");
+    world.ClockOffset += (words[0] == "begin" ? event->StartTime() : event->QuarantineEndTime) - world.Now();
+    return ListEvents(world);
+}
+
+}  // namespace
+
+void AddEventAnswers(ServerTables& tables) {
+    AddBoardAnswers(tables);
+    tables.OnOperation<FinishBattleOperation>(RecordScores);
+    tables.OnRequest<GetEventLeaderboardRequest>(AnswerEventBoard);
+    tables.OnRequest<GetEventRankingRequest>(AnswerEventRanking);
+    tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);
+    tables.OnRequest<GetAllianceEventRankingRequest>(AnswerAllianceEventRanking);
+    tables.OnTick.push_back(ConcludeEndedEvents);
+    tables.Commands.push_back({"event", "[begin|end ID]",
+                               "lists the running ones; moves the clock to its next start, or to its results",
+                               RunEventCommand});
+}
+
+}  // namespace morvik

@@ -1,0 +1,123 @@
+#include <algorithm>
+
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
+#include "engine/input/scroll_view.h"
+#include "engine/scene/template.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/state/game_progress.h"
+#include "screens/events/event/event_activity.h"
+#include "screens/events/event/event_view.h"
+#include "screens/events/parts/event_widgets.h"
+#include "screens/events/parts/sliding_panels.h"
+#include "screens/map/quests/event_quest_level.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/lists/pool_manager.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
+
+// The levels of the chosen line, with its chests between them.
+namespace morvik {
+
+std::vector<int32_t> GetChestPositions(int32_t levels, int32_t chests) {
+    if (chests == 0) return {};
+    const int32_t step = levels / chests;
+    if (step == 0) return {levels};
+    std::vector<int32_t> positions;
+    for (int32_t position = step + levels % chests; position <= levels; position += step) positions.push_back(position);
+    return positions;
+}
+
+void EventView::AddLevels() {
+    const QuestLineConfiguration* line = _activity->SelectedLineConfiguration();
+    const QuestLineProgress* progress =
+        _activity->CurrentProgress().Quests->GetProgress(_activity->SelectedQuestLineId());
+    if (!line || !progress) return;
+    _builtUnlocked = _activity->IsQuestLineUnlocked(*line);
+    const auto levels = static_cast<int32_t>(line->Quests.size());
+    const std::vector<int32_t> chests = GetChestPositions(levels, static_cast<int32_t>(line->ProgressChests.size()));
+    const auto start = [this, id = progress->ActiveQuestLineId](int32_t index) { _activity->StartQuest(id, index); };
+    for (int32_t i = 0, chest = 0; i < levels; i++) {
+        engine::Object& level =
+            *PoolManager::GetFromPool(_levelTemplate->Root(), _panels->Newest().VerticalLayout.Get());
+        level.SetName("Level" + std::to_string(i + 1));
+        level.Get<EventQuestLevel>()->Init(line->Quests[i], *progress, i, _builtUnlocked, IsSeasonalEvent(), true,
+                                           start);
+        if (i == std::min(progress->NextQuestIndex, levels - 1)) _focus = &level;
+        if (chest < std::ssize(chests) && chests[chest] == i + 1) AddChest(*progress, chest++, i + 1 == levels);
+    }
+    UpdateDifficultyLockedText(*line);
+}
+
+void EventView::AddChest(const QuestLineProgress& progress, int32_t chestIndex, bool isLast) {
+    const int32_t lineId = progress.ActiveQuestLineId;
+    const bool collected = progress.IsProgressChestCollected(chestIndex);
+    const bool canCollect =
+        !collected && _activity->CurrentProgress().Quests->CanCollectQuestLineProgressChest(lineId, chestIndex);
+    engine::Object& place = *PoolManager::GetFromPool(_chestTemplate->Root(), _panels->Newest().VerticalLayout.Get());
+    place.SetName("Chest" + std::to_string(chestIndex + 1));
+    ChestButton& chest = *place.Get<ChestButton>();
+    chest.Init(CommonIcons::GetIcon(IconType::MasterworkChest), canCollect, collected,
+               [this, lineId, chestIndex, &chest] { OnProgressChestClicked(lineId, chestIndex, chest); });
+    if (isLast && canCollect) _focus = &place;
+}
+
+void EventView::ReturnToPools(ScrollReferences& panel) {
+    for (auto* level : panel.VerticalLayout->GetAllInDescendants<EventQuestLevel>())
+        PoolManager::ReturnToPool(&level->Owner(), _levelTemplate->Root());
+    for (auto* chest : panel.VerticalLayout->GetAllInDescendants<ChestButton>())
+        PoolManager::ReturnToPool(&chest->Owner(), _chestTemplate->Root());
+}
+
+// The focus stands in the middle of the panel, as far as the column's ends allow. 1 is the top.
+float EventView::GetNormalisedVerticalPosition() const {
+    if (!_focus) return 1;
+    const ScrollReferences& panel = _panels->Newest();
+    const float view = panel.Transform().Size().y;
+    const float hidden = panel.VerticalLayout->Transform().Size().y - view;
+    if (hidden <= 0) return 1;
+    return 1 - std::clamp((-_focus->Transform().LocalPosition().y - view / 2) / hidden, 0.0f, 1.0f);
+}
+
+// The dialog opens at once, and gets its rewards with the server's seed.
+void EventView::OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest) {
+    ActivityManager& manager = _activity->Manager();
+    const QuestsState& quests = *_activity->CurrentProgress().Quests;
+    const QuestLineProgress* progress = quests.GetProgress(activeQuestLineId);
+    if (!progress || !manager.ProgressManager().CanModifyProgress()) return;
+    const bool collected = progress->IsProgressChestCollected(chestIndex);
+    if (collected || !quests.CanCollectQuestLineProgressChest(activeQuestLineId, chestIndex)) {
+        return manager.ShowInformationBox(
+            "quests.chest.title", collected ? "quests.chest.completed" : "quests.chest.unlock", chest.RectTransform());
+    }
+    chest.MarkAsCollected();
+    const engine::Handle<CollectBundleItemsDialog> dialog = &manager.ShowCollectBundleItemsDialog(
+        "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
+    manager.ProgressManager().CollectQuestLineProgressChest(
+        activeQuestLineId, chestIndex, [dialog](const CollectQuestLineProgressChestOperation& operation) {
+            if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
+        });
+}
+
+// Why this line is locked, or what opens the next.
+void EventView::UpdateDifficultyLockedText(const QuestLineConfiguration& line) {
+    using enum QuestLineDifficulty;
+    if (!IsAllianceEvent()) return;
+    ScrollReferences& panel = _panels->Newest();
+    const QuestLineDifficulty next = line.Difficulty == AllianceRegular ? AllianceVeteran : AllianceElite;
+    if (!_activity->EligibleForAllianceQuestBattle()) {
+        panel.ShowNotice("events.difficulty.locked.joined_at");
+    } else if (!_activity->IsQuestLineUnlocked(line)) {
+        panel.ShowNotice(
+            TextKey("events.difficulty.locked.score", Language::FormattedBigNumber(line.MinimumAllianceScore)));
+    } else if (!_activity->IsQuestLineDifficultyUnlocked(next)) {
+        panel.ShowNotice(TextKey("events.difficulty.locked.score.next",
+                                 Language::FormattedBigNumber(_activity->GetMinimumAllianceScoreForDifficulty(next))));
+    } else {
+        panel.HideNotice();
+    }
+}
+
+}  // namespace morvik
