@@ -15,9 +15,11 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
+#include "screens/base/base_activity.h"
 #include "screens/shop/dialogs/receipt_dialogs.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/entities/entity_tooltips.h"
@@ -77,6 +79,15 @@ void GiveItems(Tour& tour, Tour::Words words) {
     tour.WaitForState().Donate(gifts);
 }
 
+// As a tester's configuration does: it starts whenever its slot is free, whatever the calendar says.
+void ForceOffer(Tour& tour, Tour::Words words) {
+    tour.RunText("offers on; server config shop.forcedOffersEnabled true", tour.File());
+    const std::vector<std::string> change = {"server", "config", "shop.forcedOffers", R"([{"id":")" + words[0] + R"("}])"};
+    tour.Run(change);
+    tour.WaitUntil([&] { return Storefront::Catalogue().IsOfferForced(words[0]) ? "" : "the configuration has not come"; });
+    Storefront::Screens().Screen<BaseActivity>().TriggerUpdatesIfNeeded();
+}
+
 }  // namespace
 
 void AddShopSteps() {
@@ -84,6 +95,7 @@ void AddShopSteps() {
     Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen", [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});
     Tour::AddStep({"find-items", "ITEM N", "the player gets so many", GiveItems});
     Tour::AddStep({"offers", "on|off", "whether those that are due start; off at first", [](Tour&, Tour::Words words) { DebugManager::SkipOffers = words[0] != "on"; }});
+    Tour::AddStep({"force-offer", "ID", "on the base: it alone starts, whenever its slot is free", ForceOffer});
     Tour::AddScreen("shop", OpenShopTab);
     Tour::AddScreen("shop-dialog", OpenShopDialog);
 }

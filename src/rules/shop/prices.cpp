@@ -168,6 +168,8 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
             const morvik::ScheduledLotteryState* schedule = GetIScheduledLotteryStateByProduct(product);
             return !schedule || schedule->IsActive();
         }
+        // Only its slot counts its stock: without one, what is free could be claimed without end.
+        case ProductType::Offer: return product.IsRealMoneyProduct() || OfferStateHolding(product.Id);
         default: return true;
     }
 }

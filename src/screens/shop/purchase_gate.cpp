@@ -1,10 +1,14 @@
 // The one way by which dialogs buy a product: for money, for gems or for nothing.
+#include <algorithm>
+
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/registry.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "engine/device/engine_log.h"
 #include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/offers/offer_definition.h"
+#include "rules/shop/offers/offer_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "ui/stack/activity_manager.h"
@@ -26,6 +30,13 @@ bool PassesPurchaseGate(ActivityManager& manager, const std::string& productId, 
     return result == OperationResult::Ok;
 }
 
+bool IsInRunningOffer(const ShopLogic& shop, const std::string& productId) {
+    return std::ranges::any_of(OfferSlotOrder, [&](OfferType type) {
+        const OfferState& slot = *shop.OfferStateOfType(type);
+        return !slot.Expired() && slot.AvailableItems(productId) > 0;
+    });
+}
+
 }  // namespace
 
 void ActivityManager::StartPurchaseIfPossible(const ProductDefinition& product, Shared<PurchasePayload> payload,
@@ -34,8 +45,9 @@ void ActivityManager::StartPurchaseIfPossible(const ProductDefinition& product, 
     if (product.IsRealMoneyProduct()) {
         Registry::GetOnlyIfNoOtherWay<InAppPurchasesManager>().Purchase(product.Id, payload.get());
     } else if (product.GoldPrice > 0) {
-        ShowConsumeGoldConfirmationDialog(product.GoldPrice, [this, id = product.Id, updateState] {
+        ShowConsumeGoldConfirmationDialog(product.GoldPrice, [this, id = product.Id, ofOffer = product.ProductType() == ProductType::Offer, updateState] {
             // The offer may have ended while the question was open.
+            if (ofOffer && !IsInRunningOffer(*ProgressManager().CurrentProgress().Shop, id)) return ShowProductSoldoutDialog();
             if (!PassesPurchaseGate(*this, id, false)) return;
             ProgressManager().PurchaseProduct(id);
             Fire(updateState);
