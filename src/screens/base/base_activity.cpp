@@ -98,11 +98,11 @@ void BaseActivity::Subscribe() {
     keep(manager.OnPreviousMajorEventFinished.Subscribe([this](const auto&) { StartNewRecurringEventIfNeeded(); }));
     keep(manager.OnInviteCodeValidation.Subscribe([this] { ShowValidInviteDetectedPopupIfNeeded(); }));
     keep(_inAppPurchasesManager->OnInAppPurchasesReceived.Subscribe([this] {
-        _offersManager->PrepareOffersIfNeeded([this] { AddPopups(true); });
+        _offersManager->PrepareOffersIfNeeded([this] { OnOfferReady(); });
         AddPopups(true);
     }));
     _offersManager->InitActiveOffers();
-    keep(manager.OnTick.Subscribe([this] { _offersManager->RefreshOffersIfNeeded([this] { AddPopups(true); }); }));
+    keep(manager.OnTick.Subscribe([this] { _offersManager->RefreshOffersIfNeeded([this] { OnOfferReady(); }); }));
 }
 
 void BaseActivity::Suspend(bool isVisible) {
@@ -148,9 +148,12 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
     if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward()) manager.ClaimInviteReceiverReward();
     StartScheduledLotteryIfNeeded();
     AddVipBoostExpiredDialogIfNeeded();
-    _offersManager->PrepareOffersIfNeeded([this] { AddPopups(true); });
+    _offersManager->PrepareOffersIfNeeded([this] { OnOfferReady(); });
     AddPopups(false);
 }
+
+// A frame later: another screen may be half-way open, and offers that start together come by their priority.
+void BaseActivity::OnOfferReady() { BehaviourExtension::ExecuteDelayedAction(*this, [this] { AddPopups(true); }); }
 
 void BaseActivity::StartNewRecurringEventIfNeeded() {
     if (AdvertsAllowed()) GameProgressManager().StartChallengeEventsIfNeeded(_allianceManager->AllianceJoined());

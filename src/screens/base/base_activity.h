@@ -120,6 +120,7 @@ public:
 
 private:
     void Subscribe();
+    void OnOfferReady();
     void StartNewRecurringEventIfNeeded();
     void StartScheduledLotteryIfNeeded();
 

@@ -164,6 +164,11 @@ TEST_F(OfferScreensTest, TheInviteCodeOfAPlayerWhoIsTooFarIsDropped) {
     EXPECT_FALSE(UserSettings::Settings().InviteCode);
 }
 
+TEST_F(OfferScreensTest, AnEventIsAnnouncedOnce) {
+    Play("base-popups MajorEventActive; open shop; back; expect see :EventStartedDialog; back");
+    Play("open shop; back; wait 2; expect top Base");
+}
+
 TEST_F(OfferScreensTest, TheEndOfABoostIsToldOnce) {
     Play("purchase com.zorvane.morvik.vippass1a; wait 2; until top Base do back; skip 4d");
     Play("purchase com.zorvane.morvik.vipboost1; wait 2; back");
