@@ -188,6 +188,7 @@ void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
 // ---- accounts, alliances and invites ----
 
 void BaseActivity::AddLinkAccountPopupIfNeeded() {
+    if (!engine::ComponentType::Find("LinkAccountDialog")) return;
     if (!AdvertsAllowed() || Progress().Time < Progress().StartTime + LinkAccountAfterSeconds) return;
     QueuePopup(PopupType::PleaseLinkYourAccount, [this] { Manager().ShowLinkAccountDialog(); });
 }
