@@ -3,6 +3,8 @@
 
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/watchtower_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/pvp/raid_season_state.h"
@@ -50,7 +52,14 @@ void DressUp(GameProgress& player, IRandom& random) {
 
 void GiveRecord(GameProgress& player, double rank, IRandom& random) {
     player.RaidSeasonTrophies->SetAmount(0, player.Time);
-    player.AddTrophies(Between(20, 2400, rank) + random.NextInt(30), true);
+    StartRaidSeasonOperation join;
+    if (player.RaidSeasonState->AllowedToParticipate()) player.Apply(join);
+    player.SetSeenTrophies(Between(20, 2400, rank) + random.NextInt(30));
+    player.AddTrophies(player.SeenTrophies - player.SeasonTrophies(), true);
+
+    WatchtowerState& tower = *player.Base->GetWatchtower();
+    tower.LastFoodGenerated = tower.GetProductionCapacity(ResourceType::Food, tower.Level) / 100 * (30 + random.NextInt(60));
+    tower.LastIronGenerated = tower.GetProductionCapacity(ResourceType::Iron, tower.Level) / 100 * (30 + random.NextInt(60));
     PlayerStatisticsState& statistics = *player.PlayerStatistics;
     statistics.PvpWins = Between(3, 900, rank) + random.NextInt(20);
     statistics.PvpLosses = statistics.PvpWins / 2 + random.NextInt(20);

@@ -35,6 +35,8 @@
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/legal/legal_dialogs.h"
 #include "screens/options/rating/rate_us_activity.h"
+#include "screens/pvp/parts/pvp_view.h"
+#include "screens/social/profile/profile_avatar.h"
 #include "screens/shop/storefront.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/profile/profile_avatar.h"
@@ -117,6 +119,7 @@ void RegisterAllTypes() {
     RegisterHeroTypes();
     RegisterHeroUpgradeTypes();
     RegisterWeaponTypes();
+    RegisterPvpTypes();
     RegisterQuestTypes();
     RegisterEventTypes();
     RegisterAllianceTypes();

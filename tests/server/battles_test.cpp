@@ -120,17 +120,18 @@ TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
 TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     const PvpEventDefinition& tournament = Present(Server.World().Rules()->PvpEvents->GetNextEvent(Now));
     Now = tournament.StartTime() + 1;
+    RegisterToPvpEventOperation registration;
     const auto enter = [&](GameProgress& state) {
-        RegisterToPvpEventOperation registration;
         registration.Team =
             state.Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId, tournament.ElementRequirementsId);
-        state.Apply(registration);
         state.Heroes->UpdateRequirementTeam(
             registration.Team,
             Heroes::GetPvpEventAttackTeamId(tournament.RarityRequirementsId, tournament.ElementRequirementsId));
     };
     ServerPlayer& player = AddVeteran(enter);
-    const ServerPlayer& rival = AddVeteran(enter);
+    Do(player, registration);
+    ServerPlayer& rival = AddVeteran(enter);
+    Do(rival, registration);
     Now = tournament.RegistrationEndTime + 1;
     Do(player, RequestPvpEventOpponentOperation());
     const PvpEventState before = *StateOf(player).PvpEvents;

@@ -18,6 +18,7 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
 #include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
 
@@ -141,6 +142,10 @@ void AddScreenSteps() {
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
     Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
+    Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
+        ScreensOfTour().StartRaidsActivity(tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
+    });
+    Tour::AddScreen("outpost", [](Tour&, Tour::Words level) { ScreensOfTour().StartOutpostActivity(LevelOf(level)); });
     Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
         ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
     });

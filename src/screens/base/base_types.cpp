@@ -36,7 +36,7 @@ void RegisterBaseTypes() {
     ComponentType::Register<BankViewController>();
     ComponentType::Register<WatchtowerViewController>();
     ComponentType::Register<WatchtowerResourceBar>();
-    ComponentType::Register<RaidLogRow>();
+    ComponentType::Register<WatchtowerResourcesInfo>();
 
     ScreenTable::AddScreen<BaseActivity>();
     ScreenTable::AddScreen<ConstructBuildingActivity>();

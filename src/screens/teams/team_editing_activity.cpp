@@ -101,7 +101,7 @@ bool TeamEditingActivity::HandleBackAction() {
 }
 
 void TeamEditingActivity::GoBack() {
-    if (Is(TeamEditType::EditRaidsAttackTeam) && Manager().FindScreen("RaidOpponentActivity")) Manager().UpdateSelectedRaidAttackTeam(TeamSelectedIndex);
+    if (Is(TeamEditType::EditRaidsAttackTeam)) Manager().UpdateSelectedRaidAttackTeam(TeamSelectedIndex);
     Close();
 }
 

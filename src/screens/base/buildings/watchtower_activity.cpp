@@ -27,7 +27,6 @@
 namespace morvik {
 
 COMPONENT_FIELDS(WatchtowerResourceBar) = {FIELD(ResourceType), FIELD(AnimationTarget), FIELD(_slider), FIELD(_label), FIELD(_hourly)};
-COMPONENT_FIELDS(RaidLogRow) = {FIELD(_opponent), FIELD(_outcome), FIELD(_time)};
 COMPONENT_FIELDS(WatchtowerViewController) = {FIELD(Layout), FIELD(LevelText), FIELD(OutpostsAmount), FIELD(ProductionIncrease), FIELD(CollectTime), FIELD(CollectButton), FIELD(FoodBar), FIELD(IronBar), FIELD(_raidLogScroll), FIELD(_noRaidLog), FIELD(_rowTemplate),};
 COMPONENT_FIELDS(WatchtowerActivity) = {};
 
@@ -39,19 +38,11 @@ void WatchtowerResourceBar::UpdateResource(const WatchtowerState& tower) {
     _hourly->SetKey("watchtower.hourly", Language::ShortenedNumber(tower.GetProductionSpeed(ResourceType, tower.Level)));
 }
 
-void RaidLogRow::SetConfiguration(const std::shared_ptr<const RaidResult>& raid) {
-    _opponent->SetText(Language::GetLengthLimitedName(TextForm(raid->Opponent.Name)));
-    _outcome->SetKey(raid->Victory ? "watchtower.raid.won" : "watchtower.raid.lost");
-    _outcome->SetColor(raid->Victory ? TextColor::LightGreen : TextColor::ResourceUnavailable);
-    _time->SetKey(Language::GetFriendlyTimeAgo(raid->ServerTime));
-}
-
-void WatchtowerViewController::ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst) {
+void WatchtowerViewController::ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst, const std::function<void(const std::string&)>& onClick) {
     constexpr size_t MostShown = 50;
-    using List = PooledScroll<std::shared_ptr<const RaidResult>, RaidLogRow>;
-    List::Configurations rows;
-    for (size_t i = oldestFirst.size(); i > 0 && rows.size() < MostShown; i--) rows.emplace_back(std::to_string(i - 1), oldestFirst[i - 1]);
-    _pooledScroll = std::make_shared<List>(rows, _rowTemplate->Root(), *_raidLogScroll, *_raidLogScroll->Content);
+    RaidResultList::Configurations rows;
+    for (size_t i = oldestFirst.size(); i > 0 && rows.size() < MostShown; i--) rows.push_back({std::to_string(i - 1), {oldestFirst[i - 1], onClick}});
+    _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), *_raidLogScroll, *_raidLogScroll->Content);
     _noRaidLog->SetActive(rows.empty());
 }
 
@@ -76,7 +67,7 @@ void WatchtowerActivity::Enter() {
     _view->OutpostsAmount->SetKey("common.amount.highlighted", outposts);
     _view->ProductionIncrease->Owner().SetActive(outposts > 0);
     _view->ProductionIncrease->SetKey("watchtower.productionincrease", (progress.Config->Base->OutpostContributionPerMil * outposts + 5) / 10);
-    _view->ShowRaids(progress.RaidsHistory->GetAllResults());
+    _view->ShowRaids(progress.RaidsHistory->GetAllResults(), [this](const std::string& playerId) { Manager().StartPlayerInfoActivity(playerId); });
     UpdateStock();
     Activity::Enter();
     _tick = Manager().ProgressManager().OnTick.Subscribe([this] { UpdateStock(); });

@@ -2,6 +2,7 @@
 
 #include "rules/state/resource_type.h"
 #include "ui/presentation/client_data/client_data_types.h"
+#include "screens/pvp/parts/raid_result_item.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
 
@@ -31,18 +32,6 @@ private:
     COMPONENT(WatchtowerResourceBar, engine::Component)
 };
 
-class RaidLogRow : public engine::Component, public IScrollListItem<std::shared_ptr<const RaidResult>> {
-public:
-    int32_t Height(const std::shared_ptr<const RaidResult>&) override { return 120; }
-    int32_t Spacing() const override { return 12; }
-    void SetConfiguration(const std::shared_ptr<const RaidResult>& raid) override;
-
-private:
-    engine::Handle<StyledText> _opponent, _outcome, _time;
-
-    COMPONENT(RaidLogRow, engine::Component)
-};
-
 class WatchtowerViewController : public engine::Component {
 public:
     engine::Handle<ActivityLayout> Layout;
@@ -50,14 +39,14 @@ public:
     engine::Handle<GenericButton> CollectButton;
     engine::Handle<WatchtowerResourceBar> FoodBar, IronBar;
 
-    void ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst);
+    void ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst, const std::function<void(const std::string& playerId)>& onClick);
     void OnFrame() override;
 
 private:
     engine::Handle<engine::ScrollView> _raidLogScroll;
     engine::Handle<engine::Object> _noRaidLog;
     TemplateRef _rowTemplate;
-    std::shared_ptr<PooledScroll<std::shared_ptr<const RaidResult>, RaidLogRow>> _pooledScroll;
+    std::shared_ptr<RaidResultList> _pooledScroll;
 
     COMPONENT(WatchtowerViewController, engine::Component)
 };

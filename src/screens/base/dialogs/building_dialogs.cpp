@@ -33,6 +33,7 @@
 namespace morvik {
 
 COMPONENT_FIELDS(ResourceInfo) = {FIELD(_description), FIELD(_resourceCountCurrent), FIELD(_resourceCountNext), FIELD(_resourceIcon), FIELD(_arrow)};
+COMPONENT_FIELDS(WatchtowerResourcesInfo) = {FIELD(_food), FIELD(_iron)};
 COMPONENT_FIELDS(UpgradeBuildingDialog) = {FIELD(_upgradeInfo), FIELD(_upgradeTime), FIELD(_levelRequirement), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
 COMPONENT_FIELDS(BuildingInfoDialog) = {FIELD(_buildingFullDescription), FIELD(_subtitle), FIELD(_shortDescription), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
 COMPONENT_FIELDS(ConstructionOngoingDialog) = {FIELD(_message), FIELD(_waitButton), FIELD(_skipButton), FIELD(_secondBuilderButton)};
@@ -42,9 +43,9 @@ namespace {
 
 // What the building holds and makes, now and at `next` (0: not shown). False for one that does neither.
 bool AddResourceRows(const engine::Template& row, engine::Object& parent, const BuildingState& state, int32_t next) {
+    const auto keyOf = [](bool production) { return production ? "resource.info.productionperhour" : "resource.info.storagecapacity"; };
     const auto add = [&](ResourceType type, bool production, const auto& amountAt) {
-        const char* const key = production ? "resource.info.productionperhour" : "resource.info.storagecapacity";
-        row.Instantiate<ResourceInfo>(&parent).Configure(type, key, amountAt(state.Level), next > 0 ? amountAt(next) : 0, production);
+        row.Instantiate<ResourceInfo>(&parent).Configure(type, keyOf(production), amountAt(state.Level), next > 0 ? amountAt(next) : 0, production);
     };
     const BuildingConfiguration& kind = *state.Config;
     if (kind.ProductionType != ResourceType::None) {
@@ -53,10 +54,14 @@ bool AddResourceRows(const engine::Template& row, engine::Object& parent, const 
     } else if (kind.StorageType != ResourceType::None) {
         add(kind.StorageType, false, [&](int32_t level) { return kind.GetStorageCapacity(kind.StorageType, level); });
     } else if (const auto* tower = state.As<WatchtowerState>()) {
+        const auto towerRow = engine::Assets::Load<engine::Template>("templates/base/watchtower_info");
         for (const bool production : {false, true}) {
-            for (const ResourceType type : {ResourceType::Food, ResourceType::Iron}) {
-                add(type, production, [&](int32_t level) { return production ? tower->GetProductionSpeed(type, level) : tower->GetProductionCapacity(type, level); });
-            }
+            const auto amount = [&](ResourceType type, int32_t level) {
+                if (level == 0) return 0;
+                return production ? tower->GetProductionSpeed(type, level) : tower->GetProductionCapacity(type, level);
+            };
+            using enum ResourceType;
+            towerRow->Instantiate<WatchtowerResourcesInfo>(&parent).Configure(keyOf(production), amount(Food, state.Level), amount(Iron, state.Level), amount(Food, next), amount(Iron, next), production);
         }
     }
     return parent.ChildCount() > 0;
@@ -84,6 +89,11 @@ void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descripti
     _arrow->SetActive(changes);
 }
 
+void WatchtowerResourcesInfo::Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent, int32_t ironAmountCurrent, int32_t foodAmountNext, int32_t ironAmountNext, bool isProduction) {
+    _food->Configure(ResourceType::Food, descriptionKey, foodAmountCurrent, foodAmountNext, isProduction);
+    _iron->Configure(ResourceType::Iron, descriptionKey, ironAmountCurrent, ironAmountNext, isProduction);
+}
+
 void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const GameProgress& progress, SpriteRef nextLook) {
     _buildingType = state.TypeOfBuilding();
     _picture->SetSprite(std::move(nextLook));
@@ -96,7 +106,7 @@ void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const G
     _levelRequirement->Owner().SetActive(_buildingType != BuildingType::Stronghold);
     _levelRequirement->SetKey("base.upgrade.levelrequirement", Language::ColoredText(std::to_string(required), UiStyles::GetTextColor(color)));
 
-    if (_buildingType == BuildingType::Watchtower) Frame().SetSize(DialogSize::LargeMinus);
+    if (_buildingType == BuildingType::Watchtower) Frame().SetSize(DialogSize::MediumPlusPlus);
     if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, state.Level + 1)) return;
     _upgradeInfo->Owner().SetActive(true);
     switch (_buildingType) {

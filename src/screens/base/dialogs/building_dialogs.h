@@ -28,6 +28,16 @@ private:
     COMPONENT(ResourceInfo, engine::Component)
 };
 
+// The same for the watchtower, food beside iron: "templates/base/watchtower_info".
+class WatchtowerResourcesInfo : public engine::Component {
+public:
+    void Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent, int32_t ironAmountCurrent, int32_t foodAmountNext, int32_t ironAmountNext, bool isProduction);
+
+private:
+    engine::Handle<ResourceInfo> _food, _iron;  // with one description between them
+    COMPONENT(WatchtowerResourcesInfo, engine::Component)
+};
+
 // What the next level brings.
 class UpgradeBuildingDialog : public AbstractDialog {
 public:

@@ -67,7 +67,6 @@ void OutpostViewController::Prepare(OutpostActivity& activity, bool playerIsOwne
     _attackDescription->SetActive(!playerIsOwner);
     _continueButton->SetContents({playerIsOwner ? "common.ok" : "common.next"});
     _continueButton->OnClick = [&activity] { activity.Continue(); };
-    _continueButton->Owner().SetActive(playerIsOwner || activity.Manager().FindScreen("RaidOpponentActivity"));
     playerIsOwner ? ShowOwner("common.you") : ShowSearchingForOpponentView(true);
 }
 

@@ -1,0 +1,110 @@
+#include "net/messages/operation_response.h"
+#include "rules/battle/board/records/battle_enums.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/opponent_data.h"
+#include "rules/battle/modes/pvp_battle.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/map/level_configuration.h"
+#include "rules/map/level_id.h"
+#include "rules/map/map_configuration.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/social/profile/profile_configuration.h"
+#include "server/battle/battle_answers.h"
+#include "server/player_store.h"
+#include "server/public_data.h"
+#include "server/server_tables.h"
+#include "rules/battle/modes/sample_teams.h"
+#include "rules/social/profile/profile_state.h"
+#include "server/pvp/raids.h"
+
+namespace morvik {
+
+namespace {
+
+void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
+            OpponentStatus refusal = OpponentStatus::Error) {
+    const auto response = std::make_shared<OpponentDataResponse>();
+    response->Status = opponent ? OpponentStatus::Ok : refusal;
+    response->Data = std::move(opponent);
+    call.Response = response;
+}
+
+void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
+    const OpponentStatus status = defender ? RaidStatusOf(call.World, *defender) : OpponentStatus::Error;
+    if (status != OpponentStatus::Ok) return Answer(call, nullptr, status);
+    Answer(call, call.State.Battling->RaidOpponent = RaidOpponentOf(call.World, call.Player, *defender));
+}
+
+// Who waits stays until he is rerolled, and comes again only when there is nobody else.
+void FindRaidOpponent(OperationCall& call, bool reroll) {
+    const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
+    if (waiting && !reroll) {
+        ServerPlayer* again = call.World.FindPlayer(waiting->Id);  // trophies, loot and shield may have changed
+        return again ? AnswerRaid(call, again) : Answer(call, waiting);
+    }
+    const int32_t trophies = TrophiesOf(call.World, call.Player);
+    ServerPlayer* found = ChooseClosePlayer(
+        call.World,
+        [&](ServerPlayer& player) {
+            return &player != &call.Player && (!waiting || player.PlayerId != waiting->Id) &&
+                   RaidStatusOf(call.World, player) == OpponentStatus::Ok;
+        },
+        [&](ServerPlayer& player) { return std::abs(TrophiesOf(call.World, player) - trophies); });
+    AnswerRaid(call, found || !waiting ? found : call.World.FindPlayer(waiting->Id));
+}
+
+void FindRaider(OperationCall& call, int32_t revengeIndex) {
+    const auto history = call.State.RaidsHistory->GetAllResults();
+    const RaidResult* raid =
+        revengeIndex >= 0 && revengeIndex < std::ssize(history) ? At(history, revengeIndex).get() : nullptr;
+    const bool isDue = raid && raid->CanRevenge() && !raid->Revenged && raid->RetriesLeft > 0;
+    AnswerRaid(call, isDue ? call.World.FindPlayer(raid->Opponent.Id) : nullptr);
+}
+
+// Nobody's heroes, of the strength that the level names.
+void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
+    const LogicConfiguration& rules = *call.State.Config;
+    const LevelConfiguration& level = rules.Map->GetLevelConfiguration(levelId);
+    BattlingState& battling = *call.State.Battling;
+    const OpponentData* waiting = battling.TryGetOpponentForOutpost(levelId);
+    std::shared_ptr<OpponentData> guard;
+    if (waiting && !reroll) {
+        guard = std::make_shared<OpponentData>(*waiting);
+    } else if (level.IsOutpost()) {
+        guard = std::make_shared<OpponentData>();
+        guard->Id = "outpost " + levelId.ToString();
+        guard->Name = "Outpost guard";
+        guard->AvatarId = At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
+        guard->XpLevel = call.State.Progression->XpLevel;
+        guard->Team = TeamOfPower(rules, level.OutpostTeamPower, call.World.Random);
+        guard->FoodLoot = level.FoodReward;
+        guard->IronLoot = level.IronReward;
+        guard->RecruitsOnWin = level.RecruitsReward;
+    }
+    battling.SetOpponentForOutpost(levelId, guard);
+    Answer(call, std::move(guard));
+}
+
+void OnRaidFinished(OperationCall& call, const BattleFinishedEvent& battle) {
+    if (battle.BattleData->BattleType() != BattleType::PvP) return;
+    SettleRaid(call.World, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
+}
+
+}  // namespace
+
+void AddRaidAnswers(ServerTables& tables) {
+    tables.OnOperation<RequestOpponentOperation>([](OperationCall& call, const RequestOpponentOperation& request) {
+        if (request.OutpostId) return ManOutpost(call, *request.OutpostId, request.Reroll);
+        if (request.Revenge) return FindRaider(call, request.RevengeIndex);
+        FindRaidOpponent(call, request.Reroll);
+    });
+    OnBattleFinished(tables, OnRaidFinished);
+    AddMadeUpRaids(tables);
+    AddRaidSeasons(tables);
+    AddTournaments(tables);
+}
+
+}  // namespace morvik

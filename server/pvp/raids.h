@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "net/messages/operation_response.h"
+
+namespace morvik {
+
+class AllianceSummary;
+class OpponentData;
+class PvpBattleResult;
+class ServerPlayer;
+class ServerTables;
+class TeamData;
+class TeamDefinition;
+class World;
+
+// What raids, seasons and tournaments share on the server.
+
+std::optional<AllianceSummary> AllianceSummaryOf(World& world, const ServerPlayer& player);
+std::shared_ptr<OpponentData> DefenderOf(World& world, ServerPlayer& player, const TeamDefinition& team);
+OpponentStatus RaidStatusOf(World& world, ServerPlayer& player);
+// With what is at stake. The defender's status must be Ok.
+std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacker, ServerPlayer& defender);
+// Sends both sides their result: what the one wins, the other loses.
+void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
+
+// One of the few that `distance` finds closest among those whom `fits`; none when nobody does.
+ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits, const std::function<int32_t(ServerPlayer&)>& distance);
+
+// A real battle, played automatically to its end, for a made-up attacker.
+std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender, const std::string& ruleId = "");
+// Brings a made-up player's state up to now, with all that he was sent.
+void CatchUpMadeUpPlayer(World& world, ServerPlayer& player);
+// So many raids of the made-up players on each other, if there are any yet.
+void LetMadeUpPlayersRaid(World& world, int32_t raids);
+
+// For commands. Never backwards.
+void MoveClockTo(World& world, int64_t time);
+
+void AddMadeUpRaids(ServerTables& tables);
+void AddRaidSeasons(ServerTables& tables);
+void AddTournaments(ServerTables& tables);
+
+}  // namespace morvik

@@ -1,0 +1,312 @@
+#include <algorithm>
+
+#include "core/support/errors.h"
+#include "net/messages/leaderboard_messages.h"
+#include "net/messages/operation_response.h"
+#include "rules/battle/board/records/battle_enums.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/opponent_data.h"
+#include "rules/battle/modes/pvp_battle.h"
+#include "rules/battle/modes/team_data.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/leaderboard_player_data.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_definition.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
+#include "server/battle/battle_answers.h"
+#include "server/player_store.h"
+#include "server/public_data.h"
+#include "server/server_tables.h"
+#include "server/pvp/raids.h"
+
+// Who takes part in a tournament, his points and defences, and the rewards at its end. The made-up players sign up
+// with the first real one, and make their attacks as each battle day begins.
+
+namespace morvik {
+
+class TournamentEntry {
+public:
+    std::string PlayerId;
+    int32_t AttackScore = 0;
+    int32_t AttackDefeats = 0;
+    int32_t DefenseVictories = 0;
+    int32_t DefenseDefeats = 0;
+    std::vector<PvpEventRaidResult> LatestDefenses;  // of a real player, the oldest first
+    MODEL(TournamentEntry)
+};
+
+class TournamentRecord {
+public:
+    int64_t StartTime = 0;
+    std::vector<TournamentEntry> Entries;
+    int32_t DaysPlayed = 0;  // by the made-up players
+    bool Rewarded = false;
+
+    TournamentEntry* Find(const std::string& playerId) {
+        const auto found = std::ranges::find(Entries, playerId, &TournamentEntry::PlayerId);
+        return found == Entries.end() ? nullptr : &*found;
+    }
+    TournamentEntry& Enter(const std::string& playerId) {
+        if (!Find(playerId)) Entries.emplace_back().PlayerId = playerId;
+        return *Find(playerId);
+    }
+    MODEL(TournamentRecord)
+};
+
+class TournamentsRecord {
+public:
+    std::vector<TournamentRecord> Tournaments;
+    MODEL(TournamentsRecord)
+};
+
+MODEL_MEMBERS(TournamentEntry) = {MEMBER(PlayerId), MEMBER(AttackScore), MEMBER(AttackDefeats), MEMBER(DefenseVictories), MEMBER(DefenseDefeats), MEMBER(LatestDefenses)};
+MODEL_MEMBERS(TournamentRecord) = {MEMBER(StartTime), MEMBER(Entries), MEMBER(DaysPlayed), MEMBER(Rewarded)};
+MODEL_MEMBERS(TournamentsRecord) = {MEMBER(Tournaments)};
+
+namespace {
+
+constexpr size_t DefensesKept = 30;
+constexpr size_t TopPlayersOfTournament = 100;
+constexpr int64_t SecondsOfTournamentBoard = 60;
+
+const PvpEventsConfiguration& TournamentRules(World& world) { return *world.Rules()->PvpEvents; }
+
+TournamentRecord* FindTournament(World& world, const PvpEventDefinition* event) {
+    auto& all = world.Shared<TournamentsRecord>().Tournaments;
+    const auto found = std::ranges::find(all, event ? event->StartTime() : 0, &TournamentRecord::StartTime);
+    return found == all.end() ? nullptr : &*found;
+}
+
+TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
+    if (!FindTournament(world, &event)) world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = event.StartTime();
+    return *FindTournament(world, &event);
+}
+
+// ---- points ----
+
+// The attacks' points, and from the first battle day those of the defence's grade.
+int32_t ScoreOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
+    const PvpEventsConfiguration& rules = TournamentRules(world);
+    if (world.Now() < tournament.StartTime + rules.PvpEventSchedule.RegistrationDuration) return 0;
+    return entry.AttackScore + At(rules.PvpEventScoring.DefenseScoringThresholds, rules.GetDefenseScoringIndex(entry.DefenseVictories, entry.DefenseDefeats)).Score;
+}
+
+Ranking RankingOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
+    Ranking ranking;
+    ranking.Score = ScoreOf(world, tournament, entry);
+    ranking.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(tournament.Entries, [&](const auto& other) { return ScoreOf(world, tournament, other) > ranking.Score; }));
+    return ranking;
+}
+
+void NoteTournamentBattle(World& world, TournamentRecord& tournament, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time) {
+    TournamentEntry& attack = tournament.Enter(attacker.PlayerId);
+    attack.AttackScore += TournamentRules(world).PvpEventScoring.CalculatePublicScoreDelta(fight.OpponentData, fight);
+    attack.AttackDefeats += fight.IsVictory ? 0 : 1;
+
+    TournamentEntry* defense = tournament.Find(fight.OpponentData.Id);
+    const ServerPlayer* defender = world.FindPlayer(fight.OpponentData.Id);
+    if (!defense || !defender) return;
+    (fight.IsVictory ? defense->DefenseDefeats : defense->DefenseVictories)++;
+    if (defender->IsMadeUp()) return;
+    if (defense->LatestDefenses.size() == DefensesKept) defense->LatestDefenses.erase(defense->LatestDefenses.begin());
+    PvpEventRaidResult& result = defense->LatestDefenses.emplace_back();
+    result.Victory = !fight.IsVictory;
+    result.Opponent = PlayerDataOf(world, attacker);
+    result.Time = time;
+    result.IsDefense = true;
+}
+
+// ---- opponents ----
+
+TeamDefinition DefenseTeamOf(World& world, ServerPlayer& player, const PvpEventDefinition& event) {
+    return world.StateOf(player).Heroes->GetPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+}
+
+// Of about the attacker's strength; one whom he has fought today only when there is nobody else. A team that has held
+// often has a higher bounty.
+std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEventDefinition& event, ServerPlayer& attacker, const std::vector<std::string>& foughtToday) {
+    TournamentRecord& tournament = RecordOf(world, event);
+    const auto strengthOf = [&](ServerPlayer& player) { return world.StateOf(player).PvpEvents->MatchmakingScore; };
+    for (const bool again : {false, true}) {
+        const auto fits = [&](ServerPlayer& player) {
+            return &player != &attacker && tournament.Find(player.PlayerId) && again == GLH::ArrayContains(foughtToday, player.PlayerId) && !DefenseTeamOf(world, player, event).IsEmpty();
+        };
+        ServerPlayer* found = ChooseClosePlayer(world, fits, [&](ServerPlayer& player) { return std::abs(strengthOf(player) - strengthOf(attacker)); });
+        if (!found) continue;
+
+        const TournamentEntry& entry = *tournament.Find(found->PlayerId);
+        const Ranking ranking = RankingOf(world, tournament, entry);
+        const int32_t heldPerMil = PvpEventsConfiguration::GetDefenseWinPermil(entry.DefenseVictories, entry.DefenseDefeats);
+        const auto opponent = DefenderOf(world, *found, DefenseTeamOf(world, *found, event));
+        opponent->RankingPosition = ranking.Rank;
+        opponent->PvpEventPublicScore = ranking.Score;
+        opponent->PvpEventBounty = TournamentRules(world).PvpEventScoring.BaseBounty * (1000 + heldPerMil) / 1000;
+        opponent->PvpEventMatchmakingScore = strengthOf(*found);
+        opponent->PvpEventDefenseVictories = entry.DefenseVictories;
+        opponent->PvpEventDefenseDefeats = entry.DefenseDefeats;
+        return opponent;
+    }
+    return nullptr;
+}
+
+void AnswerTournamentOpponent(OperationCall& call, const RequestPvpEventOpponentOperation&) {
+    const PvpEventState& own = *call.State.PvpEvents;
+    std::shared_ptr<OpponentData>& waiting = call.State.Battling->RaidEventOpponent;
+    if (!waiting && own.CanBattle()) waiting = FindTournamentOpponent(call.World, *own.ActiveEvent(), call.Player, own.PreviousOpponentIds);
+    const auto response = std::make_shared<OpponentDataResponse>();
+    response->Status = waiting ? OpponentStatus::Ok : OpponentStatus::Error;
+    response->Data = waiting;
+    call.Response = response;
+}
+
+// ---- the made-up players ----
+
+void SignUpMadeUpPlayers(World& world, const PvpEventDefinition& event) {
+    if (!event.IsRegistrationPhase(world.Now())) return;
+    for (ServerPlayer* player : world.MadeUpPlayers()) {
+        if (RecordOf(world, event).Find(player->PlayerId)) continue;
+        const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
+        signUp->Team = world.StateOf(*player).Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+        if (!signUp->Team.IsFull()) continue;
+        CatchUpMadeUpPlayer(world, *player);
+        if (world.StateOf(*player).PvpEvents->CanRegister()) world.Play(*player, signUp);
+    }
+}
+
+// Some use one attack a day and some all of them; none buys new lives.
+void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentRecord& tournament, int64_t time) {
+    const PvpEventsConfiguration& rules = TournamentRules(world);
+    for (size_t index = 0; index < tournament.Entries.size(); index++) {
+        ServerPlayer* player = world.FindPlayer(tournament.Entries[index].PlayerId);
+        if (!player || !player->IsMadeUp()) continue;
+        const TeamData team = world.StateOf(*player).Heroes->GetTeamData(DefenseTeamOf(world, *player, event));
+        const size_t attacks = 1 + index % std::max(1, rules.AllowedDailyAttacks);
+        std::vector<std::string> fought;
+        while (fought.size() < attacks && tournament.Entries[index].AttackDefeats < rules.Lives) {
+            const auto opponent = FindTournamentOpponent(world, event, *player, fought);
+            if (!opponent) break;
+            fought.push_back(opponent->Id);
+            NoteTournamentBattle(world, tournament, *player, *FightByItself(world, team, *opponent, event.SpecialRuleId), time);
+        }
+    }
+}
+
+// ---- the course of a tournament ----
+
+void RewardTournament(World& world, TournamentRecord& tournament) {
+    tournament.Rewarded = true;
+    for (const TournamentEntry& entry : tournament.Entries) {
+        ServerPlayer* player = world.FindPlayer(entry.PlayerId);
+        if (!player || player->IsMadeUp()) continue;
+        auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
+        rewards->RandomSeed = world.NewSeed();
+        rewards->EventStartTime = tournament.StartTime;
+        rewards->Rank = RankingOf(world, tournament, entry);
+        rewards->LootTier = TournamentRules(world).GetLootTier(rewards->Rank.Rank, static_cast<int32_t>(tournament.Entries.size()));
+        world.Push(*player, std::move(rewards));
+    }
+}
+
+void RunTournaments(World& world) {
+    const PvpEventsConfiguration& rules = TournamentRules(world);
+    auto& all = world.Shared<TournamentsRecord>().Tournaments;
+    for (TournamentRecord& tournament : all) {
+        if (tournament.Rewarded) continue;
+        const PvpEventDefinition* event = rules.GetLastStartedEvent(tournament.StartTime);
+        const bool isKnown = event && event->StartTime() == tournament.StartTime;
+        while (isKnown && tournament.DaysPlayed < rules.PvpEventSchedule.BattleDays) {
+            const int64_t dawn = event->RegistrationEndTime + int64_t{tournament.DaysPlayed} * rules.PvpEventSchedule.BattleDayDuration;
+            if (dawn > world.Now()) break;
+            tournament.DaysPlayed++;
+            PlayMadeUpDay(world, *event, tournament, dawn);
+        }
+        if (!isKnown || event->IsQuarantineOver(world.Now())) RewardTournament(world, tournament);
+    }
+    if (all.size() > 2 && all.front().Rewarded) all.erase(all.begin());
+}
+
+void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOperation&) {
+    const PvpEventDefinition& event = *call.State.PvpEvents->ActiveEvent();
+    RecordOf(call.World, event).Enter(call.Player.PlayerId);
+    if (!call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, event);
+}
+
+void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& battle) {
+    if (battle.BattleData->BattleType() != BattleType::PvpEvent) return;
+    TournamentRecord* tournament = FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
+    if (!tournament || tournament->Rewarded) return;
+    NoteTournamentBattle(call.World, *tournament, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
+}
+
+// ---- requests and commands ----
+
+std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefinition* event) {
+    std::vector<EventLeaderboardPlayerData> board;
+    const TournamentRecord* tournament = FindTournament(world, event);
+    if (!tournament) return board;
+    for (const TournamentEntry& entry : tournament->Entries) {
+        ServerPlayer* player = world.FindPlayer(entry.PlayerId);
+        if (!player) continue;
+        DescribePlayer(board.emplace_back(), world, *player);
+        board.back().Alliance = AllianceSummaryOf(world, *player);
+        board.back().Score = ScoreOf(world, *tournament, entry);
+    }
+    std::ranges::stable_sort(board, std::greater(), &EventLeaderboardPlayerData::Score);
+    board.resize(std::min(board.size(), TopPlayersOfTournament));
+    return board;
+}
+
+void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardRequest&) {
+    World& world = call.World;
+    PvpEventLeaderboardResponse boards;
+    boards.CurrentTopPlayers = BoardOf(world, TournamentRules(world).GetLastStartedEvent(world.Now()));
+    boards.PreviousTopPlayers = BoardOf(world, TournamentRules(world).GetLastEndedEvent(world.Now() + 1));
+    boards.CacheExpirationTimestamp = world.Now() + SecondsOfTournamentBoard;
+    call.Answer(boards);
+}
+
+void AnswerTournamentRanking(RequestCall& call, const GetPvpEventRankingRequest&) {
+    PvpEventRankingResponse own;
+    TournamentRecord* tournament = FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.World.Now()));
+    if (const TournamentEntry* entry = tournament ? tournament->Find(call.Player.PlayerId) : nullptr) {
+        own.Ranking = RankingOf(call.World, *tournament, *entry);
+        own.PlayerCount = static_cast<int32_t>(tournament->Entries.size());
+        own.LatestDefenseResults = entry->LatestDefenses;
+        own.DefenseVictories = entry->DefenseVictories;
+        own.DefenseDefeats = entry->DefenseDefeats;
+    }
+    call.Answer(own);
+}
+
+std::string RunTournamentCommand(World& world, const std::vector<std::string>& words) {
+    const PvpEventsConfiguration& rules = TournamentRules(world);
+    const std::string what = words.empty() ? "" : words[0];
+    if (what != "begin" && what != "day" && what != "end") throw ArgumentException("Begin, day, or end?");
+    const int64_t now = world.Now();
+    const PvpEventDefinition* event = what == "begin" ? rules.GetNextEvent(now) : rules.GetLastStartedEvent(now);
+    if (!event) throw ArgumentException("There is no such tournament");
+
+    int64_t time = what == "begin" ? event->StartTime() : event->QuarantineEndTime;
+    if (what == "day") time = event->IsRegistrationPhase(now) ? event->RegistrationEndTime : now + event->TimeToNextBattleDay(now, rules.PvpEventSchedule);
+    MoveClockTo(world, time);
+    return "";
+}
+
+}  // namespace
+
+void AddTournaments(ServerTables& tables) {
+    tables.OnOperation<RegisterToPvpEventOperation>(OnTournamentRegistration);
+    tables.OnOperation<RequestPvpEventOpponentOperation>(AnswerTournamentOpponent);
+    OnBattleFinished(tables, OnTournamentBattleFinished);
+    tables.OnRequest<GetPvpEventLeaderboardRequest>(AnswerTournamentBoards);
+    tables.OnRequest<GetPvpEventRankingRequest>(AnswerTournamentRanking);
+    tables.OnTick.push_back(RunTournaments);
+    tables.Commands.push_back({"tournament", "begin|day|end", "moves time on: to the next registration, the next battle day, the rewards", RunTournamentCommand});
+}
+
+}  // namespace morvik

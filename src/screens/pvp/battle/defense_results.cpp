@@ -1,0 +1,79 @@
+#include "screens/pvp/battle/defense_results.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "engine/input/scroll_view.h"
+#include "engine/scene/field_types.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/pvp/raids_configuration.h"
+#include "rules/pvp/raids_history.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/resource_type.h"
+#include "ui/presentation/resources/resource_count.h"
+#include "ui/stack/activity_layout.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(DefenseResultsViewController) = {FIELD(_rowTemplate)};
+COMPONENT_FIELDS(DefenseResultsActivity) = {};
+
+void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByIndex& raids) {
+    RaidResultList::Configurations rows;
+    int32_t total = 0;
+    for (const auto& raid : raids) {
+        rows.push_back({std::to_string(raid.Key), {raid.Value, [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); }}});
+        total += raid.Value->TrophyDelta;
+    }
+    auto& scroll = Part<engine::ScrollView>("List");
+    _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
+
+    CountAt("Summary/Total").Configure(ResourceType::Trophies, total, false, true, true);
+    CountAt("Summary/Total").SetTextColor(total > 0 ? TextColor::ResourceAvailable : total < 0 ? TextColor::ResourceUnavailable : TextColor::Default);
+    Label("Summary/Result").SetKey(total < 0 ? "defenseresults.result.youlost" : "defenseresults.result.youwon");
+    Label("Summary/TierChange").SetKey(TierChangeText(Progress().RaidTier(), Rules().Raids->GetRaidTier(Progress().SeasonTrophies() - total)));
+
+    const auto close = [&activity] { activity.Close(); };
+    OnTap("Ok", close);
+    Part<ActivityLayout>("Layout").SetCloseButtonAction(close);
+}
+
+void DefenseResultsViewController::OnEnabled() {
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        ButtonAt("Ok").DisableTemporary(ActivityLeaveDelay);
+        Part<ActivityLayout>("Layout").DisableCloseButtonTemporary(ActivityLeaveDelay);
+    });
+}
+
+void DefenseResultsViewController::OnFrame() {
+    if (_pooledScroll) _pooledScroll->Update();
+}
+
+void DefenseResultsActivity::Prepare(const RaidsByIndex& defenseResults) {
+    InstantiateView(_view);
+    _view->Prepare(*this, defenseResults);
+}
+
+// ---- openers ----
+
+bool ActivityManager::ShowDefenseResultsIfNeeded() {
+    const RaidsHistory& history = *ProgressManager().CurrentProgress().RaidsHistory;
+    const RaidsByIndex unseen = history.GetUnseenDefenseResults();
+    if (unseen.Count() == 0) return false;
+    history.MarkAllResultsSeen();
+    StartDefenseResultsActivity(unseen, [this] {
+        BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+            if (CurrentActivity() == &Screen<DefenseResultsActivity>()) UpdateOverlay(*CurrentActivity());
+        });
+    });
+    return true;
+}
+
+void ActivityManager::StartDefenseResultsActivity(const RaidsByIndex& raids, Action onConclude) {
+    auto& screen = Screen<DefenseResultsActivity>();
+    PushActivity(screen, [&] { screen.Prepare(raids); }, std::move(onConclude));
+}
+
+}  // namespace morvik
