@@ -10,6 +10,7 @@ namespace morvik {
 
 void AddAllianceAnswers(ServerTables& tables);
 void AddEventAnswers(ServerTables& tables);
+void AddHexMapAnswers(ServerTables& tables);
 void AddShopAnswers(ServerTables& tables);
 void AddSmallAnswers(ServerTables& tables);
 
@@ -25,6 +26,7 @@ const ServerTables& ServerTables::Instance() {
         AddEventAnswers(tables);  // after the battles, which score them
         AddRaidAnswers(tables);
         AddWarAnswers(tables);
+        AddHexMapAnswers(tables);  // after the battles: a refusal takes the place of a start's seed
         AddShopAnswers(tables);
         return tables;
     }();

@@ -28,6 +28,7 @@
 #include "screens/events/event_types.h"
 #include "screens/heroes/hero_types.h"
 #include "screens/heroes/upgrade/upgrade_activity.h"
+#include "screens/hexmap/hex_map_activity.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
@@ -125,6 +126,7 @@ void RegisterAllTypes() {
     RegisterAllianceTypes();
     RegisterWarTypes();
     RegisterMapTypes();
+    RegisterHexMapTypes();
     RegisterSummonTypes();
     RegisterTutorialTypes();
     RegisterStoryScreenTypes();

@@ -183,7 +183,7 @@ public:
 
     void HexMapMovePlayer(std::vector<int32_t> path, OnError onError);
     void StartHexMapAttack(const HexCellState& hexCell, const std::vector<HexMapTeamMember>& teamMembers,
-                           const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess);
+                           const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess, OnError onError);
     void FinishHexMapAttack(int64_t battleTimeMillis);
     void CollectHexMapChest(OnError onError);
 

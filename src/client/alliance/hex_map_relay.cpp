@@ -37,10 +37,8 @@ void AllianceManager::HexMapMovePlayer(std::vector<int32_t> path, OnError onErro
 }
 
 void AllianceManager::StartHexMapAttack(const HexCellState& hexCell, const std::vector<HexMapTeamMember>& teamMembers,
-                                        const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess) {
-    _progressManager->StartHexMapBattle(hexCell, teamMembers, battleItemIds, blessings, [onSuccess] {
-        if (onSuccess) onSuccess();
-    });
+                                        const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess, OnError onError) {
+    _progressManager->StartHexMapBattle(hexCell, teamMembers, battleItemIds, blessings, std::move(onSuccess), std::move(onError));
 }
 
 void AllianceManager::FinishHexMapAttack(int64_t battleTimeMillis) {

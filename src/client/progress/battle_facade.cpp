@@ -74,14 +74,18 @@ void GameProgressManagerCore::StampBattleStart(StartBattleOperation& operation) 
 }
 
 void GameProgressManagerCore::StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation,
-                                                    std::function<void()> onSuccess) {
+                                                    std::function<void()> onSuccess, std::function<void(const std::string&)> onRefused) {
     StampBattleStart(*operation);
     const int32_t version = ProgressVersion() + 1;
     _versionOfBattleStart = version;
-    Apply(std::move(operation), [this, version, onSuccess = std::move(onSuccess)](const auto& response) {
-        const DeterministicRandom& random = AnswerAs<StartBattleResponse>(response).Random;
+    Apply(std::move(operation), [this, version, onSuccess = std::move(onSuccess), onRefused](const auto& response) {
         // It may have been finished, or replaced by another, while the answer was on its way.
         if (_progressBroken || version != _versionOfBattleStart || !CurrentProgress().Battling->CurrentBattle()) return;
+        if (dynamic_cast<const HexMapActionResponse*>(response.get())) {
+            ResetBattleData();
+            return ReportHexMapError(onRefused)(response);
+        }
+        const DeterministicRandom& random = AnswerAs<StartBattleResponse>(response).Random;
         StoreServersChoice([&](BattlingState& battling) { battling.BattleData->Reseed(random); });
         if (onSuccess) onSuccess();
     });
@@ -143,12 +147,12 @@ void GameProgressManagerCore::StartHexMapBattle(const HexCellState& cell,
                                                 const std::vector<HexMapTeamMember>& teamMembers,
                                                 const IndexedDictionary<std::string, int32_t>& battleItemIds,
                                                 const IndexedDictionary<std::string, int32_t>& blessingsToAmounts,
-                                                std::function<void()> onSuccess) {
+                                                std::function<void()> onSuccess, std::function<void(const std::string&)> onError) {
     auto operation = std::make_shared<StartHexMapBattleOperation>(cell);
     operation->TeamMembers = teamMembers;
     operation->BattleItemIds = battleItemIds;
     operation->BlessingsToAmounts = blessingsToAmounts;
-    StartBattleWithRandom(std::move(operation), std::move(onSuccess));
+    StartBattleWithRandom(std::move(operation), std::move(onSuccess), std::move(onError));
 }
 
 // ---- actions and finishes ----

@@ -131,7 +131,7 @@ public:
     void StartHexMapBattle(const HexCellState& cell, const std::vector<HexMapTeamMember>& teamMembers,
                            const IndexedDictionary<std::string, int32_t>& battleItemIds,
                            const IndexedDictionary<std::string, int32_t>& blessingsToAmounts,
-                           std::function<void()> onSuccess);
+                           std::function<void()> onSuccess, std::function<void(const std::string&)> onError = {});
 
     void PerformBattleAction(std::shared_ptr<BattleAction> battleAction, std::function<void()> onSuccess = {});
     void FinishBattle(OnOperationResponse onSuccess, int64_t battleTimeMillis, bool interrupted);
@@ -362,7 +362,8 @@ private:
 
     // battle_facade.cpp
     void StampBattleStart(StartBattleOperation& operation) const;
-    void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess);
+    void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess,
+ std::function<void(const std::string&)> onRefused = {});
     void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);
     void StoreServersChoice(const std::function<void(BattlingState& battling)>& store);
     std::shared_ptr<LevelUpEvent> LevelUpDuring(const std::function<void()>& change);

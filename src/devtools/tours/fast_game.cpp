@@ -11,6 +11,7 @@
 #include "core/time/game_time.h"
 #include "devtools/gallery.h"
 #include "devtools/in_process_link.h"
+#include "devtools/tours/second_client.h"
 #include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
@@ -174,6 +175,7 @@ void FastGame::StartServer() {
 }
 
 void FastGame::StopServer() {
+    Friend.reset();
     _network->StopServer();
     _server.reset();
 }

@@ -14,6 +14,7 @@ class GameProgressManager;
 class GameServer;
 class InProcessNetwork;
 class ManualClock;
+class SecondClient;
 
 namespace engine {
 class World;
@@ -49,6 +50,7 @@ public:
     GameServer& Server();  // fails while it is stopped
     void StartServer();
     void StopServer();
+    std::unique_ptr<SecondClient> Friend;  // may be none; it goes with the server
     AssetHost& Assets() { return *_assetHost; }
 
     GameProgressManager* Progress() const;  // none until the app has the player's state

@@ -11,6 +11,7 @@ void AddScreenSteps();
 void AddTutorialSteps();
 void AddAllianceSteps();
 void AddStorySteps();
+void AddHexMapSteps();
 void AddSummonSteps();
 void AddWarSteps();
 

@@ -325,6 +325,7 @@ void RegisterTourSteps() {
     AddAllianceSteps();
     AddStorySteps();
     AddSummonSteps();
+    AddHexMapSteps();
     AddWarSteps();
     AddTutorialSteps();
     AddHeroSteps();

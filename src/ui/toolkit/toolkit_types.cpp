@@ -25,6 +25,7 @@
 #include "ui/toolkit/widgets/bars/animated_value_field.h"
 #include "ui/toolkit/widgets/bars/level_bars.h"
 #include "ui/toolkit/widgets/bars/timer_displays.h"
+#include "ui/toolkit/widgets/bars/titan_slider.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
@@ -110,6 +111,7 @@ void RegisterToolkitTypes() {
     // bars
     ComponentType::Register<AnimatedPointsBar>();
     ComponentType::Register<AnimatedSlider>();
+    ComponentType::Register<TitanSlider>();
     ComponentType::Register<AnimatedValueField>();
     ComponentType::Register<AnimatedXpBar>();
     ComponentType::Register<CountdownTimer>();

@@ -8,6 +8,8 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
@@ -80,6 +82,17 @@ HexMapHeroHealth HealthToCarry(const HeroInstance& hero, const TeamMemberDefinit
 }
 
 }  // namespace
+
+HexMapTeamData HexMapTeamData::OfAttackTeam(const GameProgress& progress) {
+    const TeamDefinition team = progress.Heroes->GetHexMapAttackTeam();
+    HexMapTeamData data;
+    static_cast<TeamData&>(data) = ExtractFromProgress(progress, *progress.Config, team.TeamMembers);
+    for (const TeamMemberDefinition& member : team.TeamMembers) {
+        if (!member.IsEmpty()) data.OwnedHeroIds.push_back(member.OwnedHeroId);
+    }
+    data.BattleItemIds = team.BattleItemIds;
+    return data;
+}
 
 std::shared_ptr<BattleResult> HexMapBattleData::BattleFleeResult() const {
     return std::make_shared<HexMapBattleResult>();

@@ -23,6 +23,8 @@ public:
 // A player's team on the hex map, as the others see it.
 class HexMapTeamData : public TeamData {
 public:
+    static HexMapTeamData OfAttackTeam(const GameProgress& progress);
+
     std::vector<std::string> OwnedHeroIds;
     std::vector<std::string> BattleItemIds;
 

@@ -200,8 +200,10 @@ int32_t GetBlessingsHealthBonus(const GameProgress& progress, const HexMapState*
 }
 
 PortraitHealth HealthInSlot(const GameProgress& progress, const HexMapState* hexMap, const TeamMemberDefinition& member, const HexMapHeroHealth* record) {
-    const HeroDefinition& hero = HeroOf(progress, member);
-    const WeaponDefinition weapon = WeaponOf(progress, member);
+    return CarriedHealth(progress, hexMap, HeroOf(progress, member), WeaponOf(progress, member), record);
+}
+
+PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero, const WeaponDefinition& weapon, const HexMapHeroHealth* record) {
     const int32_t weaponHealth = progress.Config->Battle->GetWeaponConfig(weapon.Id).GetStats(weapon, *progress.Config->WeaponLevelUp).Health;
     const int32_t heroHealth = HealthOf(progress, hero, true);
     const int32_t bonus = GetBlessingsHealthBonus(progress, hexMap, heroHealth + weaponHealth);

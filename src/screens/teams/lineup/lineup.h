@@ -46,6 +46,7 @@ const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& t
 // On the hex map heroes carry their wounds. Both the map and the record may be none.
 int32_t GetBlessingsHealthBonus(const GameProgress& progress, const HexMapState* hexMap, int32_t heroMaxHealth);
 PortraitHealth HealthInSlot(const GameProgress& progress, const HexMapState* hexMap, const TeamMemberDefinition& member, const HexMapHeroHealth* record);
+PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero, const WeaponDefinition& weapon, const HexMapHeroHealth* record);  // of anybody's hero
 PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero, const HexMapHeroHealth* record);
 
 }  // namespace Lineup

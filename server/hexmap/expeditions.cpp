@@ -1,0 +1,222 @@
+#include "server/hexmap/expeditions.h"
+
+#include <algorithm>
+
+#include "core/support/logging.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/hexmap/hex_map_operations.h"
+#include "server/alliance/alliances.h"
+#include "server/public_data.h"
+#include "server/server_tables.h"
+
+namespace morvik {
+
+MODEL_MEMBERS(ExpeditionRecord) = {MEMBER(AllianceId), MEMBER(Map), MEMBER(RefusedBattles), MEMBER(NextMadeUpTurn)};
+MODEL_MEMBERS(ExpeditionDirectory) = {MEMBER(Records), MEMBER(MadeUpMembersRest)};
+
+// ---- the directory ----
+
+ExpeditionDirectory& ExpeditionDirectory::Of(World& world) { return world.Shared<ExpeditionDirectory>(); }
+
+std::shared_ptr<ExpeditionRecord> ExpeditionDirectory::Find(int32_t allianceId) const {
+    const auto found = std::ranges::find(Records, allianceId, &ExpeditionRecord::AllianceId);
+    return found == Records.end() ? nullptr : *found;
+}
+
+std::vector<std::shared_ptr<ExpeditionRecord>> ExpeditionDirectory::Ranking(int64_t startTime, int32_t difficulty) const {
+    auto rivals = GLH::Where(Records, [&](const auto& record) {
+        const HexMapState& map = *record->Map;
+        return map.StartTime == startTime && map.Difficulty == difficulty && map.GetTotalPoints() > 0;
+    });
+    std::stable_sort(rivals.begin(), rivals.end(),
+                     [](const auto& a, const auto& b) { return a->Map->GetTotalPoints() > b->Map->GetTotalPoints(); });
+    return rivals;
+}
+
+int32_t ExpeditionDirectory::RankOf(const ExpeditionRecord& record) const {
+    const auto rivals = Ranking(record.Map->StartTime, record.Map->Difficulty);
+    const auto found = std::ranges::find(rivals, record.AllianceId, &ExpeditionRecord::AllianceId);
+    return found == rivals.end() ? 0 : static_cast<int32_t>(found - rivals.begin()) + 1;
+}
+
+// ---- one map ----
+
+Expedition::Expedition(World& world, std::shared_ptr<ExpeditionRecord> record)
+    : Record(std::move(record)),
+      Map(Record->Stored()),
+      Controller(*this, {Record->Map, &Map}, world.Rules()),
+      _world(world),
+      _alliance(Present(Alliances(world).Find(Record->AllianceId))),
+      _now(world.Now()) {
+    for (const auto& [id, explorer] : Map.Players) {
+        const ServerPlayer* player = world.FindPlayer(id);
+        explorer->IsOnline = player && player->Online;
+    }
+}
+
+std::unique_ptr<Expedition> Expedition::Of(World& world, const ServerPlayer& player) {
+    const AllianceRecord* alliance = Alliances(world).Of(player);
+    const auto record = alliance ? ExpeditionDirectory::Of(world).Find(alliance->Id) : nullptr;
+    return record ? std::make_unique<Expedition>(world, record) : nullptr;
+}
+
+const HexMapConfiguration& Expedition::Rules() const { return *_world.Rules()->Events->HexMap; }
+
+void Expedition::Enlist(ServerPlayer& member) {
+    const int32_t start = At(Rules().StartCellIds, Map.Players.Count() % std::ssize(Rules().StartCellIds));
+    HexMapPlayerState explorer(Alliances(_world).MemberOf(_alliance, member), start, Rules().MaxEnergy);
+    explorer.IsOnline = member.Online;
+    Controller.AddPlayer(explorer);
+}
+
+void Expedition::PushMap(const ServerPlayer& member) {
+    if (member.Online) _world.Notify(member, Controller.PlayerConnected(member.PlayerId));
+}
+
+void Expedition::PushMapToAll() {
+    for (const ServerPlayer* member : Alliances(_world).PlayersOf(_alliance)) PushMap(*member);
+}
+
+void Expedition::SendMessage(const std::string& playerId, const HexMapServerToClientMessage& message) {
+    if (const ServerPlayer* player = _world.FindPlayer(playerId)) _world.Notify(*player, message);
+}
+
+void Expedition::SendMessageToAll(const HexMapServerToClientMessage& message) { Alliances(_world).Notify(_alliance, message); }
+
+void Expedition::SendAllianceEvent(const std::string& eventType, const std::string& text) {
+    Alliances(_world).Announce(_alliance, eventType, nullptr, nullptr, {text});
+}
+
+void Expedition::LogDebug(const std::string& message) { Logging::LogInfo(message); }
+void Expedition::LogWarning(const std::string& message) { Logging::LogWarning(message); }
+
+// ---- the course of an event ----
+
+namespace {
+
+constexpr int64_t SecondsToComeAboard = 86'400;  // after the start; who joins the alliance later only watches
+constexpr int32_t TitanScorePerLevel = 100;
+
+// The one that runs, or else the one that is announced.
+const GenericEventDefinition* DueIslandEvent(const World& world) {
+    const EventsConfiguration& events = *world.Rules()->Events;
+    if (!events.HexMapEnabled()) return nullptr;
+    const GenericEventDefinition* running = events.GetActiveEvent(EventType::MonsterIsland, world.Now());
+    return running ? running : events.GetActiveEvent(EventType::MonsterIsland, world.Now() + events.EventCountdownDuration);
+}
+
+void BeginExpedition(World& world, const AllianceRecord& alliance, const GenericEventDefinition& event) {
+    const LogicConfiguration& rules = *world.Rules();
+    DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
+    const auto record = std::make_shared<ExpeditionRecord>();
+    record->AllianceId = alliance.Id;
+    record->Map = std::make_shared<HexMapPersistedState>(
+        *rules.Events->HexMap, *rules.Battle, event.StartTime(), event.EndTime() - event.StartTime(),
+        alliance.TitanScore / TitanScorePerLevel, random, static_cast<int32_t>(event.StartTime()),
+        event.QuarantineEndTime, event.Id);
+    record->NextMadeUpTurn = event.StartTime();
+    ExpeditionDirectory::Of(world).Records.push_back(record);
+
+    Expedition expedition(world, record);
+    for (ServerPlayer* member : Alliances(world).PlayersOf(alliance)) expedition.Enlist(*member);
+    expedition.PushMapToAll();
+}
+
+void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
+    constexpr int32_t TicksToCatchUp = 3;  // the start, the time-out of open battles, the end
+    if (record->Map->Finished) return;
+    Expedition expedition(world, record);
+    for (int32_t tick = 0; tick < TicksToCatchUp; tick++) expedition.Controller.Tick();
+    for (const auto& [id, explorer] : expedition.Map.Players) {
+        if (explorer->IsOnline) expedition.Controller.UpdatePlayerData(PlayerDataOf(world, *world.FindPlayer(id)));
+    }
+}
+
+// For those who have lent a hand.
+void RewardExplorers(World& world, ExpeditionRecord& record) {
+    const HexMapConfiguration& rules = *world.Rules()->Events->HexMap;
+    HexMapPersistedState& map = record.Stored();
+    map.Rewarded = true;
+    for (const std::string& id : map.Players.Keys()) {
+        ServerPlayer* player = world.FindPlayer(id);
+        if (!player || player->IsMadeUp() || map.GetPlayerPoints(id) < 1) continue;
+        auto rewards = std::make_shared<HexMapRewardsPendingOperation>("");
+        rewards->EventId = map.EventId.value();
+        rewards->Difficulty = map.Difficulty;
+        rewards->AlliancePoints = map.GetTotalPoints();
+        rewards->AllianceRank = ExpeditionDirectory::Of(world).RankOf(record);
+        rewards->IslandExploredPerMil = DivOrZero(map.GetRevealedCellsCount(rules) * 1000, rules.GetTotalExplorableCellsCount());
+        rewards->TreasureChestsCollected = map.TreasureChestsCollected;
+        rewards->RandomSeed = world.NewSeed();
+        world.Push(*player, std::move(rewards));
+    }
+}
+
+void ForgetExpedition(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
+    const Alliances alliances(world);
+    if (const AllianceRecord* alliance = alliances.Find(record->AllianceId)) alliances.Notify(*alliance, HexMapPushNotification());
+    std::erase(ExpeditionDirectory::Of(world).Records, record);
+}
+
+// Who has left with points does not come back rested.
+bool MayComeAboard(const World& world, const HexMapState& map, const std::string& playerId) {
+    return !map.Finished && world.Now() < map.StartTime + SecondsToComeAboard && map.GetPlayerPoints(playerId) == 0;
+}
+
+void FollowAllianceChange(World& world, const AllianceChange& change) {
+    using enum AllianceChange::Kind;
+    const auto record = ExpeditionDirectory::Of(world).Find(change.Alliance.Id);
+    if (!record || change.What == SettingsChanged) return;
+    if (change.What == Disbanded) return ForgetExpedition(world, record);
+
+    Expedition expedition(world, record);
+    const std::string& id = change.Player->PlayerId;
+    if (change.What == Left) return expedition.Controller.RemoveHexMapPlayer(id);
+    if (change.What == RankChanged) return expedition.Controller.UpdateMemberRank(id, change.Alliance.FindMember(id)->Rank);
+    if (!MayComeAboard(world, expedition.Map, id)) return expedition.PushMap(*change.Player);
+    expedition.Enlist(*change.Player);
+    expedition.PushMapToAll();  // an open map shows a newcomer only with a whole state
+}
+
+}  // namespace
+
+void TendExpeditions(World& world) {
+    const Alliances alliances(world);
+    if (alliances.Existing().empty()) return;
+    ExpeditionDirectory& directory = ExpeditionDirectory::Of(world);
+    for (const auto& record : directory.Records) LetTimePass(world, record);
+
+    const GenericEventDefinition* due = DueIslandEvent(world);
+    for (const auto& record : std::vector(directory.Records)) {
+        const HexMapState& map = *record->Map;
+        if (map.Finished && !map.Rewarded && world.Now() >= map.RewardingStartTime) RewardExplorers(world, *record);
+    }
+    for (const auto& record : std::vector(directory.Records)) {
+        const HexMapState& map = *record->Map;
+        const bool faded = world.Now() >= map.EndTime() + world.Rules()->Events->EventClientAftermathDurationSeconds;
+        if (map.Rewarded && (due ? due->StartTime() != map.StartTime : faded)) ForgetExpedition(world, record);
+    }
+    if (!due) return;
+    for (const auto& alliance : alliances.Existing()) {
+        if (directory.Find(alliance->Id)) continue;
+        BeginExpedition(world, *alliance, *due);
+        LetTimePass(world, directory.Records.back());
+    }
+}
+
+void AddExpeditionLife(ServerTables& tables) {
+    tables.OnTick.push_back(TendExpeditions);
+    tables.OnAllianceChange.push_back(FollowAllianceChange);
+    tables.OnOnline.push_back([](World& world, ServerPlayer& player) {
+        if (const auto expedition = Expedition::Of(world, player)) return expedition->PushMap(player);
+        if (Alliances(world).Of(player)) world.Notify(player, HexMapPushNotification());
+    });
+    tables.OnOffline.push_back([](World& world, ServerPlayer& player) {
+        if (const auto expedition = Expedition::Of(world, player)) expedition->Controller.PlayerDisconnected(player.PlayerId);
+    });
+}
+
+}  // namespace morvik

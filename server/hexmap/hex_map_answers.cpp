@@ -1,0 +1,142 @@
+#include <algorithm>
+
+#include "net/messages/leaderboard_messages.h"
+#include "net/messages/player_messages.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/hex_map_battle.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
+#include "server/alliance/alliances.h"
+#include "server/battle/battle_answers.h"
+#include "server/hexmap/expeditions.h"
+
+// What members do on the map, and what they ask about it.
+
+namespace morvik {
+
+namespace {
+
+constexpr const char* NoExplorer = "hexmap.player.unknown";
+
+// The controller's own checks do not ask whether the event has begun.
+std::string TryDeed(OperationCall& call, const std::function<std::string(Expedition&)>& deed) {
+    const auto expedition = Expedition::Of(call.World, call.Player);
+    if (!expedition) return NoExplorer;
+    return expedition->Map.Started ? deed(*expedition) : "hexmap.not_started";
+}
+
+void AnswerDeed(OperationCall& call, std::string refusal) {
+    const auto response = std::make_shared<HexMapActionResponse>();
+    if (!refusal.empty()) response->Error = std::move(refusal);
+    call.Response = response;
+}
+
+// The battle's rule takes the client's word for the foe. It may have missed the latest blows of others, no more.
+bool IsFoeOf(const HexCellState& cell, const StartHexMapBattleOperation& start) {
+    return start.LevelId == cell.LevelId && start.EnemyId == cell.EnemyId && start.TitanLevel == cell.TitanLevel &&
+           start.TitanMaxHealth == cell.TitanMaxHealth && start.TitanDamageReceived <= cell.TitanDamageReceived &&
+           start.HordeEnemiesLeft >= cell.HordeEnemiesLeft;
+}
+
+// Likewise for the bonuses from which a hero's carried health is worked out.
+bool CarriesItsOwnWounds(const HexMapPlayerState& explorer, const std::vector<HexMapTeamMember>& team) {
+    return std::ranges::all_of(team, [&](const HexMapTeamMember& slot) {
+        const HexMapTeamMember known = explorer.GetTeamMemberDefinitions({slot.OwnedIds}).front();
+        return JsonHandler::Write(slot) == JsonHandler::Write(known);
+    });
+}
+
+std::string BeginMapBattle(Expedition& expedition, const std::string& playerId, const StartHexMapBattleOperation& start) {
+    const HexMapAction attack = expedition.Map.CanStartAttack(expedition.Rules(), playerId);
+    if (!attack) return attack.Error;
+    if (!IsFoeOf(*attack.Cell, start)) return "hexmap.target.unknown";
+    if (!CarriesItsOwnWounds(*attack.Player, start.TeamMembers)) return "hexmap.invalid_team";
+    return expedition.Controller.StartBattle(playerId, start.TeamMembers, start.BattleItemIds, start.BlessingsToAmounts);
+}
+
+// The player's state has begun the battle in any case; the client drops one that is refused.
+void OnMapBattleStart(OperationCall& call, const StartHexMapBattleOperation& start) {
+    const std::string& id = call.Player.PlayerId;
+    const std::string refusal = TryDeed(call, [&](Expedition& expedition) {
+        const std::string error = BeginMapBattle(expedition, id, start);
+        std::erase(expedition.Record->RefusedBattles, id);
+        if (!error.empty()) expedition.Record->RefusedBattles.push_back(id);
+        return error;
+    });
+    if (!refusal.empty()) AnswerDeed(call, refusal);
+}
+
+// No battle is shorter than its actions say.
+int64_t MapBattleMillis(const BattleData& battle, const Operation& ending) {
+    const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
+    if (!finish || finish->BattleTimeMillis < 0) return -1;
+    return std::max(finish->BattleTimeMillis, battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis);
+}
+
+void FinishMapBattles(OperationCall& call, const Operation& operation) {
+    for (const auto& change : call.Changes) {
+        const auto* finished = dynamic_cast<const BattleFinishedEvent*>(change.get());
+        const auto* result = finished ? dynamic_cast<const HexMapBattleResult*>(finished->BattleResult.get()) : nullptr;
+        const auto expedition = result ? Expedition::Of(call.World, call.Player) : nullptr;
+        if (!expedition || std::erase(expedition->Record->RefusedBattles, call.Player.PlayerId) > 0) continue;
+        expedition->Controller.HandleFinishBattle(call.Player.PlayerId, *result, MapBattleMillis(*finished->BattleData, operation));
+    }
+}
+
+// Only of fellow explorers.
+void TellExplorersTeam(RequestCall& call, const GetHexMapPlayerInfoRequest& request) {
+    const auto expedition = Expedition::Of(call.World, call.Player);
+    ServerPlayer* fellow = expedition && expedition->Map.GetPlayer(request.PlayerId) ? call.World.FindPlayer(request.PlayerId) : nullptr;
+    if (!fellow) return call.Refuse(NoExplorer);
+    GetHexMapPlayerInfoResponse response;
+    response.PlayerId = request.PlayerId;
+    response.SameVersion = true;
+    response.TeamData = HexMapTeamData::OfAttackTeam(call.World.StateOf(*fellow));
+    call.Answer(response);
+}
+
+void TellBestExpeditions(RequestCall& call, const GetHexMapLeaderboardRequest& request) {
+    const ExpeditionDirectory& directory = ExpeditionDirectory::Of(call.World);
+    const Alliances alliances(call.World);
+    const int64_t latestStart = directory.Records.empty() ? 0 : directory.Records.back()->Map->StartTime;
+    TopAlliancesLeaderboardResponse response;
+    for (const auto& record : directory.Ranking(latestStart, request.Difficulty)) {
+        EventLeaderboardAllianceData& row = response.TopAlliances.emplace_back();
+        static_cast<AllianceData&>(row) = alliances.DataOf(Present(alliances.Find(record->AllianceId)));
+        row.CombinedScore = record->Map->GetTotalPoints();
+    }
+    call.Answer(response);
+}
+
+void TellExpeditionsRank(RequestCall& call, const GetHexMapRankingRequest& request) {
+    const auto expedition = Expedition::Of(call.World, call.Player);
+    AllianceRankingResponse response;
+    if (expedition && expedition->Map.Difficulty == request.Difficulty) {
+        response.Rank = ExpeditionDirectory::Of(call.World).RankOf(*expedition->Record);
+        response.CombinedScore = expedition->Map.GetTotalPoints();
+    }
+    call.Answer(response);
+}
+
+}  // namespace
+
+// The two debug operations do nothing: revealing the map and giving relics are commands of the server.
+void AddHexMapAnswers(ServerTables& tables) {
+    tables.OnOperation<HexMapMovePlayerOperation>([](OperationCall& call, const auto& move) {
+        AnswerDeed(call, TryDeed(call, [&](Expedition& on) { return on.Controller.MovePlayer(call.Player.PlayerId, move.Path); }));
+    });
+    tables.OnOperation<CollectHexMapChestOperation>([](OperationCall& call, const auto&) {
+        AnswerDeed(call, TryDeed(call, [&](Expedition& on) { return on.Controller.CollectChest(call.Player.PlayerId); }));
+    });
+    tables.AfterOperation.push_back(FinishMapBattles);  // first: a start ends the battle before it
+    tables.OnOperation<StartHexMapBattleOperation>(OnMapBattleStart);
+    tables.OnRequest<GetHexMapPlayerInfoRequest>(TellExplorersTeam);
+    tables.OnRequest<GetHexMapLeaderboardRequest>(TellBestExpeditions);
+    tables.OnRequest<GetHexMapRankingRequest>(TellExpeditionsRank);
+    AddExpeditionLife(tables);
+    AddMadeUpExplorers(tables);
+    AddHexMapCommands(tables);
+}
+
+}  // namespace morvik

@@ -1,0 +1,157 @@
+#include <algorithm>
+
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/teams/team_operations.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/root_operations.h"
+#include "server/alliance/alliances.h"
+#include "server/hexmap/expeditions.h"
+#include "server/server_tables.h"
+
+// Made-up members see what a client sees of the map, and act by a client's operations.
+
+namespace morvik {
+
+namespace {
+
+constexpr int64_t SecondsBetweenWatchedTurns = 15, SecondsBetweenUnwatchedTurns = 1800;
+constexpr int32_t MostTurnsToCatchUp = 24;
+constexpr int64_t SecondsOfLastChance = 6 * 3600;  // until then the chests are left to real members
+constexpr int32_t MostActionsOfExplorer = 24;      // about what a hand manages before the time is up
+constexpr int64_t MillisPerExplorersAction = 3500;
+
+class MadeUpExplorer {
+public:
+    MadeUpExplorer(World& world, ServerPlayer& player, const HexMapClientState& map, bool opensChests)
+        : _world(world), _player(player), _map(map), _self(Present(map.GetPlayer(player.PlayerId))),
+          _rules(*world.Rules()->Events->HexMap), _opensChests(opensChests && map.ChestKeys > 0) {}
+
+    bool Act() {
+        FormTeam();
+        if (_opensChests && _map.CanCollectChest(_self.Id)) {
+            _world.Play(_player, std::make_shared<CollectHexMapChestOperation>());
+            return true;
+        }
+        const HexMapAction attack = _map.CanStartAttack(_rules, _self.Id, _team, {}, _map.BlessingsToAmounts);
+        if (attack) Fight(*attack.Cell);
+        return attack || Walk();
+    }
+
+private:
+    void FormTeam() {
+        if (_world.StateOf(_player).Heroes->GetHexMapAttackTeam().IsEmpty()) {
+            const auto update = std::make_shared<UpdateRequirementTeamOperation>();
+            update->TeamId = Heroes::HexMapAttackTeamId;
+            update->Team = _world.StateOf(_player).Heroes->GetMainDefenseTeam();
+            update->Team.BattleItemIds.clear();
+            _world.Play(_player, update);
+        }
+        _team = _self.GetTeamMemberDefinitions(_world.StateOf(_player).Heroes->GetHexMapAttackTeam().TeamMembers);
+    }
+
+    void Fight(const HexCellState& cell) {
+        const auto start = std::make_shared<StartHexMapBattleOperation>(cell);
+        start->TeamMembers = _team;
+        start->BlessingsToAmounts = _map.BlessingsToAmounts;
+        _world.Play(_player, start);
+        const std::shared_ptr<BattleLogic> logic = _world.StateOf(_player).Battling->BattleData->Logic;
+        AutoPlayer hand(*logic, DeterministicRandom::WithSeed(_world.NewSeed()));
+        const auto finish = std::make_shared<FinishBattleOperation>();
+        for (int32_t actions = 0; actions < MostActionsOfExplorer && !logic->IsBattleFinished(); actions++) {
+            const std::shared_ptr<BattleAction> action = hand.NextAction();
+            if (!action) break;
+            _world.Play(_player, std::make_shared<PerformBattleActionOperation>(action));
+            finish->BattleTimeMillis += MillisPerExplorersAction;
+        }
+        _world.Play(_player, finish);
+    }
+
+    // In steps of detour that a cell is worth; none for one without interest.
+    std::optional<int32_t> Lure(int32_t index) const {
+        if (index == _self.CurrentCellIndex || !_map.IsCellReachable(index, _rules)) return {};
+        if (!_map.IsCellRevealed(index)) return _map.BlockedByNearbyEnemy(index, _rules) ? std::nullopt : std::optional(0);
+        const auto cell = _map.GetRevealedCellWithContents(index);
+        if (cell && cell->HasValidChest() && _opensChests) return 8;
+        const bool canFight = cell && cell->HasAliveEnemy() && HexMapState::IsTeamAlive(_self, _team) &&
+                              _self.EnergyLeft > HexMapState::GetAttackEnergyCost(_rules, _self.Id, *cell);
+        return canFight ? std::optional(3) : std::nullopt;
+    }
+
+    bool Walk() {
+        constexpr int32_t Whim = 3;  // so that they fan out
+        std::vector<std::pair<int32_t, int32_t>> goals;  // by how far they seem
+        for (int32_t index = 0; index < _rules.TotalCellCount(); index++) {
+            const std::optional<int32_t> lure = Lure(index);
+            if (!lure) continue;
+            const int32_t distance = _rules.HexCoordinatesDistance(_self.CurrentCellIndex, index);
+            goals.emplace_back(distance - *lure + _world.Random.NextInt(Whim), index);
+        }
+        if (goals.empty()) return false;
+        const auto path = _map.FindPath(_self.CurrentCellIndex, std::ranges::min(goals).second, _rules);
+        if (!path || !_map.CanMove(_rules, _self.Id, *path)) return false;
+        const auto move = std::make_shared<HexMapMovePlayerOperation>();
+        move->Path = *path;
+        _world.Play(_player, move);
+        return true;
+    }
+
+    World& _world;
+    ServerPlayer& _player;
+    const HexMapClientState& _map;
+    const HexMapPlayerState& _self;
+    const HexMapConfiguration& _rules;
+    const bool _opensChests;
+    HexMapState::Team _team;
+};
+
+std::vector<ServerPlayer*> ExplorersOf(const World& world, const HexMapState& map) {
+    std::vector<ServerPlayer*> players;
+    for (const std::string& id : map.Players.Keys()) {
+        if (ServerPlayer* player = world.FindPlayer(id)) players.push_back(player);
+    }
+    return players;
+}
+
+void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
+    const HexMapState& map = *record->Map;
+    if (!map.Started || map.Finished) return;
+    const bool watched = std::ranges::any_of(ExplorersOf(world, map), &ServerPlayer::Online);
+    const int64_t pause = watched ? SecondsBetweenWatchedTurns : SecondsBetweenUnwatchedTurns;
+    record->NextMadeUpTurn = std::min(record->NextMadeUpTurn, world.Now() + pause);
+    if (world.Now() < record->NextMadeUpTurn) return;
+
+    int64_t turns = std::min<int64_t>(1 + (world.Now() - record->NextMadeUpTurn) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
+    record->NextMadeUpTurn = world.Now() + pause;
+    while (turns-- > 0 && PlayMadeUpExplorer(world, record)) {
+    }
+}
+
+}  // namespace
+
+bool PlayMadeUpExplorer(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
+    const PinnedServerTime now(world.Now());
+    const HexMapClientState seen(*record->Map);
+    std::vector<ServerPlayer*> players = ExplorersOf(world, seen);
+    const bool opensChests = std::ranges::all_of(players, &ServerPlayer::IsMadeUp) || seen.TimeToFinish() < SecondsOfLastChance;
+    std::erase_if(players, [](const ServerPlayer* player) { return !player->IsMadeUp(); });
+    if (players.empty() || !seen.Started || seen.TimeOut()) return false;
+    std::rotate(players.begin(), players.begin() + world.Random.NextInt(static_cast<int32_t>(players.size())), players.end());
+    return std::ranges::any_of(players, [&](ServerPlayer* player) { return MadeUpExplorer(world, *player, seen, opensChests).Act(); });
+}
+
+void AddMadeUpExplorers(ServerTables& tables) {
+    tables.OnTick.push_back([](World& world) {
+        if (Alliances(world).Existing().empty()) return;
+        const ExpeditionDirectory& directory = ExpeditionDirectory::Of(world);
+        if (directory.MadeUpMembersRest) return;
+        for (const auto& record : directory.Records) TakeDueTurns(world, record);
+    });
+}
+
+}  // namespace morvik

@@ -1,0 +1,104 @@
+#include <algorithm>
+
+#include "client/alliance/alliance_manager.h"
+#include "client/content/localisation/language_keys.h"
+#include "client/runtime/engine_tools.h"
+#include "engine/scene/field_types.h"
+#include "net/messages/leaderboard_messages.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
+#include "screens/events/parts/sliding_panels.h"
+#include "screens/hexmap/dialogs/hex_map_dialogs.h"
+#include "screens/hexmap/hex_map_activity.h"
+#include "screens/social/alliance/alliance_widgets.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/tabs.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(HexMapLeaderboardDialog) = {FIELD(_tabs), FIELD(_subtitle), FIELD(_points), FIELD(_rank), FIELD(_panels)};
+
+namespace {
+
+const std::vector<TabType> DifficultyTabs = {TabType::EventsEasy, TabType::EventsMedium, TabType::EventsHard};
+
+}  // namespace
+
+void ActivityManager::ShowHexMapLeaderboard(HexMapActivity& activity, TabType contentTab) {
+    HexMapLeaderboardDialog& dialog = MakeDialog<HexMapLeaderboardDialog>();
+    dialog.UpdateContent(activity, contentTab);
+    ShowDialog(contentTab == TabType::EventLeaderboard ? "leaderboard.topalliances" : "events.rewards.ranking", dialog, DialogType::Normal);
+}
+
+void HexMapLeaderboardDialog::UpdateContent(HexMapActivity& screen, TabType contentTab) {
+    const int32_t difficulty = screen.HexMapState()->Difficulty;
+    _activity = &screen;
+    _subtitle->SetKey("events.your_difficulty", Language::GetHexMapDifficultyKey(difficulty));
+    _tabs->Prepare(DifficultyTabs);
+    _currentContentTab = contentTab;
+    _currentDifficultyTab = DifficultyTabs[difficulty >= 0 && difficulty < std::ssize(DifficultyTabs) ? difficulty : 0];
+}
+
+// Its panels must be enabled before they can slide.
+void HexMapLeaderboardDialog::OnEnabled() {
+    _tabs->SwitchTab(_currentDifficultyTab);
+    _tabSwitches = _tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnDifficultySwitched(tab); });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { SwapContent(false, false); });
+}
+
+int32_t HexMapLeaderboardDialog::ShownDifficulty() const {
+    return static_cast<int32_t>(std::ranges::find(DifficultyTabs, _currentDifficultyTab) - DifficultyTabs.begin());
+}
+
+void HexMapLeaderboardDialog::OnDifficultySwitched(TabType tab) {
+    const TabType previous = std::exchange(_currentDifficultyTab, tab);
+    SwapContent(tab != previous, previous >= tab);
+}
+
+void HexMapLeaderboardDialog::SwapContent(bool animate, bool fromLeft) {
+    _swaps++;
+    _panels->BeginSwap();
+    const bool participating = ShownDifficulty() == _activity->HexMapState()->Difficulty;
+    const bool showsRewards = _currentContentTab == TabType::EventRewards;
+    _points->SetText(participating ? Language::FormattedBigNumber(_activity->HexMapState()->GetTotalPoints()) : "-");
+    _rank->SetText("-");
+
+    if (participating) {
+        RequestOwnRank([=, this](int32_t rank) {
+            if (!showsRewards) return;
+            AddRewards(rank);
+            _panels->SlideInNewContent(animate, fromLeft);
+        });
+        if (showsRewards) return;  // which tier is the alliance's is not known yet
+    }
+    showsRewards ? AddRewards(0) : AddLeaderboard();
+    _panels->SlideInNewContent(animate, fromLeft);
+}
+
+void HexMapLeaderboardDialog::RequestOwnRank(std::function<void(int32_t rank)> then) {
+    _activity->RequestRanking([self = engine::Handle(this), swap = _swaps, then](const AllianceRankingResponse& ranking) {
+        if (!self || self->_swaps != swap) return;
+        self->_rank->SetText(ranking.Rank < 1 ? "-" : Language::GetRankText(ranking.Rank));
+        then(ranking.Rank);
+    });
+}
+
+void HexMapLeaderboardDialog::AddLeaderboard() {
+    _panels->Newest().LoadingIndicator->SetActive(true);
+    _activity->RequestLeaderboard(ShownDifficulty(), [self = engine::Handle(this), swap = _swaps](const TopAlliancesLeaderboardResponse& board) {
+        if (!self || self->_swaps != swap) return;
+        HexMapActivity& screen = *self->_activity;
+        const auto inspect = [&screen](int32_t allianceId) { screen.ShowInspectAllianceView(allianceId); };
+        ScrollReferences& panel = self->_panels->Newest();
+        panel.SetAllianceLeaderboardContent(MakeEventAllianceRows(board.TopAlliances, screen.Alliance().Config().MaxMembers, inspect));
+        if (board.TopAlliances.empty()) panel.ShowNotice("hexmap.leaderboard.empty");
+    });
+}
+
+void HexMapLeaderboardDialog::AddRewards(int32_t ownRank) {
+    const HexMapRewards& rewards = _activity->HexMapConfig().GetRewardsForEvent(_activity->EventId());
+    _panels->Newest().AddRankRewards(rewards.GetRewardForDifficulty(ShownDifficulty()), ownRank);
+}
+
+}  // namespace morvik

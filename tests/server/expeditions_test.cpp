@@ -1,0 +1,128 @@
+#include "server/hexmap/expeditions.h"
+
+#include <gtest/gtest.h>
+
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/hex_map_team.h"
+#include "rules/hexmap/hex_map_operations.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/state/root_operations.h"
+#include "server/alliance/alliances.h"
+#include "tests/server/test_player.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+constexpr int32_t Camp = 512, NextToCamp = 513, InTheFog = 514;
+constexpr int64_t Day = 86'400;
+
+class Expeditions : public testing::Test {
+protected:
+    Expeditions() {
+        Start();
+        Server->Command("player veteran");
+        Server->Command("hexmap members rest");
+        Server->Command("hexmap begin");
+        Now += std::exchange(Server->World().ClockOffset, 0);
+        Ann.emplace(*Server, Now);
+        Server->Command("alliance join");
+    }
+
+    void Start() { Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Now; }}); }
+    void Pass(int64_t seconds) {
+        Now += seconds;
+        Server->Tick();
+        Ann->Receive();
+    }
+
+    HexMapPersistedState& Map() { return ExpeditionDirectory::Of(Server->World()).Find(1)->Stored(); }
+    std::string AnnsId() { return Alliances(Server->World()).Find(1)->Members.back().PlayerId; }
+
+    std::string Refusal(std::shared_ptr<Operation> deed) {
+        Ann->Do(std::move(deed));
+        const auto answer = std::dynamic_pointer_cast<HexMapActionResponse>(Ann->Results.at(0));
+        return answer ? answer->Error.value_or("") : "";
+    }
+    std::string WalkIntoTheFog() {
+        const auto move = std::make_shared<HexMapMovePlayerOperation>();
+        move->Path = {Camp, NextToCamp, InTheFog};
+        return Refusal(move);
+    }
+    std::shared_ptr<StartHexMapBattleOperation> HonestAttack() {
+        auto start = std::make_shared<StartHexMapBattleOperation>(*Map().GetRevealedCellWithContents(InTheFog));
+        start->TeamMembers = Map().GetPlayer(AnnsId())->GetTeamMemberDefinitions(Ann->State->Heroes->GetMainTeam(0).TeamMembers);
+        return start;
+    }
+
+    ScratchFolder Folder;
+    int64_t Now = 830'000'000;
+    std::optional<GameServer> Server;
+    std::optional<TestPlayer> Ann;
+};
+
+TEST_F(Expeditions, ABattleAgainstAnotherFoeThanTheCellsIsRefusedAndCountsForNothing) {
+    Server->Command("hexmap hide titan 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    using Forgery = void (*)(StartHexMapBattleOperation&);
+    const std::pair<Forgery, const char*> forgeries[] = {
+        {[](auto& start) { start.TitanLevel--; }, "hexmap.target.unknown"},
+        {[](auto& start) { start.TitanDamageReceived = start.TitanMaxHealth - 1; }, "hexmap.target.unknown"},
+        {[](auto& start) { start.TeamMembers[0].HeroHealth.LastWeaponHealthBonus = -9000; }, "hexmap.invalid_team"},
+        {[](auto& start) { start.BlessingsToAmounts.Add("attack_boost", 9); }, "hexmap.invalid_team"},
+    };
+    const int32_t energy = Map().GetPlayer(AnnsId())->EnergyLeft;
+    for (const auto& [forge, refusal] : forgeries) {
+        const auto start = HonestAttack();
+        forge(*start);
+        EXPECT_EQ(Refusal(start), refusal);
+        Ann->Do(std::make_shared<ResetBattleDataOperation>());
+    }
+    EXPECT_EQ(Map().GetPlayer(AnnsId())->EnergyLeft, energy);
+
+    // The end of a refused battle must not pass for that of the one which the map waits for.
+    ASSERT_EQ(Refusal(HonestAttack()), "");
+    Ann->Do(std::make_shared<ResetBattleDataOperation>());
+    ASSERT_EQ(Refusal(HonestAttack()), "hexmap.attacker_in_battle");
+    Ann->Do(std::make_shared<FinishBattleOperation>());
+    EXPECT_FALSE(Ann->Conflict);
+    EXPECT_TRUE(Map().CurrentBattles.ContainsKey(AnnsId()));
+}
+
+TEST_F(Expeditions, TheMapOutlastsTheServerAndPaysOnce) {
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    const int32_t points = Map().GetTotalPoints();
+    Ann->Disconnect();
+    Start();
+    Ann->Connect(*Server);
+    EXPECT_TRUE(std::ranges::count(Ann->Frames, "HexMapPushNotification"));
+    EXPECT_EQ(Map().GetPlayer(AnnsId())->CurrentCellIndex, InTheFog);
+
+    for (const int64_t seconds : {9 * Day, int64_t{1}, 28 * Day}) Pass(seconds);
+    const auto rewards = GLH::Where(Ann->Pending, [](const auto& one) { return dynamic_cast<HexMapRewardsPendingOperation*>(one.get()); });
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AlliancePoints, points);
+    EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AllianceRank, 1);
+}
+
+TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {
+    Pass(Day);
+    Server->Command("alliance join 2");
+    EXPECT_EQ(WalkIntoTheFog(), "hexmap.player.unknown");
+    EXPECT_EQ(Map().Players.Count(), std::ssize(Alliances(Server->World()).Find(1)->Members));
+}
+
+TEST_F(Expeditions, MadeUpMembersExploreAndFightButLeaveTheChestsToRealOnes) {
+    Server->Command("hexmap hide horde 514");
+    Server->Command("hexmap hide treasure 510");
+    Server->Command("hexmap members play");
+    for (int32_t turn = 0; turn < 60; turn++) Pass(15);
+    EXPECT_GT(Map().ChestKeys, 0);
+    EXPECT_GT(Map().GetActivePlayerCount(), 3);
+    EXPECT_EQ(Map().TreasureChestsCollected, 0);
+    EXPECT_TRUE(Map().CurrentBattles.Empty());
+}
+
+}  // namespace
+}  // namespace morvik
