@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "core/time/pinned_server_time.h"
+#include "rules/common/rules_clock.h"
 #include "server/hexmap/hex_map_controller.h"
 
 namespace morvik {
@@ -69,7 +69,7 @@ private:
 
     World& _world;
     AllianceRecord& _alliance;
-    PinnedServerTime _now;
+    RulesClock _now;
 };
 
 // Makes the maps that are due, lets time pass on all, rewards those that are over and forgets the old ones.

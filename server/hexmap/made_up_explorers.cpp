@@ -60,7 +60,9 @@ private:
         start->TeamMembers = _team;
         start->BlessingsToAmounts = _map.BlessingsToAmounts;
         _world.Play(_player, start);
-        const std::shared_ptr<BattleLogic> logic = _world.StateOf(_player).Battling->BattleData->Logic;
+        BattleData& battle = Present(_world.StateOf(_player).Battling->BattleData);
+        battle.ReplayIfNeeded(_world.Rules());
+        const std::shared_ptr<BattleLogic> logic = battle.Logic;
         AutoPlayer hand(*logic, DeterministicRandom::WithSeed(_world.NewSeed()));
         const auto finish = std::make_shared<FinishBattleOperation>();
         for (int32_t actions = 0; actions < MostActionsOfExplorer && !logic->IsBattleFinished(); actions++) {
@@ -135,7 +137,7 @@ void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record)
 }  // namespace
 
 bool PlayMadeUpExplorer(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
-    const PinnedServerTime now(world.Now());
+    const RulesClock now(world.Now());
     const HexMapClientState seen(*record->Map);
     std::vector<ServerPlayer*> players = ExplorersOf(world, seen);
     const bool opensChests = std::ranges::all_of(players, &ServerPlayer::IsMadeUp) || seen.TimeToFinish() < SecondsOfLastChance;

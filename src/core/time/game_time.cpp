@@ -3,7 +3,6 @@
 #include <string>
 
 #include "core/support/logging.h"
-#include "core/time/pinned_server_time.h"
 #include "core/time/real_timer.h"
 
 namespace morvik {
@@ -19,16 +18,10 @@ struct SyncState {
 
 SyncState state;
 Event<> pendingOnSyncActions;
-std::optional<int64_t> pinnedSeconds;
 
 }  // namespace
 
-PinnedServerTime::PinnedServerTime(int64_t seconds) : _before(std::exchange(pinnedSeconds, seconds)) {}
-PinnedServerTime::~PinnedServerTime() { pinnedSeconds = _before; }
-
-int64_t GameTime::ServerTimeMillis() {
-    return pinnedSeconds ? *pinnedSeconds * 1000 : state.serverTimeMillisAtSync + state.syncTimer.ElapsedMillis();
-}
+int64_t GameTime::ServerTimeMillis() { return state.serverTimeMillisAtSync + state.syncTimer.ElapsedMillis(); }
 
 float GameTime::ServerTimePartialSecond() { return static_cast<float>(ServerTimeMillis() % 1000) * 0.001f; }
 

@@ -68,6 +68,7 @@ void FightAsFriend(SecondClient& client) {
     if (!seed) throw InvalidOperationException("The friend's battle was refused");
     BattleData& battle = *client.State->Battling->BattleData;
     battle.Reseed(seed->Random);
+    battle.ReplayIfNeeded(client.State->Config);
     AutoPlayer hand(*battle.Logic, DeterministicRandom::WithSeed(1));
     while (!battle.Logic->IsBattleFinished()) client.Do(std::make_shared<PerformBattleActionOperation>(hand.NextAction()));
     client.Do(std::make_shared<FinishBattleOperation>());

@@ -19,7 +19,7 @@ struct Positions {
 };
 constexpr Positions RowPositions{{0, 0}, {0, -350}};
 constexpr Positions NavigationPositions{{0, 15}, {-230, 15}};
-constexpr Positions QuestsPositions{{0, 540}, {0, 1500}};
+constexpr Positions QuestsPositions{{0, 520}, {0, 1500}};
 constexpr Positions SwitchablePositions{{-20, -210}, {310, -210}};
 constexpr Positions CornerPositions{{0, -10}, {850, -10}};
 constexpr Positions BottomRightPositions{{-20, -100}, {400, -100}};

@@ -3,6 +3,7 @@
 
 #include "client/progress/configuration_manager.h"
 #include "client/quests/quest_manager.h"
+#include "client/services/feature_status.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/quests/quests_configuration.h"
@@ -18,6 +19,8 @@ namespace morvik {
 
 namespace {
 
+constexpr Vector2 IslandSlotPosition{0, 520};  // where the HUD puts it
+
 class FreeSpawnPoints {
 public:
     explicit FreeSpawnPoints(const std::vector<Vector2>& points) : _points(points), _free(points.size()) {
@@ -30,6 +33,11 @@ public:
         const int32_t index = std::ranges::count(_free, wanted) ? wanted : _free.front();
         std::erase(_free, index);
         return _points[index];
+    }
+
+    void ClearAround(Vector2 place) {
+        constexpr float SlotSize = 300;
+        std::erase_if(_free, [&](int32_t index) { return Distance(_points[index], place) < SlotSize; });
     }
 
 private:
@@ -114,6 +122,9 @@ void QuestViewController::PlaceSlots(bool eventButtonShown) {
     FreeSpawnPoints points(_activity->ClientConfiguration().MapSpawnPoints);
     const auto isRecurring = [](const auto& event) { return EventTypeUtils::IsRecurringEvent(event.Type); };
     if (eventButtonShown || _activity->CurrentProgress().Events->GetMostRecentOngoingEvent(isRecurring)) points.Take(0);
+    if (FeatureStatus::Alliance().HexMapCreated || _activity->CurrentProgress().Events->GetActiveEvent(EventType::MonsterIsland)) {
+        points.ClearAround(IslandSlotPosition);
+    }
 
     size_t ordinary = 0, majors = 0;
     EventType previous = EventType::None;
