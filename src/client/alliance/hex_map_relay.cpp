@@ -37,8 +37,10 @@ void AllianceManager::HexMapMovePlayer(std::vector<int32_t> path, OnError onErro
 }
 
 void AllianceManager::StartHexMapAttack(const HexCellState& hexCell, const std::vector<HexMapTeamMember>& teamMembers,
-                                        const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess, OnError onError) {
-    _progressManager->StartHexMapBattle(hexCell, teamMembers, battleItemIds, blessings, std::move(onSuccess), std::move(onError));
+                                        const Amounts& battleItemIds, const Amounts& blessings, Action onSuccess,
+                                        OnError onError) {
+    _progressManager->StartHexMapBattle(hexCell, teamMembers, battleItemIds, blessings, std::move(onSuccess),
+                                        std::move(onError));
 }
 
 void AllianceManager::FinishHexMapAttack(int64_t battleTimeMillis) {
@@ -75,6 +77,8 @@ void AllianceManager::HandleHexMapMessages() {
     OnHexMapPush<HexMapPlayerRemovedNotification>(
         [this](const auto& push) { OnHexMapPlayerRemoved.Fire(push.MemberId); });
     OnHexMapPush<HexMapPlayerAddedNotification>([](const auto&) {});
+    OnHexMapPush<DebugRevealHexMapNotification>([](const auto&) {});
+    OnHexMapPush<DebugDonateHexMapRelicsNotification>([](const auto&) {});
     OnHexMapPush<HexMapPlayerEnergyAddedNotification>(
         [this](const auto& push) { OnHexMapPlayerEnergyChanged.Fire(push.PlayerId); });
     OnPush<HexMapPlayerMovedNotification>([this](const auto& push) { OnHexMapMove(push); });

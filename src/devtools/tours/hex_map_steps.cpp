@@ -17,6 +17,7 @@
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
+#include "rules/social/profile/profile_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "screens/hexmap/hex_map_activity.h"
@@ -28,11 +29,14 @@ namespace morvik {
 
 namespace {
 
-HexMapViewController& IslandView(Tour& tour) { return *tour.WaitFor(":HexMapViewController").Get<HexMapViewController>(); }
+HexMapViewController& IslandView(Tour& tour) {
+    return *tour.WaitFor(":HexMapViewController").Get<HexMapViewController>();
+}
 
 void TapHex(Tour& tour, Tour::Words cell) {
     HexMapViewController& view = IslandView(tour);
-    tour.WaitUntil([&] { return view.InputDisabled() || (view.Player && view.Player->Moving) ? "The island takes no taps" : ""; });
+    tour.WaitUntil(
+        [&] { return view.InputDisabled() || (view.Player && view.Player->Moving) ? "The island takes no taps" : ""; });
     tour.Tap(view.WorldPositionOf(std::stoi(cell[0])).XY());
 }
 
@@ -50,7 +54,8 @@ void DoOnIsland(SecondClient& client, std::shared_ptr<Operation> deed) {
 void WalkFriend(SecondClient& client, int32_t goal) {
     const HexMapClientState& map = Present(client.HexMap);
     const auto move = std::make_shared<HexMapMovePlayerOperation>();
-    move->Path = Present(map.FindPath(Present(map.GetPlayer(client.PlayerId)).CurrentCellIndex, goal, *client.State->Config->Events->HexMap));
+    move->Path = Present(map.FindPath(Present(map.GetPlayer(client.PlayerId)).CurrentCellIndex, goal,
+                                      *client.State->Config->Events->HexMap));
     DoOnIsland(client, move);
 }
 
@@ -61,7 +66,8 @@ void FightAsFriend(SecondClient& client) {
     client.Do(team);
 
     const HexMapPlayerState& self = Present(Present(client.HexMap).GetPlayer(client.PlayerId));
-    const auto start = std::make_shared<StartHexMapBattleOperation>(Present(client.HexMap->GetRevealedCellWithContents(self.CurrentCellIndex)));
+    const auto start = std::make_shared<StartHexMapBattleOperation>(
+        Present(client.HexMap->GetRevealedCellWithContents(self.CurrentCellIndex)));
     start->TeamMembers = self.GetTeamMemberDefinitions(team->Team.TeamMembers);
     start->BlessingsToAmounts = client.HexMap->BlessingsToAmounts;
     const auto seed = std::dynamic_pointer_cast<StartBattleResponse>(client.Do(start));
@@ -70,7 +76,8 @@ void FightAsFriend(SecondClient& client) {
     battle.Reseed(seed->Random);
     battle.ReplayIfNeeded(client.State->Config);
     AutoPlayer hand(*battle.Logic, DeterministicRandom::WithSeed(1));
-    while (!battle.Logic->IsBattleFinished()) client.Do(std::make_shared<PerformBattleActionOperation>(hand.NextAction()));
+    while (!battle.Logic->IsBattleFinished())
+        client.Do(std::make_shared<PerformBattleActionOperation>(hand.NextAction()));
     client.Do(std::make_shared<FinishBattleOperation>());
 }
 
@@ -78,6 +85,9 @@ void PlayFriend(Tour& tour, Tour::Words words) {
     const std::string& verb = words[0];
     if (verb == "come") {
         tour.Game.Friend = std::make_unique<SecondClient>(tour.Game.Server());
+        const auto rename = std::make_shared<UpdateProfileNameOperation>();
+        rename->Name = "Pip";
+        tour.Game.Friend->Do(rename);
     } else if (verb == "go") {
         tour.Game.Friend.reset();
     } else if (verb == "walk") {
@@ -135,8 +145,10 @@ void TimeIslandOfWidth(Tour& tour, Tour::Words words) {
 void AddHexMapSteps() {
     Tour::AddScreen("island", [](Tour&, Tour::Words) { ScreensOfTour().StartHexMapActivity(); });
     Tour::AddStep({"hex", "CELL", "taps that hex of the island, once it takes taps", TapHex});
-    Tour::AddStep({"friend", "WHAT ...", "a second client: come, go, collect; on the island: walk CELL ..., fight, open", PlayFriend});
-    Tour::AddStep({"time-island", "WIDTH", "tells what a frame of scrolling an island of that width costs", TimeIslandOfWidth});
+    Tour::AddStep({"friend", "WHAT ...",
+                   "a second client: come, go, collect; on the island: walk CELL ..., fight, open", PlayFriend});
+    Tour::AddStep(
+        {"time-island", "WIDTH", "tells what a frame of scrolling an island of that width costs", TimeIslandOfWidth});
     Tour::AddCondition({"same-island", "", "the friend's client has the map that the app has", CheckSameIsland});
 }
 

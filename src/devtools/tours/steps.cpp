@@ -249,8 +249,8 @@ void ServerStep(Tour& tour, Words words) {
     const bool unknown = words[0] != "help" && answer == server.Command("help");
     if (unknown) throw ArgumentException("The server has no command \"" + words[0] + "\"");
     if (answer.starts_with("error")) throw InvalidOperationException("The server says " + answer);
-    const bool movesClock =
-        words[0] == "time" || words[0] == "raid-season" || words[0] == "tournament" || words[0] == "event";
+    const bool movesClock = words[0] == "time" || words[0] == "raid-season" || words[0] == "tournament" ||
+                            words[0] == "event" || (words[0] == "hexmap" && words.size() == 2);
     if (movesClock && tour.Game.Progress()) tour.Game.Progress()->TriggerProgressRefresh();  // learns of it
     if (words[0] == "donate") TakeGift(tour);
     if (!answer.empty()) std::printf("server: %s\n", answer.c_str());
