@@ -63,7 +63,7 @@ std::string Heroes::WeaponBoostOf(const TeamMemberDefinition& member, int32_t ac
     if (activeQuestLineId == NoQuestLine || member.HasDefaultWeapon()) return {};
     const QuestLineProgress* progress = _progress->Quests->GetProgress(activeQuestLineId);
     if (!progress || !progress->ConfigId) return {};
-    const QuestLineConfiguration& line = *GLH::Resolve(*progress->ConfigId, Config().Quests->QuestLines);
+    const QuestLineConfiguration& line = Present(Config().Quests->GetQuestLineConfiguration(*progress->ConfigId));
     const WeaponConfiguration& weapon = _progress->Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId);
     std::string statusEffectId;
     for (const std::string& propertyId : At(line.Quests, 0).Level.LevelPropertyIds) {

@@ -96,6 +96,16 @@ void EventActivity::ReopenInAftermath() {
     Close([this] { Manager().StartEventActivity(_currentEvent.Id, QuestLineDifficulty::None); });
 }
 
+// Whoever waits for them here need not go to the base.
+void EventActivity::TakeFinalResults() {
+    if (!Manager().ProgressManager().CanModifyProgress()) return;
+    Manager().ProgressManager().ApplyMatchingPendingOperations([this](const PendingOperation& pending) {
+        const auto* own = dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(&pending);
+        const auto* shared = dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation*>(&pending);
+        return (own && own->EventId == _currentEvent.Id) || (shared && shared->EventId == _currentEvent.Id);
+    });
+}
+
 // ---- its lines ----
 
 bool EventActivity::MapQuestLines() {
@@ -109,8 +119,8 @@ bool EventActivity::MapQuestLines() {
 
 // Under a dialog it waits for its resume.
 void EventActivity::RefreshQuests() {
-    if (Status != ActivityStatus::Active || _aftermathModeActive || !Manager().ProgressManager().HasValidGameProgress())
-        return;
+    if (Status != ActivityStatus::Active || !Manager().ProgressManager().HasValidGameProgress()) return;
+    if (_aftermathModeActive) return TakeFinalResults();
     if (IsAftermath() && EventTypeUtils::IsChallengeEvent(_currentEvent.Type)) return ReopenInAftermath();
     const bool changed = MapQuestLines();
     if (!SelectedLine() || !_currentEvent.IsActive(GameTime::ServerTimeSeconds())) return CloseAndShowEventFinished();

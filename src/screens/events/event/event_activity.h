@@ -61,6 +61,7 @@ private:
     bool MapQuestLines();  // whether they have changed
     void RefreshQuests();
     void ReopenInAftermath();
+    void TakeFinalResults();
     void ShowEndStoryIfNeeded();
     void ConcludeQuestLines();
     void CollectQuestLineRewardsIfNeeded();

@@ -1,3 +1,4 @@
+#include "screens/events/event_client_data.h"
 #include "screens/shop/rows/bundle_rows.h"
 
 #include <cmath>
@@ -48,11 +49,17 @@ const GenericEventDefinition* FindEventOfBundle(const std::string& productId) {
 
 ShopBundleItemClientData GetBundleLooks(const std::string& productId) {
     const auto& table = Storefront::Looks().ShopBundleItemsClientData;
-    const GenericEventDefinition* const event = FindEventOfBundle(productId);
-    if (const auto* const ofEvent = event ? FindClientData(table, Language::GetEventPackKey(event->Type)) : nullptr) return *ofEvent;
-    if (const auto* const own = FindClientData(table, productId)) return *own;
-    Logging::LogWarning("The shop has no looks for the bundle " + productId);
-    return table.at("default");
+    const auto* const own = FindClientData(table, productId);
+    if (!own) Logging::LogWarning("The shop has no looks for the bundle " + productId);
+    ShopBundleItemClientData looks = own ? *own : table.at("default");
+    if (const GenericEventDefinition* const event = FindEventOfBundle(productId)) {
+        const auto ofEvent = EventsClientConfiguration::GetEventClientData(event->Id);
+        looks.MainColor = ofEvent->ShopBundleMainColor;
+        looks.FrameColor = ofEvent->FeaturedBannerTint;
+        looks.LabelColor = ofEvent->ShopBundleLabelColor;
+        looks.ItemSprite = ofEvent->BundleIcon;
+    }
+    return looks;
 }
 
 // ---- the row ----

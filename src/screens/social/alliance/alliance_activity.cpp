@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/events/leaderboard_manager.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
@@ -22,7 +23,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AllianceActivity) = {INJECT(_progressManager), INJECT(_allianceManager), INJECT(_questManager)};
+COMPONENT_FIELDS(AllianceActivity) = {INJECT(_progressManager), INJECT(_allianceManager), INJECT(_questManager), INJECT(_leaderboardManager)};
 
 AllianceManager& AllianceActivity::Alliances() const { return *_allianceManager; }
 GameProgressManager& AllianceActivity::ProgressManager() const { return *_progressManager; }
@@ -203,6 +204,8 @@ void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited)
 }
 
 void AllianceActivity::OpenAllianceChat() { Manager().StartChatActivity(ChatChannel::Alliance); }
+
+LeaderboardManager& AllianceActivity::Leaderboards() const { return *_leaderboardManager; }
 
 void AllianceActivity::OpenLeaderboard() {
     Manager().StartLeaderboardActivity(TabType::TopAlliances, TabType::TopPlayersGlobal);

@@ -18,6 +18,7 @@ class AllianceViewController;
 class CollectBundleItemsDialog;
 class GameProgress;
 class GameProgressManager;
+class LeaderboardManager;
 class QuestManager;
 class TitanState;
 
@@ -57,6 +58,7 @@ public:
     void UpdateAllianceSettingsRequest(const AllianceData& edited);
     void OpenAllianceChat();
     void OpenLeaderboard();
+    LeaderboardManager& Leaderboards() const;
     void ShowPlayerInfo(const AllianceMember& member);
     void AttackTitan(const TitanState& titan);
     void GetTitanTopDamageList(const std::string& titanId);
@@ -94,6 +96,7 @@ private:
     engine::Handle<GameProgressManager> _progressManager;
     engine::Handle<AllianceManager> _allianceManager;
     engine::Handle<QuestManager> _questManager;
+    engine::Handle<LeaderboardManager> _leaderboardManager;
     engine::Handle<AllianceViewController> _view;
     std::vector<Subscription> _subscriptions;
     int64_t _allianceChatLastSeenTime = 0;

@@ -1,5 +1,6 @@
 #include "screens/social/alliance/alliance_view_controller.h"
 
+#include "client/events/leaderboard_manager.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
@@ -150,7 +151,6 @@ void AllianceViewController::BindOnce() {
     _leaderboardButton->OnClick = [this] { _activity->OpenLeaderboard(); };
     _chatButton->OnClick = [this] { _activity->OpenAllianceChat(); };
     _allianceQuestButton->OnClick = [this] { _activity->OnAllianceQuestButtonClick(); };
-    _leaderboardButton->Owner().SetActive(_activity->Manager().FindScreen("LeaderboardActivity"));
     _allianceChatHistory->SetActive(_activity->Manager().FindScreen("ChatActivity"));
 }
 
@@ -326,6 +326,10 @@ void AllianceViewController::UpdateAllianceQuestIndicator(bool showInTab) {
                                 2);
     _allianceQuestTitle->SetKey(Language::GetQuestNameKey(quest->QuestLineId));
     _allianceQuestCompletion->SetText(Language::FormattedPercentage(_activity->AllianceOpsEventQuestProgress()));
+    const auto show = [self = engine::Handle<AllianceViewController>(this)](const AllianceEventRankingResponse& ranking) {
+        if (self && self->_allianceQuestButton->Owner().Active()) self->ShowAllianceQuestRanking(ranking.CombinedScore, ranking.Rank);
+    };
+    _activity->Leaderboards().RequestAllianceEventRanking(show, [](const std::string&) {});
 }
 
 void AllianceViewController::ShowAllianceQuestRanking(int32_t combinedScore, int32_t rank) {
