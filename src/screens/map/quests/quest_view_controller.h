@@ -55,8 +55,8 @@ protected:
 
 private:
     // quest_view_map.cpp
-    bool RefreshAftermathButton();  // these two answer whether it is shown
-    bool RefreshCountdown();
+    bool RefreshAftermathButton();  // whether it is shown
+    void RefreshCountdown();
     void RefreshLockedAllianceQuestSlot();
     bool IsOnOffer(const QuestLineConfiguration& config, EventType type) const;
     void PlaceSlots(bool eventButtonShown);

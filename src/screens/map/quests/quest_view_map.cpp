@@ -53,9 +53,9 @@ bool IsPlayedOnQuestScreen(EventType type) {
 
 void QuestViewController::RefreshQuests(bool isResume) {
     const bool aftermath = RefreshAftermathButton();
-    const bool countdown = RefreshCountdown();
+    RefreshCountdown();
     RefreshLockedAllianceQuestSlot();
-    PlaceSlots(aftermath || countdown);
+    PlaceSlots(aftermath || _eventCountdown->Active());
     RefreshClassQuestSlot();
     RefreshActiveSlot(isResume);
 }
@@ -76,7 +76,7 @@ bool QuestViewController::RefreshAftermathButton() {
     return shown;
 }
 
-bool QuestViewController::RefreshCountdown() {
+void QuestViewController::RefreshCountdown() {
     const EventsConfiguration& events = _questManager->EventsConfig();
     EventsConfiguration::Definitions coming;
     if (_questManager->NextQuestEventCountdown() >= 0) {
@@ -92,10 +92,9 @@ bool QuestViewController::RefreshCountdown() {
         const bool shown = countdown && index < coming.size();
         place.SetActive(shown);
         if (shown) countdown->ConfigureChallengeEvent(*_activity, *coming[index]);
-        return shown;
     };
     show(*_secondEventCountdown, 1);
-    return show(*_eventCountdown, 0);
+    show(*_eventCountdown, 0);
 }
 
 void QuestViewController::RefreshLockedAllianceQuestSlot() {
