@@ -136,9 +136,9 @@ void AllianceWarMapActivity::OnWarChanged() {
 }
 
 void AllianceWarMapActivity::OnWarStarted() {
-    _view->ShowPhaseNotification();
     _view->UpdateUi();
     StartWarStartedTutorialIfNeeded();
+    _view->ShowPhaseNotification();  // not over the tutorial's words
 }
 
 void AllianceWarMapActivity::OnCurrentAllianceChange(bool isDifferent) {
