@@ -172,9 +172,10 @@ std::string GameServer::Command(const std::string& line) {
          }},
         {"login", "[CODE]", "answers every login with an error, or with success again",
          [](GameServer& server, const Words& words, std::string&) { server.Faults.LoginError = TextIn(words); }},
-        {"ban", "[KEY]", "bans everybody for a reason, or nobody any more",
+        {"ban", "[KEY [mail]]", "bans everybody for a reason, or nobody any more",
          [](GameServer& server, const Words& words, std::string&) {
              server.Faults.BanReason = TextIn(words);
+             server.Faults.BanAllowsMail = words.size() > 1 && words[1] == "mail";
              for (Client* client : server._clients) {
                  if (client->_player) server.RefuseByFault(*client, client->_player);
              }

@@ -21,6 +21,7 @@ struct ServerFaults {
     int32_t RefuseOperations = 0;  // the next operations end in a conflict
     std::string LoginError;        // answers every login
     std::string BanReason;         // likewise, with a ban
+    bool BanAllowsMail = false;
 
     // For whoever holds the connections.
     int64_t AnswerDelayMillis = 0;

@@ -11,6 +11,8 @@ namespace morvik {
 void AddAllianceAnswers(ServerTables& tables);
 void AddEventAnswers(ServerTables& tables);
 void AddHexMapAnswers(ServerTables& tables);
+void AddPostOffice(ServerTables& tables);
+void AddProfileAnswers(ServerTables& tables);
 void AddShopAnswers(ServerTables& tables);
 void AddSmallAnswers(ServerTables& tables);
 
@@ -20,6 +22,8 @@ const ServerTables& ServerTables::Instance() {
         AddSmallAnswers(tables);
         AddClientReportAnswers(tables);
         AddNameAnswers(tables);
+        AddProfileAnswers(tables);
+        AddPostOffice(tables);
         AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);

@@ -40,6 +40,7 @@
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/shop/storefront.h"
 #include "screens/social/alliance/alliance_activity.h"
+#include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/social/war/war_widgets.h"
 #include "screens/startup/startup_types.h"
@@ -131,6 +132,7 @@ void RegisterAllTypes() {
     RegisterTutorialTypes();
     RegisterStoryScreenTypes();
     RegisterProfileTypes();
+    RegisterInboxTypes();
     RegisterMissionTypes();
 
     // devtools, app

@@ -40,6 +40,8 @@ public:
     // A player who is banned or too young is offered what is set.
     static inline std::function<void()> OpenSupport;
     static inline std::function<void(const std::string& page)> OpenSupportPage;
+    static inline std::function<void(const std::string& section)> OpenSupportSection;
+    static inline std::function<void()> OpenSupportConversation;  // which marks its answers as read
     static inline std::function<void()> OpenInboxWhileBanned;  // it holds the mails of the ban by then
 };
 

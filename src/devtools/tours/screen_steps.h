@@ -10,6 +10,7 @@ ActivityManager& ScreensOfTour();  // fails before the app has them
 void AddScreenSteps();
 void AddTutorialSteps();
 void AddAllianceSteps();
+void AddSocialSteps();
 void AddStorySteps();
 void AddHexMapSteps();
 void AddSummonSteps();

@@ -323,6 +323,7 @@ void RegisterTourSteps() {
     AddServiceSteps();
     AddShopSteps();
     AddAllianceSteps();
+    AddSocialSteps();
     AddStorySteps();
     AddSummonSteps();
     AddHexMapSteps();

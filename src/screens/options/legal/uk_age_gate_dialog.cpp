@@ -66,7 +66,7 @@ void ActivityManager::ShowUkAgeGateDialog() {
     const Action openInbox = [this] {
         StartInboxActivityReadOnly(_gameProgressManager->GetMailsFromPendingOperations());
     };
-    dialog.ConfigureContent(goOn, FindScreen("InboxActivity") ? openInbox : Action());
+    dialog.ConfigureContent(goOn, openInbox);
     ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
 }
 
@@ -94,7 +94,7 @@ void UkAgeGateDialog::BindLinks(std::function<void()> openInbox) {
     OfferIf(bool(AppFlow::OpenSupport), *_tryAgainSupportButton, AppFlow::OpenSupport);
     OfferIf(bool(AppFlow::OpenSupportPage), *_tryAgainDeletePlayerButton,
             [page = configuration->AccountDeletionHelpshiftPage] { AppFlow::OpenSupportPage(page); });
-    OfferIf(bool(openInbox), *_tryAgainInboxButton, openInbox);
+    _tryAgainInboxButton->OnClick = std::move(openInbox);
 }
 
 std::string UkAgeGateDialog::AnswerTimeKey() const {

@@ -24,7 +24,6 @@ public:
     static constexpr const char* LastUpdateTimePrefsKey = "uk_age_gate_time";
 
     std::string TrackingId() const override { return "UkAgeGateDialog"; }
-    // Without `openInbox` its button is hidden.
     void ConfigureContent(std::function<void(bool isAdult)> continueAction, std::function<void()> openInbox);
 
     void OnFrame() override;

@@ -212,8 +212,11 @@ void AllianceActivity::OpenLeaderboard() {
 }
 
 void AllianceActivity::ShowPlayerInfo(const AllianceMember& member) {
-    if (Manager().FindScreen("PlayerInfoActivity"))
-        Manager().StartPlayerInfoActivity(member.Id, false, QuestLineDifficulty::None, false, member.IsOnline);
+    Manager().StartPlayerInfoActivity(member.Id, false, QuestLineDifficulty::None, false, member.IsOnline);
+}
+
+void AllianceActivity::ShowProcessingIndicator(bool show) {
+    if (_view) _view->ShowProcessingIndicator(show);
 }
 
 void AllianceActivity::AttackTitan(const TitanState& titan) {

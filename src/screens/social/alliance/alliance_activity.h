@@ -60,6 +60,7 @@ public:
     void OpenLeaderboard();
     LeaderboardManager& Leaderboards() const;
     void ShowPlayerInfo(const AllianceMember& member);
+    void ShowProcessingIndicator(bool show);
     void AttackTitan(const TitanState& titan);
     void GetTitanTopDamageList(const std::string& titanId);
 

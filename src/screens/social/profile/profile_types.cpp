@@ -1,3 +1,7 @@
+#include "screens/social/profile/avatar_offer_dialog.h"
+#include "screens/social/profile/edit_profile_activity.h"
+#include "screens/social/profile/player_info_activity.h"
+#include "screens/social/profile/recent_activity.h"
 #include "screens/social/profile/commander_info.h"
 #include "screens/social/profile/name_change_dialog.h"
 #include "screens/social/profile/profile_avatar.h"
@@ -12,7 +16,17 @@ void RegisterProfileTypes() {
     ComponentType::Register<AvatarSelectionButton>();
     ComponentType::Register<CommanderInfoView>();
 
+    ComponentType::Register<AvatarShopButton>();
+    ComponentType::Register<AvatarShopItem>();
+    ComponentType::Register<EditProfileViewController>();
+    ComponentType::Register<PlayerInfoViewController>();
+    ComponentType::Register<RecentActivityItem>();
+    ComponentType::Register<RecentActivityManager>();
     ScreenTable::AddScreen<CommanderInfoActivity>();
+    ScreenTable::AddScreen<EditProfileActivity>();
+    ScreenTable::AddScreen<PlayerInfoActivity>();
+    ScreenTable::AddDialog<AvatarOfferDialog>();
+    ScreenTable::AddDialog<RecentActivityDialog>();
     ScreenTable::AddDialog<NameChangeDialog>();
 }
 

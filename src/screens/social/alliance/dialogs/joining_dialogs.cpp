@@ -77,7 +77,7 @@ void ActivityManager::ShowInspectAllianceDialog(int32_t allianceId, bool showWar
     dialog->ShowSearchingPlayerView(true);
     ShowDialogWithoutButtons("alliance.info.title", *dialog, DialogType::Normal);
     const auto openMember = [this](const AllianceMember& member) {
-        if (FindScreen("PlayerInfoActivity")) StartPlayerInfoActivity(member.Id, false, {}, true, false);
+        StartPlayerInfoActivity(member.Id, false, {}, true, false);
     };
     const auto found = [=](const AllianceData& alliance, const std::vector<AllianceMember>& members) {
         if (dialog) dialog->ConfigureContent(alliance, members, openMember, showWarEnergies, isAlly);
