@@ -24,6 +24,7 @@
 #include "server/server_tables.h"
 #include "server/world.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/configuration/logic_configuration.h"
 
 // Players' pages, and the account of what each has gained and spent.
 
