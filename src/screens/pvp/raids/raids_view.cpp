@@ -79,7 +79,7 @@ void RaidsViewController::OnEnabled() {
     const bool tabsShown = PvpEventEnabled() && Progress().Progression->XpLevel >= Rules().PvpEvents->PvpEventsXpLevelTabsShownRequirement;
     PlaceUnderTabs(tabsShown);
     _tabSwitched = tabs.OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); });
-    tabs.SwitchTab(PvpEventEnabled() ? _initialTab : TabType::RaidsClassic);
+    tabs.SwitchTab(PvpEventEnabled() && Progress().PvpEvents->CanSeeTournament() ? _initialTab : TabType::RaidsClassic);
 
     ButtonAt("Classic/Find").SetInteractable(true);
     Show("Blocker", false);

@@ -105,7 +105,9 @@ void PvpEventRulesDialog::Prepare() {
         rules.push_back(TextKey::Format(Language::Colon, TextKey::Highlight(Language::GetPvpEventNameKey(id)), Language::GetPvpEventSpecialRule(Progress().Config, id)));
     }
     for (const int32_t stars : {5, 4, 3}) {
-        rarities.push_back(TextKey::Format(Language::CombinedTexts, L(std::string(stars, '*') + "\n"), TextKey("raids.tournament.limitation.rarity" + std::to_string(stars))));
+        std::string row;
+        for (int32_t i = 0; i < stars; i++) row += ":star:";
+        rarities.push_back(TextKey::Format(Language::CombinedTexts, L(row + "\n"), TextKey("raids.tournament.limitation.rarity" + std::to_string(stars))));
     }
     for (const std::string limit : {"all_elements", "no_blue", "no_green", "no_purple", "no_red", "no_yellow"}) elements.emplace_back("team_element_requirements." + limit);
     Label("Modifiers/Content/Text").SetFormatKey("raids.tournament.rules.modifiers.all", TextKey::Paragraphs(rules), TextKey::Paragraphs(rarities), TextKey::Lines(elements));
