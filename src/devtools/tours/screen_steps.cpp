@@ -145,7 +145,6 @@ void AddScreenSteps() {
     Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
         ScreensOfTour().StartRaidsActivity(tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
     });
-    Tour::AddScreen("outpost", [](Tour&, Tour::Words level) { ScreensOfTour().StartOutpostActivity(LevelOf(level)); });
     Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
         ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
     });

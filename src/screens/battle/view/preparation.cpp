@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/opponent_data.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_properties.h"
 #include "rules/model/items/items_inventory.h"
@@ -285,10 +286,11 @@ void BattleViewController::PrepareItems() {
 
 void BattleViewController::PrepareOpponent() {
     std::optional<BattleActivity::AllianceLink::WarOpponent> opponent;
-    if (const OpponentData* raided = _activity->CurrentPvpOpponent()) opponent = {raided->Name, ""};
+    if (const OpponentData* raided = _activity->CurrentPvpOpponent())
+        opponent = {DisableMarkup(raided->Name), DisableMarkup(raided->Alliance ? raided->Alliance->Name : "")};
     if (_activity->TypeOfBattle() == BattleType::AllianceWar) opponent = _activity->WarOpponent();
 
-    _pvpOverlay->Init(_activity->CurrentProgress().Profile->Name, opponent ? opponent->Name : "");
+    _pvpOverlay->Init(DisableMarkup(_activity->CurrentProgress().Profile->Name), opponent ? opponent->Name : "");
     _pvpEnemyInfo->SetActive(opponent.has_value());
     _pvpEnemyName->SetText(opponent ? opponent->Name : "");
     _pvpEnemyAlliance->SetText(opponent ? opponent->AllianceName : "");

@@ -12,6 +12,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/team_data.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_id.h"
 #include "rules/model/heroes/heroes.h"
@@ -43,7 +44,8 @@ const GameProgress& RaidOpponentActivity::Progress() { return Manager().Progress
 TeamDefinition RaidOpponentActivity::AttackTeam() {
     if (!IsPvpEvent()) return Progress().Heroes->GetMainTeam(SelectedTeamIndex);
     const PvpEventState& tournament = *Progress().PvpEvents;
-    return Progress().Heroes->GetPvpEventAttackTeam(tournament.RarityRequirementsId(), tournament.ElementRequirementsId());
+    return Progress().Heroes->GetPvpEventAttackTeam(tournament.RarityRequirementsId(),
+                                                    tournament.ElementRequirementsId());
 }
 
 // ---- moves ----
@@ -123,9 +125,11 @@ void RaidOpponentActivity::OnOpponentFound(const OpponentDataResponse& response,
         return ShowNoOpponentDialog(reroll);
     }
     switch (response.Status) {
-        case OpponentStatus::RaidShieldActive: return ShowCannotAttackDialog("OpponentShielded", "opponent_shielded", reroll);
+        case OpponentStatus::RaidShieldActive:
+            return ShowCannotAttackDialog("OpponentShielded", "opponent_shielded", reroll);
         case OpponentStatus::OpponentOnline: return ShowCannotAttackDialog("OpponentOnline", "opponentonline", reroll);
-        case OpponentStatus::VersionMismatch: return ShowCannotAttackDialog("VersionMismatch", "opponent_version_mismatch", reroll);
+        case OpponentStatus::VersionMismatch:
+            return ShowCannotAttackDialog("VersionMismatch", "opponent_version_mismatch", reroll);
         default:
             Logging::LogWarning("PVP response not supported: " + NameOf(response.Status));
             ShowNoOpponentDialog(reroll);
@@ -134,15 +138,19 @@ void RaidOpponentActivity::OnOpponentFound(const OpponentDataResponse& response,
 
 void RaidOpponentActivity::ShowNoOpponentDialog(bool reroll) {
     const ButtonInfo ok("common.ok", Manager().CloseThen([this, reroll] { reroll ? RerollOpponent() : Close(); }));
-    Manager().ShowSimpleDialog("NoOpponentFound", "raids.noopponent.title", "raids.noopponent.message", DialogType::DecisionNeeded, {ok});
+    Manager().ShowSimpleDialog("NoOpponentFound", "raids.noopponent.title", "raids.noopponent.message",
+                               DialogType::DecisionNeeded, {ok});
 }
 
-void RaidOpponentActivity::ShowCannotAttackDialog(const std::string& trackingId, const std::string& messageId, bool reroll) {
+void RaidOpponentActivity::ShowCannotAttackDialog(const std::string& trackingId, const std::string& messageId,
+                                                  bool reroll) {
     std::vector<ButtonInfo> buttons;
     if (reroll) buttons.emplace_back("raids.reroll", Manager().CloseThen([this] { RerollOpponent(); }));
     buttons.emplace_back(reroll ? "common.cancel" : "common.ok", Manager().CloseThen([this] { Close(); }));
     const std::string key = "raids." + messageId;
-    Manager().ShowSimpleDialog(trackingId, key + ".title", TextKey::Format(key + ".message", L(_currentOpponentName)), DialogType::DecisionNeeded, buttons);
+    Manager().ShowSimpleDialog(trackingId, key + ".title",
+                               TextKey::Format(key + ".message", L(DisableMarkup(_currentOpponentName))),
+                               DialogType::DecisionNeeded, buttons);
 }
 
 bool RaidOpponentActivity::AskToDisableShield(std::function<void()> goOn) {
@@ -162,7 +170,8 @@ void RaidOpponentActivity::RerollOpponent() {
     const SimpleCost& cost = Progress().Battling->GetRerollCost();
     const OperationResult result = Progress().Battling->CanReroll();
     if (result == OperationResult::NotEnoughFood) return Manager().ShowGetResourceDialog(cost, cost.Resource, again);
-    if (result != OperationResult::Ok) return engine::EngineLog::Write(LogKind::Error, "Unexpected error trying to reroll " + NameOf(result));
+    if (result != OperationResult::Ok)
+        return engine::EngineLog::Write(LogKind::Error, "Unexpected error trying to reroll " + NameOf(result));
 
     if (_mode == Mode::Rematch) {
         return Manager().StartBaseActivityIfNeededAndPerformAction([&manager = Manager()](BaseActivity&) {
@@ -180,10 +189,13 @@ void RaidOpponentActivity::RerollOpponent() {
 void RaidOpponentActivity::Continue() {
     if (_view->PreparingForBattle() || !CanStartBattle()) return;
     const LogicConfiguration& rules = *Progress().Config;
-    const std::string& background = IsPvpEvent() ? rules.Battle->PvpEventBackgroundId : rules.Raids->TierOf(Progress().SeenTrophies).BattleBackgroundId;
+    const std::string& background = IsPvpEvent() ? rules.Battle->PvpEventBackgroundId
+                                                 : rules.Raids->TierOf(Progress().SeenTrophies).BattleBackgroundId;
     _view->SetPreparingForBattle(true);
     const TeamData team = Progress().Heroes->GetTeamData(AttackTeam());
-    BehaviourExtension::StartTask(*this, BattleWarmUp::WarmUpPvpBattle(Manager(), team, _opponentTeam, background, [this] { OnWarmedUp(); }), {_warmupTag});
+    BehaviourExtension::StartTask(
+        *this, BattleWarmUp::WarmUpPvpBattle(Manager(), team, _opponentTeam, background, [this] { OnWarmedUp(); }),
+        {_warmupTag});
 }
 
 // The tournament may have ended meanwhile.
@@ -205,7 +217,8 @@ bool RaidOpponentActivity::CanStartBattle() {
     } else if (IsPvpEvent() && !tournament.CanBattle()) {
         ShowNotEnoughPvpEventEnergyDialog(Manager());
     } else if (AttackTeam().IsEmpty()) {
-        Manager().ShowSimpleDialog("EmptyTeamSelected", "teamedit.emptyteam.startbattle.title", "teamedit.emptyteam.startbattle.message");
+        Manager().ShowSimpleDialog("EmptyTeamSelected", "teamedit.emptyteam.startbattle.title",
+                                   "teamedit.emptyteam.startbattle.message");
     } else if (!IsPvpEvent() && Progress().PvpEnergy.GetCurrentAmount() < 1) {
         ShowOutOfEnergyDialog();
     } else {
@@ -219,8 +232,12 @@ void RaidOpponentActivity::ShowOutOfEnergyDialog() {
     const ButtonInfo use("button.userefill", Manager().CloseThen([this, refill] {
         if (refill()) Manager().ShowRefillItemDialog(*refill());
     }));
-    const ButtonInfo buy("button.buyrefill", Manager().CloseThen([this] { Manager().StartShopActivity(TabType::ShopResources); }), ButtonStyle::Green);
-    Manager().ShowSmallIconSimpleDialog("OutOfEnergyPVP", CommonIcons::GetIcon(IconType::PvpEnergy), "raids.notenoughenergy.title", "raids.notenoughenergy.message", {refill() ? use : buy});
+    const ButtonInfo buy("button.buyrefill",
+                         Manager().CloseThen([this] { Manager().StartShopActivity(TabType::ShopResources); }),
+                         ButtonStyle::Green);
+    Manager().ShowSmallIconSimpleDialog("OutOfEnergyPVP", CommonIcons::GetIcon(IconType::PvpEnergy),
+                                        "raids.notenoughenergy.title", "raids.notenoughenergy.message",
+                                        {refill() ? use : buy});
 }
 
 void ShowPvpEventOverDialog(ActivityManager& manager) {
@@ -228,17 +245,22 @@ void ShowPvpEventOverDialog(ActivityManager& manager) {
 }
 
 void ShowNotEnoughPvpEventEnergyDialog(ActivityManager& manager) {
-    manager.ShowSmallIconSimpleDialog("NotEnoughPvpEventEnergy", CommonIcons::GetIcon(IconType::PvpEventAttackEnergy), "raids.tournament.battle.requirement.energy.title", "raids.tournament.battle.requirement.energy.message");
+    manager.ShowSmallIconSimpleDialog("NotEnoughPvpEventEnergy", CommonIcons::GetIcon(IconType::PvpEventAttackEnergy),
+                                      "raids.tournament.battle.requirement.energy.title",
+                                      "raids.tournament.battle.requirement.energy.message");
 }
 
 // ---- other screens ----
 
 void RaidOpponentActivity::EditTeam(int32_t initialMemberIndex) {
-    Manager().StartTeamEditingActivity(IsPvpEvent() ? TeamEditType::EditPvpEventAttackTeam : TeamEditType::EditRaidsAttackTeam, {}, SelectedTeamIndex, initialMemberIndex);
+    Manager().StartTeamEditingActivity(
+        IsPvpEvent() ? TeamEditType::EditPvpEventAttackTeam : TeamEditType::EditRaidsAttackTeam, {}, SelectedTeamIndex,
+        initialMemberIndex);
 }
 
 void RaidOpponentActivity::ShowEnemyTeamInfo(const std::string& id) {
-    if (IsPvpEvent()) return Manager().StartPlayerInfoPvpEventActivity(id, Progress().PvpEvents->ActiveEventStartTime(), true);
+    if (IsPvpEvent())
+        return Manager().StartPlayerInfoPvpEventActivity(id, Progress().PvpEvents->ActiveEventStartTime(), true);
     Manager().StartPlayerInfoActivity(id, true);
 }
 
@@ -259,6 +281,8 @@ void ActivityManager::StartPvpEventRaidOpponentActivity() {
     PushActivity(screen, [&] { screen.PrepareForPvpEvent(); });
 }
 
-void ActivityManager::UpdateSelectedRaidAttackTeam(int32_t teamIndex) { Screen<RaidOpponentActivity>().SelectedTeamIndex = teamIndex; }
+void ActivityManager::UpdateSelectedRaidAttackTeam(int32_t teamIndex) {
+    Screen<RaidOpponentActivity>().SelectedTeamIndex = teamIndex;
+}
 
 }  // namespace morvik

@@ -6,6 +6,7 @@
 #include "engine/scene/field_types.h"
 #include "rules/battle/modes/opponent_data.h"
 #include "rules/battle/modes/team_data.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/common/glh.h"
 #include "rules/model/teams/team_definition.h"
 #include "rules/model/weapons/weapon_definition.h"
@@ -38,8 +39,8 @@ void PlayerProfileInfo::Show(const PlayerData& playerData, const std::string& al
     const std::string& alliance = opponent && opponent->Alliance ? opponent->Alliance->Name : allianceName;
     Part<ProfileAvatar>("Avatar").Configure(playerData);
     Label("Level/Value").SetText(std::to_string(playerData.XpLevel));
-    Label("Name").SetKey(TextKey::Literal(playerData.Name), true);
-    if (CompositeView::Show("Alliance", !alliance.empty())) Label("Alliance").SetKey(TextKey::Literal(alliance), true);
+    Label("Name").SetText(DisableMarkup(playerData.Name));
+    if (CompositeView::Show("Alliance", !alliance.empty())) Label("Alliance").SetText(DisableMarkup(alliance));
     Owner().SetActive(true);
 }
 
@@ -52,12 +53,14 @@ void TeamStrip::ShowOwnTeam(const TeamDefinition& team, const std::function<void
     for (int32_t slot = 0; slot < Slots; slot++) {
         auto& hero = Part<HeroPortrait>(HeroPath(slot));
         auto& weapon = Part<WeaponPortrait>(WeaponPath(slot));
-        const TeamMemberDefinition member = slot < std::ssize(team.TeamMembers) ? team.TeamMembers[slot] : TeamMemberDefinition();
+        const TeamMemberDefinition member =
+            slot < std::ssize(team.TeamMembers) ? team.TeamMembers[slot] : TeamMemberDefinition();
         if (member.IsEmpty()) {
             hero.SetValues({}, {}, {}, StripHero);
             weapon.SetValues({}, {}, StripWeapon);
         } else {
-            hero.SetValues(Lineup::HeroOf(Progress(), member), member.OwnedHeroId, member.ActiveHeroDefinitionId, StripHero);
+            hero.SetValues(Lineup::HeroOf(Progress(), member), member.OwnedHeroId, member.ActiveHeroDefinitionId,
+                           StripHero);
             weapon.SetValues(Lineup::WeaponOf(Progress(), member), member.OwnedWeaponId, StripWeapon);
         }
         hero.OnClick = [editTeam, slot] { editTeam(slot); };
@@ -83,7 +86,8 @@ void TeamStrip::ShowOtherTeam(const TeamData& team) {
 
 void TeamStrip::ShowWeaponInformation(const WeaponDefinition& weapon) {
     const auto has = [&](const char* part) { return weapon.Id.find(part) != std::string::npos; };
-    if (has("_default") && !has("_common_default")) return Screens().ShowLightweightNotification("weapon.default_weapon");
+    if (has("_default") && !has("_common_default"))
+        return Screens().ShowLightweightNotification("weapon.default_weapon");
     Screens().StartWeaponInfoActivity(weapon);
 }
 

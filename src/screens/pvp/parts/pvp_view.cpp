@@ -7,6 +7,7 @@
 #include "client/runtime/inject.h"
 #include "client/runtime/registry.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/pvp/pvp_event_state.h"
@@ -24,11 +25,14 @@ namespace morvik {
 COMPONENT_FIELDS(PvpView) = {INJECT(_activityManager)};
 COMPONENT_FIELDS(RaidTournamentDefeatsCounter) = {};
 
-TextKey PvpView::RankText(std::string key, int32_t rank) { return {std::move(key), rank < 1 ? "-" : std::to_string(rank)}; }
+TextKey PvpView::RankText(std::string key, int32_t rank) {
+    return {std::move(key), rank < 1 ? "-" : std::to_string(rank)};
+}
 
 TextKey PvpView::TierChangeText(const std::string& currentTierId, const std::string& previousTierId) {
     if (currentTierId == previousTierId) return {};
-    return TextKey::Format("battleresults.pvp.raid_tier_change", ColoredTierName(previousTierId), ColoredTierName(currentTierId));
+    return TextKey::Format("battleresults.pvp.raid_tier_change", ColoredTierName(previousTierId),
+                           ColoredTierName(currentTierId));
 }
 
 ActivityManager& PvpView::Screens() {
@@ -43,14 +47,18 @@ GenericButton& PvpView::ButtonAt(std::string_view path) { return Part<GenericBut
 ResourceCount& PvpView::CountAt(std::string_view path) { return Part<ResourceCount>(path); }
 
 void PvpView::Explain(std::string_view path, TextKey title, TextKey message) {
-    OnTap(path, [this, &target = Part(path).Transform(), title, message] { Screens().ShowInformationBox(title, message, target); });
+    OnTap(path, [this, &target = Part(path).Transform(), title, message] {
+        Screens().ShowInformationBox(title, message, target);
+    });
 }
 
 void PvpView::ExplainResource(std::string_view path, ResourceType resource) {
     Explain(path, Language::GetResourceNameKey(resource), Language::GetResourceDescriptionKey(resource));
 }
 
-void PvpView::ExplainSeasonOver(std::string_view path) { Explain(path, "raids.season.inactive", "raids.season_ended.trophies_description"); }
+void PvpView::ExplainSeasonOver(std::string_view path) {
+    Explain(path, "raids.season.inactive", "raids.season_ended.trophies_description");
+}
 
 void PvpView::ShowTeamPower(std::string_view path, int32_t power) {
     Label(std::string(path) + "/Value").SetText(std::to_string(power));
@@ -64,7 +72,8 @@ void PvpView::ShowTournamentScore(std::string_view path, int32_t score) {
 
 void PvpView::ShowDefeats(std::string_view path) {
     const PvpEventsConfiguration& tournaments = *Rules().PvpEvents;
-    const TextKey message = TextKey::Format("raids.tournament.lives.info.message", tournaments.Lives, tournaments.ContinueCost.Amount);
+    const TextKey message =
+        TextKey::Format("raids.tournament.lives.info.message", tournaments.Lives, tournaments.ContinueCost.Amount);
     auto& counter = Part<RaidTournamentDefeatsCounter>(path);
     counter.Init(Progress().PvpEvents->LivesLeft, tournaments.Lives, [this, &counter, message] {
         Screens().ShowInformationBox("raids.tournament.lives.info.title", message, counter.Transform());
@@ -73,7 +82,7 @@ void PvpView::ShowDefeats(std::string_view path) {
 
 TextKey PvpView::MainTeamName(int32_t teamIndex) {
     const std::string name = Progress().Heroes->GetMainTeam(teamIndex).TeamName.value_or("");
-    return name.empty() ? TextKey("teamedit.team", teamIndex + 1) : TextKey::Literal(name);
+    return name.empty() ? TextKey("teamedit.team", teamIndex + 1) : TextKey::Literal(DisableMarkup(name));
 }
 
 LeaderboardManager& Leaderboards() { return Registry::GetOnlyIfNoOtherWay<LeaderboardManager>(); }

@@ -4,6 +4,7 @@
 #include "client/runtime/engine_tools.h"
 #include "core/time/game_time.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
@@ -23,8 +24,9 @@ void RaidResultItemView::SetConfiguration(const RaidResultItemConfig& config) {
     Label("Result").SetKey(raid.Victory ? "defenseresults.youwon" : "defenseresults.youlost");
     Label("Result").SetColor(raid.Victory ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
     Label("Time").SetKey(Language::GetFriendlyTimeAgo(raid.ServerTime));
-    Label("Name").SetKey(TextKey::Literal(raid.Opponent.Name), true);
-    Label("Kind").SetKey(std::string(raid.IsDefense ? "raids.enemy" : "raids.player") + (raid.IsRevengeAttempt ? "revenge" : "attack"));
+    Label("Name").SetText(DisableMarkup(raid.Opponent.Name));
+    Label("Kind").SetKey(std::string(raid.IsDefense ? "raids.enemy" : "raids.player") +
+                         (raid.IsRevengeAttempt ? "revenge" : "attack"));
     Part<ProfileAvatar>("Avatar").Configure(raid.Opponent);
 
     ShowChange("Changes/Trophies", ResourceType::Trophies, raid.IsDuringCooldown ? 0 : raid.TrophyDelta);
@@ -44,7 +46,8 @@ void RaidResultItemView::ShowChange(std::string_view path, ResourceType resource
 
 void RaidResultItemView::ShowRevenge(const std::shared_ptr<const RaidResult>& raid) {
     constexpr int64_t PowerShownForSeconds = 604'800;
-    const bool powerIsKnown = raid->AttackerTeamPower > 0 && GameTime::ServerTimeSeconds() - raid->ServerTime < PowerShownForSeconds;
+    const bool powerIsKnown =
+        raid->AttackerTeamPower > 0 && GameTime::ServerTimeSeconds() - raid->ServerTime < PowerShownForSeconds;
     if (Show("Power", raid->CanRevenge() && powerIsKnown)) {
         Label("Power/Value").SetText(std::to_string(raid->AttackerTeamPower));
         Explain("Power", "defenseresults.teampower.title", "defenseresults.teampower.description");

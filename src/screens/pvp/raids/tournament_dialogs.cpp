@@ -8,6 +8,7 @@
 #include "core/time/game_time.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_scoring.h"
 #include "rules/pvp/pvp_event_state.h"
@@ -37,9 +38,10 @@ void PvpEventHistoryEntry::SetConfiguration(const PvpEventRaidResult& result) {
     Label("Result").SetKey(result.Victory ? "defenseresults.youwon" : "defenseresults.youlost");
     Label("Result").SetColor(result.Victory ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
     Part<ProfileAvatar>("Avatar").Configure(result.Opponent);
-    Label("Name").SetKey(TextKey::Literal(result.Opponent.Name), true);
+    Label("Name").SetText(DisableMarkup(result.Opponent.Name));
     Label("Time").SetKey(Language::GetFriendlyTimeAgo(result.Time));
-    if (Show("Score", !result.IsDefense)) CountAt("Score").Configure(ResourceType::PvpEventBounty, result.Score, false, false, true);
+    if (Show("Score", !result.IsDefense))
+        CountAt("Score").Configure(ResourceType::PvpEventBounty, result.Score, false, false, true);
 
     const PvpEventDefinition* tournament = Rules().PvpEvents->GetLastStartedEvent(GameTime::ServerTimeSeconds());
     Get<CustomButton>()->OnClick = [this, id = result.Opponent.Id, start = tournament ? tournament->StartTime() : 0] {
@@ -51,19 +53,23 @@ void PvpEventHistoryDialog::Prepare(const std::vector<PvpEventRaidResult>& raidR
     const int32_t attacks = ShowRaidResults("Attacks", raidResults, false);
     Label("Attacks/Subtitle").SetKey("raids.tournament.history.subtitle.attack", attacks);
     Part("Attacks/Info").Get<CustomButton>()->OnClick = [this] {
-        Screens().ShowInformationBox("raids.tournament.history.attacks", "raids.tournament.history.description.attack", Part("Attacks/Info").Transform());
+        Screens().ShowInformationBox("raids.tournament.history.attacks", "raids.tournament.history.description.attack",
+                                     Part("Attacks/Info").Transform());
     };
 
     const int32_t defenses = ShowRaidResults("Defenses", raidResults, true);
     Label("Defenses/Subtitle").SetFormatKey("raids.tournament.history.subtitle.defense", L(defense.Grade));
-    Part("Defenses/Info").Get<CustomButton>()->OnClick = [this, defense, defenses] { ExplainDefense(defense, defenses > 0); };
+    Part("Defenses/Info").Get<CustomButton>()->OnClick = [this, defense, defenses] {
+        ExplainDefense(defense, defenses > 0);
+    };
     Show("Defenses/List/Content/Limit", defenses >= DefenseLimit);
 
     PrepareTabs({{TabType::PvpEventHistoryAttacks, "Attacks"}, {TabType::PvpEventHistoryDefenses, "Defenses"}});
 }
 
 // The last comes first. Answers how many there are.
-int32_t PvpEventHistoryDialog::ShowRaidResults(const std::string& page, const std::vector<PvpEventRaidResult>& raidResults, bool showDefenses) {
+int32_t PvpEventHistoryDialog::ShowRaidResults(const std::string& page,
+                                               const std::vector<PvpEventRaidResult>& raidResults, bool showDefenses) {
     int32_t count = 0;
     for (const PvpEventRaidResult& result : raidResults) {
         if (result.IsDefense != showDefenses) continue;
@@ -80,12 +86,21 @@ void PvpEventHistoryDialog::ExplainDefense(const Defense& defense, bool hasDefen
     std::vector<TextKey> grades;
     for (const PvpEventDefenseScoring& grade : Progress().Config->PvpEvents->PvpEventScoring.DefenseScoringThresholds) {
         const std::string letter = Language::GetRankLetter(static_cast<int32_t>(grades.size()) + 1);
-        grades.push_back(TextKey::Format("raids.tournament.defense_grade.info", L(StringUtils::FormatPerMilAsPercent(grade.ScoreThreshold)), L(letter), grade.Score));
+        grades.push_back(TextKey::Format("raids.tournament.defense_grade.info",
+                                         L(StringUtils::FormatPerMilAsPercent(grade.ScoreThreshold)), L(letter),
+                                         grade.Score));
     }
     const int32_t tenths = defense.WinPermil % 10;
-    const std::string percent = std::to_string(defense.WinPermil / 10) + (tenths == 0 ? "" : "." + std::to_string(tenths));
-    const TextKey message = hasDefended ? TextKey::Format("raids.tournament.history.description.defense", L(percent), L(defense.Grade), defense.Score) : TextKey::Format("raids.tournament.history.defenses_general_info", L(defense.Grade));
-    Screens().ShowInformationBox("raids.tournament.history.defenses", message, Part("Defenses/Info").Transform(), 0, engine::Alignment::MiddleCenter, VerticalPosition::Auto, {}, "raids.tournament.defense_grade.info.title", TextKey::Paragraphs({"raids.tournament.defense_grade.info.description", TextKey::Lines(grades)}));
+    const std::string percent =
+        std::to_string(defense.WinPermil / 10) + (tenths == 0 ? "" : "." + std::to_string(tenths));
+    const TextKey message = hasDefended
+                                ? TextKey::Format("raids.tournament.history.description.defense", L(percent),
+                                                  L(defense.Grade), defense.Score)
+                                : TextKey::Format("raids.tournament.history.defenses_general_info", L(defense.Grade));
+    Screens().ShowInformationBox(
+        "raids.tournament.history.defenses", message, Part("Defenses/Info").Transform(), 0,
+        engine::Alignment::MiddleCenter, VerticalPosition::Auto, {}, "raids.tournament.defense_grade.info.title",
+        TextKey::Paragraphs({"raids.tournament.defense_grade.info.description", TextKey::Lines(grades)}));
 }
 
 // ---- rewards and rules ----
@@ -94,7 +109,8 @@ void PvpEventLootTableDialog::Configure(int32_t currentLootTierThreshold, bool i
     const std::vector<DynamicEventRewards>& tiers = Progress().Config->PvpEvents->Rewards;
     for (int32_t index = 0; index < std::ssize(tiers); index++) {
         auto& row = _rowTemplate->Instantiate<DynamicRewardsEntry>(&Part("List/Content"));
-        row.Configure(tiers[index], Language::GetDynamicEventLootTierTextKey(index, tiers), "raids.tournament", currentLootTierThreshold, isRegistered, index);
+        row.Configure(tiers[index], Language::GetDynamicEventLootTierTextKey(index, tiers), "raids.tournament",
+                      currentLootTierThreshold, isRegistered, index);
         AddExampleRow(row, tiers[index].Loot);
     }
 }
@@ -102,23 +118,32 @@ void PvpEventLootTableDialog::Configure(int32_t currentLootTierThreshold, bool i
 void PvpEventRulesDialog::Prepare() {
     std::vector<TextKey> rules, rarities, elements;
     for (const std::string& id : Progress().Config->PvpEvents->SpecialRuleIds) {
-        rules.push_back(TextKey::Format(Language::Colon, TextKey::Highlight(Language::GetPvpEventNameKey(id)), Language::GetPvpEventSpecialRule(Progress().Config, id)));
+        rules.push_back(TextKey::Format(Language::Colon, TextKey::Highlight(Language::GetPvpEventNameKey(id)),
+                                        Language::GetPvpEventSpecialRule(Progress().Config, id)));
     }
     for (const int32_t stars : {5, 4, 3}) {
         std::string row;
         for (int32_t i = 0; i < stars; i++) row += ":star:";
-        rarities.push_back(TextKey::Format(Language::CombinedTexts, L(row + "\n"), TextKey("raids.tournament.limitation.rarity" + std::to_string(stars))));
+        rarities.push_back(TextKey::Format(Language::CombinedTexts, L(row + "\n"),
+                                           TextKey("raids.tournament.limitation.rarity" + std::to_string(stars))));
     }
-    for (const std::string limit : {"all_elements", "no_blue", "no_green", "no_purple", "no_red", "no_yellow"}) elements.emplace_back("team_element_requirements." + limit);
-    Label("Modifiers/Content/Text").SetFormatKey("raids.tournament.rules.modifiers.all", TextKey::Paragraphs(rules), TextKey::Paragraphs(rarities), TextKey::Lines(elements));
-    PrepareTabs({{TabType::RaidTournamentRulesGeneral, "General"}, {TabType::RaidTournamentRulesModifiers, "Modifiers"}});
+    for (const std::string limit : {"all_elements", "no_blue", "no_green", "no_purple", "no_red", "no_yellow"})
+        elements.emplace_back("team_element_requirements." + limit);
+    Label("Modifiers/Content/Text")
+        .SetFormatKey("raids.tournament.rules.modifiers.all", TextKey::Paragraphs(rules), TextKey::Paragraphs(rarities),
+                      TextKey::Lines(elements));
+    PrepareTabs(
+        {{TabType::RaidTournamentRulesGeneral, "General"}, {TabType::RaidTournamentRulesModifiers, "Modifiers"}});
 }
 
 // ---- openers ----
 
-void ActivityManager::ShowRaidTournamentHistory(const std::vector<PvpEventRaidResult>& raidResults, Id currentDefenseGrade, int32_t currentDefenseScore, int32_t defenseWinPermil) {
+void ActivityManager::ShowRaidTournamentHistory(const std::vector<PvpEventRaidResult>& raidResults,
+                                                Id currentDefenseGrade, int32_t currentDefenseScore,
+                                                int32_t defenseWinPermil) {
     auto& dialog = MakeDialog<PvpEventHistoryDialog>();
-    dialog.Prepare(raidResults, {.Grade = currentDefenseGrade, .Score = currentDefenseScore, .WinPermil = defenseWinPermil});
+    dialog.Prepare(raidResults,
+                   {.Grade = currentDefenseGrade, .Score = currentDefenseScore, .WinPermil = defenseWinPermil});
     ShowDialog("raids.tournament.history.title", dialog, DialogType::Normal);
 }
 
@@ -136,10 +161,15 @@ void ActivityManager::ShowRaidTournamentRules() {
 }
 
 void ActivityManager::StartPvpEventRewards(const ApplyPvpEventRewardsPendingOperation& pendingOperation) {
-    const TextKey tier = Language::GetDynamicEventLootTierTextKey(pendingOperation.LootTier, ProgressManager().CurrentProgress().Config->PvpEvents->Rewards);
+    const TextKey tier = Language::GetDynamicEventLootTierTextKey(
+        pendingOperation.LootTier, ProgressManager().CurrentProgress().Config->PvpEvents->Rewards);
     const Ranking& standing = pendingOperation.Rank;
-    const TextKey description = pendingOperation.LootTier == 0 ? TextKey::Format("raids.tournament.rewards.info_with_rank", standing.Score, standing.Rank, tier) : TextKey::Format("raids.tournament.rewards.info", standing.Score, tier);
-    ShowCollectBundleItemsDialog("raids.tournament.rewards.title", pendingOperation.RewardsReceived, {}, description, true, {}, false, true);
+    const TextKey description =
+        pendingOperation.LootTier == 0
+            ? TextKey::Format("raids.tournament.rewards.info_with_rank", standing.Score, standing.Rank, tier)
+            : TextKey::Format("raids.tournament.rewards.info", standing.Score, tier);
+    ShowCollectBundleItemsDialog("raids.tournament.rewards.title", pendingOperation.RewardsReceived, {}, description,
+                                 true, {}, false, true);
 }
 
 }  // namespace morvik

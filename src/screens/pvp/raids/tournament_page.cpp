@@ -13,6 +13,7 @@
 #include "net/messages/leaderboard_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/configuration/team_requirements.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/leaderboard_player_data.h"
@@ -38,18 +39,22 @@
 
 namespace morvik {
 
-DATA_FILE_FIELDS(RaidTournamentClientConfiguration) = {FIELD(TitleColor), FIELD(GradientTopColor), FIELD(BannerRimColor)};
+DATA_FILE_FIELDS(RaidTournamentClientConfiguration) = {FIELD(TitleColor), FIELD(GradientTopColor),
+                                                       FIELD(BannerRimColor)};
 COMPONENT_FIELDS(PvpEventLeaderboardPreviewList) = {};
 COMPONENT_FIELDS(TournamentPage) = {FIELD(_seed)};
 
 namespace {
 
 constexpr float ScoreLayoutBattlePhaseY = -1055, ScoreLayoutFinishedPhaseY = -1171;
-constexpr Color RunningScoreColor{0.3529412f, 0.7254902f, 0.945098f, 1}, FinalScoreColor{0.3837667f, 0.397f, 0.3109834f, 1};
+constexpr Color RunningScoreColor{0.3529412f, 0.7254902f, 0.945098f, 1},
+    FinalScoreColor{0.3837667f, 0.397f, 0.3109834f, 1};
 
 TextKey LimitationsText(const TeamRarityRequirements& rarities, const std::string& elementsId) {
-    return TextKey::Paragraphs({TextKey::Lines({"raids.tournament.limitation.rarities", "raids.tournament.limitation.rarity" + std::to_string(rarities.MaxHeroRarity)}),
-                                TextKey::Lines({"raids.tournament.limitation.elements", "team_element_requirements." + elementsId})});
+    return TextKey::Paragraphs(
+        {TextKey::Lines({"raids.tournament.limitation.rarities",
+                         "raids.tournament.limitation.rarity" + std::to_string(rarities.MaxHeroRarity)}),
+         TextKey::Lines({"raids.tournament.limitation.elements", "team_element_requirements." + elementsId})});
 }
 
 }  // namespace
@@ -60,7 +65,7 @@ void PvpEventLeaderboardPreviewList::UpdateList(const std::vector<EventLeaderboa
         row->SetActive(index < players.size());
         if (index >= players.size()) continue;
         const EventLeaderboardPlayerData& player = players[index++];
-        row->Find("Caption")->Get<StyledText>()->SetKey(TextKey::Literal(std::to_string(index) + ". " + player.Name), true);
+        row->Find("Caption")->Get<StyledText>()->SetText(std::to_string(index) + ". " + DisableMarkup(player.Name));
         row->Find("Value")->Get<StyledText>()->SetText(std::to_string(player.Score));
     }
     Show("Loading", false);
@@ -70,7 +75,9 @@ void TournamentPage::Prepare(RaidsActivity& activity, engine::Object& tabIndicat
     _activity = activity;
     _tabIndicator = tabIndicator;
     _leaderboards.reset();
-    const auto showTopPlayers = [this] { Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersTournament); };
+    const auto showTopPlayers = [this] {
+        Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersTournament);
+    };
     OnTap("Leaderboard", showTopPlayers);
     OnTap("Preview", showTopPlayers);
     OnTap("Banner/Rules", [this] { Screens().ShowRaidTournamentRules(); });
@@ -78,14 +85,18 @@ void TournamentPage::Prepare(RaidsActivity& activity, engine::Object& tabIndicat
     OnTap("Find", [&activity] { activity.FindPvpEventOpponent(); });
     OnTap("Continue", [&activity] { activity.ContinueRaidTournament(); });
     OnTap("Defense/Edit", [&activity] { activity.EditTeamTournament(-1); });
-    OnTap("Battles/Info", [this] { Screens().StartPlayerInfoPvpEventActivity(Screens().Connector().PlayerId(), Progress().PvpEvents->ActiveEventStartTime(), true); });
+    OnTap("Battles/Info", [this] {
+        Screens().StartPlayerInfoPvpEventActivity(Screens().Connector().PlayerId(),
+                                                  Progress().PvpEvents->ActiveEventStartTime(), true);
+    });
     ShowRewardsFor(0, false);
     UpdateTabIndicator();
 }
 
 TournamentPage::Phase TournamentPage::CurrentPhase() {
     const PvpEventState& tournament = *Progress().PvpEvents;
-    return {tournament.ActiveEventStartTime(), tournament.IsBattlePhase(), tournament.BattleDay(), tournament.IsRegisteredForCurrentEvent()};
+    return {tournament.ActiveEventStartTime(), tournament.IsBattlePhase(), tournament.BattleDay(),
+            tournament.IsRegisteredForCurrentEvent()};
 }
 
 void TournamentPage::OnTick() {
@@ -102,7 +113,8 @@ void TournamentPage::Refresh() {
     const PvpEventState& tournament = *Progress().PvpEvents;
     const bool registered = tournament.IsRegisteredForCurrentEvent(), finished = tournament.IsFinished();
     const bool registration = tournament.IsRegistrationPhase(), battle = tournament.IsBattlePhase();
-    if (std::exchange(_shownPhase, CurrentPhase()) != CurrentPhase()) Leaderboards().InvalidatePersonalPvpEventRankingCache();
+    if (std::exchange(_shownPhase, CurrentPhase()) != CurrentPhase())
+        Leaderboards().InvalidatePersonalPvpEventRankingCache();
 
     Show("Outside", !registered && !finished);
     Show("Outside/JoinNow", registration);
@@ -129,7 +141,8 @@ void TournamentPage::ShowRule() {
     auto& title = Part<FreetypeText>("Banner/Title");
     title.SetKey(name);
     Label("Banner/Rule").SetKey(details.front());
-    if (const auto looks = engine::Assets::Load<RaidTournamentClientConfiguration>("Configuration/RaidTournamentsData/" + (rule.empty() ? "no_special_rule" : rule))) {
+    if (const auto looks = engine::Assets::Load<RaidTournamentClientConfiguration>(
+            "Configuration/RaidTournamentsData/" + (rule.empty() ? "no_special_rule" : rule))) {
         title.SetColor(looks->TitleColor);
         title.SetGradientTopColor(looks->GradientTopColor);
         Picture("Banner/Rim").SetColor(looks->BannerRimColor);
@@ -138,16 +151,20 @@ void TournamentPage::ShowRule() {
     const std::string raritiesId = tournament.RarityRequirementsId(), elementsId = tournament.ElementRequirementsId();
     if (Show("Requirements", !raritiesId.empty() && !elementsId.empty())) {
         const TeamRarityRequirements& rarities = *GLH::Resolve(raritiesId, Rules().Battle->TeamRarityRequirements);
-        Part<TeamRequirements>("Requirements").InitRequirementsForRaidTournament(rarities, *GLH::Resolve(elementsId, Rules().Battle->TeamElementRequirements));
+        Part<TeamRequirements>("Requirements")
+            .InitRequirementsForRaidTournament(rarities,
+                                               *GLH::Resolve(elementsId, Rules().Battle->TeamElementRequirements));
         details.push_back(LimitationsText(rarities, elementsId));
     }
     const TextKey heading = TextKey::Lines({"raids.tournament.limitation.special_rule", TextKey::Highlight(name)});
-    Explain("Banner/Tooltip", "raids.tournament.special_rule.title", TextKey::Format(Language::Colon, heading, TextKey::Paragraphs(details)));
+    Explain("Banner/Tooltip", "raids.tournament.special_rule.title",
+            TextKey::Format(Language::Colon, heading, TextKey::Paragraphs(details)));
 }
 
 void TournamentPage::ShowDefenseTeam() {
     const PvpEventState& tournament = *Progress().PvpEvents;
-    const TeamDefinition team = Progress().Heroes->GetPvpEventDefenseTeam(tournament.RarityRequirementsId(), tournament.ElementRequirementsId());
+    const TeamDefinition team = Progress().Heroes->GetPvpEventDefenseTeam(tournament.RarityRequirementsId(),
+                                                                          tournament.ElementRequirementsId());
     Label("Defense/Power").SetKey("raids.teampower", Progress().Heroes->GetTeamPower(team));
     for (const char* strip : {"Defense/Team", "Battles/Team"}) {
         Part<TeamStrip>(strip).ShowOwnTeam(team, [this](int32_t index) { _activity->EditTeamTournament(index); });
@@ -157,18 +174,23 @@ void TournamentPage::ShowDefenseTeam() {
 void TournamentPage::ShowButtons() {
     const PvpEventState& tournament = *Progress().PvpEvents;
     const PvpEventsConfiguration& rules = *Rules().PvpEvents;
-    const bool registered = tournament.IsRegisteredForCurrentEvent(), takesPart = registered && !tournament.IsFinished();
+    const bool registered = tournament.IsRegisteredForCurrentEvent(),
+               takesPart = registered && !tournament.IsFinished();
     const auto gems = CommonIcons::GetResourceIcon(ResourceType::Gold);
 
     Show("Register", !takesPart);
     GenericButton& join = ButtonAt("Register");
     join.SetInteractable(!registered && tournament.IsRegistrationPhase());
-    std::vector<ButtonContent> contents{registered && tournament.IsRegistrationPhase() ? "raids.tournament.registered" : "raids.tournament.signup"};
-    if (!takesPart && rules.RegistrationCost.Amount > 0) contents.insert(contents.end(), {gems, L(rules.RegistrationCost.Amount)});
+    std::vector<ButtonContent> contents{registered && tournament.IsRegistrationPhase() ? "raids.tournament.registered"
+                                                                                       : "raids.tournament.signup"};
+    if (!takesPart && rules.RegistrationCost.Amount > 0)
+        contents.insert(contents.end(), {gems, L(rules.RegistrationCost.Amount)});
     join.SetContents(contents);
 
-    const bool attacksToCome = tournament.BattleDay() < rules.PvpEventSchedule.BattleDays || tournament.AvailableAttacks > 0;
-    const bool needsLives = Show("Continue", registered && tournament.IsBattlePhase() && tournament.LivesLeft < 1 && attacksToCome);
+    const bool attacksToCome =
+        tournament.BattleDay() < rules.PvpEventSchedule.BattleDays || tournament.AvailableAttacks > 0;
+    const bool needsLives =
+        Show("Continue", registered && tournament.IsBattlePhase() && tournament.LivesLeft < 1 && attacksToCome);
     ButtonAt("Continue").SetContents({"common.continue", gems, L(rules.ContinueCost.Amount)});
     Show("Find", takesPart && !needsLives);
     ButtonAt("Find").SetInteractable(tournament.IsBattlePhase());
@@ -183,7 +205,8 @@ void TournamentPage::UpdateTimer() {
     if (tournament.IsRegistrationPhase()) {
         key = registered ? "raids.tournament.timer.battles_begin" : "raids.tournament.timer.registration_open_until";
     } else if (tournament.IsBattlePhase() && registered) {
-        key = tournament.BattleDay() == schedule.BattleDays ? "raids.tournament.timer.event_ends" : "raids.tournament.timer.next_battle_day";
+        key = tournament.BattleDay() == schedule.BattleDays ? "raids.tournament.timer.event_ends"
+                                                            : "raids.tournament.timer.next_battle_day";
     } else {
         seconds = _activity->SecondsToNextPvpEventRegistrationPhase();
         key = seconds == -1 ? "raids.tournament.next_not_scheduled" : "raids.tournament.timer.next_registration";
@@ -210,7 +233,9 @@ void TournamentPage::RequestStandings() {
     Show("Score/History", false);
     ShowRewardsFor(0, false);
     if (Progress().PvpEvents->IsRegisteredForCurrentEvent()) {
-        Leaderboards().RequestPvpEventPersonalRanking([this](const PvpEventRankingResponse& own) { OnPersonalScore(own); }, [](const std::string&) {});  // the dashes stay
+        Leaderboards().RequestPvpEventPersonalRanking(
+            [this](const PvpEventRankingResponse& own) { OnPersonalScore(own); },
+            [](const std::string&) {});  // the dashes stay
     }
 
     Part<PvpEventLeaderboardPreviewList>("Preview").Init();
@@ -227,7 +252,8 @@ void TournamentPage::RequestStandings() {
 
 void TournamentPage::ShowRewardsFor(int32_t lootTierThreshold, bool isRanked) {
     OnTap("Rewards", [this, lootTierThreshold, isRanked] {
-        Screens().ShowRaidTournamentRewardsList(_seed, lootTierThreshold, isRanked && !Progress().PvpEvents->IsRegistrationPhase());
+        Screens().ShowRaidTournamentRewardsList(_seed, lootTierThreshold,
+                                                isRanked && !Progress().PvpEvents->IsRegistrationPhase());
     });
 }
 
@@ -237,7 +263,9 @@ void TournamentPage::OnPersonalScore(const PvpEventRankingResponse& own) {
     const bool registered = tournament.IsRegisteredForCurrentEvent();
     const int32_t threshold = rules.GetLootTierThreshold(own.Ranking.Rank, own.PlayerCount);
     if (registered && !tournament.IsRegistrationPhase()) {
-        Label("Score/Tier").SetKey(Language::GetDynamicEventLootTierTextKey(rules.GetLootTier(own.Ranking.Rank, own.PlayerCount), rules.Rewards));
+        Label("Score/Tier")
+            .SetKey(Language::GetDynamicEventLootTierTextKey(rules.GetLootTier(own.Ranking.Rank, own.PlayerCount),
+                                                             rules.Rewards));
     }
     ShowTournamentScore("Score/Points", own.Ranking.Score);
     ShowRewardsFor(threshold, registered);
@@ -248,7 +276,9 @@ void TournamentPage::OnPersonalScore(const PvpEventRankingResponse& own) {
     const int32_t score = At(rules.PvpEventScoring.DefenseScoringThresholds, grade).Score;
     const int32_t wonPerMil = PvpEventsConfiguration::GetDefenseWinPermil(own.DefenseVictories, own.DefenseDefeats);
     Show("Score/History", true);
-    OnTap("Score/History", [=, this] { Screens().ShowRaidTournamentHistory(history, Language::GetRankLetter(grade + 1), score, wonPerMil); });
+    OnTap("Score/History", [=, this] {
+        Screens().ShowRaidTournamentHistory(history, Language::GetRankLetter(grade + 1), score, wonPerMil);
+    });
 }
 
 void TournamentPage::ShowLeaderboardPreview() {
