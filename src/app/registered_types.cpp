@@ -23,6 +23,7 @@
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "screens/base/base_activity.h"
+#include "screens/crafting/crafting_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
 #include "screens/events/event_types.h"
@@ -114,6 +115,7 @@ void RegisterAllTypes() {
     RegisterLegalTypes();
     RegisterRatingTypes();
     RegisterBaseTypes();
+    RegisterCraftingTypes();
     RegisterShopTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();

@@ -141,6 +141,8 @@ void AddScreenSteps() {
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
+    Tour::AddScreen("forge", [](Tour&, Tour::Words slot) { ScreensOfTour().StartForgeActivity(slot.at(0)); });
+    Tour::AddScreen("camp", [](Tour&, Tour::Words slot) { ScreensOfTour().StartTrainingCampActivity(slot.at(0)); });
     Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
     Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
         ScreensOfTour().StartRaidsActivity(tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));

@@ -1,0 +1,40 @@
+#pragma once
+
+#include "screens/crafting/crafting_activity.h"
+
+namespace morvik {
+
+class TrainingCampState;
+
+// Trains heroes.
+class TrainingCampActivity : public CraftingActivity, public ITutorialHandler {
+public:
+    std::string Name() const override { return "TrainingCamp"; }
+    bool PauseGameTime() const override;
+    void CheckTutorials() override;
+
+    const CraftingKind& Kind() const override;
+    std::vector<std::string> ListedRecipes() const override;
+    RecipeLooks LooksOf(Id recipeId) const override;
+    const Recipe& GetRecipe(Id recipeId) const override;
+    std::string ActiveRecipeId() const override;
+
+private:
+    const TrainingCampState& Camp() const;
+    const KnownRecipes& Recipes() const override;
+    const CompositeCost& UnitCost(Id recipeId) const override;
+    void ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) override;
+    void ListenToWork(const Action& onFinished) override;
+    OperationResult TryResearch(Id recipeId) override;
+    OperationResult TryMake(Id recipeId) override;
+    OperationResult TryChangeAmount(TrainingAmountChange change) override;
+    void ApplySkip() override;
+    void ApplyCancel() override;
+    bool SkipsWithoutAsking() const override;
+
+    void GuideThroughSkip(Id recipeId);
+
+    COMPONENT(TrainingCampActivity, CraftingActivity)
+};
+
+}  // namespace morvik
