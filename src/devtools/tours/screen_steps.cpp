@@ -11,8 +11,10 @@
 #include "engine/sound/sound.h"
 #include "rules/map/level_id.h"
 #include "rules/map/map_configuration.h"
+#include "rules/model/base/base_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/base_activity.h"
 #include "screens/startup/home_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -141,8 +143,12 @@ void AddScreenSteps() {
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
     Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
-    Tour::AddScreen("forge", [](Tour&, Tour::Words slot) { ScreensOfTour().StartForgeActivity(slot.at(0)); });
-    Tour::AddScreen("camp", [](Tour&, Tour::Words slot) { ScreensOfTour().StartTrainingCampActivity(slot.at(0)); });
+    Tour::AddScreen("building", [](Tour&, Tour::Words kind) {  // the first of that kind: Forge, TrainingCamp
+        ActivityManager& screens = ScreensOfTour();
+        const auto buildings = screens.ProgressManager().CurrentProgress().Base->GetBuildings(
+            ParseEnum<BuildingType>(kind.empty() ? "" : kind[0]), false);
+        screens.Screen<BaseActivity>().OpenBuilding(*buildings.at(0));
+    });
     Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
     Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
         ScreensOfTour().StartRaidsActivity(tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
