@@ -25,6 +25,7 @@ MODEL_MEMBERS(LevelConfiguration) = {
     MEMBER(OutpostTeamPower),
     MEMBER(LevelPropertyIds, OrEmpty),
     MEMBER(LevelPropertyEffectLevel, Optional),
+    MEMBER(FirstVisitElements, OrEmpty),
 };
 
 std::vector<std::shared_ptr<EnemyDefinition>> LevelConfiguration::BossEnemyDefinitions() const {

@@ -41,6 +41,8 @@ public:
     int32_t OutpostTeamPower = 0;  // of the team that defends an outpost
     std::vector<std::string> LevelPropertyIds;
     int32_t LevelPropertyEffectLevel = 0;
+    // For the campaign's levels that the onboarding leads through: until it is won, the level deals these tiles first.
+    std::vector<int32_t> FirstVisitElements;
 
     // Set when the configuration is initialised.
     LevelId Id;

@@ -138,4 +138,12 @@ void LootingLogic::SumUp(const EnemyList& enemies, int32_t& remainingHealth, int
     }
 }
 
+ElementType LootingLogic::ChooseInitialElementForPosition(int32_t i, int32_t j) {
+    return HasScriptedTiles() ? ChooseElement() : BattleLogic::ChooseInitialElementForPosition(i, j);
+}
+
+ElementType LootingLogic::ChooseElement() {
+    return HasScriptedTiles() ? static_cast<ElementType>(_scriptedTiles[_tilesGenerated++]) : BattleLogic::ChooseElement();
+}
+
 }  // namespace morvik

@@ -68,6 +68,7 @@ private:
 class LootingLogic : public ModeLogic {
 public:
     using ModeLogic::ModeLogic;
+    size_t ScriptedTilesDealt() const { return _tilesGenerated; }
 
 protected:
     // Food, iron, recruits and the items' drops; the heroes' drops are given apart.
@@ -84,10 +85,16 @@ protected:
     }
 
     BattleLoot _loot;
+    std::vector<int32_t> _scriptedTiles;  // numbers of ElementType: dealt in this order, before chance chooses any
 
 private:
+    ElementType ChooseInitialElementForPosition(int32_t i, int32_t j) override;
+    ElementType ChooseElement() override;
+    bool HasScriptedTiles() const { return _tilesGenerated < _scriptedTiles.size(); }
+
     static void SumUp(const EnemyList& enemies, int32_t& remainingHealth, int32_t& totalHealth, int32_t& bossesKilled);
 
+    size_t _tilesGenerated = 0;
     int32_t _itemRewardsCount = 0;
     int32_t _recruitsReward = 0;
 };

@@ -79,8 +79,9 @@ void PveBattleData::InitLogic(const std::shared_ptr<const LogicConfiguration>& c
 }
 
 void PveBattleLogic::Init(const PveBattleData& data) {
-    BattleLogic::Init(data);
     const LevelConfiguration& level = GetLevelConfiguration(data.LevelId);
+    if (!data.IsLevelCompleted) _scriptedTiles = level.FirstVisitElements;
+    BattleLogic::Init(data);
     const ProvinceConfiguration& province = Config().Map->GetProvinceConfiguration(level.ProvinceId);
     AttackHeroesWithHigherHealth = province.AttackHeroesWithHigherHealth;
     Items = CloneItems(data.Items);

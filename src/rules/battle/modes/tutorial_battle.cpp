@@ -67,12 +67,12 @@ std::shared_ptr<BattleResult> TutorialBattleData::BattleFleeResult() const {
 void TutorialBattleLogic::Init(const TutorialBattleData& data, ITutorialBattleListener& listener,
                                TutorialLevelParameters parameters) {
     _listener = &listener;
-    _parameters = std::move(parameters);
+    _scriptedTiles = std::move(parameters.ElementsToGenerate);
     _levelNumber = data.LevelId.Index;
     BattleLogic::Init(data);
 
     Elements.clear();
-    for (const TutorialTeamMember& member : _parameters.TeamMembers) {
+    for (const TutorialTeamMember& member : parameters.TeamMembers) {
         Elements.push_back(BattleConfig().GetHeroConfig(member.HeroId).Element);
     }
     const LevelConfiguration& level = Config().Map->GetLevelConfiguration(data.LevelId);
@@ -124,15 +124,6 @@ int32_t TutorialBattleLogic::EnemyTutorialStartingTurns(int32_t drawnTurns) cons
 }
 
 // ---- the script ----
-
-ElementType TutorialBattleLogic::ChooseInitialElementForPosition(int32_t i, int32_t j) {
-    return HasScriptedTiles() ? ChooseElement() : BattleLogic::ChooseInitialElementForPosition(i, j);
-}
-
-ElementType TutorialBattleLogic::ChooseElement() {
-    if (!HasScriptedTiles()) return BattleLogic::ChooseElement();
-    return static_cast<ElementType>(_parameters.ElementsToGenerate[_tilesGenerated++]);
-}
 
 bool TutorialBattleLogic::UseEnemySpecial(EnemyInstance& enemy) {
     const bool used = BattleLogic::UseEnemySpecial(enemy);

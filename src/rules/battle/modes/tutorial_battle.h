@@ -75,8 +75,6 @@ public:
     bool SpecialShieldsEnabled() const override { return _levelNumber >= 2; }
 
 private:
-    ElementType ChooseInitialElementForPosition(int32_t i, int32_t j) override;
-    ElementType ChooseElement() override;
     bool UseEnemySpecial(EnemyInstance& enemy) override;
     ModifiedDamage GetNormalAttackDamageToHero(EnemyInstance& enemy, CharacterInstance& targetHero, bool isCritical,
                                                const SpecialActions& sideEffects) override;
@@ -85,12 +83,9 @@ private:
     void CreateScriptedWave(const LevelConfiguration& level, int32_t number);
     EnemyDefinition DrawCommonEnemy(const LevelConfiguration& level, const EnemyPositionInFormation& position);
     int32_t EnemyTutorialStartingTurns(int32_t drawnTurns) const;
-    bool HasScriptedTiles() const { return _tilesGenerated < _parameters.ElementsToGenerate.size(); }
 
     ITutorialBattleListener* _listener = nullptr;
-    TutorialLevelParameters _parameters;
     int32_t _levelNumber = 0;
-    size_t _tilesGenerated = 0;
 };
 
 }  // namespace morvik
