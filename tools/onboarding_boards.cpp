@@ -34,7 +34,8 @@ namespace {
 
 // Specials aim at random, and the campaign's battles roll with each player's own seed.
 constexpr int32_t Variants = 8;
-constexpr size_t TileSupply = 400;
+constexpr size_t TileSupply = 500;
+constexpr size_t LongestCascade = 30;  // tiles in one move
 
 // What the tutorial's words claim when the player's turn begins, from 0 to 1.
 using Lesson = double (*)(const BattleLogic& battle, int32_t turn);
@@ -193,6 +194,7 @@ private:
         const int32_t health = EnemyHealth();
         const size_t dealt = _battle->ScriptedTilesDealt();
         _battle->PerformAction(*action);
+        if (_battle->ScriptedTilesDealt() - dealt > LongestCascade) return Fail("the cascade goes on for too long", 0.8);
         _turn++;
         _outcome.Progress++;
         // A beginner should see his move hit, and be able to follow what it sets off.

@@ -59,6 +59,7 @@
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
+#include "devtools/runner/tutorial_test.h"
 
 namespace morvik {
 
@@ -140,6 +141,7 @@ void RegisterAllTypes() {
     // devtools, app
     RegisterGalleryTypes();
     RegisterTourSteps();
+    AddTutorialTest();
     engine::ComponentType::Register<TestRunnerMenu>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;
     RegisterToolkitPageTypes();

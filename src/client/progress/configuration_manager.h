@@ -22,6 +22,7 @@ class TextKey;
 class AvatarsClientConfiguration;
 class BattleClientConfiguration;
 class ItemsClientConfiguration;
+class TutorialConfiguration;
 class TutorialFlowConfiguration;
 
 // Owns the configuration that the game runs on. Ask it every time: whoever must not see a change half-way keeps the
@@ -39,6 +40,7 @@ public:
 
     // Data files of the client, loaded at their first use. Each body lies beside its class.
     const morvik::TutorialFlowConfiguration& TutorialFlowConfiguration();
+    const morvik::TutorialConfiguration& TutorialConfiguration();  // on the rules that are active then
     const morvik::BattleClientConfiguration& BattleClientConfiguration();
     const ItemsClientConfiguration& ItemsConfiguration();
     const morvik::ShopClientConfiguration& ShopClientConfiguration();
@@ -90,6 +92,7 @@ private:
     int32_t _remainingConfigUpdates = 0;
 
     std::shared_ptr<const morvik::TutorialFlowConfiguration> _tutorialFlows;
+    std::shared_ptr<const morvik::TutorialConfiguration> _tutorialBattles;
     std::shared_ptr<const morvik::BattleClientConfiguration> _battleLooks;
     std::shared_ptr<const ItemsClientConfiguration> _itemLooks;
     std::shared_ptr<const morvik::ShopClientConfiguration> _shopLooks;

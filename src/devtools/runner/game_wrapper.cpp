@@ -25,6 +25,7 @@
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
+#include "screens/tutorial/forced_input/forced_input_mask.h"
 
 namespace morvik {
 
@@ -53,9 +54,9 @@ Routine WaitForCondition(std::function<bool()> condition, float timeoutInSec, st
     }
 }
 
-// Buttons ignore a click in the frame after another, so the step lasts until the next one counts.
+// A tutorial is given the time to show where it points. Buttons ignore a click in the frame after another, so the step lasts until the next one counts.
 Routine ClickWhenFree(const ActivityManager* screens, std::function<engine::Transform&()> find) {
-    const std::function<bool()> isFree = [screens] { return !screens->IsForcedInputBlocking(); };
+    const std::function<bool()> isFree = [screens] { return !screens->IsForcedInputActive() || !ForcedInputMask::Of(*screens).ShownPoints().empty(); };
     co_yield WaitForCondition(isFree, GameWrapper::Timeout, "WaitForInputMask");
     InputDispatcher::FireClickAt(find());
     co_yield NextFrame{};

@@ -6,6 +6,9 @@
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "ui/stack/activity_manager.h"
+#include "screens/tutorial/forced_input/forced_input_mask.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "ui/toolkit/automation/action_ids.h"
 
 namespace morvik {
 
@@ -33,11 +36,40 @@ GameWrapper::Number SharedIdNumber(Tour::Words words) {
 
 Position BoardCell(Tour::Words words) { return {std::stoi(words[0]), std::stoi(words[1])}; }
 
+// Takes a picture of each line of a story and of each thing that a tutorial points at, just before a script goes on.
+class TutorialPhotographer {
+public:
+    explicit TutorialPhotographer(Tour& tour) : _tour(tour) {}
+
+    void Watch() {
+        constexpr int32_t FramesOfStoryLine = 22;
+        const ActivityManager& screens = ScreensOfTour();
+        const std::string step(TutorialTracker::Get().ActiveStepId());
+        const std::string top = ActivityManager::NameOf(screens.CurrentActivity());
+        const bool lineIsShown = top.starts_with("Story") && UniqueActionId::ContainsKey("StoryView.NextButton");
+        _framesShown = top == std::exchange(_top, top) && lineIsShown ? _framesShown + 1 : 0;
+        const bool guided = !ForcedInputMask::Of(screens).ShownPoints().empty();
+        const bool newlyGuided = guided && !_guided;
+        _guided = guided;
+        if (newlyGuided || _framesShown == FramesOfStoryLine) _tour.TakePicture(step);
+    }
+
+private:
+    Tour& _tour;
+    std::string _top;
+    int32_t _framesShown = 0;
+    bool _guided = false;
+};
+
 void PlayAutomaticTest(Tour& tour, Tour::Words words) {
     tour.WaitForState();
     const auto succeeded = std::make_shared<bool>(false);
     AutomaticTestManager::StartAutomaticTesting(words[0], [succeeded](bool success) { *succeeded = success; });
-    while (AutomaticTestManager::IsTestRunning()) tour.Game.RunFrame();
+    TutorialPhotographer photographer(tour);
+    while (AutomaticTestManager::IsTestRunning()) {
+        tour.Game.RunFrame();
+        photographer.Watch();
+    }
     if (!*succeeded) throw TestException(words[0] + " has failed");
 }
 

@@ -46,7 +46,7 @@ std::string CheckStep(Tour&, Tour::Words words) {
     return step == words[0] ? "" : "the step is " + step;
 }
 
-ForcedInputMask& MaskOfTour() { return *ScreensOfTour().OverlayObject().Parent()->GetInDescendants<ForcedInputMask>(); }
+ForcedInputMask& MaskOfTour() { return ForcedInputMask::Of(ScreensOfTour()); }
 
 std::string CheckGuided(Tour&, Tour::Words) { return MaskOfTour().ShownPoints().empty() ? "no tutorial points anywhere" : ""; }
 std::string CheckFree(Tour&, Tour::Words) { return ScreensOfTour().IsForcedInputActive() ? "a tutorial holds the input" : ""; }

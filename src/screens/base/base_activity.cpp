@@ -87,7 +87,11 @@ void BaseActivity::Subscribe() {
     _subscriptions.clear();
     keep(manager.OnBuildingUpgradeStarted.Subscribe([this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
     keep(manager.OnBuildingConversionStarted.Subscribe([this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
-    keep(manager.OnBuildingUpgradeFinished.Subscribe([this](const BuildingUpgradeFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingUpgradeFinished.Subscribe([this](const BuildingUpgradeFinishedEvent& event) {
+        _view->OnConstructionFinished(event.Slot);
+        if (event.Slot == "watchtower") TriggerCanNowRaidTutorialIfNeeded();
+        if (event.Slot == BaseConfiguration::StrongholdSlot) TriggerAdvancedBuildingsTutorialIfNeeded();
+    }));
     keep(manager.OnBuildingConversionFinished.Subscribe([this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
     keep(manager.OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
     keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
@@ -146,6 +150,7 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
     if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason()) manager.StartNewChallengeSeason();
     ShowValidInviteDetectedPopupIfNeeded();
     if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward()) manager.ClaimInviteReceiverReward();
+    TriggerTutorialsIfNeeded();
     StartScheduledLotteryIfNeeded();
     AddVipBoostExpiredDialogIfNeeded();
     _offersManager->PrepareOffersIfNeeded([this] { OnOfferReady(); });

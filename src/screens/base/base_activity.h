@@ -25,11 +25,12 @@ class OffersManager;
 class ProductionState;
 class QuestManager;
 enum class PopupType : int32_t;
+enum class SimpleTutorialType : int32_t;
 
 // The home screen: the island. It answers its view's questions and turns what the player does there into operations and
 // dialogs. The state may be replaced while a dialog is open, so whatever waits remembers a slot, never a building, and
 // checks again when it goes on.
-class BaseActivity : public Activity {
+class BaseActivity : public Activity, public ITutorialHandler {
 public:
     using Action = std::function<void()>;
     using Slot = const std::string&;
@@ -64,6 +65,8 @@ public:
     bool BuildingSlotSelectionShowing() const;
     void TriggerUpdatesIfNeeded();
     void AddPopups(bool showNowIfNeeded);
+    void CheckTutorials() override;
+    void TriggerBuildMoreBaseTutorialIfNeeded(bool forced);  // forced by a mission's shortcut
 
     // ---- the VIP pass and the piggy bank ----
 
@@ -150,6 +153,16 @@ private:
     void FinishResearch(const ProductionState& state, const Action& onUpdate);
     void CollectCraftedItems(const BuildingState& forge, const Action& onUpdate);
     void CollectTrainedUnits(const BuildingState& state, Action onUpdate, bool cancelAfterCollecting);
+
+    // base_tips.cpp
+    void TriggerTutorialsIfNeeded();
+    void TriggerPiggyBankStartTutorialIfNeeded();
+    void TriggerAdvancedBuildingsTutorialIfNeeded();
+    void TriggerInviteAFriendTutorialIfNeeded();
+    void TriggerCanNowRaidTutorialIfNeeded();
+    void TriggerEnemiesWantedChestTutorialIfNeeded();
+    void ShowSimpleTutorialPopup(SimpleTutorialType tip, const std::string& trackingId, const TextKey& title, const TextKey& message);
+    bool CanPointAtIsland();
 
     engine::Handle<BaseViewController> _view;
     engine::Handle<AllianceManager> _allianceManager;

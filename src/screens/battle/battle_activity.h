@@ -16,6 +16,7 @@ namespace morvik {
 
 class AllianceWarBattleData;
 class BattleStateManager;
+class BattleTutorials;
 class BattleViewController;
 class BlessingInstance;
 class ConfigurationManager;
@@ -48,8 +49,6 @@ public:
         std::function<int64_t()> HexMapEndTime;  // 0 while there is no such event
     };
     AllianceLink Alliance;
-    // Set by who walks the tutorials: the id of the step that is shown, or an empty one.
-    std::function<std::string()> ActiveTutorialStep;
 
     BattleActivity();
     ~BattleActivity() override;
@@ -136,6 +135,8 @@ public:
     bool IsFirstTutorialBattleActive() const { return ActiveTutorialStepId() == "battle_1"; }
     bool IsForceInputTutorialBattleActive() const;
     bool BattleButtonsHidden() const;
+    bool CheckTutorials();  // at the start of the player's turn; true when one takes it
+    bool LevelRulesShown() const { return _levelRulesShown; }
 
     // ======== input, from the view (activity/turn_flow.cpp) ========
     void OnElementsSwitched(Position p1, Position p2);
@@ -182,6 +183,7 @@ private:
     std::string ActiveTutorialStepId() const;  // empty for none
     int32_t TutorialLevelIndex() const;        // -1 outside the onboarding's battles
     std::string BackgroundId() const;
+    void ShowInfoBox(const TextKey& text, const SpriteRef& picture);
     void DebugBattle();
     void QueueEnding();
     Routine ContinueWithGems();
@@ -195,6 +197,7 @@ private:
 
     std::unique_ptr<TransitionHandler> _transitionHandler;
     std::unique_ptr<BattleStateManager> _stateManager;
+    std::unique_ptr<BattleTutorials> _tutorials;
     RoutineQueue _routineQueue;
 
     std::shared_ptr<const ResourceValues> _previousResourceValues;
@@ -203,6 +206,7 @@ private:
     bool _isRevenge = false;
     int64_t _titanEscapeTime = 0;  // server seconds
     bool _levelRulesShown = false;
+    bool _showingElementsInfo = false;  // or the level's rules
     int64_t _timeDebugTouchStarted = 0;
 
     Action _onTutorialBattleFinished;

@@ -140,6 +140,7 @@ public:
     void OnSelectTargetForItem(ICharacterInstance& target);
     void HideBattleItemAction();
     void HideBattleItemTargetIndicators();
+    void ForceClickHero(int32_t heroIndex, std::function<void()> onClick, const TextKey& descriptionKey);
     void ForceUsePotion(int32_t heroIndex, std::function<void()> onClick);
 
     // ======== waves (view/waves.cpp) ========

@@ -24,6 +24,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 
@@ -59,6 +60,7 @@ bool MapActivity::ShouldSwitchToWorldAfterBattle(const BattleResult* result) {
 void MapActivity::Enter() {
     _resetToCurrentProvince = false;
     Activity::Enter();
+    StartSeason2TutorialIfNeeded();
     _ratingPrompt = RateUsActivity::ListenForPrompt(Manager());
     if (_battleResult && _battleResult->IsVictory) {
         BehaviourExtension::ExecuteDelayedAction(*this, [this] { RateUsActivity::PromptIfDue(Manager()); });
@@ -126,6 +128,9 @@ void MapActivity::AnimateMapSwipe(float duration, bool right) {
 // ---- taps ----
 
 void MapActivity::StartBattleActivity(const LevelId& levelId) {
+    const TutorialTracker& tracker = TutorialTracker::Get();
+    if (tracker.IsAt(TutorialSteps::MapSelectLevel) || tracker.IsAt(TutorialSteps::MapSelectLevel2)) return;
+    if (StartTutorialIfNeeded(levelId)) return CheckTutorials();
     if (Config().Map->GetLevelConfiguration(levelId).IsOutpost()) return OpenOutpost(levelId);
     ActivityManager& manager = Manager();
     const auto showInfo = [&manager, levelId] { manager.StartLevelInfoActivity(levelId); };

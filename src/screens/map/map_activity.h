@@ -19,7 +19,7 @@ struct StoryStep;
 enum class SimpleTutorialType : int32_t;
 
 // The campaign's map, in the season and difficulty that the user settings name.
-class MapActivity : public Activity {
+class MapActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "Map"; }
     bool IsFullScreen() const override { return true; }
@@ -33,6 +33,7 @@ public:
     void Leave() override;
     bool HandleBackAction() override;
     void UpdateOverlay() override;
+    void CheckTutorials() override;
 
     void ResetToCurrentProvince() { _resetToCurrentProvince = true; }  // at the next Prepare()
     void ResetForTutorial();
@@ -66,6 +67,15 @@ private:
     void OpenOutpost(const LevelId& levelId);
     void TellOnceThen(SimpleTutorialType tutorial, const StoryStep& step, const LevelId& levelId,
                       std::function<void()> open);
+
+    // map_tutorials.cpp
+    void StartSeason2TutorialIfNeeded();
+    bool StartTutorialIfNeeded(const LevelId& levelId);  // at a tap on it
+    bool GuideToLevel(std::string_view stepId);
+    bool GuideToRoster(std::string_view stepId);
+    void GuideToSeason2();
+    bool StartHardModeTutorialsIfNeeded();
+    void StartAssassinBadgeTutorialIfNeeded();
 
     engine::Handle<MapViewController> _view;
     bool _resetToCurrentProvince = true;

@@ -61,11 +61,12 @@ void TeamEditingActivity::StartBattle(const TeamDefinition& team) {
     if (IsQuest()) ShowWeaponInCooldownDialogIfNeeded(team, [this, team] { StartQuestBattle(team); });
 }
 
-void TeamEditingActivity::StartPveBattle(const TeamDefinition& team) {
+void TeamEditingActivity::StartPveBattle(const TeamDefinition& team, const Action& onStarted) {
     if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill("OutOfEnergyPVE", "OutOfEnergy");
-    const auto open = [this] {
+    const auto open = [this, onStarted] {
         if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill("OutOfEnergyPVE", "OutOfEnergy");
         Manager().StartPveBattleActivity(*_inputs.Level, TeamSelectedIndex);
+        if (onStarted) onStarted();
     };
     Manager().ShowWeaponOrHeroLimitReachedDialog([this, team, open] { WarmupBattleAssets(team, open); }, FightAnyway);
 }

@@ -79,6 +79,7 @@ void TeamEditingActivity::Enter() {
     }));
     DisableBattleButtonIfQuestExpired();
     Activity::Enter();
+    if (StartTutorialIfNeeded()) CheckTutorials();
 }
 
 void TeamEditingActivity::Resume() {

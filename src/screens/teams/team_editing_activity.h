@@ -20,6 +20,7 @@ class LevelConfiguration;
 class QuestLineConfiguration;
 class QuestManager;
 class TeamEditingViewController;
+struct StoryStep;
 enum class OperationResult : int32_t;
 
 // What an opener hands over.
@@ -44,7 +45,7 @@ struct TeamEditInputs {
 
 // Prepares every battle that needs a team, and edits every stored team. It knows what the occasion admits, saves, and
 // starts the battle; the copies that are being edited belong to its view.
-class TeamEditingActivity : public Activity {
+class TeamEditingActivity : public Activity, public ITutorialHandler {
 public:
     using Action = std::function<void()>;
 
@@ -57,6 +58,7 @@ public:
     void Leave() override;
     bool HandleBackAction() override;
     void GoBack();
+    void CheckTutorials() override;
 
     // ---- the occasion ----
     int32_t TeamSelectedIndex = 0;
@@ -110,7 +112,7 @@ private:
     void ExplainRefusal(OperationResult result, const TeamDefinition& team);
     void NotifyNonVersionSafeHeroOrWeapon(const TeamDefinition& team);
 
-    void StartPveBattle(const TeamDefinition& team);
+    void StartPveBattle(const TeamDefinition& team, const Action& onStarted = {});
     void StartTitanBattle(const TeamDefinition& team);
     void StartQuestBattle(const TeamDefinition& team);
     void OpenQuestBattle(const TeamDefinition& team);
@@ -118,6 +120,18 @@ private:
     void PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext);
     void WarmupBattleAssets(const TeamDefinition& team, Action onFinished);
     bool IsQuestLineExpired() const;
+
+    // team_tutorials.cpp
+    bool StartTutorialIfNeeded();
+    void StartSimpleTutorialIfNeeded();
+    void GuideHeroSwap(std::string_view stepId);
+    void GuideWeapon(std::string_view stepId);
+    void GuideItems(std::string_view stepId);
+    void GuideWarDefense(std::string_view stepId);
+    void GuideToBattle(const StoryStep& step);
+    void ForceEntryAfter(float delay, std::function<engine::Transform*()> findEntry, Action onClick);
+    void ExecuteWarPreparationDefense2Step();
+    engine::Transform& GetSwappedHeroRect();
 
     TeamEditInputs _inputs;
     TeamRestrictions _restrictions;

@@ -21,6 +21,7 @@
 #include "ui/toolkit/audio/audio_manager.h"
 
 // Where the flow stands and how it moves on. The screens of its steps are in step_screens.cpp.
+#include "rules/battle/modes/battling_state.h"
 
 namespace morvik {
 
@@ -153,6 +154,8 @@ void TutorialTracker::AbortCurrentTutorial() {
 bool TutorialTracker::StartLastCheckpointActivity() {
     while (ActiveStep() && !ActiveStep()->IsCheckpoint) _activeStepIndex--;
     _currentScreen = nullptr;
+    // The flow leads to that battle again, and for free.
+    if (ActiveStep() && _gameProgressManager->CurrentProgress().Battling->CurrentBattle()) _gameProgressManager->FinishPendingBattle();
     return StartActivityForActiveStep();
 }
 

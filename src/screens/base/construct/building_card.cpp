@@ -32,6 +32,8 @@ void ConstructBuildingButton::SetConfiguration(const BuildingViewConfig& offer) 
     _currentLevel->SetKey(BaseActivity::GetLevelText(std::max(offer.BuildingLevel, 1)));
 }
 
+engine::Transform& ConstructBuildingButton::ButtonRect() const { return _button->Transform(); }
+
 void ConstructBuildingButton::UpdateView(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
     TextKey description = Language::GetBuildingDescriptionKey(kind.Type), obstacle;

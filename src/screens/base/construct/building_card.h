@@ -33,6 +33,7 @@ public:
     int32_t Height(const BuildingViewConfig&) override { return 340; }
     int32_t Spacing() const override { return 35; }
     void SetConfiguration(const BuildingViewConfig& offer) override;
+    engine::Transform& ButtonRect() const;
 
 private:
     void UpdateView(const BuildingViewConfig& offer);

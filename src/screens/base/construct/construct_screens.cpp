@@ -16,6 +16,8 @@
 #include "ui/toolkit/text/styled_text.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "client/runtime/engine_tools.h"
 
 namespace morvik {
 
@@ -40,6 +42,20 @@ auto ConversionOrder(const BuildingViewConfig& offer) {
     return std::tuple(offer.ComingSoon, obstacle, NameOf(kind.Type), -offer.BuildingLevel);
 }
 
+struct BuildingLesson {
+    std::string_view StepId;
+    BuildingType Type;
+    bool HasText;
+    ArrowPosition Arrow;
+};
+constexpr BuildingLesson BuildingLessons[] = {
+    {TutorialSteps::ConstructMineMenu, BuildingType::Mine, true, ArrowPosition::Up},
+    {TutorialSteps::ConstructIronStorageMenu, BuildingType::IronStorage, true, ArrowPosition::Up},
+    {TutorialSteps::ConstructHouseMenu, BuildingType::House, true, ArrowPosition::Up},
+    {TutorialSteps::BuildForgeMenu, BuildingType::Forge, false, ArrowPosition::Up},
+    {TutorialSteps::BuildTrainingCamp, BuildingType::TrainingCamp, false, ArrowPosition::Down},
+};
+
 }  // namespace
 
 void ConstructBuildingViewController::Prepare(Activity& activity, const std::vector<BuildingViewConfig>& offers) {
@@ -51,6 +67,12 @@ void ConstructBuildingViewController::Prepare(Activity& activity, const std::vec
     _pooledScroll = std::make_shared<List>(cards, _cardTemplate->Root(), *_scrollRect, *_scrollRect->Content);
     _scrollRect->Content->Transform().SetAnchoredPosition({});
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
+}
+
+engine::Transform* ConstructBuildingViewController::FirstConstructButton() {
+    _pooledScroll->Update();
+    const ConstructBuildingButton* const card = _pooledScroll->Items().at(0).Component();
+    return card ? &card->ButtonRect() : nullptr;
 }
 
 void ConstructBuildingViewController::OnFrame() {
@@ -76,12 +98,31 @@ void ConstructBuildingActivity::Prepare(const std::string& slot, BaseActivity& b
     InstantiateView(_view);
     _base = &baseActivity;
     _slot = slot;
+    ListOffers({});
+}
+
+void ConstructBuildingActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    TutorialTracker& tracker = TutorialTracker::Get();
+    if (!tracker.ActiveStep()) return Manager().AllowUserInput();
+    const BuildingLesson* const lesson = std::ranges::find(BuildingLessons, tracker.ActiveStepId(), &BuildingLesson::StepId);
+    if (lesson == std::end(BuildingLessons)) return;
+
+    ListOffers(lesson->Type);
+    engine::Transform* const button = _view->FirstConstructButton();
+    if (!button) return BehaviourExtension::ExecuteDelayedAction(*this, [this] { CheckTutorials(); });
+    tracker.ForceStepTap(*button, lesson->Arrow, lesson->HasText ? tracker.ActiveStepText() : TextKey());
+}
+
+void ConstructBuildingActivity::ListOffers(std::optional<BuildingType> first) {
+    const std::string& slot = _slot;
     std::vector<BuildingViewConfig> offers;
     for (const BuildingConfiguration* kind : _base->BaseConfiguration().GetAvailableBuildingConfigurationsForSlot(slot)) {
         const BuildingType type = kind->Type;
         offers.push_back(MakeOffer(*_base, *kind, 0, _base->CurrentBase().CanCreateBuilding(type, slot), [this, type] { TryConstructNewBuilding(type); }));
     }
     std::ranges::stable_sort(offers, {}, &BuildingViewConfig::CanCreateBuilding);
+    std::ranges::stable_partition(offers, [&](const BuildingViewConfig& offer) { return offer.BuildingConfiguration->Type == first; });
     _view->Prepare(*this, offers);
 }
 

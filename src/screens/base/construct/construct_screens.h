@@ -13,6 +13,7 @@ class BaseActivity;
 class ConstructBuildingViewController : public engine::Component {
 public:
     void Prepare(Activity& activity, const std::vector<BuildingViewConfig>& offers);
+    engine::Transform* FirstConstructButton();  // none before the list is laid out
     void OnFrame() override;
 
 private:
@@ -37,13 +38,15 @@ private:
 };
 
 // What may be built on an empty slot.
-class ConstructBuildingActivity : public Activity {
+class ConstructBuildingActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "ConstructBuildingMenu"; }
     bool IsFullScreen() const override { return true; }
     void Prepare(const std::string& slot, BaseActivity& baseActivity);
+    void CheckTutorials() override;
 
 private:
+    void ListOffers(std::optional<BuildingType> first);
     void TryConstructNewBuilding(BuildingType type);
 
     engine::Handle<ConstructBuildingViewController> _view;

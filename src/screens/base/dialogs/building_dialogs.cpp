@@ -29,6 +29,8 @@
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "client/runtime/registry.h"
 
 namespace morvik {
 
@@ -190,6 +192,21 @@ void ActivityManager::ShowForgeCraftingDoneDialog(const ItemCountChangedEvent& c
     auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
     dialog.ConfigureContent(*this, changeEvent.ChangedItemData->Id, changeEvent.Change, BuildingActionFinishedDialogType::CraftingDone);
     ShowDialog("forge.craftingfinished", dialog, DialogType::DecisionNeeded, {{"base.collect", CloseThen([onClick] { Fire(onClick); }), ButtonStyle::Claim}});
+}
+
+// ---- tutorials ----
+
+void UpgradeBuildingDialog::CheckTutorials() {
+    TutorialTracker& tracker = TutorialTracker::Get();
+    if (!tracker.ActiveStep()) return Registry::GetOnlyIfNoOtherWay<ActivityManager>().AllowUserInput();
+    if (tracker.IsAt(TutorialSteps::StrongholdUpgradeStart)) tracker.ForceStepTap(Buttons.at(0)->Transform(), ArrowPosition::Down);
+}
+
+void BuildingActionFinishedDialog::CheckTutorials() {
+    TutorialTracker& tracker = TutorialTracker::Get();
+    if (!tracker.ActiveStep()) return Registry::GetOnlyIfNoOtherWay<ActivityManager>().AllowUserInput();
+    if (!tracker.IsAt(TutorialSteps::ForgeCollect) && !tracker.IsAt(TutorialSteps::CollectForgeResearch)) return;
+    Registry::GetOnlyIfNoOtherWay<ActivityManager>().ForceUserInput(Buttons.at(0)->Transform(), tracker.StepCompleter(), ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, false);
 }
 
 }  // namespace morvik

@@ -5,6 +5,7 @@
 #include "rules/state/resource_type.h"
 #include "ui/presentation/client_data/client_data_types.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/stack/activity.h"
 
 namespace morvik {
 
@@ -39,8 +40,9 @@ private:
 };
 
 // What the next level brings.
-class UpgradeBuildingDialog : public AbstractDialog {
+class UpgradeBuildingDialog : public AbstractDialog, public ITutorialHandler {
 public:
+    void CheckTutorials() override;
     std::string TrackingId() const override { return "BuildingUpgrade" + NameOf(_buildingType); }
     void ConfigureContent(const BuildingState& state, const GameProgress& progress, SpriteRef nextLook);
 
@@ -82,8 +84,9 @@ private:
 };
 
 // A research or a batch of items is done.
-class BuildingActionFinishedDialog : public AbstractDialog {
+class BuildingActionFinishedDialog : public AbstractDialog, public ITutorialHandler {
 public:
+    void CheckTutorials() override;
     std::string TrackingId() const override { return "ResearchFinished"; }
     void ConfigureContent(ActivityManager& manager, const std::string& recipeId, int32_t amount, BuildingActionFinishedDialogType dialogType);
 

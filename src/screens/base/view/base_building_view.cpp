@@ -239,6 +239,8 @@ void BaseBuildingView::ShowCollectButton() {
     _collectButton->Show();
 }
 
+engine::Transform& BaseBuildingView::CollectButtonRect() const { return _collectButton->Transform(); }
+
 void BaseBuildingView::HideCollectButton() {
     if (_collectButton) _collectButton->Hide(true);
 }

@@ -34,6 +34,8 @@ public:
     void UpdateBuildersInfo();
     void SetHighlighted(bool highlighted);
     void SetHighlightAnimation(bool active) { _highlightAnimationActive = active; }
+    void ShowCollectButton();
+    engine::Transform& CollectButtonRect() const;  // once it was shown
     void HideCollectButton();
     void CollectResources();  // and shows the amount rising
 
@@ -54,7 +56,6 @@ private:
     void Relight(float saturation, float brightness);
     void UpdateProgressBar(const GameTimer* timer);
     bool HasSomethingToCollect() const;
-    void ShowCollectButton();
     void OnCollectButtonClicked();
     void PlayConstructionsSound();
     void ShowConstructionFinishedAnimation(bool relocated);

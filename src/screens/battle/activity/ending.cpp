@@ -17,6 +17,7 @@
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "ui/stack/activity_manager.h"
+#include "screens/battle/tutorial/battle_tutorials.h"
 
 namespace morvik {
 
@@ -104,6 +105,7 @@ void BattleActivity::EndBattle() {
 }
 
 void BattleActivity::EndPveBattle() {
+    _tutorials->FinishTutorialIfNeeded();
     const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();
     const auto showResults = [this, result] {
         const auto levelUp = result->IsVictory ? _gameProgressManager->FinishBattleWithLevelUp(-1) : nullptr;

@@ -11,9 +11,10 @@
 #include "rules/common/glh.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/transition_handler.h"
-#include "screens/battle/info/battle_info_panel.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/toolkit/layout/screen_fitting.h"
+#include "screens/battle/tutorial/battle_tutorials.h"
+#include "rules/tutorial/tutorial_configuration.h"
 
 namespace morvik {
 
@@ -22,7 +23,7 @@ COMPONENT_FIELDS(BattleActivity) = {
     INJECT(_gameProgressManager),
 };
 
-BattleActivity::BattleActivity() : _transitionHandler(std::make_unique<TransitionHandler>(*this)) {}
+BattleActivity::BattleActivity() : _transitionHandler(std::make_unique<TransitionHandler>(*this)), _tutorials(std::make_unique<BattleTutorials>(*this)) {}
 BattleActivity::~BattleActivity() = default;
 
 bool BattleActivity::PauseGameTime() const {
@@ -37,6 +38,7 @@ PlaylistType BattleActivity::Playlist() const {
 void BattleActivity::BeginPreparation() {
     InstantiateView(_view);
     Clean(true);
+    _tutorials->Reset();
 }
 
 void BattleActivity::DriveCurrentBattle() {
@@ -51,6 +53,15 @@ void BattleActivity::PrepareForCustomBattle(std::shared_ptr<morvik::BattleData> 
     _titanEscapeTime = GLH::ServerTimeSeconds() + 3600;  // never before the battle has had its time
     _onTutorialBattleFinished = std::move(onBattleFinished);
 }
+
+void BattleActivity::PrepareForTutorialBattle(Action onBattleFinished, const LevelId& levelId) {
+    const TutorialConfiguration& tutorial = ConfigurationManager().TutorialConfiguration();
+    const auto battle = TutorialBattleData::Create(levelId, tutorial.ParametersOf(levelId), tutorial.Logic, *_transitionHandler, CurrentProgress().Time,
+                                                   ConfigurationManager().ActiveConfigAndId().BattleConfigId);
+    PrepareForCustomBattle(battle, std::move(onBattleFinished));
+}
+
+bool BattleActivity::CheckTutorials() { return _tutorials->CheckTutorials(); }
 
 void BattleActivity::PrepareForPveBattle() { DriveCurrentBattle(); }
 void BattleActivity::PrepareForPvpEventBattle() { DriveCurrentBattle(); }
@@ -97,7 +108,7 @@ void BattleActivity::Enter() {
     Activity::Enter();
     _view->Owner().SetActive(true);
     _view->UpdateHeroLowHealthIfNeeded();
-    _waitingForForcedElementsSwitch = _waitingForForcedClick = false;
+    _waitingForForcedElementsSwitch = _waitingForForcedClick = _showingElementsInfo = false;
     _previousResourceValues = std::make_shared<ResourceValues>(_gameProgressManager->GetCurrentResourceValues());
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _stateManager->Initialize(*_transitionHandler); });
 }
@@ -125,7 +136,7 @@ void BattleActivity::Leave() {
 }
 
 bool BattleActivity::HandleBackAction() {
-    _view->InfoPanel().IsShowingMessage() ? HideElementsInfo() : Flee();
+    Flee();
     return true;
 }
 

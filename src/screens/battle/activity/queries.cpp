@@ -19,6 +19,8 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "rules/map/map_configuration.h"
 
 namespace morvik {
 
@@ -65,6 +67,7 @@ std::string BattleActivity::BackgroundId() const {
         case BattleType::Titan:
             if (CurrentWaveEnemies().empty() || CurrentWaveEnemies().front()->Configuration().CustomBackgroundId.empty()) return battle.TitanBackgroundId;
             return CurrentWaveEnemies().front()->Configuration().CustomBackgroundId;
+        case BattleType::OnBoardingTutorial: return Logic().Config().Map->GetLevelConfiguration(CurrentLevelId().value()).BattlegroundId;
         default: return Logic().GetLevelConfiguration(CurrentLevelId().value()).BattlegroundId;
     }
 }
@@ -120,7 +123,7 @@ bool BattleActivity::ShowTimer() const {
 
 // ---- tutorials ----
 
-std::string BattleActivity::ActiveTutorialStepId() const { return ActiveTutorialStep ? ActiveTutorialStep() : ""; }
+std::string BattleActivity::ActiveTutorialStepId() const { return std::string(TutorialTracker::Get().ActiveStepId()); }
 int32_t BattleActivity::TutorialLevelIndex() const { return TypeOfBattle() == BattleType::OnBoardingTutorial ? CurrentLevelId()->Index : -1; }
 
 bool BattleActivity::IsOnboardingTutorialActive() const {

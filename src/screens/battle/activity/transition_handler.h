@@ -3,12 +3,13 @@
 #include "rules/battle/board/records/battle_transition_handler.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "rules/battle/modes/tutorial_battle.h"
 
 namespace morvik {
 
 // Queues the view's routine for each step that the rules report. The names of the entries go into logs that the server
 // receives, so they keep their spelling.
-class BattleActivity::TransitionHandler : public IBattleTransitionHandler {
+class BattleActivity::TransitionHandler : public IBattleTransitionHandler, public ITutorialBattleListener {
 public:
     using Positions = std::vector<Position>;
     using Tiles = std::vector<ElementData>;
@@ -67,6 +68,10 @@ public:
         _activity._routineQueue.ExecutePendingRoutines(_activity);
     }
     void OnBattleFinished() override { _activity.QueueEnding(); }
+    void DarkLordKilledParty() override {
+        Queue("DarkLordKilledParty", View().OnTutorialDarkLordKilledParty());
+        Queue("ClearRoutines", _activity._routineQueue.ClearRestOfRoutines());
+    }
 
 private:
     BattleViewController& View() const { return _activity.BattleView(); }

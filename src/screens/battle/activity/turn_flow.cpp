@@ -12,7 +12,6 @@
 #include "rules/model/items/item_configuration.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
-#include "screens/battle/info/battle_info_panel.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
@@ -73,17 +72,22 @@ bool BattleActivity::FindValidMove(Position& p1, Position& p2) { return _stateMa
 
 // ---- boxes that explain ----
 
-void BattleActivity::ShowElementsInfo() { _view->InfoPanel().ShowMessage("battle.elementsinfo", _view->ElementsHelperSprite()); }
+void BattleActivity::ShowElementsInfo() { ShowInfoBox("battle.elementsinfo", _view->ElementsHelperSprite()); }
 
 void BattleActivity::ShowLevelRules() {
     std::vector<TextKey> rules;
     for (const auto& [type, property] : LevelProperties()) rules.push_back(Manager().GetLevelPropertyDescriptionKey(*property, property->Id));
-    _view->InfoPanel().ShowMessage(TextKey::Paragraphs(rules), nullptr);
+    ShowInfoBox(TextKey::Paragraphs(rules), nullptr);
     _levelRulesShown = true;
 }
 
+void BattleActivity::ShowInfoBox(const TextKey& text, const SpriteRef& picture) {
+    Manager().ShowMessageBox([this] { HideElementsInfo(); }, text, engine::Alignment::MiddleLeft, picture, engine::Alignment::MiddleCenter, true);
+    _showingElementsInfo = true;
+}
+
 void BattleActivity::HideElementsInfo() {
-    if (_view->InfoPanel().IsShowingMessage()) _view->InfoPanel().Hide();
+    if (std::exchange(_showingElementsInfo, false)) Manager().AllowUserInput();
 }
 
 void BattleActivity::ShowBattleTimerInfo(engine::Transform& rect) { Manager().ShowInformationBox("events.battletimer", "events.battletimer.tooltip", rect); }

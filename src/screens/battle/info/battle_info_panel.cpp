@@ -12,7 +12,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(BattleInfoPanel) = {FIELD(_itemInfoPanel), FIELD(_itemInfoTitle), FIELD(_itemInfoMessage), FIELD(_itemInfoChooseTargetText), FIELD(_itemInfoIcon), FIELD(_itemInfoAutoCastButton), FIELD(_closeAreaItem), FIELD(_messageArea), FIELD(_messageText), FIELD(_messagePicture), FIELD(_characterSheet), INJECT(_configurationManager),};
+COMPONENT_FIELDS(BattleInfoPanel) = {FIELD(_itemInfoPanel), FIELD(_itemInfoTitle), FIELD(_itemInfoMessage), FIELD(_itemInfoChooseTargetText), FIELD(_itemInfoIcon), FIELD(_itemInfoAutoCastButton), FIELD(_closeAreaItem), FIELD(_characterSheet), INJECT(_configurationManager),};
 
 void BattleInfoPanel::SetCloseButtonAction(std::function<void()> action) { _closeAreaItem->OnClick = std::move(action); }
 engine::Transform& BattleInfoPanel::AutoCastButtonTransform() const { return _itemInfoAutoCastButton->Transform(); }
@@ -22,7 +22,6 @@ void BattleInfoPanel::SetPanelState(InfoPanelState state) {
     const bool ofBattler = state == InfoPanelState::Hero || state == InfoPanelState::Enemy;
     _itemInfoPanel->SetActive(state == InfoPanelState::BattleItem);
     _closeAreaItem->Owner().SetActive(state == InfoPanelState::BattleItem);
-    _messageArea->Owner().SetActive(state == InfoPanelState::Message);
     _characterSheet->Owner().SetActive(ofBattler);
     Owner().SetActive(state != InfoPanelState::Hidden);
     if (!ofBattler) _character = nullptr;
@@ -56,15 +55,6 @@ void BattleInfoPanel::ShowItemInfo(const std::string& itemId, bool hasTargets, b
     _itemInfoChooseTargetText->Owner().SetActive(!isFirstTutorialBattleActive);
     _itemInfoAutoCastButton->OnClick = hasTargets ? std::move(onAutoCastClick) : nullptr;
     SetPanelState(InfoPanelState::BattleItem);
-}
-
-void BattleInfoPanel::ShowMessage(const TextKey& text, SpriteRef picture) {
-    if (WaitingForItemTarget) return;
-    _messageText->SetKey(text);
-    _messagePicture->Owner().SetActive(picture != nullptr);
-    _messagePicture->SetSprite(std::move(picture));
-    _messageArea->OnClick = [this] { Hide(); };
-    SetPanelState(InfoPanelState::Message);
 }
 
 void BattleInfoPanel::Hide() {

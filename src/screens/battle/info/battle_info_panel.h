@@ -20,7 +20,7 @@ class ConfigurationManager;
 class CustomButton;
 class StyledText;
 
-MORVIK_ENUM(InfoPanelState, Hidden, Hero, Enemy, BattleItem, Message)
+MORVIK_ENUM(InfoPanelState, Hidden, Hero, Enemy, BattleItem)
 
 // Tells of a battler while a finger rests on it, or of the chosen item while its target is awaited. It only reads.
 class BattleInfoPanel : public ZorBehaviour {
@@ -32,8 +32,6 @@ public:
                            const LevelPropertyTable& levelProperties);
     void ShowItemInfo(const std::string& itemId, bool hasTargets, bool targetsAll, bool isFirstTutorialBattleActive,
                       std::function<void()> onAutoCastClick);
-    void ShowMessage(const TextKey& text, SpriteRef picture);  // until the next tap; the picture may be none
-    bool IsShowingMessage() const { return _panelState == InfoPanelState::Message; }
     void Refresh();  // an open battler follows the battle
     void Hide();
     void SetCloseButtonAction(std::function<void()> action);
@@ -47,9 +45,6 @@ private:
     engine::Handle<StyledText> _itemInfoTitle, _itemInfoMessage, _itemInfoChooseTargetText;
     engine::Handle<engine::Image> _itemInfoIcon;
     engine::Handle<CustomButton> _itemInfoAutoCastButton, _closeAreaItem;
-    engine::Handle<CustomButton> _messageArea;
-    engine::Handle<StyledText> _messageText;
-    engine::Handle<engine::Image> _messagePicture;
     engine::Handle<CharacterInfoSheet> _characterSheet;
     engine::Handle<ConfigurationManager> _configurationManager;
 

@@ -64,7 +64,7 @@ private:
 };
 
 // Lies over the battle's screen. A lost battle stays open until the player goes on, so that a revive can return to it.
-class BattleResultsActivity : public Activity {
+class BattleResultsActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "BattleResults"; }
     bool IsFullScreen() const override { return true; }
@@ -77,6 +77,7 @@ public:
     void Resume() override;
     void Leave() override;
     bool HandleBackAction() override;
+    void CheckTutorials() override;
 
     void Continue();  // these two show a new level first
     void Replay();
@@ -92,6 +93,7 @@ private:
     void FinishLostBattle();
     void GoToMap();
     void Revive();
+    Routine ForceContinue(std::string stepId, bool leadsToMap);
 
     engine::Handle<BattleResultsViewController> _view;
     std::shared_ptr<const BattleResult> _battleResult;

@@ -13,6 +13,10 @@
 #include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/results/battle_results.h"
 #include "ui/stack/activity_manager.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "client/runtime/engine_tools.h"
+#include "core/support/logging.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
 
@@ -59,6 +63,26 @@ void BattleResultsActivity::Leave() {
 bool BattleResultsActivity::HandleBackAction() {
     if (!_view->ProgressIndicatorActive()) Continue();
     return true;
+}
+
+// ---- the onboarding ----
+
+void BattleResultsActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
+    const std::string step(TutorialTracker::Get().ActiveStepId());
+    if (step.empty()) return Manager().AllowUserInput();
+    const bool leadsToMap = step == TutorialSteps::Battle13 || step == TutorialSteps::Battle14;
+    const bool leadsToStory = step == TutorialSteps::Battle12 || step == TutorialSteps::Battle15;
+    if (Result().IsVictory && (leadsToMap || leadsToStory)) BehaviourExtension::StartTask(*this, ForceContinue(step, leadsToMap));
+}
+
+Routine BattleResultsActivity::ForceContinue(std::string stepId, bool leadsToMap) {
+    CustomButton& button = _view->PveContinueButton();
+    if (!leadsToMap) button.OnClick = nullptr;
+    Manager().StopAllUserInput();
+    while (_view->AnimatingBattleRewards()) co_yield NextFrame{};
+    Logging::LogInfo(std::string("Forcing continue, special flow: ") + (leadsToMap ? "False" : "True") + ", step to complete: " + stepId);
+    Manager().ForceUserInput(button.Transform(), TutorialTracker::Get().StepCompleter(), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, false);
 }
 
 // ---- going on ----

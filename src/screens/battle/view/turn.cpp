@@ -31,6 +31,8 @@ Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
     UpdateDamageMultiplier();
     _comboText->Hide();
 
+    const bool tutorialStarted = !IsOutOfTime() && _activity->CheckTutorials();
+    if (tutorialStarted) SetAutoplay(false);
     if (_autoplay && !IsOutOfTime()) {
         co_yield WaitForUnscaledSeconds(AutoplayDelay);
         co_yield TaskManager::WaitForTagToFinish(_battleActionTag, "WaitForAutoplay", WaitTimeout, true);
@@ -41,7 +43,7 @@ Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
     } else if (_autoplay) {  // still, after the wait
         if (BeginMove()) _activity->MakeNextAutoMove(_currentEnemyTargetIndex);
     } else {
-        if (!std::exchange(_lastMoveWasInvalidSwitch, false)) _activity->StartRoutine(ShowNextMoveHintRoutine());
+        if (!std::exchange(_lastMoveWasInvalidSwitch, false) && !tutorialStarted) _activity->StartRoutine(ShowNextMoveHintRoutine());
         UserInputEnabled = true;
     }
 }

@@ -10,9 +10,10 @@ namespace morvik {
 class AllianceManager;
 class GameProgress;
 class RosterViewController;
+enum class SimpleTutorialType : int32_t;
 
 // All heroes and weapons of the player.
-class RosterActivity : public Activity {
+class RosterActivity : public Activity, public ITutorialHandler {
 public:
     using Action = std::function<void()>;
     using OwnedIds = OrderedSet<std::string>;
@@ -53,7 +54,25 @@ public:
     // whether the roster is open or not. `onSuccess` runs when the player has claimed the parts.
     void Disassembly(const OwnedIds& weaponsToDisassemble, Action onSuccess, Action onBegin);
 
+    void CheckTutorials() override;
+    void TriggerWeaponDisassemble2TutorialIfNeeded(bool forced);  // forced by a mission's shortcut
+
 private:
+    // roster_tutorials.cpp; a card that is out of sight is none
+    bool GuideHeroStep(std::string_view stepId);
+    void GuideWeaponStep(std::string_view stepId);
+    void ForceCard(engine::Transform* card, ArrowPosition arrow, bool hasText, engine::Alignment anchor);
+    void ShowTutorialDisassemblyResult();
+    engine::Transform* GetTutorialHeroPortrait(int32_t heroLevel, int32_t ascensionLevel);
+    engine::Transform* GetTutorialWeaponPortrait(const std::string& weaponId);
+    engine::Transform* GetHeroPortraitForTutorial(const std::string& ownedHeroId);
+    engine::Transform* GetWeaponPortraitForTutorial(const std::string& ownedWeaponId);
+    std::string FindOwnedHeroEligibleForTalents() const;  // or empty
+    void StartTutorialsIfNeeded();
+    bool TriggerTrainerWeaponTutorial();
+    bool TriggerTrainerHeroTutorial();
+    void IntroduceTrainer(SimpleTutorialType tip, const char* textKey, std::function<engine::Transform*()> findCard);
+
     void WarnOfValuableWeapons(const OwnedIds& weapons, Action proceed);
     void WarnOfWarDefense(const OwnedIds& weapons, Action proceed);
     void DisassembleNow(const OwnedIds& weapons, Action onSuccess);

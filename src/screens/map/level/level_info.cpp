@@ -30,6 +30,7 @@
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
+#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 
@@ -75,6 +76,20 @@ void LevelInfoActivity::Prepare(const LevelId& levelId) {
 void LevelInfoActivity::Enter() {
     _view->Prepare(*this, Config().Map->GetProvinceConfiguration(Level().Id.ProvinceId), Level());
     Activity::Enter();
+    TutorialTracker& tracker = TutorialTracker::Get();
+    if (IsLevelPropertyShown() && tracker.CanStart(TutorialType::Season2StageProperties)) tracker.StartSeason2StagePropertiesTutorial();
+}
+
+void LevelInfoActivity::CheckTutorials() {
+    using Steps = TutorialSteps;
+    if (Status != ActivityStatus::Active) return;
+    TutorialTracker& tracker = TutorialTracker::Get();
+    if (!tracker.ActiveStep()) return Manager().AllowUserInput();
+    if (tracker.IsAt(Steps::Season2StageProperties)) return tracker.ForceStepTap(_view->LevelPropertyInfoButton(), ArrowPosition::Down, tracker.ActiveStepText());
+
+    for (const std::string_view step : {Steps::Battle14Info, Steps::Battle15Info, Steps::WeaponsOpenTeamEdit, Steps::NewHeroStartTeamEdit, Steps::StartTeamEdit}) {
+        if (tracker.IsAt(step)) Manager().ForceUserInput(_view->ContinueButton(), tracker.StepCompleter(), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, false);
+    }
 }
 
 void LevelInfoActivity::Leave() {
@@ -154,6 +169,9 @@ void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const Provinc
     ShowLoot(province);
     ShowBackground(level.BattlegroundId);
 }
+
+engine::Transform& LevelInfoViewController::ContinueButton() const { return _continueButton->Transform(); }
+engine::Transform& LevelInfoViewController::LevelPropertyInfoButton() const { return _levelPropertyInfoButton->Transform(); }
 
 void LevelInfoViewController::ShowTexts(const LevelId& levelId) {
     _locationText->SetKey(Language::GetProvinceNameKey(levelId.WithDifficulty(LevelDifficultyMode::Normal).ProvinceId));

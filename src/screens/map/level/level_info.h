@@ -28,6 +28,8 @@ public:
     static constexpr float ForegroundOffset = 50;
 
     void Prepare(LevelInfoActivity& activity, const ProvinceConfiguration& province, const LevelConfiguration& level);
+    engine::Transform& ContinueButton() const;
+    engine::Transform& LevelPropertyInfoButton() const;
     void Clean() { _enemiesParent->DestroyChildren(); }
 
 private:
@@ -55,7 +57,7 @@ private:
 };
 
 // Between a level's pin and the choice of a team: where it is, who waits there and what may be found.
-class LevelInfoActivity : public Activity {
+class LevelInfoActivity : public Activity, public ITutorialHandler {
 public:
     std::string Name() const override { return "LevelInfo"; }
     bool IsFullScreen() const override { return true; }
@@ -64,6 +66,7 @@ public:
     void Enter() override;
     void Leave() override;
     void Continue();
+    void CheckTutorials() override;
 
     const LogicConfiguration& Config();
     bool IsHardModeUnlocked();

@@ -72,6 +72,7 @@ void TeamEditingViewController::Explain(std::string path, const TextKey& title, 
 
 void TeamEditingViewController::Prepare(TeamEditingActivity& activity) {
     _activity = &activity;
+    _listedFirst.clear();
     _hasOpenedTeamSelectorForTeamEditing = _animatingUi = _preparingForBattle = false;
     const int32_t member = activity.Inputs().InitialMember;
     _selectedHeroIndex = member < TeamDefinition::Size ? member : -1;

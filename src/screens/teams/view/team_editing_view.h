@@ -46,6 +46,25 @@ public:
     engine::Object* GetMemberPortrait(int32_t position, bool weapon);
     engine::Object* GetSelectorCell(int32_t index) const;
 
+    // tutorial_targets.cpp; none for what is not listed or out of sight
+    GenericButton& BattleButton();
+    engine::Transform& ApplyChangesButton() { return Part("Editing/Bottom/Buttons/Apply").Transform(); }
+    engine::Transform& AutoSelectTeamButton() { return Part("Editing/Bottom/Buttons/AutoSelect").Transform(); }
+    engine::Transform& CloseBattleItemsButton() { return Part("Items/Close").Transform(); }
+    engine::Transform& HideUnitSelectorButton() { return Part("Selector/Top/Hide").Transform(); }
+    bool IsUnitSelectorShown() { return Part("Selector").Active(); }
+    engine::Transform& EmptyItemSlot();  // the first; there must be one
+    engine::Transform* TutorialItemToEquip(const std::string& itemId);
+    engine::Transform* GetOwnedHeroRectTransform(const std::string& heroId, int32_t level, int32_t ascensionLevel) const;
+    engine::Transform* GetOwnedWeaponRectTransform(const std::string& weaponId) const;
+    void SortHeroesForTutorial();
+    void SortWeaponsForTutorial(const std::string& tutorialWeaponId);
+    void SortItemsForTutorial(const std::string& itemId);
+    // None of these three counts as a change of the team.
+    void UnequipWeapons();
+    void RemoveBattleItems();
+    void RemoveItemsForSecondBattleItemsTutorial();
+
     void OnFrame() override;
 
 private:
@@ -80,6 +99,7 @@ private:
     // unit_selector.cpp
     void SelectSlot(int32_t heroIndex, int32_t weaponIndex);
     void RefreshUnitSelector();
+    void ListFirst(const std::string& configurationId);
     void ListHeroes();
     void ListWeapons();
     void MarkHero(HeroGridItemConfig& card, const std::vector<TeamDefinition>& teams);
@@ -103,7 +123,6 @@ private:
     void RefreshItemAmounts();
 
     // team_panels.cpp
-    GenericButton& BattleButton();
     void UpdateTeamStats(bool animateTeamPower);
     void RefreshAutowinButton();
     void SetupBattleInfoIfNeeded();
@@ -116,6 +135,7 @@ private:
     int32_t _defenseTeamIndex = 0;
     int32_t _selectedHeroIndex = -1;  // at most one of these two is a slot
     int32_t _selectedWeaponIndex = -1;
+    std::string _listedFirst;  // the hero or weapon of a tutorial
     int32_t _lastTeamPower = 0;
     bool _hasChangedTeam = false;
     bool _hasAutofillChangedTeam = false;

@@ -129,6 +129,7 @@ void TeamEditingViewController::ListHeroes() {
         return order.CompareOwnedHeroes(a.second->OwnedHeroInfo, b.second->OwnedHeroInfo,
                                         HeroSorter::CurrentSorting()) < 0;
     });
+    std::ranges::stable_partition(cards, [&](const auto& card) { return card.second->ShownDefinition().Id == _listedFirst; });
     HeroGrid::CreateOrUpdate(_heroGrid, cards, Part(GridPath), *Part(GridPath).Find("Heroes"));
 }
 
@@ -159,6 +160,7 @@ void TeamEditingViewController::ListWeapons() {
         return order.CompareOwnedWeapons(*owned.Item(a.first), *owned.Item(b.first), WeaponSorter::CurrentSorting()) <
                0;
     });
+    std::ranges::stable_partition(cards, [&](const auto& card) { return card.second->Definition.Id == _listedFirst; });
     WeaponGrid::CreateOrUpdate(_weaponGrid, cards, Part(GridPath), *Part(GridPath).Find("Weapons"));
 }
 
@@ -264,7 +266,8 @@ void TeamEditingViewController::PlaceUnitSelector(float shown) {
 }
 
 void TeamEditingViewController::ShowBottomElements() {
-    Show("Editing/Bottom", !Part("Selector").Active() && !_activity->OnOnboardingTutorial());
+    Show("Editing/Bottom", !Part("Selector").Active());
+    Show("Editing/Bottom/Items", !_activity->OnOnboardingTutorial());
 }
 
 void TeamEditingViewController::ToggleStatsPanel(bool open, bool animated) {

@@ -14,6 +14,7 @@
 #include "screens/tutorial/forced_input/pointers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
+#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 
@@ -26,6 +27,7 @@ namespace {
 using EventKind = engine::Input::Kind;
 
 constexpr float RevealDuration = 0.4f;
+constexpr float LostTargetSeconds = 2;
 constexpr int64_t LongBlockMillis = 15'000;
 
 engine::Button* FirstShownButton(engine::Object& target) {
@@ -38,6 +40,8 @@ engine::Button* FirstShownButton(engine::Object& target) {
 Vector2 MiddleOnScreen(const engine::Transform& rect) { return rect.ToWorld(rect.Rect().Center()).XY(); }
 
 }  // namespace
+
+ForcedInputMask& ForcedInputMask::Of(const ActivityManager& manager) { return *manager.OverlayObject().Parent()->Find("ForcedInputMask")->Get<ForcedInputMask>(); }
 
 void ForcedInputMask::PostAwake() {
     _screenChanges = _activityManager->ActivityChanged.Subscribe([this](Activity*) {
@@ -71,6 +75,7 @@ void ForcedInputMask::Init(const std::vector<engine::Transform*>& targets, bool 
     _passingInputEvents = passing;
     _dragRequested = _logNextBlockedClick = false;
     _onClick = {};
+    _secondsWithoutTarget = 0;
     _revealing = reveal;
     _canvasGroup->SetAlpha(reveal ? 0 : 1);
     _dimmer->SetAlpha(dimmed ? DefaultOpacity : 0);
@@ -170,12 +175,22 @@ void ForcedInputMask::RedrawHoles() {
 void ForcedInputMask::OnLateFrame() {
     if (_revealing) _canvasGroup->SetAlpha(std::min(1.0f, _canvasGroup->Alpha() + Clock::Current().UnscaledDeltaTime() / RevealDuration));
     if (_targets.empty()) return;
+    WatchTargets();
     std::vector<Rect> rects = PaddedTargetRects();
     if (rects == _targetRects) return;
     _targetRects = std::move(rects);
     _arrow->MoveTo(ArrowPoint());
     if (_targetRects.size() == 2) _hand->MoveTo(_targetRects[0].Center(), _targetRects[1].Center());
     RedrawHoles();
+}
+
+// A list or a menu that was made anew has taken the target with it: its screen is asked again.
+void ForcedInputMask::WatchTargets() {
+    const bool reachable = !_passingInputEvents || std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
+    _secondsWithoutTarget = reachable ? 0 : _secondsWithoutTarget + Clock::Current().UnscaledDeltaTime();
+    if (_secondsWithoutTarget < LostTargetSeconds) return;
+    _secondsWithoutTarget = 0;
+    TutorialTracker::Get().BroadcastActiveStep();
 }
 
 std::vector<Vector2> ForcedInputMask::ShownPoints() const {

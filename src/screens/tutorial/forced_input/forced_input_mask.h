@@ -31,6 +31,8 @@ public:
     static constexpr float DefaultOpacity = 0.5f;
     static constexpr float Padding = 90;  // on a canvas that is 1920 high
 
+    static ForcedInputMask& Of(const ActivityManager& manager);
+
     void BuildMaskTexture() override { _holeMask.BuildMaterial(); }
     void ForceInput(engine::Transform& target, Action onClick, ArrowPosition arrowPosition, const TextKey& descriptionKey,
                     engine::Alignment descriptionAnchor, bool allowTargetInput, bool dimmed, Sprite sprite) override;
@@ -75,6 +77,7 @@ private:
     Targets TargetsAt(Vector2 screenPoint) const;
     void Forward(engine::Object& target, engine::Input::Kind kind, engine::PointerEvent event);
     void LogBlockedClickIfNeeded();
+    void WatchTargets();
 
     engine::Handle<engine::CanvasGroup> _canvasGroup;
     engine::Handle<engine::TextureImage> _dimmer;
@@ -96,6 +99,7 @@ private:
     bool _logNextBlockedClick = false;
     int64_t _blockedSinceMillis = 0;
     int32_t _nextClickFrame = 0;
+    float _secondsWithoutTarget = 0;
     Subscription _screenChanges;
 
     COMPONENT(ForcedInputMask, ZorBehaviour)

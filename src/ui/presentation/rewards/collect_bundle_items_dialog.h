@@ -6,6 +6,7 @@
 #include "core/json/enum_names.h"
 #include "rules/common/entity.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/stack/activity.h"
 
 namespace morvik {
 
@@ -18,12 +19,16 @@ MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
 
 // Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(). While it is
 // open the bars do not count what it shows.
-class CollectBundleItemsDialog : public AbstractDialog {
+class CollectBundleItemsDialog : public AbstractDialog, public ITutorialHandler {
 public:
     std::string TrackingId() const override { return "CollectBundleItems"; }
     void ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
                           CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription);
     void RevealRewards(const std::vector<EntityIdWithAmount>& items, const std::string& nothingMessage);  // only once
+
+    // Their bodies lie with the tutorials: screens/tutorial/reward_steps.cpp.
+    void CheckTutorials() override;
+    void TriggerZombieBadgeTutorial();  // it begins once the rewards have come up
 
 protected:
     void OnEnabled() override;
@@ -32,6 +37,7 @@ protected:
 private:
     void SetWaiting(bool waiting);
     void HoldResourcesBack();
+    Routine StartZombieBadgeTutorialWhenShown();
 
     engine::Handle<StyledText> _descriptionText, _nothingText;
     engine::Handle<AnimatedRewardsList> _rewardsList;
