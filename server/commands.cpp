@@ -95,10 +95,11 @@ std::string GameServer::Command(const std::string& line) {
                  answer += "\n";
              }
          }},
-        {"player", "new|veteran", "what those who register begin as",
+        {"player", "new|veteran|pupil", "what those who register begin as",
          [](GameServer& server, const Words& words, std::string&) {
              if (TextIn(words) != "new" && TextIn(words) != "veteran") throw ArgumentException("New, or veteran?");
-             server._makesVeterans = words[0] == "veteran";
+             server._makesPupils = words[0] == "pupil";
+             server._makesVeterans = words[0] == "veteran" || server._makesPupils;
          }},
         {"donate", "gems 100 food 5 ...", "gives to all who are logged in",
          [](GameServer& server, const Words& words, std::string& answer) {

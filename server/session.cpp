@@ -102,6 +102,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     response.AuthToken = NewSecret();
     response.Progress = _world.NewState();
     if (_makesVeterans) MakeVeteran(*response.Progress);
+    if (_makesPupils) ForgetLaterTutorials(*response.Progress);
     response.ServerTime = response.Progress->Time;
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
     response.DeviceId = player.DeviceId;

@@ -32,8 +32,6 @@ using Kind = Script::Move::Kind;
 
 namespace {
 
-// Specials aim at random, and the campaign's battles roll with each player's own seed.
-constexpr int32_t Variants = 8;
 constexpr size_t TileSupply = 500;
 constexpr size_t LongestCascade = 30;  // tiles in one move
 
@@ -83,6 +81,9 @@ struct Fight {
     Lesson Teaches = NoLesson;
 
     bool InCampaign() const { return Level.ProvinceId != "tutorial"; }
+    // Specials aim at random, with a generator that every hint moves on. Only the script must win a campaign's level in
+    // just these moves, and it waits for no hint.
+    int32_t Variants() const { return InCampaign() ? 1 : 8; }
     bool IsLost() const { return Name == "battle_2"; }
 };
 
@@ -121,7 +122,7 @@ public:
 
     Outcome Play(BattleData& record, int32_t variant) {
         _battle = &dynamic_cast<LootingLogic&>(*record.Logic);
-        AutoPlayer aim(*_battle, DeterministicRandom::WithSeed(7919 * (variant + 1)));
+        AutoPlayer aim(*_battle, variant == 0 ? record.GetRandomCopy() : DeterministicRandom::WithSeed(7919 * variant));
         if (BeginsWithMatch()) Fail("the first board holds a match", -1);
         for (const Script::Move& move : _fight.Moves) {
             if (_outcome.Fault.empty() && move.Is != Kind::Dismiss && move.Is != Kind::ShowElements) Make(move, aim);
@@ -135,6 +136,7 @@ private:
     void Fail(const char* fault, double nearness) {
         _outcome.Fault = "turn " + std::to_string(_turn + 1) + ": " + fault;
         _outcome.Progress += nearness;
+        if (_fight.InCampaign()) _outcome.Blemishes += _haste;
     }
 
     bool BeginsWithMatch() const {
@@ -192,10 +194,12 @@ private:
         if (_fight.Teaches(*_battle, _turn) < 1) return Fail("the tutorial's words are not true", 0.8);
 
         const int32_t health = EnemyHealth();
+        _fullHealth = std::max(_fullHealth, health);
         const size_t dealt = _battle->ScriptedTilesDealt();
         _battle->PerformAction(*action);
         if (_battle->ScriptedTilesDealt() - dealt > LongestCascade) return Fail("the cascade goes on for too long", 0.8);
         _turn++;
+        _haste += 0.6 * std::max(0.0, 1 - static_cast<double>(EnemyHealth()) / _fullHealth - static_cast<double>(_turn) / _fight.Moves.size());
         _outcome.Progress++;
         // A beginner should see his move hit, and be able to follow what it sets off.
         if (move.Is != Kind::Special && health - EnemyHealth() < 20) _outcome.Blemishes += 0.02;
@@ -211,6 +215,8 @@ private:
     const Fight& _fight;
     LootingLogic* _battle = nullptr;
     int32_t _turn = 0;
+    int32_t _fullHealth = 0;
+    double _haste = 0;  // how far the damage has run ahead of the moves: the enemies must last until the end
     bool _villainHasCast = false;
     Outcome _outcome;
 };
@@ -236,11 +242,13 @@ public:
     Outcome Judge(const Fight& fight, const Deal& deal) {
         Outcome outcome = PlayVariant(fight, deal, 0);
         if (!outcome.Fault.empty()) return outcome;
+        const double points = outcome.Progress;
         outcome.VariantsFitting = 1;
-        for (int32_t variant = 1; variant < Variants; variant++) {
+        for (int32_t variant = 1; variant < fight.Variants(); variant++) {
             const Outcome other = PlayVariant(fight, deal, variant);
-            outcome.Progress += other.Fault.empty() ? 1 : 0.5 * other.Progress / PointsOf(fight);
-            other.Fault.empty() ? void(outcome.VariantsFitting++) : void(outcome.Fault = other.Fault);
+            outcome.Progress += other.Fault.empty() ? 1 : 0.5 * other.Progress / points;
+            outcome.VariantsFitting += other.Fault.empty();
+            if (!other.Fault.empty()) outcome.Fault = other.Fault;
         }
         return outcome;
     }
@@ -256,7 +264,7 @@ public:
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
         for (int32_t stuck = 0; std::chrono::steady_clock::now() < end; stuck++) {
             Deal changed = deal;
-            const bool stepBack = stuck > Patience && outcome.VariantsFitting < Variants;
+            const bool stepBack = stuck > Patience && !outcome.Fault.empty();
             stepBack ? Redeal(changed, Below(outcome.TilesDealt)) : Change(fight, changed, outcome.TilesDealt);
             const Outcome next = Judge(fight, changed);
             if (!stepBack && next.Score() < outcome.Score() - (outcome.Fault.empty() ? 0 : 0.004)) continue;
@@ -270,7 +278,6 @@ public:
     }
 
 private:
-    static double PointsOf(const Fight& fight) { return static_cast<double>(fight.Moves.size()) + 1; }
     size_t Below(size_t limit) { return _chance() % limit; }
     int32_t AnyColour() { return 1 + static_cast<int32_t>(Below(_colours)); }
 
@@ -316,7 +323,8 @@ private:
         if (fight.InCampaign()) {
             level.FirstVisitElements = deal.Tiles;
             PveBattleData record;
-            record.Random = DeterministicRandom::WithSeed(104729 * (variant + 1));
+            record.Random = DeterministicRandom::WithSeed(level.SeasonIndex);
+            record.FreeHeroSlots = record.FreeWeaponSlots = 10;
             record.LevelId = fight.Level;
             record.OwnTeam = CampaignTeam(fight);
             record.InitLogicIfNeeded(_rules);
@@ -344,7 +352,7 @@ void PrintList(const char* name, const std::vector<int32_t>& numbers) {
 
 bool Report(Workshop& workshop, const Fight& fight, const Deal& deal) {
     const Outcome outcome = workshop.Judge(fight, deal);
-    std::printf("%-10s fits %d of %d variants, score %.3f  %s\n", fight.Name.c_str(), outcome.VariantsFitting, Variants, outcome.Score(), outcome.Fault.c_str());
+    std::printf("%-10s fits %d of %d variants, score %.3f  %s\n", fight.Name.c_str(), outcome.VariantsFitting, fight.Variants(), outcome.Score(), outcome.Fault.c_str());
     return outcome.Fault.empty();
 }
 

@@ -18,6 +18,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "rules/tutorial/tutorial_operations.h"
+#include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
 
@@ -159,6 +160,16 @@ void FinishCareer(GameProgress& player, const Career& career) {
 void CompleteAllTutorials(GameProgress& player) {
     CompleteAll<TutorialType, CompleteTutorialOperation>(player);
     CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
+}
+
+void ForgetLaterTutorials(GameProgress& player) {
+    *player.Tutorials = TutorialsState();
+    player.Tutorials->Init(player, true);
+    for (const TutorialType flow : {TutorialType::Onboarding, TutorialType::MiniGamesTutorial}) {
+        CompleteTutorialOperation operation;
+        operation.Tutorial = flow;
+        player.Apply(operation);
+    }
 }
 
 void MakeVeteran(GameProgress& player) {

@@ -18,6 +18,7 @@ struct Career {
 };
 
 void CompleteAllTutorials(GameProgress& player);
+void ForgetLaterTutorials(GameProgress& player);  // all but the onboarding, for tours that show them
 
 // Both turn a new player into one in the middle of the game, by the rules: past all tutorials, with a grown base, an
 // open map and five teams.

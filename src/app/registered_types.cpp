@@ -60,6 +60,7 @@
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
 #include "devtools/runner/tutorial_test.h"
+#include "devtools/previews/previews.h"
 
 namespace morvik {
 
@@ -142,6 +143,7 @@ void RegisterAllTypes() {
     RegisterGalleryTypes();
     RegisterTourSteps();
     AddTutorialTest();
+    RegisterPreviewTypes();
     engine::ComponentType::Register<TestRunnerMenu>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;
     RegisterToolkitPageTypes();

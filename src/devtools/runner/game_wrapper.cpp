@@ -210,7 +210,7 @@ void GameWrapper::MoveStoryForward(int32_t steps, Here at) {
     WaitForActivity("StoryActivity", Timeout, at);
     for (int32_t step = 0; step < steps; step++) {
         WaitForElement(next, {}, Timeout, at);
-        WaitForSeconds(0.4f, at);
+        WaitForSeconds(StoryLinePause, at);
         Touch(next, {}, at);
     }
 }

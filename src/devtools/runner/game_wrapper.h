@@ -41,6 +41,7 @@ public:
     using Id = const std::string&;
     using Number = std::optional<int32_t>;
     static constexpr float Timeout = 30;
+    static inline float StoryLinePause = 0.4f;
 
     // `runStep` returns when the step is over, and throws when the script must not go on.
     GameWrapper(ActivityManager& activityManager, std::function<void(TestStep)> runStep)

@@ -39,10 +39,10 @@ Position BoardCell(Tour::Words words) { return {std::stoi(words[0]), std::stoi(w
 // Takes a picture of each line of a story and of each thing that a tutorial points at, just before a script goes on.
 class TutorialPhotographer {
 public:
-    explicit TutorialPhotographer(Tour& tour) : _tour(tour) {}
+    explicit TutorialPhotographer(Tour& tour) : _tour(tour) { GameWrapper::StoryLinePause = 1.5f; }  // until the words are there
 
     void Watch() {
-        constexpr int32_t FramesOfStoryLine = 22;
+        constexpr int32_t FramesOfStoryLine = 85;
         const ActivityManager& screens = ScreensOfTour();
         const std::string step(TutorialTracker::Get().ActiveStepId());
         const std::string top = ActivityManager::NameOf(screens.CurrentActivity());

@@ -43,7 +43,9 @@ std::string CheckTop(Tour&, Tour::Words words) {
 std::string CheckStarted(Tour&, Tour::Words) {
     const ActivityManager* const manager = engine::World::Current().FindFirst<ActivityManager>();
     if (manager && manager->Started() && manager->ActivityStack().front()->Name() != "Reconnect") return "";
-    return "the app is still starting";
+    // A tutorial's story and its naming screen are laid over the start-up's screen.
+    const std::string top = ActivityManager::NameOf(manager ? manager->CurrentActivity() : nullptr);
+    return top.starts_with("Story") || top == "CommanderInfo" ? "" : "the app is still starting";
 }
 
 std::string CheckHeard(Tour&, Tour::Words words) {

@@ -9,6 +9,7 @@ ActivityManager& ScreensOfTour();  // fails before the app has them
 // What tours know of the stack of screens.
 void AddScreenSteps();
 void AddTutorialSteps();
+void AddBlindPointerStep();
 void AddAllianceSteps();
 void AddSocialSteps();
 void AddStorySteps();

@@ -64,6 +64,7 @@ void FollowTutorial(Tour& tour, Tour::Words words) {
 }  // namespace
 
 void AddTutorialSteps() {
+    AddBlindPointerStep();
     Tour::AddStep({"tutorials", "on|off ...", "all, or the named flows and tips, may begin; off at first", SwitchTutorials});
     Tour::AddStep({"tutorial", "FLOW [STEP]", "starts that flow, and skips to the step", StartFlow});
     Tour::AddStep({"follow", "[PICTURE]", "does what the tutorial shows: its hole, its hand or its button", FollowTutorial});

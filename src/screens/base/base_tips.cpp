@@ -85,8 +85,8 @@ void BaseActivity::TriggerBuildMoreBaseTutorialIfNeeded(bool forced) {
             return GameProgressManager().CompleteSimpleTutorial(tip);
         }
     };
-    // What the player has asked for waits for no cooldown; only for the screen's own check, which frees the input.
-    if (forced) return BehaviourExtension::ExecuteDelayedAction(*this, 0.1f, pointAtFreeSlot);
+    // What the player has asked for waits for no cooldown.
+    if (forced) return pointAtFreeSlot();
     Manager().PopupManager().TryEnqueue(PopupType::LowPriorityPopup, pointAtFreeSlot);
 }
 
@@ -138,7 +138,7 @@ void BaseActivity::TriggerEnemiesWantedChestTutorialIfNeeded() {
 
     Manager().PopupManager().TryEnqueue(PopupType::LowPriorityPopup, [this] {
         if (!MayTell(tip) || !CanPointAtIsland()) return;
-        Manager().ForceUserInput(Manager().OverlayController().WantedEnemiesProgressBar(), [this] { Manager().AllowUserInput(); }, ArrowPosition::Right,
+        Manager().ForceUserInput(Manager().OverlayController().WantedEnemiesProgressBar().Owner().Child(0).Transform(), [this] { Manager().AllowUserInput(); }, ArrowPosition::Right,
                                  "tutorial.complete_enemies_wanted_chest", engine::Alignment::MiddleCenter, true, true);
         GameProgressManager().CompleteSimpleTutorial(tip);
     });

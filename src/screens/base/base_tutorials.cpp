@@ -66,7 +66,7 @@ constexpr HudTap HudTaps[] = {
     {Steps::SummonDailyOpenMenu, &OverlayController::SummonButton, 0, ArrowPosition::Left},
     {Steps::WeaponsOpenSummon, &OverlayController::SummonButton, -1, ArrowPosition::Left},
     {Steps::ZombieBadgeOpenInventory, &OverlayController::InventoryButton, 1, ArrowPosition::Up, AtTheTop},
-    {Steps::InviteAFriendUnlockedOpenInbox, &OverlayController::InboxButton, 0},
+    {Steps::InviteAFriendUnlockedOpenInbox, &OverlayController::InboxButton, 1},
 };
 
 bool CanLevelUpTutorialRifle(const WeaponsState& weapons) {

@@ -12,6 +12,7 @@
 #include "screens/missions/missions_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "screens/heroes/roster/roster_activity.h"
 
 namespace morvik {
 
@@ -77,8 +78,22 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
     }
 }
 
-MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const ListedMission&) {
-    return {};
+MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const ListedMission& mission) {
+    if (!mission.Definition) return {};
+    ActivityManager& manager = Manager();
+    // Later than the screen's own check of its tutorials, which frees the input.
+    const auto soon = [](Activity& screen, Action action) { BehaviourExtension::ExecuteDelayedAction(screen, 0.1f, std::move(action)); };
+    if (mission.Definition->Goal == MissionGoal::ConstructBuildings) {
+        return [&manager, soon] {
+            manager.StartBaseActivity([soon](BaseActivity& base) { soon(base, [&base] { base.TriggerBuildMoreBaseTutorialIfNeeded(true); }); });
+        };
+    }
+    const bool canDisassemble = Progress().Weapons->OwnedIdToWeaponDefinitions.Count() > 0 && Progress().Map->IsLevelUnlocked(LevelId(Progress().Config->Map->WeaponsUnlockAtProvince, 0));
+    if (mission.Definition->Goal != MissionGoal::DisassembleWeapon || !canDisassemble) return {};
+    return [this, &manager, soon] {
+        Close();
+        manager.StartRosterActivity(TabType::RosterHeroes, [soon](RosterActivity& roster) { soon(roster, [&roster] { roster.TriggerWeaponDisassemble2TutorialIfNeeded(true); }); });
+    };
 }
 
 void MissionsActivity::ShowMissionInformationDialog(const ListedMission& mission, Action action, engine::Transform& anchor) {

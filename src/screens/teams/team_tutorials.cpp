@@ -9,7 +9,6 @@
 #include "client/runtime/engine_tools.h"
 #include "client/services/alliance_battle_status.h"
 #include "rules/battle/configuration/battle_configuration.h"
-#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
@@ -198,7 +197,7 @@ void TeamEditingActivity::StartSimpleTutorialIfNeeded() {
         if (player && player->UsedOwnedHeroIds.Count() > 0) tell(WarAttackTeam, "tutorial.war.attack_team");
     } else if (Is(TeamEditType::HexMapAttackTeam)) {
         if (FeatureStatus::Alliance().HexMapSpectator || IsHexMapInspect()) return;
-        tell(HexMapTeam, {"tutorial.hexmap.attack_team", Progress().Config->Alliance->HexMap->MaxHealthReductionFromDamagePerMil / 10});
+        tell(HexMapTeam, {"tutorial.hexmap.attack_team", Progress().Config->Events->HexMap->MaxHealthReductionFromDamagePerMil / 10});
     } else if (_restrictions.ProhibitedElement != ElementType::None) {
         tell(HardModeTeamEdit, "tutorial.hardmode.team_edit");
     }

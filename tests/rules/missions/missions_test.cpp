@@ -110,8 +110,8 @@ TEST_F(MissionsTest, GoalsCountTheirDeeds) {
         2);
     EXPECT_EQ(Counted(UpgradeBuilding, "stronghold", BuildingChangedMissionEvent()), 1);
 
-    const std::string red = State().Heroes->AddHero("shotgun_guy", {}, false, false);
-    const std::string blue = State().Heroes->AddHero("combat_specialist", {}, false, false);
+    const std::string red = State().Heroes->AddHero("combat_specialist", {}, false, false);
+    const std::string blue = State().Heroes->AddHero("shotgun_guy", {}, false, false);
     State().Heroes->AddHero("trainer_red_rare", {}, false, true);
     using Hero = HeroUpdatedMissionEvent;
     EXPECT_EQ(Counted(LevelUpXHeroes, "Red", Hero(red, -1, -1), Hero(blue, -1, 2)), 0);

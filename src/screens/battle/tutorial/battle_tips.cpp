@@ -18,7 +18,7 @@
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/tutorial/battle_tutorials.h"
-#include "screens/battle_views/battlers/enemy.h"
+#include "screens/battle_views/enemies/enemy.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"

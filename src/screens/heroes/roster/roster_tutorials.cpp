@@ -118,7 +118,7 @@ std::string RosterActivity::FindOwnedHeroEligibleForTalents() const {
     for (const auto& owned : Progress().Heroes->OwnedIdToHeroDefinitions.Values()) {
         const HeroConfiguration& hero = config.Battle->GetHeroConfig(owned->HeroDefinition.Id);
         if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.IsFullyLeveledUp(config)) continue;
-        if (!best || order.CompareOwnedHeroes(*owned, *best, HeroSorting::ByPower) < 0) best = owned.get();
+        if (!best || order.CompareOwnedHeroes(*owned, *best, HeroSortingType::ByPower) < 0) best = owned.get();
     }
     return best ? best->Key : "";
 }

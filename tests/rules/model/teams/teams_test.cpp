@@ -18,12 +18,13 @@ protected:
         battle.PowerDefenseWeightPerMil = battle.PowerHealthWeightPerMil = 0;
         battle.HeroPowerBonusPerRarity.assign(5, 0);
         for (const auto& hero : battle.Heroes.Values()) hero->BaseAttack = 100 * hero->Rarity;
-        WeaponConfig("smg_hk5_worn").Stats.Item(CharacterStat::Attack).BaseStatValuePerMil = 7000;
+        WeaponConfig("paintball_marker").Stats.Item(CharacterStat::Attack).BaseStatValuePerMil = 7000;
+        WeaponConfig(WeaponsState::InitialWeapon).Stats.Item(CharacterStat::Attack).BaseStatValuePerMil = 0;
     }
 
     std::string Red = AddHero("retired_soldier");
-    std::string OtherRed = AddHero("shotgun_guy");
-    std::string RedGun = AddWeapon("smg_hk5_worn");
+    std::string OtherRed = AddHero("combat_specialist");
+    std::string RedGun = AddWeapon("paintball_marker");
 };
 
 TEST_F(TeamsTest, ImpossibleLineUpsAreRefused) {
@@ -49,7 +50,7 @@ TEST_F(TeamsTest, TheDefenseMustBeAffordableFilledAndSafe) {
     EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 0), OperationResult::EmptyDefense);
     SetMaxTeamCost(7);
     EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::Ok);
-    WeaponConfig("smg_hk5_worn").VersionSafe = false;
+    WeaponConfig("paintball_marker").VersionSafe = false;
     EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::NotVersionSafeTeam);
 }
 
@@ -66,7 +67,7 @@ TEST_F(TeamsTest, AnotherDefenseTeamBringsItsPower) {
     EXPECT_TRUE(Poll<TeamsUpdatedEvent>().at(0).DefenseTeamIndexChanged);
 
     const TeamData data = Roster.GetTeamData(Roster.GetMainDefenseTeam());
-    EXPECT_EQ(data.WeaponDefinitions, (std::vector<WeaponDefinition>{{"smg_hk5_worn", 1, 1}, {"red_default", 1, 1}}));
+    EXPECT_EQ(data.WeaponDefinitions, (std::vector<WeaponDefinition>{{"paintball_marker", 1, 1}, {"red_default", 1, 1}}));
     EXPECT_EQ(Roster.GetTeamPower(data), 307);
 }
 
@@ -117,7 +118,7 @@ TEST_F(TeamsTest, TheProposedDefenseSkipsWhatIsBannedOrTooDear) {
     for (const auto& member : team.TeamMembers)
         lineUp.push_back(Hero(member.OwnedHeroId).Id + " " + member.OwnedWeaponId);
     EXPECT_EQ(lineUp,
-              (std::vector<std::string>{"mi6_agent default", "shotgun_guy " + flare, "tracksuit_assassin default",
+              (std::vector<std::string>{"mi6_agent default", "combat_specialist " + flare, "tracksuit_assassin default",
                                         "retired_soldier default", "assault_pistol default"}));
 }
 

@@ -30,9 +30,9 @@ TEST_F(WeaponsTest, ALevelCostsFoodAndPartsAndStrengthensTheDefense) {
     levels.BaseFoodCost = 100;
     levels.FoodCostIncrementPerLevel = 50;
     levels.RedLevelUpCost.ItemToCount = IndexedDictionary<std::string, int32_t>{{"weapon_part_grip", 2}};
-    WeaponConfig("smg_hk5_worn").Stats.Item(CharacterStat::Attack).StatValueStepIncrementPerMil = 50'000;
+    WeaponConfig("paintball_marker").Stats.Item(CharacterStat::Attack).StatValueStepIncrementPerMil = 50'000;
     LevelUpWeaponOperation operation;
-    const std::string gun = operation.OwnedWeaponIdToLevelUp = AddWeapon("smg_hk5_worn");
+    const std::string gun = operation.OwnedWeaponIdToLevelUp = AddWeapon("paintball_marker");
     Defend(TeamOf({Member(AddHero("retired_soldier"), gun)}));
     const int32_t powerBefore = Roster.DefenseTeamPower;
     EXPECT_EQ(Weapons.CanLevelUpWeapon(gun), OperationResult::NotEnoughItems);
