@@ -79,7 +79,9 @@ void TeamEditingActivity::Enter() {
     }));
     DisableBattleButtonIfQuestExpired();
     Activity::Enter();
-    if (StartTutorialIfNeeded()) CheckTutorials();
+    if (!StartTutorialIfNeeded()) return;
+    _view->RefreshResources();  // its battle is free
+    CheckTutorials();
 }
 
 void TeamEditingActivity::Resume() {

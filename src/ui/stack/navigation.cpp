@@ -74,6 +74,7 @@ AbstractDialog* ActivityManager::CurrentDialog() const {
 bool ActivityManager::EnteringActivity() { return ScreensBeingEntered > 0; }
 
 bool ActivityManager::AreDialogsAllowed() const {
+    if (IsForcedInputActive() && !IsForcedInputBlocking()) return false;  // it would lie under a tutorial, out of reach
     return Started() && !EnteringActivity() && _gameProgressManager->HasValidGameProgress() &&
            _gameProgressManager->CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
 }

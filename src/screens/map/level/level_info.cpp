@@ -85,7 +85,7 @@ void LevelInfoActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return Manager().AllowUserInput();
-    if (tracker.IsAt(Steps::Season2StageProperties)) return tracker.ForceStepTap(_view->LevelPropertyInfoButton(), ArrowPosition::Down, tracker.ActiveStepText());
+    if (tracker.IsAt(Steps::Season2StageProperties)) return tracker.ForceStepTap(_view->LevelPropertyInfoButton(), ArrowPosition::Down, tracker.ActiveStepText(), engine::Alignment::LowerCenter);
 
     for (const std::string_view step : {Steps::Battle14Info, Steps::Battle15Info, Steps::WeaponsOpenTeamEdit, Steps::NewHeroStartTeamEdit, Steps::StartTeamEdit}) {
         if (tracker.IsAt(step)) Manager().ForceUserInput(_view->ContinueButton(), tracker.StepCompleter(), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, false);

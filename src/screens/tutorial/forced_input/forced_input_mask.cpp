@@ -174,8 +174,8 @@ void ForcedInputMask::RedrawHoles() {
 
 void ForcedInputMask::OnLateFrame() {
     if (_revealing) _canvasGroup->SetAlpha(std::min(1.0f, _canvasGroup->Alpha() + Clock::Current().UnscaledDeltaTime() / RevealDuration));
-    if (_targets.empty()) return;
     WatchTargets();
+    if (_targets.empty()) return;
     std::vector<Rect> rects = PaddedTargetRects();
     if (rects == _targetRects) return;
     _targetRects = std::move(rects);
@@ -184,9 +184,12 @@ void ForcedInputMask::OnLateFrame() {
     RedrawHoles();
 }
 
-// A list or a menu that was made anew has taken the target with it: its screen is asked again.
+// A list that was made anew has taken the target with it, or another screen has hidden the request: the screen on top
+// is asked again.
 void ForcedInputMask::WatchTargets() {
-    const bool reachable = !_passingInputEvents || std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
+    const bool hasTarget = std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
+    const bool shown = _revealing || _canvasGroup->Alpha() > 0;
+    const bool reachable = !InputAllowed() || (shown && (hasTarget || !_passingInputEvents));
     _secondsWithoutTarget = reachable ? 0 : _secondsWithoutTarget + Clock::Current().UnscaledDeltaTime();
     if (_secondsWithoutTarget < LostTargetSeconds) return;
     _secondsWithoutTarget = 0;
