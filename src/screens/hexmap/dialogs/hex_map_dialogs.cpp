@@ -51,7 +51,6 @@ void HexMapAllianceInfoDialog::UpdateContent(const std::vector<PointsByPlayer>& 
         members.emplace_back(player->Id, LeaderboardItemConfig{.PlayerData = member,
                                                                .RankingPosition = static_cast<int32_t>(members.size()) + 1,
                                                                .OnClick = [&hexMapView](const std::string& id) { hexMapView.ShowPlayerInfo(id); },
-                                                               .IsEvent = true,
                                                                .IsMember = true});
     }
     std::vector<std::pair<std::string, TextKey>> lines;

@@ -59,7 +59,7 @@ void HexMapViewController::Prepare(HexMapActivity& activity) {
     CreatePlayers();
     _maxDistance = {};
     _zoomGestureHandler->ScrollView().StopMovement();
-    MoveToPosition(Player ? Player->Transform().Position() : _zoomGestureHandler->Content().Position(), 0);
+    MoveToPosition(Player ? Player->Transform().Position() : WorldPositionOf(At(activity.HexMapConfig().StartCellIds, 0)), 0);
     _cellsPooledScroll->Update();
 }
 
