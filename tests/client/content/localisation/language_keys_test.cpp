@@ -39,7 +39,7 @@ TEST(LanguageKeysTest, SharedNamesThresholdsAndFallbacks) {
         {GetQuestNameKey("event_hard_zoo_easy"), "quests.name.event_zoo"},
         {GetAllianceErrorKey("Full").Id, "alliance.error.Full"},
         {GetAllianceErrorKey("Busy").Id, "common.error.busy"},
-        {GetAllianceErrorKey("full").Id, "common.error.generic"},
+        {GetAllianceErrorKey("unheard_of").Id, "common.error.generic"},
     };
     for (const auto& [key, expected] : cases) EXPECT_EQ(key, expected);
     UpdateConfiguration(nullptr);
