@@ -1,5 +1,6 @@
 // pack_languages SOURCE TARGET: makes the table TARGET/NAME.txt of every language from SOURCE/NAME/*.json, each a flat
-// object of keys and texts. What a language lacks is filled from English.
+// object of keys and texts. What a language lacks is filled from English. A translation is refused when English has no
+// such key, when its placeholders or markup differ from English, or when one of its plural forms is missing.
 
 #include <algorithm>
 #include <cstdio>
@@ -57,6 +58,43 @@ std::string WithoutPluralForm(const std::string& key) {
     return key.size() > 2 && key[key.size() - 2] == '#' && key[0] != '$' ? key.substr(0, key.size() - 2) : key;
 }
 
+bool HasThreeForms(const std::string& language) { return language == "Russian" || language == "Polish"; }
+
+// The placeholders and tags of a text, sorted, since a translation may change their order: "[#!][#]{0}"
+std::string MarksOf(const std::string& text) {
+    std::multiset<std::string> marks;
+    for (size_t start = 0; (start = text.find_first_of("{[", start)) != std::string::npos; start++) {
+        const size_t end = text.find(text[start] == '{' ? '}' : ']', start);
+        marks.insert(text.substr(start, end == std::string::npos ? 1 : end + 1 - start));
+    }
+    std::string joined;
+    for (const std::string& mark : marks) joined += mark;
+    return joined;
+}
+
+// Every form is held against the English plural: the form for one also serves 21 in Russian, and needs its number.
+std::string FaultOf(const std::string& key, const Table& table, const Table& english, bool threeForms) {
+    const std::string stem = WithoutPluralForm(key);
+    auto original = english.find(stem + "#2");
+    if (original == english.end()) original = english.find(stem);
+    if (original == english.end()) return "is no key of English";
+
+    const std::string marks = MarksOf(table.at(key).Value), wanted = MarksOf(original->second.Value);
+    if (marks != wanted) return "has \"" + marks + "\" where English has \"" + wanted + "\"";
+
+    if (stem == key) return "";
+    const bool whole =
+        table.contains(stem + "#1") && table.contains(stem + "#2") && table.contains(stem + "#3") == threeForms;
+    return whole ? "" : threeForms ? "needs the forms #1, #2 and #3" : "needs just the forms #1 and #2";
+}
+
+void CheckTranslation(const Table& table, const Table& english, bool threeForms, std::vector<std::string>& problems) {
+    for (const auto& [key, text] : table) {
+        const std::string fault = FaultOf(key, table, english, threeForms);
+        if (!fault.empty()) problems.push_back(text.File + ": \"" + key + "\" " + fault);
+    }
+}
+
 // The plural forms of a text are all the language's own, or all English.
 void FillFromEnglish(Table& table, const Table& english, bool threeForms) {
     std::set<std::string> translated;
@@ -87,12 +125,15 @@ int main(int argc, char** argv) try {
     std::vector<std::string> problems;
     std::map<std::string, Table> tables;
     for (const char* language : Languages) tables[language] = ReadLanguage(fs::path(argv[1]) / language, problems);
+    const Table english = tables["English"];
+    for (const auto& [language, table] : tables) {
+        if (language != "English") CheckTranslation(table, english, HasThreeForms(language), problems);
+    }
     for (const std::string& problem : problems) std::fprintf(stderr, "error: %s\n", problem.c_str());
     if (!problems.empty()) return 1;
 
-    const Table english = tables["English"];
     for (auto& [language, table] : tables) {
-        FillFromEnglish(table, english, language == "Russian" || language == "Polish");
+        FillFromEnglish(table, english, HasThreeForms(language));
         WriteFile(fs::path(argv[2]) / (language + ".txt"), ToRows(table));
     }
     return 0;

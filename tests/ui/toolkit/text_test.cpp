@@ -1,5 +1,6 @@
 #include "core/support/text.h"
 #include "core/time/client_timer.h"
+#include "engine/assets/assets.h"
 #include "tests/ui/toolkit/toolkit_test.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/glyphs/dynamic_font.h"
@@ -188,6 +189,22 @@ TEST_F(TextTest, ADurationStaysUntilAnotherTextIsSet) {
     label.Owner().SetActive(false);
     label.Owner().SetActive(true);
     EXPECT_EQ(label.ShownText(), "1m 30s");
+}
+
+TEST_F(TextTest, TheFontsHaveEveryLetterOfEveryLanguage) {
+    for (const Language::LocaleMapping& locale : Language::OrderedLanguageLocaleMapping()) {
+        const auto table = engine::Assets::Load<engine::TextAsset>("Languages/" + NameOf(locale.Type));
+        const std::string texts = table->Text + locale.Name;
+        const std::u16string letters = ToUtf16(texts + Language::ToUpper(texts));
+        for (const char* name : {"Fonts/Display", "Fonts/Text"}) {
+            const auto font = engine::Assets::Load<FreetypeFont>(name);
+            std::u16string missing;
+            for (const char16_t letter : letters) {
+                if (letter > ' ' && !font->HasCharacter(letter)) missing += letter;
+            }
+            EXPECT_EQ(FromUtf16(missing), "") << locale.Name << " in " << name;
+        }
+    }
 }
 
 TEST_F(TextTest, SettingWhatIsShownFillsNoMesh) {
