@@ -9,10 +9,10 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/heroes/roster/roster_activity.h"
 #include "screens/missions/missions_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
-#include "screens/heroes/roster/roster_activity.h"
 
 namespace morvik {
 
@@ -30,9 +30,11 @@ void GoToBuildingOrItsPlot(ActivityManager& manager, BuildingType type) {
 void GoToMissionsMap(MissionsActivity& screen, const ListedMission& mission) {
     const LevelId level = mission.CurrentLevel(screen.Progress());
     const auto levels = [&](bool completed) {
-        return screen.Progress().Map->GetNumberOfLevelsInProvince(level.ProvinceId, completed, LevelDifficultyMode::Normal);
+        return screen.Progress().Map->GetNumberOfLevelsInProvince(level.ProvinceId, completed,
+                                                                  LevelDifficultyMode::Normal);
     };
-    if (mission.TracksSeasonProgress && mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal && levels(true) == levels(false)) {
+    if (mission.TracksSeasonProgress && mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal &&
+        levels(true) == levels(false)) {
         return screen.Manager().StartMapActivity(mission.TrackedSeason, mission.TrackedLevelDifficulty);
     }
     screen.Manager().GoToProvince(level);
@@ -44,36 +46,53 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
     ActivityManager& open = Manager();
     const Action toMap = [this, mission] { GoToMissionsMap(*this, mission); };
     const Action toWatchtower = [&open] { open.StartBaseActivityAndGoToWatchtower(false); };
-    const auto toBuilding = [&open](BuildingType type) -> Action { return [&open, type] { GoToBuildingOrItsPlot(open, type); }; };
-    const auto inPlaceOfThis = [&](const char* screen, Action start) -> Action {
-        if (!open.FindScreen(screen)) return {};
-        return [this, start] { Close(start); };
+    const auto toBuilding = [&open](BuildingType type) -> Action {
+        return [&open, type] { GoToBuildingOrItsPlot(open, type); };
     };
+    const auto inPlaceOfThis = [this](Action start) -> Action { return [this, start] { Close(start); }; };
     if (!mission.Definition) return toMap;
 
     const std::string& subject = mission.Definition->GoalSubject;
     using enum MissionGoal;
     switch (mission.Definition->Goal) {
-        case ConstructBuildings: return subject == NameOf(BuildingType::Watchtower) ? toWatchtower : [&open] { open.StartBaseActivity(); };
+        case ConstructBuildings:
+            return subject == NameOf(BuildingType::Watchtower) ? toWatchtower : [&open] { open.StartBaseActivity(); };
         case UpgradeBuilding: return toBuilding(TryParseEnum<BuildingType>(subject).value_or(BuildingType::Stronghold));
-        case CollectResource: return toBuilding(subject == NameOf(ResourceType::Food) ? BuildingType::Farm : BuildingType::Mine);
+        case CollectResource:
+            return toBuilding(subject == NameOf(ResourceType::Food) ? BuildingType::Farm : BuildingType::Mine);
         case TrainHeroes: return toBuilding(BuildingType::TrainingCamp);
         case CraftBattleItems: return toBuilding(BuildingType::Forge);
 
-        case AccumulateResource: case UseBattleItems: case CollectItemsFromBattles: case PlayPveBattles: case WinPveBattles:
-        case WinConsecutivePveBattles: case WinPveBattlesWithStageProperty: case KillPveEnemies: case KillEnemies:
-        case KillSpecificPveEnemy: case CompleteSeason1Levels: case CompleteSeason2Levels: case CompleteSeason2HardModeLevels:
+        case AccumulateResource:
+        case UseBattleItems:
+        case CollectItemsFromBattles:
+        case PlayPveBattles:
+        case WinPveBattles:
+        case WinConsecutivePveBattles:
+        case WinPveBattlesWithStageProperty:
+        case KillPveEnemies:
+        case KillEnemies:
+        case KillSpecificPveEnemy:
+        case CompleteSeason1Levels:
+        case CompleteSeason2Levels:
+        case CompleteSeason2HardModeLevels:
         case CompleteSeason1HardModeLevels: return toMap;
         case KillQuestPveEnemy: return [&open] { open.StartQuestActivity(); };
 
-        case LevelUpHero: case AscendHero: return inPlaceOfThis("RosterActivity", [&open] { open.StartRosterActivity(TabType::RosterHeroes); });
-        case LevelUpWeapon: case AscendWeapon: case DisassembleWeapon:
-            return inPlaceOfThis("RosterActivity", [&open] { open.StartRosterActivity(TabType::RosterWeapons); });
-        case PlayPvpBattles: case WinPvpBattles: case WinConsecutivePvpBattles: case KillPvpEnemies:
+        case LevelUpHero:
+        case AscendHero: return inPlaceOfThis([&open] { open.StartRosterActivity(TabType::RosterHeroes); });
+        case LevelUpWeapon:
+        case AscendWeapon:
+        case DisassembleWeapon: return inPlaceOfThis([&open] { open.StartRosterActivity(TabType::RosterWeapons); });
+        case PlayPvpBattles:
+        case WinPvpBattles:
+        case WinConsecutivePvpBattles:
+        case KillPvpEnemies:
             if (!Progress().Base->HasWatchtower()) return toWatchtower;
-            return inPlaceOfThis("RaidsActivity", [&open] { open.StartRaidsActivity(TabType::RaidsClassic); });
-        case PlayTitanBattles: case KillTitans: return inPlaceOfThis("AllianceActivity", [&open] { open.StartAllianceActivity(TabType::AllianceTitans); });
-        case UseSummons: return inPlaceOfThis("SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); });
+            return inPlaceOfThis([&open] { open.StartRaidsActivity(TabType::RaidsClassic); });
+        case PlayTitanBattles:
+        case KillTitans: return inPlaceOfThis([&open] { open.StartAllianceActivity(TabType::AllianceTitans); });
+        case UseSummons: return inPlaceOfThis([&open] { open.StartSummonSelectionActivity(); });
         default: return {};
     }
 }
@@ -82,32 +101,43 @@ MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const Listed
     if (!mission.Definition) return {};
     ActivityManager& manager = Manager();
     // Later than the screen's own check of its tutorials, which frees the input.
-    const auto soon = [](Activity& screen, Action action) { BehaviourExtension::ExecuteDelayedAction(screen, 0.1f, std::move(action)); };
+    const auto soon = [](Activity& screen, Action action) {
+        BehaviourExtension::ExecuteDelayedAction(screen, 0.1f, std::move(action));
+    };
     if (mission.Definition->Goal == MissionGoal::ConstructBuildings) {
         return [&manager, soon] {
-            manager.StartBaseActivity([soon](BaseActivity& base) { soon(base, [&base] { base.TriggerBuildMoreBaseTutorialIfNeeded(true); }); });
+            manager.StartBaseActivity([soon](BaseActivity& base) {
+                soon(base, [&base] { base.TriggerBuildMoreBaseTutorialIfNeeded(true); });
+            });
         };
     }
-    const bool canDisassemble = Progress().Weapons->OwnedIdToWeaponDefinitions.Count() > 0 && Progress().Map->IsLevelUnlocked(LevelId(Progress().Config->Map->WeaponsUnlockAtProvince, 0));
+    const bool canDisassemble =
+        Progress().Weapons->OwnedIdToWeaponDefinitions.Count() > 0 &&
+        Progress().Map->IsLevelUnlocked(LevelId(Progress().Config->Map->WeaponsUnlockAtProvince, 0));
     if (mission.Definition->Goal != MissionGoal::DisassembleWeapon || !canDisassemble) return {};
     return [this, &manager, soon] {
         Close();
-        manager.StartRosterActivity(TabType::RosterHeroes, [soon](RosterActivity& roster) { soon(roster, [&roster] { roster.TriggerWeaponDisassemble2TutorialIfNeeded(true); }); });
+        manager.StartRosterActivity(TabType::RosterHeroes, [soon](RosterActivity& roster) {
+            soon(roster, [&roster] { roster.TriggerWeaponDisassemble2TutorialIfNeeded(true); });
+        });
     };
 }
 
-void MissionsActivity::ShowMissionInformationDialog(const ListedMission& mission, Action action, engine::Transform& anchor) {
+void MissionsActivity::ShowMissionInformationDialog(const ListedMission& mission, Action action,
+                                                    engine::Transform& anchor) {
     std::vector<ButtonInfo> buttons;
     if (action) buttons.emplace_back("common.showme", std::move(action));
     if (!mission.IsMapShortcut()) {
-        return ShowFullInformationBox(Language::GetMissionNameKey(mission.Definition->Id), Language::GetMissionGoalDescriptionKey(*mission.Definition),
-                                      anchor, VerticalPosition::Auto, buttons);
+        return ShowFullInformationBox(Language::GetMissionNameKey(mission.Definition->Id),
+                                      Language::GetMissionGoalDescriptionKey(*mission.Definition), anchor,
+                                      VerticalPosition::Auto, buttons);
     }
     const bool normal = mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal;
     const TextKey province = Language::GetProvinceNameKey(mission.CurrentLevel(Progress()).ProvinceId);
-    ShowFullInformationBox(normal ? "missions.mapshortcut.track" : "missions.mapshortcuthardmode.track",
-                           TextKey::Format("missions.goal.description.mapshortcut", mission.ProvinceNumber(Progress()), province), anchor,
-                           VerticalPosition::Auto, buttons);
+    ShowFullInformationBox(
+        normal ? "missions.mapshortcut.track" : "missions.mapshortcuthardmode.track",
+        TextKey::Format("missions.goal.description.mapshortcut", mission.ProvinceNumber(Progress()), province), anchor,
+        VerticalPosition::Auto, buttons);
 }
 
 }  // namespace morvik

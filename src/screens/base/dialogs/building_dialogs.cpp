@@ -1,11 +1,11 @@
 #include "screens/base/dialogs/building_dialogs.h"
 
-
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/runtime/registry.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
@@ -20,34 +20,43 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "screens/tutorial/tutorial_tracker.h"
-#include "client/runtime/registry.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(ResourceInfo) = {FIELD(_description), FIELD(_resourceCountCurrent), FIELD(_resourceCountNext), FIELD(_resourceIcon), FIELD(_arrow)};
+COMPONENT_FIELDS(ResourceInfo) = {FIELD(_description), FIELD(_resourceCountCurrent), FIELD(_resourceCountNext),
+                                  FIELD(_resourceIcon), FIELD(_arrow)};
 COMPONENT_FIELDS(WatchtowerResourcesInfo) = {FIELD(_food), FIELD(_iron)};
-COMPONENT_FIELDS(UpgradeBuildingDialog) = {FIELD(_upgradeInfo), FIELD(_upgradeTime), FIELD(_levelRequirement), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
-COMPONENT_FIELDS(BuildingInfoDialog) = {FIELD(_buildingFullDescription), FIELD(_subtitle), FIELD(_shortDescription), FIELD(_picture), FIELD(_resourcesParent), FIELD(_rowTemplate)};
-COMPONENT_FIELDS(ConstructionOngoingDialog) = {FIELD(_message), FIELD(_waitButton), FIELD(_skipButton), FIELD(_secondBuilderButton)};
-COMPONENT_FIELDS(BuildingActionFinishedDialog) = {FIELD(_itemName), FIELD(_itemCount), FIELD(_actionDescription), FIELD(_itemSprite)};
+COMPONENT_FIELDS(UpgradeBuildingDialog) = {FIELD(_upgradeInfo), FIELD(_upgradeTime),     FIELD(_levelRequirement),
+                                           FIELD(_picture),     FIELD(_resourcesParent), FIELD(_rowTemplate)};
+COMPONENT_FIELDS(BuildingInfoDialog) = {FIELD(_buildingFullDescription), FIELD(_subtitle),
+                                        FIELD(_shortDescription),        FIELD(_picture),
+                                        FIELD(_resourcesParent),         FIELD(_rowTemplate)};
+COMPONENT_FIELDS(ConstructionOngoingDialog) = {FIELD(_message), FIELD(_waitButton), FIELD(_skipButton),
+                                               FIELD(_secondBuilderButton)};
+COMPONENT_FIELDS(BuildingActionFinishedDialog) = {FIELD(_itemName), FIELD(_itemCount), FIELD(_actionDescription),
+                                                  FIELD(_itemSprite)};
 
 namespace {
 
 // What the building holds and makes, now and at `next` (0: not shown). False for one that does neither.
 bool AddResourceRows(const engine::Template& row, engine::Object& parent, const BuildingState& state, int32_t next) {
-    const auto keyOf = [](bool production) { return production ? "resource.info.productionperhour" : "resource.info.storagecapacity"; };
+    const auto keyOf = [](bool production) {
+        return production ? "resource.info.productionperhour" : "resource.info.storagecapacity";
+    };
     const auto add = [&](ResourceType type, bool production, const auto& amountAt) {
-        row.Instantiate<ResourceInfo>(&parent).Configure(type, keyOf(production), amountAt(state.Level), next > 0 ? amountAt(next) : 0, production);
+        row.Instantiate<ResourceInfo>(&parent).Configure(type, keyOf(production), amountAt(state.Level),
+                                                         next > 0 ? amountAt(next) : 0, production);
     };
     const BuildingConfiguration& kind = *state.Config;
     if (kind.ProductionType != ResourceType::None) {
@@ -63,24 +72,39 @@ bool AddResourceRows(const engine::Template& row, engine::Object& parent, const 
                 return production ? tower->GetProductionSpeed(type, level) : tower->GetProductionCapacity(type, level);
             };
             using enum ResourceType;
-            towerRow->Instantiate<WatchtowerResourcesInfo>(&parent).Configure(keyOf(production), amount(Food, state.Level), amount(Iron, state.Level), amount(Food, next), amount(Iron, next), production);
+            towerRow->Instantiate<WatchtowerResourcesInfo>(&parent).Configure(
+                keyOf(production), amount(Food, state.Level), amount(Iron, state.Level), amount(Food, next),
+                amount(Iron, next), production);
         }
     }
     return parent.ChildCount() > 0;
 }
 
+std::function<void()> WithCollectSound(std::function<void()> onClick) {
+    return [onClick = std::move(onClick)] {
+        Fire(onClick);
+        ZorAudio::PlaySound("ui_collect_valuable");
+    };
+}
+
 TextKey TrainingCampDescription(const GameProgress& progress) {
-    return Language::GetBuildingFullDescriptionWithParameter(BuildingType::TrainingCamp, progress.Config->TrainingCamp->ClaimAllLevelRequirement);
+    return Language::GetBuildingFullDescriptionWithParameter(BuildingType::TrainingCamp,
+                                                             progress.Config->TrainingCamp->ClaimAllLevelRequirement);
 }
 
 SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t level) {
-    return manager.Screen<BaseActivity>().Looks().BuildingsClientData.at(state.TypeOfBuilding()).GetSpriteForLevel(level);
+    return manager.Screen<BaseActivity>()
+        .Looks()
+        .BuildingsClientData.at(state.TypeOfBuilding())
+        .GetSpriteForLevel(level);
 }
 
 }  // namespace
 
-void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent, int32_t amountNext, bool isProduction) {
-    const IconType production = resourceType == ResourceType::Food ? IconType::FoodProduction : IconType::IronProduction;
+void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent,
+                             int32_t amountNext, bool isProduction) {
+    const IconType production =
+        resourceType == ResourceType::Food ? IconType::FoodProduction : IconType::IronProduction;
     const bool ownIcon = !isProduction || resourceType == ResourceType::Recruits;
     const bool changes = amountNext != 0 && amountNext != amountCurrent;
     _description->SetKey(descriptionKey);
@@ -91,12 +115,15 @@ void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descripti
     _arrow->SetActive(changes);
 }
 
-void WatchtowerResourcesInfo::Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent, int32_t ironAmountCurrent, int32_t foodAmountNext, int32_t ironAmountNext, bool isProduction) {
+void WatchtowerResourcesInfo::Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent,
+                                        int32_t ironAmountCurrent, int32_t foodAmountNext, int32_t ironAmountNext,
+                                        bool isProduction) {
     _food->Configure(ResourceType::Food, descriptionKey, foodAmountCurrent, foodAmountNext, isProduction);
     _iron->Configure(ResourceType::Iron, descriptionKey, ironAmountCurrent, ironAmountNext, isProduction);
 }
 
-void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const GameProgress& progress, SpriteRef nextLook) {
+void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const GameProgress& progress,
+                                             SpriteRef nextLook) {
     _buildingType = state.TypeOfBuilding();
     _picture->SetSprite(std::move(nextLook));
     const std::optional<int32_t> seconds = state.Config->GetUpgradeTime(state.Level);
@@ -104,9 +131,11 @@ void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const G
     if (seconds) _upgradeTime->SetKey(Language::GetFriendlyTime(*seconds, 2));
 
     const int32_t required = state.StrongholdLevelRequiredToUpgrade();
-    const TextColor color = progress.Base->Stronghold().Level < required ? TextColor::ResourceUnavailable : TextColor::Default;
+    const TextColor color =
+        progress.Base->Stronghold().Level < required ? TextColor::ResourceUnavailable : TextColor::Default;
     _levelRequirement->Owner().SetActive(_buildingType != BuildingType::Stronghold);
-    _levelRequirement->SetKey("base.upgrade.levelrequirement", Language::ColoredText(std::to_string(required), UiStyles::GetTextColor(color)));
+    _levelRequirement->SetKey("base.upgrade.levelrequirement",
+                              Language::ColoredText(std::to_string(required), UiStyles::GetTextColor(color)));
 
     if (_buildingType == BuildingType::Watchtower) Frame().SetSize(DialogSize::MediumPlusPlus);
     if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, state.Level + 1)) return;
@@ -123,18 +152,22 @@ void BuildingInfoDialog::ConfigureContent(const BuildingState& state, const Game
     _picture->SetSprite(std::move(look));
     _subtitle->SetKey("base.building.level", state.Level);
     if (type == BuildingType::Watchtower) Frame().SetSize(DialogSize::LargeMinus);
-    if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, 0)) return _shortDescription->SetKey(Language::GetBuildingDescriptionLongKey(type));
+    if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, 0))
+        return _shortDescription->SetKey(Language::GetBuildingDescriptionLongKey(type));
 
     _shortDescription->SetKey(Language::GetBuildingDescriptionKey(type));
     _buildingFullDescription->Owner().SetActive(true);
     switch (type) {
-        case BuildingType::Stronghold: return _buildingFullDescription->SetKey(Language::GetStrongholdFullDescription(state.Level, progress.Config->Base->BuildingUpdateCurrentStrongholdLevelLimit));
+        case BuildingType::Stronghold:
+            return _buildingFullDescription->SetKey(Language::GetStrongholdFullDescription(
+                state.Level, progress.Config->Base->BuildingUpdateCurrentStrongholdLevelLimit));
         case BuildingType::TrainingCamp: return _buildingFullDescription->SetKey(TrainingCampDescription(progress));
         default: return _buildingFullDescription->SetKey(Language::GetBuildingFullDescription(type));
     }
 }
 
-void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message, std::function<void()> onSkipped) {
+void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message,
+                                                 std::function<void()> onSkipped) {
     _message->SetKey(message);
     _waitButton->OnClick = [this] { Close(); };
     _skipButton->SetContents({"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(skipCost)});
@@ -144,18 +177,23 @@ void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32
     Frame().SetSize(offersBuilder ? DialogSize::Medium : DialogSize::MediumMinus);
     _secondBuilderButton->Owner().SetActive(offersBuilder);
     _secondBuilderButton->OnClick = [this, &manager] {
-        Close([&manager] { manager.StartShopActivity(TabType::ShopGems, false, [&manager] { manager.ShowVipOfferDialogIfReady(); }, "ConstructionOngoing"); });
+        Close([&manager] {
+            manager.StartShopActivity(
+                TabType::ShopGems, false, [&manager] { manager.ShowVipOfferDialogIfReady(); }, "ConstructionOngoing");
+        });
     };
 }
 
-void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, const std::string& recipeId, int32_t amount, BuildingActionFinishedDialogType dialogType) {
+void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, const std::string& recipeId,
+                                                    int32_t amount, BuildingActionFinishedDialogType dialogType) {
     using enum BuildingActionFinishedDialogType;
     if (dialogType == ForgeResearchDone || dialogType == CraftingDone) {
         _itemName->SetKey(Language::GetItemNameKey(recipeId));
         _itemSprite->SetSprite(manager.Configurations().ItemsConfiguration().GetImage(recipeId));
     } else {
         _itemName->SetKey(Language::GetTrainingRecipeNameKey(recipeId));
-        _itemSprite->SetSprite(CommonIcons::GetIcon(dialogType == TrainingCampResearchDone ? IconType::TrainingCamp : IconType::WeaponsmithIcon));
+        _itemSprite->SetSprite(CommonIcons::GetIcon(
+            dialogType == TrainingCampResearchDone ? IconType::TrainingCamp : IconType::WeaponsmithIcon));
     }
     _actionDescription->SetKey(dialogType == CraftingDone ? "forge.crafteditem.label" : "forge.researchachieved.label");
     _itemCount->Owner().SetActive(dialogType == CraftingDone);
@@ -164,15 +202,19 @@ void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, co
 
 // ---- openers ----
 
-void ActivityManager::ShowDialogUpgradeBuilding(const TextKey& title, const BuildingState& buildingState, Buttons buttons) {
+void ActivityManager::ShowDialogUpgradeBuilding(const TextKey& title, const BuildingState& buildingState,
+                                                Buttons buttons) {
     auto& dialog = MakeDialog<UpgradeBuildingDialog>();
-    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(), LookOf(*this, buildingState, buildingState.Level + 1));
+    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(),
+                            LookOf(*this, buildingState, buildingState.Level + 1));
     ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowDialogBuildingInfo(const TextKey& title, const BuildingState& buildingState, Buttons buttons) {
+void ActivityManager::ShowDialogBuildingInfo(const TextKey& title, const BuildingState& buildingState,
+                                             Buttons buttons) {
     auto& dialog = MakeDialog<BuildingInfoDialog>();
-    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(), LookOf(*this, buildingState, buildingState.Level));
+    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(),
+                            LookOf(*this, buildingState, buildingState.Level));
     ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
@@ -182,16 +224,22 @@ void ActivityManager::ShowConstructionOngoingDialog(int32_t skipCost, const Text
     ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowResearchDoneDialog(Id recipeId, BuildingActionFinishedDialogType dialogType, Action onClick) {
+void ActivityManager::ShowForgeActionFinishedDialog(const TextKey& title, Id itemId, int32_t amount, bool claim,
+                                                    BuildingActionFinishedDialogType dialogType, Buttons buttons) {
     auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
-    dialog.ConfigureContent(*this, recipeId, 0, dialogType);
-    ShowDialog("forge.researchfinished", dialog, DialogType::Normal, {{"common.ok", CloseThen([onClick] { Fire(onClick); })}});
+    dialog.ConfigureContent(*this, itemId, amount, dialogType);
+    ShowDialog(title, dialog, claim ? DialogType::DecisionNeeded : DialogType::Normal, std::move(buttons));
+}
+
+void ActivityManager::ShowResearchDoneDialog(Id recipeId, BuildingActionFinishedDialogType dialogType, Action onClick) {
+    ShowForgeActionFinishedDialog("forge.researchfinished", recipeId, 0, false, dialogType,
+                                  {{"common.ok", CloseThen(WithCollectSound(onClick))}});
 }
 
 void ActivityManager::ShowForgeCraftingDoneDialog(const ItemCountChangedEvent& changeEvent, Action onClick) {
-    auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
-    dialog.ConfigureContent(*this, changeEvent.ChangedItemData->Id, changeEvent.Change, BuildingActionFinishedDialogType::CraftingDone);
-    ShowDialog("forge.craftingfinished", dialog, DialogType::DecisionNeeded, {{"base.collect", CloseThen([onClick] { Fire(onClick); }), ButtonStyle::Claim}});
+    ShowForgeActionFinishedDialog("forge.craftingfinished", changeEvent.ChangedItemData->Id, changeEvent.Change, true,
+                                  BuildingActionFinishedDialogType::CraftingDone,
+                                  {{"base.collect", CloseThen(WithCollectSound(onClick)), ButtonStyle::Claim}});
 }
 
 // ---- tutorials ----
@@ -199,14 +247,17 @@ void ActivityManager::ShowForgeCraftingDoneDialog(const ItemCountChangedEvent& c
 void UpgradeBuildingDialog::CheckTutorials() {
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return Registry::GetOnlyIfNoOtherWay<ActivityManager>().AllowUserInput();
-    if (tracker.IsAt(TutorialSteps::StrongholdUpgradeStart)) tracker.ForceStepTap(Buttons.at(0)->Transform(), ArrowPosition::Down);
+    if (tracker.IsAt(TutorialSteps::StrongholdUpgradeStart))
+        tracker.ForceStepTap(Buttons.at(0)->Transform(), ArrowPosition::Down);
 }
 
 void BuildingActionFinishedDialog::CheckTutorials() {
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return Registry::GetOnlyIfNoOtherWay<ActivityManager>().AllowUserInput();
     if (!tracker.IsAt(TutorialSteps::ForgeCollect) && !tracker.IsAt(TutorialSteps::CollectForgeResearch)) return;
-    Registry::GetOnlyIfNoOtherWay<ActivityManager>().ForceUserInput(Buttons.at(0)->Transform(), tracker.StepCompleter(), ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, false);
+    Registry::GetOnlyIfNoOtherWay<ActivityManager>().ForceUserInput(Buttons.at(0)->Transform(), tracker.StepCompleter(),
+                                                                    ArrowPosition::Down, {},
+                                                                    engine::Alignment::MiddleCenter, true, false);
 }
 
 }  // namespace morvik

@@ -1,3 +1,4 @@
+#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/device/engine_log.h"
@@ -28,7 +29,9 @@ void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
     manager.SwitchToActivity(battle, [&] { prepare(battle); });
 }
 
-int64_t HexMapEndTime(const BattleActivity& battle) { return battle.Alliance.HexMapEndTime ? battle.Alliance.HexMapEndTime() : 0; }
+int64_t HexMapEndTime(const BattleActivity& battle) {
+    return battle.Alliance.HexMapEndTime ? battle.Alliance.HexMapEndTime() : 0;
+}
 
 // Of the battle that the state holds: a level of the campaign or of a quest.
 void OpenLevel(ActivityManager& manager) {
@@ -36,16 +39,25 @@ void OpenLevel(ActivityManager& manager) {
     const BattleData& battle = Present(progress.Battling->CurrentBattle());
     const bool ofCampaign = battle.BattleType() == BattleType::PvE;
     const LevelId levelId = battle.BattleLevelId().value();
-    const LevelConfiguration& level = ofCampaign ? progress.Config->Map->GetLevelConfiguration(levelId) : progress.Config->Quests->GetQuestConfiguration(levelId).Level;
+    const LevelConfiguration& level = ofCampaign ? progress.Config->Map->GetLevelConfiguration(levelId)
+                                                 : progress.Config->Quests->GetQuestConfiguration(levelId).Level;
 
-    const auto open = [&manager, ofCampaign] { SwitchToBattle(manager, ofCampaign ? &BattleActivity::PrepareForPveBattle : &BattleActivity::PrepareForQuestBattle); };
-    BehaviourExtension::StartTask(manager, BattleWarmUp::WarmUpPveBattle(manager, battle.OwnTeam, BattleWarmUp::GetEnemiesForNextBattle(&level, ""), level.BattlegroundId, open));
+    const auto open = [&manager, ofCampaign] {
+        SwitchToBattle(manager,
+                       ofCampaign ? &BattleActivity::PrepareForPveBattle : &BattleActivity::PrepareForQuestBattle);
+    };
+    BehaviourExtension::StartTask(
+        manager,
+        BattleWarmUp::WarmUpPveBattle(manager, battle.OwnTeam, BattleWarmUp::GetEnemiesForNextBattle(&level, ""),
+                                      level.BattlegroundId, open));
 }
 
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {
     const BattleData& battle = *manager.ProgressManager().CurrentProgress().Battling->CurrentBattle();
     const auto open = [&manager, prepare] { SwitchToBattle(manager, prepare); };
-    BehaviourExtension::StartTask(manager, BattleWarmUp::WarmUpPvpBattle(manager, battle.OwnTeam, Present(battle.OpponentData()).Team, backgroundId, open));
+    BehaviourExtension::StartTask(
+        manager, BattleWarmUp::WarmUpPvpBattle(manager, battle.OwnTeam, Present(battle.OpponentData()).Team,
+                                               backgroundId, open));
 }
 
 void OpenTitanBattle(ActivityManager& manager, int64_t escapeTime) {
@@ -59,28 +71,34 @@ void ActivityManager::StartPveBattleActivity(const LevelId& levelId, int32_t mai
     ProgressManager().StartPveBattle(levelId, mainTeamIndex, [this] { OpenLevel(*this); });
 }
 
-void ActivityManager::StartQuestBattleActivity(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex, Shared<TeamDefinition> legendsQuestTeam) {
-    ProgressManager().StartQuestBattle(levelId, activeQuestLineId, mainTeamIndex, [this] { OpenLevel(*this); }, legendsQuestTeam.get());
+void ActivityManager::StartQuestBattleActivity(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex,
+                                               Shared<TeamDefinition> legendsQuestTeam) {
+    ProgressManager().StartQuestBattle(
+        levelId, activeQuestLineId, mainTeamIndex, [this] { OpenLevel(*this); }, legendsQuestTeam.get());
 }
 
-void ActivityManager::StartPvpBattleActivity(const std::optional<LevelId>& levelId, int32_t mainTeamIndex, bool isRevenge) {
+void ActivityManager::StartPvpBattleActivity(const std::optional<LevelId>& levelId, int32_t mainTeamIndex,
+                                             bool isRevenge) {
     ProgressManager().StartPvpBattle(levelId, mainTeamIndex, [this, isRevenge] {
         SwitchToBattle(*this, [isRevenge](BattleActivity& battle) { battle.PrepareForPvpBattle(isRevenge); });
     });
 }
 
 void ActivityManager::StartPvpEventBattleActivity() {
-    ProgressManager().StartPvpBattleForEvent([this] { SwitchToBattle(*this, &BattleActivity::PrepareForPvpEventBattle); });
+    ProgressManager().StartPvpBattleForEvent(
+        [this] { SwitchToBattle(*this, &BattleActivity::PrepareForPvpEventBattle); });
 }
 
 void ActivityManager::StartTitanBattleActivity(Id titanId, int32_t mainTeamIndex) {
     const auto start = [&](const TitanState& titan) {
-        ProgressManager().StartTitanBattle(titan, mainTeamIndex, [this, escapeTime = titan.EscapeTime] { OpenTitanBattle(*this, escapeTime); });
+        ProgressManager().StartTitanBattle(
+            titan, mainTeamIndex, [this, escapeTime = titan.EscapeTime] { OpenTitanBattle(*this, escapeTime); });
     };
     GetTitan(titanId, true, start, true);
 }
 
-void ActivityManager::StartHexMapBattleActivity(const TeamData& team, const LevelConfiguration& levelConfig, Id backgroundId, OptionalId titanId, Action onFinished) {
+void ActivityManager::StartHexMapBattleActivity(const TeamData& team, const LevelConfiguration& levelConfig,
+                                                Id backgroundId, OptionalId titanId, Action onFinished) {
     const auto open = [this, onFinished] {
         SwitchToBattle(*this, [](BattleActivity& battle) { battle.PrepareForHexMapBattle(HexMapEndTime(battle)); });
         Fire(onFinished);
@@ -97,6 +115,7 @@ void ActivityManager::StartTutorialBattleActivity(Action onBattleFinished, const
     SwitchToBattle(*this, [&](BattleActivity& battle) { battle.PrepareForTutorialBattle(onBattleFinished, levelId); });
 }
 
+Routine ActivityManager::LoadAudioBundlesRoutine() { return BattleActivity::LoadBattleAudioBundles(Configurations()); }
 void ActivityManager::ReviveHeroes(Action onSuccess) { Screen<BattleActivity>().ReviveHeroes(std::move(onSuccess)); }
 void ActivityManager::ResumeBattleAfterReviveHeroes() { Screen<BattleActivity>().OnReviveHeroes(); }
 
@@ -111,20 +130,25 @@ bool ActivityManager::ResumeBattleIfNeeded() {
         case BattleType::EventQuest:
         case BattleType::MusicEvent: OpenLevel(*this); return true;
         case BattleType::PvP:
-            ResumeRaid(*this, progress.Config->Raids->TierOf(progress.SeenTrophies).BattleBackgroundId, [](BattleActivity& battle) { battle.PrepareForPvpBattle(false); });
+            ResumeRaid(*this, progress.Config->Raids->TierOf(progress.SeenTrophies).BattleBackgroundId,
+                       [](BattleActivity& battle) { battle.PrepareForPvpBattle(false); });
             return true;
         case BattleType::PvpEvent:
             ResumeRaid(*this, progress.Config->Battle->PvpEventBackgroundId, &BattleActivity::PrepareForPvpEventBattle);
             return true;
         case BattleType::Titan:  // one that is gone leaves the first screen to the base
-            return GetTitan(open->TitanId().value_or(""), true, [this](const TitanState& titan) { OpenTitanBattle(*this, titan.EscapeTime); }, false);
+            return GetTitan(
+                open->TitanId().value_or(""), true,
+                [this](const TitanState& titan) { OpenTitanBattle(*this, titan.EscapeTime); }, false);
         case BattleType::AllianceWar:
             StartAllianceWarBattleActivity(std::dynamic_pointer_cast<const AllianceWarBattleData>(open));
             return true;
         case BattleType::HexMap:
             SwitchToBattle(*this, [](BattleActivity& battle) { battle.PrepareForHexMapBattle(HexMapEndTime(battle)); });
             return true;
-        default: engine::EngineLog::Write(LogKind::Error, "Missing battle type: " + morvik::NameOf(open->BattleType())); return false;
+        default:
+            engine::EngineLog::Write(LogKind::Error, "Missing battle type: " + morvik::NameOf(open->BattleType()));
+            return false;
     }
 }
 

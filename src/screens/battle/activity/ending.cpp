@@ -1,6 +1,7 @@
 #include "client/battle/battle_state_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/resource_values.h"
+#include "client/services/user_settings.h"
 #include "engine/device/engine_log.h"
 #include "rules/battle/modes/pvp_battle.h"
 #include "rules/battle/modes/quest_battle.h"
@@ -12,12 +13,11 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/battle_warm_up.h"
-#include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/activity/continue_with_gems_dialog.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
-#include "ui/stack/activity_manager.h"
 #include "screens/battle/tutorial/battle_tutorials.h"
+#include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
@@ -172,10 +172,11 @@ void BattleActivity::LeaveByFlight() {
         return Alliance.GoToAllianceWarMap(*this);
     }
     const std::shared_ptr<const BattleResult> result = _gameProgressManager->FinishPendingBattle();
+    const auto toMap = [&](MapSeasons season) {
+        Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, result, true);
+    };
     switch (TypeOfBattle()) {
-        case BattleType::PvE:
-            return CampaignRoute::ToMap(Manager(), Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()),
-                                        result, true);
+        case BattleType::PvE: return toMap(Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()));
         case BattleType::PvP:
             return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge,
                                                    *_previousResourceValues, true);
@@ -194,7 +195,7 @@ void BattleActivity::LeaveByFlight() {
             if (ofEvent && questLine) Manager().StartEventActivity(questLine->EventOrigin, questLine->Difficulty);
             return;
         }
-        default: return CampaignRoute::ToMap(Manager(), MapSeasons::Season1, result, true);
+        default: return toMap(MapSeasons::Season1);
     }
 }
 

@@ -1,5 +1,7 @@
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
 #include "client/services/user_settings.h"
+#include "core/support/logging.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
@@ -10,12 +12,10 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/battle/activity/battle_warm_up.h"
-#include "screens/battle/activity/campaign_route.h"
 #include "screens/battle/results/battle_results.h"
-#include "ui/stack/activity_manager.h"
+#include "screens/teams/team_edit_type.h"
 #include "screens/tutorial/tutorial_tracker.h"
-#include "client/runtime/engine_tools.h"
-#include "core/support/logging.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
@@ -73,7 +73,8 @@ void BattleResultsActivity::CheckTutorials() {
     if (step.empty()) return Manager().AllowUserInput();
     const bool leadsToMap = step == TutorialSteps::Battle13 || step == TutorialSteps::Battle14;
     const bool leadsToStory = step == TutorialSteps::Battle12 || step == TutorialSteps::Battle15;
-    if (Result().IsVictory && (leadsToMap || leadsToStory)) BehaviourExtension::StartTask(*this, ForceContinue(step, leadsToMap));
+    if (Result().IsVictory && (leadsToMap || leadsToStory))
+        BehaviourExtension::StartTask(*this, ForceContinue(step, leadsToMap));
 }
 
 Routine BattleResultsActivity::ForceContinue(std::string stepId, bool leadsToMap) {
@@ -81,8 +82,10 @@ Routine BattleResultsActivity::ForceContinue(std::string stepId, bool leadsToMap
     if (!leadsToMap) button.OnClick = nullptr;
     Manager().StopAllUserInput();
     while (_view->AnimatingBattleRewards()) co_yield NextFrame{};
-    Logging::LogInfo(std::string("Forcing continue, special flow: ") + (leadsToMap ? "False" : "True") + ", step to complete: " + stepId);
-    Manager().ForceUserInput(button.Transform(), TutorialTracker::Get().StepCompleter(), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, false);
+    Logging::LogInfo(std::string("Forcing continue, special flow: ") + (leadsToMap ? "False" : "True") +
+                     ", step to complete: " + stepId);
+    Manager().ForceUserInput(button.Transform(), TutorialTracker::Get().StepCompleter(), ArrowPosition::Up, {},
+                             engine::Alignment::MiddleCenter, true, false);
 }
 
 // ---- going on ----
@@ -128,11 +131,13 @@ void BattleResultsActivity::GoToMap() {
         congratulated.SetValue(true);
         conclude = [this, difficulty] { Manager().ShowCampaignCompletionDialog(difficulty); };
     }
-    CampaignRoute::ToMap(Manager(), season, _battleResult, false, conclude);
+    Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult, false,
+                               conclude);
 }
 
 void BattleResultsActivity::Replay() {
-    AfterLevelUp([this] { CampaignRoute::ToReplay(Manager(), Result().LevelId.value()); });
+    AfterLevelUp(
+        [this] { Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, Result().LevelId.value()); });
 }
 
 // ---- back into the battle ----

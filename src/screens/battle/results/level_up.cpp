@@ -12,6 +12,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -21,10 +22,21 @@
 
 namespace morvik {
 
-FIELD_STRUCT_FIELDS(LevelUpViewController::Row) = {FIELD(Box), FIELD(Previous), FIELD(Next),};
-COMPONENT_FIELDS(LevelUpViewController) = {FIELD(_continueButton), FIELD(_gemsTooltip), FIELD(_tokensTooltip), FIELD(_newLevelText), FIELD(_levelNumber), FIELD(_energyText), FIELD(_gemsAmount), FIELD(_tokensAmount), FIELD(_pvpEnergyFlag), FIELD(_allianceEnergyFlag), FIELD(_pveEnergy), FIELD(_heroCap), FIELD(_weaponCap), FIELD(_teamCost), FIELD(_tokensImage), FIELD(_incrementScaleUpCurve), FIELD(_levelUpSound),};
+FIELD_STRUCT_FIELDS(LevelUpViewController::Row) = {
+    FIELD(Box),
+    FIELD(Previous),
+    FIELD(Next),
+};
+COMPONENT_FIELDS(LevelUpViewController) = {
+    FIELD(_continueButton), FIELD(_gemsTooltip),        FIELD(_tokensTooltip), FIELD(_newLevelText),
+    FIELD(_levelNumber),    FIELD(_energyText),         FIELD(_gemsAmount),    FIELD(_tokensAmount),
+    FIELD(_pvpEnergyFlag),  FIELD(_allianceEnergyFlag), FIELD(_pveEnergy),     FIELD(_heroCap),
+    FIELD(_weaponCap),      FIELD(_teamCost),           FIELD(_tokensImage),   FIELD(_incrementScaleUpCurve),
+    FIELD(_levelUpSound),
+};
 
-void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance, std::function<void()> onContinue) {
+void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance,
+                                    std::function<void()> onContinue) {
     _manager = manager;
     _continueButton->OnClick = [this, onContinue] {
         TaskManager::KillAllWithTag(_animationTag);
@@ -36,16 +48,21 @@ void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent
     _newLevelText->SetKey("battleresults.levelup.subtitle", "[#!]" + std::to_string(levelUpData.XpLevel) + "[#]");
     _pvpEnergyFlag->SetActive(raids);
     _allianceEnergyFlag->SetActive(inAlliance);
-    _energyText->SetKey(raids || inAlliance ? "battleresults.levelup.energiesrecovered" : "battleresults.levelup.energyrecovered");
+    _energyText->SetKey(raids || inAlliance ? "battleresults.levelup.energiesrecovered"
+                                            : "battleresults.levelup.energyrecovered");
     ZorAudio::PlaySound(_levelUpSound);
 
     // The rosters' caps include what was bought.
     const XpLevelConfiguration &before = levelUpData.OldLevelConfig, &now = levelUpData.NewLevelConfig;
     float delay = 0.8f;
-    ShowRow(_pveEnergy, now.MaximumPveEnergy - before.MaximumPveEnergy, now.MaximumPveEnergy, "resources.name.pveenergy", "resources.description.pveenergy", delay);
-    ShowRow(_heroCap, now.HeroRosterCap - before.HeroRosterCap, progress.Progression->HeroRosterCap(), "herocap.name", "herocap.description", delay);
-    ShowRow(_weaponCap, now.WeaponRosterCap - before.WeaponRosterCap, progress.Progression->WeaponRosterCap(), "weaponcap.name", "weaponcap.description", delay);
-    ShowRow(_teamCost, now.MaximumTeamCost - before.MaximumTeamCost, now.MaximumTeamCost, "teamedit.cost", "teamcost.description", delay);
+    ShowRow(_pveEnergy, now.MaximumPveEnergy - before.MaximumPveEnergy, now.MaximumPveEnergy,
+            "resources.name.pveenergy", "resources.description.pveenergy", delay);
+    ShowRow(_heroCap, now.HeroRosterCap - before.HeroRosterCap, progress.Progression->HeroRosterCap(), "herocap.name",
+            "herocap.description", delay);
+    ShowRow(_weaponCap, now.WeaponRosterCap - before.WeaponRosterCap, progress.Progression->WeaponRosterCap(),
+            "weaponcap.name", "weaponcap.description", delay);
+    ShowRow(_teamCost, now.MaximumTeamCost - before.MaximumTeamCost, now.MaximumTeamCost, "teamedit.cost",
+            "teamcost.description", delay);
 
     _gemsTooltip->Owner().SetActive(now.GoldReward > 0);
     _gemsAmount->SetKey("common.amount", now.GoldReward);
@@ -54,10 +71,13 @@ void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent
 }
 
 void LevelUpViewController::Explain(CustomButton& button, std::string titleKey, std::string messageKey) {
-    button.OnClick = [this, &button, titleKey, messageKey] { _manager->ShowInformationBox(titleKey, messageKey, button.Transform()); };
+    button.OnClick = [this, &button, titleKey, messageKey] {
+        _manager->ShowInformationBox(titleKey, messageKey, button.Transform());
+    };
 }
 
-void LevelUpViewController::ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey, float& delay) {
+void LevelUpViewController::ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey,
+                                    const char* messageKey, float& delay) {
     row.Box->Owner().SetActive(growth != 0);
     if (growth == 0) return;
     row.Previous->SetText(std::to_string(now - growth));
@@ -75,7 +95,8 @@ void LevelUpViewController::ConfigureTokens(const XpLevelConfiguration& newConfi
         _tokensTooltip->Owner().SetActive(true);
         _tokensAmount->SetKey("common.amount", reward.Amount);
         _tokensImage->SetSprite(_manager->Configurations().ItemsConfiguration().GetImage(reward.ItemId));
-        return Explain(*_tokensTooltip, Language::GetItemNameKey(reward.ItemId), Language::GetItemDescriptionKey(reward.ItemId));
+        return Explain(*_tokensTooltip, Language::GetItemNameKey(reward.ItemId),
+                       Language::GetItemDescriptionKey(reward.ItemId));
     }
 }
 
@@ -89,7 +110,8 @@ Routine LevelUpViewController::AnimateLevelUpUpgrade(engine::Handle<FreetypeText
     Task::Current().AddFinalizer([show] { show(1, 1); });
     show(0.8f, 0);
     co_yield WaitForUnscaledSeconds(delay);
-    co_yield Task::GenericTween(0.3f, [this, show](float phase) { show(_incrementScaleUpCurve.Evaluate(phase), 2 * phase); });
+    co_yield Task::GenericTween(0.3f,
+                                [this, show](float phase) { show(_incrementScaleUpCurve.Evaluate(phase), 2 * phase); });
 }
 
 COMPONENT_FIELDS(LevelUpActivity) = {};
@@ -114,12 +136,26 @@ bool LevelUpActivity::HandleBackAction() {
 
 // ---- every hundredth level ----
 
-COMPONENT_FIELDS(LevelHundredViewController) = {FIELD(_continueButton), FIELD(_lvlText), FIELD(_level),};
+COMPONENT_FIELDS(LevelHundredViewController) = {FIELD(_continueButton), FIELD(_lvlText), FIELD(_level),
+                                                FIELD(_avatarRewards)};
 
-void LevelHundredViewController::Prepare(int32_t level, std::function<void()> onContinue) {
+void LevelHundredViewController::Prepare(ActivityManager& manager, std::function<void()> onContinue) {
+    const ProgressionState& progression = *manager.ProgressManager().CurrentProgress().Progression;
+    const int32_t level = progression.XpLevel;
     _continueButton->OnClick = std::move(onContinue);
     _lvlText->SetKey("battleresults.levelup.level_100.description", level);
     _level->SetText(std::to_string(level));
+
+    std::vector<SpriteRef> avatars;
+    for (const EntityIdWithAmount& reward :
+         progression.CurrentXpLevelConfiguration().ExtraRewards.value_or(std::vector<EntityIdWithAmount>())) {
+        if (reward.Type == EntityType::Avatar)
+            avatars.push_back(manager.Configurations().AvatarsConfiguration().GetAvatarCharacter(reward.Id.value()));
+    }
+    for (size_t i = 0; i < _avatarRewards.size(); i++) {
+        _avatarRewards[i]->Owner().Parent()->SetActive(i < avatars.size());
+        if (i < avatars.size()) _avatarRewards[i]->SetSprite(avatars[i]);
+    }
 }
 
 COMPONENT_FIELDS(LevelHundredActivity) = {};
@@ -128,7 +164,7 @@ void LevelHundredActivity::Prepare(std::function<void()> onLevelUpFinished) {
     _onLevelUpFinished = std::move(onLevelUpFinished);
     InstantiateView(_view);
     _view->Owner().SetActive(true);
-    _view->Prepare(Manager().ProgressManager().CurrentProgress().Progression->XpLevel, [this] { Continue(); });
+    _view->Prepare(Manager(), [this] { Continue(); });
 }
 
 // It closes first, so that whoever has opened the level-up finds that one on top.

@@ -29,10 +29,12 @@ public:
         FIELD_STRUCT(Row)
     };
 
-    void Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance, std::function<void()> onContinue);
+    void Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance,
+                 std::function<void()> onContinue);
 
 private:
-    void ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey, float& delay);
+    void ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey,
+                 float& delay);
     void ConfigureTokens(const XpLevelConfiguration& newConfig);
     void Explain(CustomButton& button, std::string titleKey, std::string messageKey);
     Routine AnimateLevelUpUpgrade(engine::Handle<FreetypeText> text, float delay);
@@ -71,11 +73,12 @@ private:
 
 class LevelHundredViewController : public engine::Component {
 public:
-    void Prepare(int32_t level, std::function<void()> onContinue);
+    void Prepare(ActivityManager& manager, std::function<void()> onContinue);
 
 private:
     engine::Handle<CustomButton> _continueButton;
     engine::Handle<StyledText> _lvlText, _level;
+    std::vector<engine::Handle<engine::Image>> _avatarRewards;  // each in a frame, its parent
 
     COMPONENT(LevelHundredViewController, engine::Component)
 };

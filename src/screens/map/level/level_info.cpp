@@ -21,6 +21,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/map/map_activity.h"
 #include "screens/teams/team_edit_type.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/portraits/enemy_portrait.h"
@@ -30,7 +31,6 @@
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
-#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 
@@ -77,7 +77,8 @@ void LevelInfoActivity::Enter() {
     _view->Prepare(*this, Config().Map->GetProvinceConfiguration(Level().Id.ProvinceId), Level());
     Activity::Enter();
     TutorialTracker& tracker = TutorialTracker::Get();
-    if (IsLevelPropertyShown() && tracker.CanStart(TutorialType::Season2StageProperties)) tracker.StartSeason2StagePropertiesTutorial();
+    if (IsLevelPropertyShown() && tracker.CanStart(TutorialType::Season2StageProperties))
+        tracker.StartSeason2StagePropertiesTutorial();
 }
 
 void LevelInfoActivity::CheckTutorials() {
@@ -85,10 +86,15 @@ void LevelInfoActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return Manager().AllowUserInput();
-    if (tracker.IsAt(Steps::Season2StageProperties)) return tracker.ForceStepTap(_view->LevelPropertyInfoButton(), ArrowPosition::Down, tracker.ActiveStepText(), engine::Alignment::LowerCenter);
+    if (tracker.IsAt(Steps::Season2StageProperties))
+        return tracker.ForceStepTap(_view->LevelPropertyInfoButton(), ArrowPosition::Down, tracker.ActiveStepText(),
+                                    engine::Alignment::LowerCenter);
 
-    for (const std::string_view step : {Steps::Battle14Info, Steps::Battle15Info, Steps::WeaponsOpenTeamEdit, Steps::NewHeroStartTeamEdit, Steps::StartTeamEdit}) {
-        if (tracker.IsAt(step)) Manager().ForceUserInput(_view->ContinueButton(), tracker.StepCompleter(), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, false);
+    for (const std::string_view step : {Steps::Battle14Info, Steps::Battle15Info, Steps::WeaponsOpenTeamEdit,
+                                        Steps::NewHeroStartTeamEdit, Steps::StartTeamEdit}) {
+        if (tracker.IsAt(step))
+            Manager().ForceUserInput(_view->ContinueButton(), tracker.StepCompleter(), ArrowPosition::Up, {},
+                                     engine::Alignment::MiddleCenter, true, false);
     }
 }
 
@@ -128,6 +134,10 @@ bool LevelInfoActivity::IsLevelPropertyShown() {
 bool LevelInfoActivity::IsBossChallenge() {
     MapActivity& map = Manager().Screen<MapActivity>();
     return map.HasHeroBoss(Level().Id) || map.HasBigBoss(Level().Id);
+}
+
+void LevelInfoActivity::ShowLevelDifficultyInfo(engine::Transform& target) {
+    Manager().ShowInformationBox("levelinfo.difficulty.info.title", "levelinfo.difficulty.info.description", target);
 }
 
 void LevelInfoActivity::ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex) {
@@ -171,7 +181,9 @@ void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const Provinc
 }
 
 engine::Transform& LevelInfoViewController::ContinueButton() const { return _continueButton->Transform(); }
-engine::Transform& LevelInfoViewController::LevelPropertyInfoButton() const { return _levelPropertyInfoButton->Transform(); }
+engine::Transform& LevelInfoViewController::LevelPropertyInfoButton() const {
+    return _levelPropertyInfoButton->Transform();
+}
 
 void LevelInfoViewController::ShowTexts(const LevelId& levelId) {
     _locationText->SetKey(Language::GetProvinceNameKey(levelId.WithDifficulty(LevelDifficultyMode::Normal).ProvinceId));
@@ -193,7 +205,8 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
     }
 
     const bool hard = level.Id.GetDifficulty() == LevelDifficultyMode::Hard;
-    _hardModeTitle->SetActive(hard);
+    _hardModeTitle->Owner().SetActive(hard);
+    _hardModeTitle->OnClick = [this] { _activity->ShowLevelDifficultyInfo(_hardModeTitle->Transform()); };
     _prohibitedElementContainer->SetActive(hard && province.ProhibitedElement != ElementType::None);
     _levelPropertyContainer->Parent()->SetActive(_levelPropertyContainer->Active() ||
                                                  _prohibitedElementContainer->Active());

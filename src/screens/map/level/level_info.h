@@ -43,8 +43,8 @@ private:
     engine::Handle<GenericButton> _continueButton;
     engine::Handle<engine::Image> _previewPicture, _fog, _levelPropertyIcon;
     engine::Handle<StyledText> _levelText, _bossIndicator, _locationText, _provinceText, _levelPropertyText;
-    engine::Handle<CustomButton> _levelPropertyInfoButton;
-    engine::Handle<engine::Object> _levelPropertyContainer, _enemiesParent, _hardModeTitle, _prohibitedElementContainer;
+    engine::Handle<CustomButton> _levelPropertyInfoButton, _hardModeTitle;
+    engine::Handle<engine::Object> _levelPropertyContainer, _enemiesParent, _prohibitedElementContainer;
     engine::Handle<SimpleButton> _prohibitedElementButton;
     std::shared_ptr<engine::Template> _enemyPortraitTemplate;
     std::vector<engine::Handle<ItemCountUi>> _items;
@@ -73,6 +73,7 @@ public:
     morvik::LevelDifficultyMode LevelDifficultyMode();  // the player's, if this level can be played in it
     bool IsLevelPropertyShown();
     bool IsBossChallenge();
+    void ShowLevelDifficultyInfo(engine::Transform& target);
     void ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex);
 
 private:

@@ -30,11 +30,17 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(VipPackageView) = {FIELD(_offerTitle), FIELD(_totalGems), FIELD(_dailyGems), FIELD(_dailyLootTickets), FIELD(_dailyEmblems), FIELD(_buyButton), FIELD(_purchaseInProgress)};
-COMPONENT_FIELDS(VipDialog) = {FIELD(_infoButton), FIELD(_vipBoostOfferTimer), FIELD(_activeLabel), FIELD(_activeTimer)};
-COMPONENT_FIELDS(VipOfferDialog) = {FIELD(_shortOffer), FIELD(_longOffer), FIELD(_inviteFriendContainer), FIELD(_vipBoostContainer), FIELD(_friendInviteGoButton), FIELD(_vipBoostGoButton), FIELD(_boostActiveTimer)};
+COMPONENT_FIELDS(VipPackageView) = {FIELD(_offerTitle),        FIELD(_totalGems),    FIELD(_dailyGems),
+                                    FIELD(_dailyLootTickets),  FIELD(_dailyEmblems), FIELD(_buyButton),
+                                    FIELD(_purchaseInProgress)};
+COMPONENT_FIELDS(VipDialog) = {FIELD(_infoButton), FIELD(_vipBoostOfferTimer), FIELD(_activeLabel),
+                               FIELD(_activeTimer)};
+COMPONENT_FIELDS(VipOfferDialog) = {
+    FIELD(_shortOffer),           FIELD(_longOffer),        FIELD(_inviteFriendContainer), FIELD(_vipBoostContainer),
+    FIELD(_friendInviteGoButton), FIELD(_vipBoostGoButton), FIELD(_boostActiveTimer)};
 COMPONENT_FIELDS(VipBoostOfferDay) = {FIELD(_dayText), FIELD(_rewardsParent), FIELD(_glow), FIELD(_gridItem)};
-COMPONENT_FIELDS(VipBoostOfferDialog) = {FIELD(_buyButton), FIELD(_purchaseInProgress), FIELD(_contentsParent), FIELD(_vipBoostOfferDayTemplate)};
+COMPONENT_FIELDS(VipBoostOfferDialog) = {FIELD(_buyButton), FIELD(_purchaseInProgress), FIELD(_contentsParent),
+                                         FIELD(_vipBoostOfferDayTemplate)};
 COMPONENT_FIELDS(VipExpiredDialog) = {FIELD(_moreInfoButton), FIELD(_title), FIELD(_message)};
 COMPONENT_FIELDS(VipAdvertDialog) = {FIELD(_moreInfoButton)};
 
@@ -53,18 +59,23 @@ void ShowCountdownOnPlate(StyledText& text, const IGameTimer& timer, bool shown)
 }
 
 // The ids of the days' contents.
-std::vector<std::string> BoostDays() { return Storefront::Vip().CurrentBoostOfferEntry().CustomContents.value_or(std::vector<std::string>()); }
+std::vector<std::string> BoostDays() {
+    return Storefront::Vip().CurrentBoostOfferEntry().CustomContents.value_or(std::vector<std::string>());
+}
 
 bool CanBuyBoost() { return !Storefront::Store().PurchaseInProgress() && Storefront::Vip().CanSeeVipBoostAdvert(); }
 
 }  // namespace
 
 int32_t DailyVipGems(const ProductDefinition& pass) { return DailyAmount(pass, EntityType::Gold, std::nullopt); }
-int32_t DailyVipLootTickets(const ProductDefinition& pass) { return DailyAmount(pass, EntityType::Item, "misc_loot_ticket"); }
+int32_t DailyVipLootTickets(const ProductDefinition& pass) {
+    return DailyAmount(pass, EntityType::Item, "misc_loot_ticket");
+}
 
 void OpenShopForVip(const std::optional<std::string>& trackingContext) {
     ActivityManager& screens = Storefront::Screens();
-    screens.StartShopActivity(TabType::ShopGems, false, [&screens] { screens.ShowVipOfferDialogIfReady(); }, trackingContext);
+    screens.StartShopActivity(
+        TabType::ShopGems, false, [&screens] { screens.ShowVipOfferDialogIfReady(); }, trackingContext);
 }
 
 // ---- both offers ----
@@ -90,7 +101,8 @@ void VipPackageView::Configure(const std::string& productId, bool isLong, std::f
     _totalGems->SetKey("shop.vipbanner.totalgems", DailyVipGems(pass) * (pass.Duration / CommonUtils::SecondsInDay));
     _dailyGems->SetKey("shop.vipbanner.item.dailygems", DailyVipGems(pass));
     _dailyLootTickets->SetKey("shop.vipbanner.item.dailyloottickets", DailyVipLootTickets(pass));
-    _dailyEmblems->SetKey(isLong ? "shop.vipbanner.item.dailyemblems#2" : "shop.vipbanner.item.dailyemblems#1", pass.RecurringHeroEmblemsAmount);
+    _dailyEmblems->SetKey(isLong ? "shop.vipbanner.item.dailyemblems#2" : "shop.vipbanner.item.dailyemblems#1",
+                          pass.RecurringHeroEmblemsAmount);
     _buyButton->SetContents({Storefront::StorePrice(productId)});
     _buyButton->OnClick = std::move(onBuy);
 }
@@ -105,11 +117,14 @@ const IGameTimer& VipOfferDialog::MembershipTimer() const { return Storefront::V
 
 void VipOfferDialog::ConfigureContent() {
     _infoButton->OnClick = [this] {
-        const TextKey message = TextKey::Format("shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipLimitSeconds / CommonUtils::SecondsInDay);
+        const TextKey message = TextKey::Format(
+            "shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipLimitSeconds / CommonUtils::SecondsInDay);
         Storefront::Screens().ShowInformationBox("shop.vipbanner.infotitle", message, _infoButton->Transform());
     };
-    _shortOffer->Configure(ShopConfiguration::VipPassMonthId, false, [] { PurchaseVip(ShopConfiguration::VipPassMonthId); });
-    _longOffer->Configure(ShopConfiguration::VipPassYearId, true, [] { PurchaseVip(ShopConfiguration::VipPassYearId); });
+    _shortOffer->Configure(ShopConfiguration::VipPassMonthId, false,
+                           [] { PurchaseVip(ShopConfiguration::VipPassMonthId); });
+    _longOffer->Configure(ShopConfiguration::VipPassYearId, true,
+                          [] { PurchaseVip(ShopConfiguration::VipPassYearId); });
     ShowTeasers();
     UpdateUiState();
 }
@@ -140,22 +155,32 @@ void VipOfferDialog::UpdateUiState() {
 
 void VipOfferDialog::PurchaseVip(const std::string& productId) {
     const ShopConfiguration& catalogue = Storefront::Catalogue();
-    const int64_t after = Storefront::Vip().Timer().SecondsLeft() + catalogue.GetProduct(productId).As<VipPackageOfferProductDefinition>().Duration;
+    const int64_t after = Storefront::Vip().Timer().SecondsLeft() +
+                          catalogue.GetProduct(productId).As<VipPackageOfferProductDefinition>().Duration;
     if (after <= catalogue.VipMembershipDisplayedLimitSeconds) return Storefront::Store().Purchase(productId);
-    Storefront::Screens().ShowSimpleDialog("VipLimitReached", "shop.vipbanner.limitreachedtitle", TextKey("shop.vipbanner.limitreachedinfo", catalogue.VipMembershipDisplayedLimitDays()));
+    Storefront::Screens().ShowSimpleDialog(
+        "VipLimitReached", "shop.vipbanner.limitreachedtitle",
+        TextKey("shop.vipbanner.limitreachedinfo", catalogue.VipMembershipDisplayedLimitDays()));
 }
 
 // ---- the boost ----
 
-void VipBoostOfferDay::Configure(int32_t dayIndex, int32_t currentDayIndex, bool rewardsClaimed, const std::vector<EntityIdWithAmount>& rewards) {
+void VipBoostOfferDay::Configure(int32_t dayIndex, int32_t currentDayIndex, bool rewardsClaimed,
+                                 const std::vector<EntityIdWithAmount>& rewards) {
     const bool today = dayIndex == currentDayIndex;
     const bool settled = dayIndex < currentDayIndex || (today && rewardsClaimed);
-    _dayText->SetKey(settled ? TextKey(rewardsClaimed ? "common.claimed" : "common.missed") : TextKey::Format("shop.starter_calendar.day", dayIndex + 1));
-    _dayText->SetColor(rewardsClaimed ? TextColor::ResourceAvailable : today ? TextColor::HeroCardRed : TextColor::PvpRed);
+    _dayText->SetKey(settled ? TextKey(rewardsClaimed ? "common.claimed" : "common.missed")
+                             : TextKey::Format("shop.starter_calendar.day", dayIndex + 1));
+    _dayText->SetColor(rewardsClaimed ? TextColor::ResourceAvailable
+                       : today        ? TextColor::HeroCardRed
+                                      : TextColor::PvpRed);
     _glow->SetActive(today);
     for (const EntityIdWithAmount& reward : rewards) {
-        const bool skillBook = reward.Type == EntityType::Item && Storefront::Rules().Inventory->GetItem(reward.Id.value()).ItemType() == ItemType::SpecialLevelUp;
-        _gridItem->Instantiate<GridItem>(_rewardsParent.Get()).Init(reward, {.ForceRarity = skillBook || reward.Type == EntityType::Hero});
+        const bool skillBook =
+            reward.Type == EntityType::Item &&
+            Storefront::Rules().Inventory->GetItem(reward.Id.value()).ItemType() == ItemType::SpecialLevelUp;
+        _gridItem->Instantiate<GridItem>(_rewardsParent.Get())
+            .Init(reward, {.ForceRarity = skillBook || reward.Type == EntityType::Hero});
     }
 }
 
@@ -170,7 +195,8 @@ void VipBoostOfferDialog::ConfigureContent() {
     int32_t day = 0;
     for (const std::string& contentId : BoostDays()) {
         auto& row = _vipBoostOfferDayTemplate->Instantiate<VipBoostOfferDay>(_contentsParent.Get());
-        row.Configure(day, active ? vip.CurrentBoostDay() : -1, active && vip.BoostRewardsClaimed(day), Storefront::Catalogue().GetCustomContents(contentId));
+        row.Configure(day, active ? vip.CurrentBoostDay() : -1, active && vip.BoostRewardsClaimed(day),
+                      Storefront::Catalogue().GetCustomContents(contentId));
         day++;
     }
     UpdateUiState();
@@ -179,7 +205,8 @@ void VipBoostOfferDialog::ConfigureContent() {
 void VipBoostOfferDialog::UpdateUiState() {
     _buyButton->SetActive(CanBuyBoost());
     _purchaseInProgress->SetActive(Storefront::Store().PurchaseInProgress());
-    ShowCountdownOnPlate(*_vipBoostOfferTimer, Storefront::Vip().BoostOfferTimer(), Storefront::Vip().CanSeeVipBoostAdvert());
+    ShowCountdownOnPlate(*_vipBoostOfferTimer, Storefront::Vip().BoostOfferTimer(),
+                         Storefront::Vip().CanSeeVipBoostAdvert());
     UpdateActiveLabel();
 }
 
@@ -192,11 +219,17 @@ void VipBoostOfferDialog::PurchaseVipBoost() {
 // All days together; each thing stands where its most valuable single entry stood.
 void VipBoostOfferDialog::ShowContentsInfobox() {
     std::vector<EntityIdWithAmount> entries;
-    for (const std::string& contentId : BoostDays()) std::ranges::copy(Storefront::Catalogue().GetCustomContents(contentId), std::back_inserter(entries));
-    std::ranges::stable_sort(entries, std::greater(), [](const EntityIdWithAmount& entry) { return GetGoldValue(entry, Storefront::Rules(), true); });
+    for (const std::string& contentId : BoostDays())
+        std::ranges::copy(Storefront::Catalogue().GetCustomContents(contentId), std::back_inserter(entries));
+    std::ranges::stable_sort(entries, std::greater(), [](const EntityIdWithAmount& entry) {
+        return GetGoldValue(entry, Storefront::Rules(), true);
+    });
     std::vector<TextKey> lines;
-    for (const EntityIdWithAmount& entry : CommonUtils::GetUniqueEntitiesWithAmounts(entries)) lines.push_back(Storefront::RewardLine(entry));
-    Storefront::Screens().ShowInformationBox("shop.vipboost.info.title", TextKey::Paragraphs({"shop.vipboost.info.message", TextKey::Lines(lines)}), _infoButton->Transform());
+    for (const EntityIdWithAmount& entry : CommonUtils::GetUniqueEntitiesWithAmounts(entries))
+        lines.push_back(Storefront::RewardLine(entry));
+    Storefront::Screens().ShowInformationBox("shop.vipboost.info.title",
+                                             TextKey::Paragraphs({"shop.vipboost.info.message", TextKey::Lines(lines)}),
+                                             _infoButton->Transform());
 }
 
 // ---- the end, and the advert ----
@@ -239,7 +272,9 @@ void ActivityManager::ShowVipBoostOfferDialog() {
     ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowVipAdvertDialog() { ShowDialogWithoutButtons("shop.vipbanner.infotitle", MakeDialog<VipAdvertDialog>(), DialogType::Normal); }
+void ActivityManager::ShowVipAdvertDialog() {
+    ShowDialogWithoutButtons("shop.vipbanner.infotitle", MakeDialog<VipAdvertDialog>(), DialogType::Normal);
+}
 
 void ActivityManager::ShowVipPassExpiredDialog() {
     auto& dialog = MakeDialog<VipExpiredDialog>();
@@ -253,6 +288,9 @@ void ActivityManager::ShowVipBoostExpiredDialog() {
     ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::VipAdvertSeen() { Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel); }
+void ActivityManager::ClearLocalCache() { Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(0); }
+void ActivityManager::VipAdvertSeen() {
+    Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel);
+}
 
 }  // namespace morvik

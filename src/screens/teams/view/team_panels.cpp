@@ -84,7 +84,7 @@ void TeamEditingViewController::RefreshResources() {
         button.SetContents({"teamedit.fight", CommonIcons::GetResourceIcon(energy),
                             valid ? Availability(enough) : TextColor::FadedGrey, L(level ? level->EnergyCost : 1)});
     }
-    button.SetActive(valid && enough && !Team().IsEmpty());
+    button.SetActive(Show("Editing/Bottom/Buttons/Battle/Gleam", valid && enough && !Team().IsEmpty()));
     Show("Editing/Bottom/RefillHint",
          !enough && (level || titan) &&
              Progress().Inventory->GetRefill(titan ? RefillType::AllianceEnergy : RefillType::PveEnergy));
@@ -93,6 +93,7 @@ void TeamEditingViewController::RefreshResources() {
 void TeamEditingViewController::DisableBattleButton() {
     BattleButton().SetContents({"common.expired"});
     BattleButton().SetInteractable(false);
+    Show("Editing/Bottom/Buttons/Battle/Gleam", false);
     Show("Editing/Bottom/RefillHint", false);
 }
 
@@ -195,7 +196,8 @@ void TeamEditingViewController::ShowWarEnemyInfo() {
     const AllianceWarPlayer& enemy = *_activity->Inputs().WarEnemy;
     const WarEnemyWorth worth = AllianceBattleStatus::WorthOf ? AllianceBattleStatus::WorthOf(enemy) : WarEnemyWorth();
     Label("WarEnemy/Panel/Name").SetText(WarPlayerName(&enemy));
-    Label("WarEnemy/Panel/Power/Text").SetText(std::to_string(Progress().Heroes->GetTeamPower(enemy.TeamData.ToTeamData())));
+    Label("WarEnemy/Panel/Power/Text")
+        .SetText(std::to_string(Progress().Heroes->GetTeamPower(enemy.TeamData.ToTeamData())));
     Label("WarEnemy/Panel/Points").SetKey("alliance.war.points_max", worth.BattlePoints);
     Label("WarEnemy/Panel/Bonus").SetKey("alliance.war.points_bonus", worth.VictoryBonus);
 
