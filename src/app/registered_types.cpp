@@ -13,9 +13,11 @@
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
 #include "devtools/gallery.h"
+#include "devtools/previews/previews.h"
 #include "devtools/reward_pages.h"
 #include "devtools/runner/automatic_test_manager.h"
 #include "devtools/runner/test_runner.h"
+#include "devtools/runner/tutorial_test.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "devtools/widget_pages.h"
@@ -23,14 +25,15 @@
 #include "engine/engine.h"
 #include "net/messages/messages.h"
 #include "screens/base/base_activity.h"
-#include "screens/crafting/crafting_activity.h"
 #include "screens/battle/battle_screen_types.h"
 #include "screens/battle_views/battlers/character.h"
+#include "screens/crafting/crafting_activity.h"
 #include "screens/events/event_types.h"
 #include "screens/heroes/hero_types.h"
 #include "screens/heroes/upgrade/upgrade_activity.h"
 #include "screens/hexmap/hex_map_activity.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/inventory/inventory_activity.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/missions/missions_activity.h"
@@ -38,7 +41,6 @@
 #include "screens/options/legal/legal_dialogs.h"
 #include "screens/options/rating/rate_us_activity.h"
 #include "screens/pvp/parts/pvp_view.h"
-#include "screens/social/profile/profile_avatar.h"
 #include "screens/shop/storefront.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/inbox/inbox_activity.h"
@@ -59,8 +61,6 @@
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/graphics/bundled_canvas_sprite.h"
 #include "ui/toolkit/toolkit_types.h"
-#include "devtools/runner/tutorial_test.h"
-#include "devtools/previews/previews.h"
 
 namespace morvik {
 
@@ -118,6 +118,7 @@ void RegisterAllTypes() {
     RegisterRatingTypes();
     RegisterBaseTypes();
     RegisterCraftingTypes();
+    RegisterInventoryTypes();
     RegisterShopTypes();
     RegisterBattleScreenTypes();
     RegisterBattleViewTypes();

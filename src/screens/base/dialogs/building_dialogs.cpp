@@ -20,6 +20,7 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/crafting/recipe_client_data.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -44,8 +45,8 @@ COMPONENT_FIELDS(BuildingInfoDialog) = {FIELD(_buildingFullDescription), FIELD(_
                                         FIELD(_resourcesParent),         FIELD(_rowTemplate)};
 COMPONENT_FIELDS(ConstructionOngoingDialog) = {FIELD(_message), FIELD(_waitButton), FIELD(_skipButton),
                                                FIELD(_secondBuilderButton)};
-COMPONENT_FIELDS(BuildingActionFinishedDialog) = {FIELD(_itemName), FIELD(_itemCount), FIELD(_actionDescription),
-                                                  FIELD(_itemSprite)};
+COMPONENT_FIELDS(BuildingActionFinishedDialog) = {FIELD(_itemName),   FIELD(_itemCount),  FIELD(_actionDescription),
+                                                  FIELD(_itemSprite), FIELD(_campSprite), FIELD(_campBorder)};
 
 namespace {
 
@@ -187,13 +188,18 @@ void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32
 void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, const std::string& recipeId,
                                                     int32_t amount, BuildingActionFinishedDialogType dialogType) {
     using enum BuildingActionFinishedDialogType;
-    if (dialogType == ForgeResearchDone || dialogType == CraftingDone) {
+    const bool isItem = dialogType == ForgeResearchDone || dialogType == CraftingDone;
+    _itemSprite->Owner().SetActive(isItem);
+    _campBorder->Owner().Parent()->SetActive(!isItem);
+    if (isItem) {
         _itemName->SetKey(Language::GetItemNameKey(recipeId));
         _itemSprite->SetSprite(manager.Configurations().ItemsConfiguration().GetImage(recipeId));
     } else {
         _itemName->SetKey(Language::GetTrainingRecipeNameKey(recipeId));
-        _itemSprite->SetSprite(CommonIcons::GetIcon(
-            dialogType == TrainingCampResearchDone ? IconType::TrainingCamp : IconType::WeaponsmithIcon));
+        const RecipeClientData looks = RecipesClientConfiguration::Find(
+            dialogType == TrainingCampResearchDone ? BuildingType::TrainingCamp : BuildingType::Weaponsmith, recipeId);
+        _campSprite->SetSprite(looks.GetImage());
+        _campBorder->SetColor(looks.BorderColor);
     }
     _actionDescription->SetKey(dialogType == CraftingDone ? "forge.crafteditem.label" : "forge.researchachieved.label");
     _itemCount->Owner().SetActive(dialogType == CraftingDone);

@@ -4,8 +4,8 @@
 #include "rules/model/base/building_type.h"
 #include "rules/state/resource_type.h"
 #include "ui/presentation/client_data/client_data_types.h"
-#include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/activity.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
 
 namespace morvik {
 
@@ -14,12 +14,14 @@ class BuildingState;
 class GameProgress;
 class StyledText;
 
-MORVIK_ENUM(BuildingActionFinishedDialogType, ForgeResearchDone, CraftingDone, TrainingCampResearchDone, WeaponsmithResearchDone)
+MORVIK_ENUM(BuildingActionFinishedDialogType, ForgeResearchDone, CraftingDone, TrainingCampResearchDone,
+            WeaponsmithResearchDone)
 
 // A row of a building's numbers: "templates/base/resource_info". A next amount of 0 is not shown.
 class ResourceInfo : public engine::Component {
 public:
-    void Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent, int32_t amountNext, bool isProduction);
+    void Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent, int32_t amountNext,
+                   bool isProduction);
 
 private:
     engine::Handle<StyledText> _description, _resourceCountCurrent, _resourceCountNext;
@@ -32,7 +34,8 @@ private:
 // The same for the watchtower, food beside iron: "templates/base/watchtower_info".
 class WatchtowerResourcesInfo : public engine::Component {
 public:
-    void Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent, int32_t ironAmountCurrent, int32_t foodAmountNext, int32_t ironAmountNext, bool isProduction);
+    void Configure(const TextKey& descriptionKey, int32_t foodAmountCurrent, int32_t ironAmountCurrent,
+                   int32_t foodAmountNext, int32_t ironAmountNext, bool isProduction);
 
 private:
     engine::Handle<ResourceInfo> _food, _iron;  // with one description between them
@@ -74,7 +77,8 @@ private:
 class ConstructionOngoingDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "OtherConstructionOngoing"; }
-    void ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message, std::function<void()> onSkipped);
+    void ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message,
+                          std::function<void()> onSkipped);
 
 private:
     engine::Handle<StyledText> _message;
@@ -88,11 +92,12 @@ class BuildingActionFinishedDialog : public AbstractDialog, public ITutorialHand
 public:
     void CheckTutorials() override;
     std::string TrackingId() const override { return "ResearchFinished"; }
-    void ConfigureContent(ActivityManager& manager, const std::string& recipeId, int32_t amount, BuildingActionFinishedDialogType dialogType);
+    void ConfigureContent(ActivityManager& manager, const std::string& recipeId, int32_t amount,
+                          BuildingActionFinishedDialogType dialogType);
 
 private:
     engine::Handle<StyledText> _itemName, _itemCount, _actionDescription;
-    engine::Handle<engine::Image> _itemSprite;
+    engine::Handle<engine::Image> _itemSprite, _campSprite, _campBorder;
 
     COMPONENT(BuildingActionFinishedDialog, AbstractDialog)
 };
