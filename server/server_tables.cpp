@@ -1,5 +1,6 @@
 #include "server/server_tables.h"
 
+#include "server/accounts/accounts.h"
 #include "server/alliance/war/wars.h"
 #include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
@@ -22,6 +23,8 @@ const ServerTables& ServerTables::Instance() {
         AddSmallAnswers(tables);
         AddClientReportAnswers(tables);
         AddNameAnswers(tables);
+        AddAccountAnswers(tables);
+        AddInviteAnswers(tables);
         AddProfileAnswers(tables);
         AddPostOffice(tables);
         AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance

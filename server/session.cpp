@@ -6,6 +6,7 @@
 #include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
+#include "server/accounts/accounts.h"
 #include "server/alliance/war/wars.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
@@ -121,6 +122,8 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<LoginRequest>(message);
     ServerPlayer* player = _world.FindDevice(request.DeviceId);
     if (player && !IsDigestOf(player->TokenDigest, request.AuthToken)) player = nullptr;
+    ServerPlayer* const device = player;
+    if (device) player = &AccountOf(_world, *device);
     try {
         if (player && !player->Online) _world.StateOf(*player);
     } catch (const Exception& error) {
@@ -142,6 +145,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     }
     if (client.Closed) return;
 
+    NotePlayedOn(_world, *player, *device);
     _world.KeepClockAfter(*player);
     SendConfiguration(client, request.ConfigIds);
     LoginResponse response;

@@ -10,7 +10,10 @@
 #include "app/local_server.h"
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
+#include "client/services/links/deep_link.h"
 #include "client/services/user_settings.h"
+#include "engine/services/services.h"
+#include "engine/services/small_services.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
 #include "core/support/folder_lock.h"
@@ -45,6 +48,12 @@ void OpenWindow(int width, int height) {
         engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { failed |= line.Kind == LogKind::Error; });
     Renderer::Open(Renderer::Target::Window, width, height, "Morvik");
     if (failed) throw InputOutputException("The game needs a window");
+}
+
+// On a phone, the game's web site hands its links on to the app.
+std::string AsAppLink(const std::string& link) {
+    constexpr std::string_view Site = "https://morvik.example/";
+    return link.starts_with(Site) ? std::string(DeepLink::Scheme) + "://" + link.substr(Site.size()) : link;
 }
 
 void InjectTaps(const Options& options, int frame) {
@@ -87,6 +96,7 @@ int RunGame(const Options& options) {
         OpenWindow(width, height);
     }
     engine::Device::Current().SetNotch(options.Notch);
+    engine::Services::Current().Links->LaunchLink = AsAppLink(options.Link);
     using Sound = engine::SoundDevice;
     Sound::Open(!options.Sound.empty() ? Sound::Output::File
                 : options.OffScreen    ? Sound::Output::Silent

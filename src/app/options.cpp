@@ -89,6 +89,10 @@ Options Options::Parse(int argc, const char* const* argv) {
     Options options;
     for (int i = 1; i < argc; i++) {
         const std::string_view argument = argv[i];
+        if (!argument.starts_with("-") && argument.find("://") != argument.npos) {
+            options.Link = argument;
+            continue;
+        }
         const Switch* found = nullptr;
         for (const Switch& known : Switches()) {
             if (known.Name == argument) found = &known;
@@ -103,7 +107,7 @@ Options Options::Parse(int argc, const char* const* argv) {
 }
 
 std::string Options::HelpText() {
-    std::string text = "Starts the game.\n\n";
+    std::string text = "Starts the game. An argument such as gridmorvik://invite/ABC2345 is a link that opens it.\n\n";
     for (const Switch& known : Switches()) {
         std::string line = "  " + std::string(known.Name) + " " + std::string(known.Value);
         line.resize(std::max<size_t>(line.size() + 1, 24), ' ');

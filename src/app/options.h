@@ -19,6 +19,7 @@ struct Options {
     std::string Language;  // in place of the device's
     std::string Server;    // host:port in place of the local game server
 
+    std::string Link;  // that opens the app
     std::string AssetHost;
     std::string DataFolder;
     std::string Player = "new";

@@ -41,6 +41,8 @@ FastGame::FastGame(Settings settings)
       _ownsFolder(_settings.DataFolder.empty()),
       _assetHost(std::make_unique<AssetHost>()) {
     engine::World::Lockstep = true;
+    // No browser opens for a tap that nobody has made.
+    _openUrl = std::exchange(engine::Device::Current().OpenUrl, [this](const std::string& url) { Log.push_back("Opened " + url); });
     WatchForProblems();
     using Target = engine::Renderer::Target;
     engine::Renderer::Open(_settings.CanDraw ? Target::Pictures : Target::None, _settings.Width, _settings.Height);
@@ -51,6 +53,7 @@ FastGame::~FastGame() {
     End();
     engine::Renderer::Close();
     engine::World::Lockstep = false;
+    engine::Device::Current().OpenUrl = _openUrl;
 }
 
 void FastGame::Begin() {
@@ -89,6 +92,17 @@ void FastGame::BeginAnew() {
     _allowed.clear();
     Log.clear();
     Begin();
+}
+
+void FastGame::UseDevice(const std::string& name) {
+    _world->QuitApp();
+    _sessionWatches.clear();
+    _world.reset();
+    engine::Preferences::Use(nullptr);
+    engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder + (name == "first" ? "" : "/device-" + name));
+    engine::Services::Use(engine::Services::StandIns());
+    UserSettings::Unload();
+    Restart();
 }
 
 void FastGame::NewWorld() {

@@ -44,6 +44,7 @@ public:
     void ShowPage(const std::string& page);  // of the gallery, in place of the app
     void Restart();                          // the app quits, and starts with the next frame
     void BeginAnew();                        // likewise, but on a new device, with a new server and on the first day
+    void UseDevice(const std::string& name);  // likewise, but on that device; "first" is where it began
     void Skip(double seconds);               // between two frames
     void Pause(double seconds);              // in the background
 
@@ -77,6 +78,7 @@ private:
     std::unique_ptr<InProcessNetwork> _network;
     std::unique_ptr<engine::World> _world;
     bool _started = false;
+    std::function<void(const std::string&)> _openUrl;  // the device's own
 
     std::vector<std::string> _allowed;
     std::vector<std::string> _problems;

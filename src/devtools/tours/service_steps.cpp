@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "client/services/links/deep_link_manager.h"
 #include "core/support/errors.h"
+#include "engine/scene/world.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "engine/services/adverts.h"
@@ -34,9 +36,36 @@ std::string WasAsked(Tour& tour, Tour::Words words) {
     return "";
 }
 
+void OpenByLink(Tour&, Tour::Words words) {
+    std::string url;
+    for (const std::string& word : words) url += word;
+    engine::LinkService& links = *engine::Services::Current().Links;
+    if (engine::World::Current().FindFirst<DeepLinkManager>()) return links.LinkReceived.Fire(url);
+    links.LaunchLink = url;
+}
+
+// The code ends the text that the player has just shared.
+void RememberInviteCode(Tour& tour, Tour::Words words) {
+    tour.WaitUntil([&] {
+        for (const std::string& call : engine::StandIn::TakeCalls()) {
+            if (!call.starts_with("ShareSheet.Share")) continue;
+            tour.Values[words[0]] = call.substr(call.rfind('/') + 1, DeepLink::InviteCodeLength);
+            return "";
+        }
+        return "nothing was shared";
+    });
+}
+
 }  // namespace
 
 void AddServiceSteps() {
+    Tour::AddStep({"device", "NAME", "the app quits, and starts on that device; it began on \"first\"",
+                   [](Tour& tour, Tour::Words words) { tour.Game.UseDevice(words[0]); }});
+    Tour::AddStep({"link", "URL ...", "a link from outside, its words put together, reaches the app or starts it", OpenByLink});
+    Tour::AddStep({"shared-invite", "NAME", "$NAME stands for the invite code that the player has shared", RememberInviteCode});
+    Tour::AddScreen("options", [](Tour&, Tour::Words) { ScreensOfTour().StartOptionsActivity(); });
+    Tour::AddScreen("link-account", [](Tour&, Tour::Words) { ScreensOfTour().ShowLinkAccountDialog(); });
+    Tour::AddScreen("import", [](Tour&, Tour::Words) { ScreensOfTour().ShowImportProgressFromProductionDialog(); });
     Tour::AddStep({"adverts", "watched|skipped|none", "how they end from now on, or that none loads", SteerAdverts});
     Tour::AddStep({"rating-due", "", "the store's rating service wants its prompt", [](Tour&, Tour::Words) {
                        dynamic_cast<engine::RatingStandIn&>(*engine::Services::Current().Rating).Due = true;

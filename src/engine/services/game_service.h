@@ -20,6 +20,7 @@ public:
     virtual ~GameService() = default;
 
     virtual void SignIn(std::function<void(SignInResult)> answer) = 0;
+    virtual void SignInSilently(std::function<void(SignInResult)> answer) = 0;  // without asking the player
     virtual std::optional<GameServicePlayer> Player() const = 0;  // none while nobody is signed in
     // A code that the game's server can redeem once; empty when there is none.
     virtual void RequestServerCode(bool forceRefresh, std::function<void(std::string code)> answer) = 0;
@@ -35,6 +36,7 @@ public:
     GameServicePlayer Account{"player-1", "Player One"};
     std::string ServerCode = "code-1";
     bool SignedIn = false;
+    bool SignsInSilently = false;  // a new device waits until the player asks
 
     GameServiceStandIn() : StandIn("GameService") {}
     void SignIn(std::function<void(SignInResult)> answer) override {
@@ -43,6 +45,11 @@ public:
             SignedIn = Result == SignInResult::Success;
             answer(Result);
         });
+    }
+    void SignInSilently(std::function<void(SignInResult)> answer) override {
+        if (SignsInSilently) return SignIn(std::move(answer));
+        Record("SignInSilently");
+        Answer([answer] { answer(SignInResult::Cancelled); });
     }
     std::optional<GameServicePlayer> Player() const override {
         return SignedIn ? std::optional(Account) : std::nullopt;

@@ -9,6 +9,7 @@ namespace morvik::engine {
 class LinkService {
 public:
     Event<std::string> LinkReceived;  // the whole address
+    std::string LaunchLink;           // with which the app was started, until somebody takes it
 };
 
 // Lets another app send a text.

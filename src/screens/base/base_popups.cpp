@@ -8,7 +8,10 @@
 #include "client/runtime/engine_tools.h"
 #include "client/services/common_utils.h"
 #include "client/services/debug_manager.h"
+#include "client/runtime/registry.h"
+#include "client/services/links/deep_link_manager.h"
 #include "client/services/user_settings.h"
+#include "screens/options/accounts/social_login_helper.h"
 #include "client/session/server_connector.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "core/support/logging.h"
@@ -188,7 +191,8 @@ void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
 // ---- accounts, alliances and invites ----
 
 void BaseActivity::AddLinkAccountPopupIfNeeded() {
-    if (!engine::ComponentType::Find("LinkAccountDialog")) return;
+    const SocialLoginHelper& login = Registry::Instance().Get<SocialLoginHelper>();
+    if (login.IsLoggedIn() || login.LoggingIn()) return;
     if (!AdvertsAllowed() || Progress().Time < Progress().StartTime + LinkAccountAfterSeconds) return;
     QueuePopup(PopupType::PleaseLinkYourAccount, [this] { Manager().ShowLinkAccountDialog(); });
 }
@@ -236,6 +240,13 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
 // A code is tried once, whatever comes of it.
 void BaseActivity::ValidateInviteCodeIfNeeded() {
     if (!Progress().Virality->NeedsValidation()) return;
+    if (DeepLinkManager::HasRawDeeplinkData()) {
+        const DeepLink link = DeepLinkManager::GetDeepLinkObject();
+        if (link.Type == DeepLinkType::Invite) {
+            UserSettings::Settings().InviteCode = link.Data;
+            DeepLinkManager::CleanUp();
+        }
+    }
     const std::string code = std::exchange(UserSettings::Settings().InviteCode, std::nullopt).value_or("");
     if (code.empty()) return;
     if (!Progress().Virality->CanBeInvited()) {

@@ -6,14 +6,11 @@
 #include "client/services/color_blind_helper.h"
 #include "engine/drawing/image.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_checkboxes), INJECT(_activityManager)};
-
-void RegisterOptionsTypes() { ScreenTable::AddDialog<ColorBlindModeDialog>(); }
 
 void ActivityManager::ShowColorBlindModeDialog() {
     ColorBlindModeDialog& dialog = MakeDialog<ColorBlindModeDialog>();

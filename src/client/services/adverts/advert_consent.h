@@ -23,6 +23,7 @@ public:
     void Refresh();  // whenever the state is set: it may be another player's
     void Tick();
 
+    bool Initialized() const { return _initialized; }
     bool ShouldCollectConsent() const { return _shouldCollectConsent; }
     bool MustAskFirst() const { return UnderTcf() && _initialized && _shouldCollectConsent; }
     void ShowFirstLayer(std::function<void()> then);

@@ -63,6 +63,8 @@ bool VideoAdsManager::AdsEnabled() const {
 
 bool VideoAdsManager::HasAdsToShow() const { return _heliumInitialized && Mediation().IsReady(*_placement); }
 
+bool VideoAdsManager::ConsentServiceStarted() const { return _consent && _consent->Initialized(); }
+
 bool VideoAdsManager::ShouldCollectConsent() const { return _consent && _consent->ShouldCollectConsent(); }
 
 void VideoAdsManager::ShowConsentModifyPopup() { _consent->ShowSecondLayer(); }

@@ -32,6 +32,7 @@ public:
     bool AdsEnabled() const;
     bool HasAdsToShow() const;
     bool WatchingAd() const { return _watchingAd; }
+    bool ConsentServiceStarted() const;
     bool ShouldCollectConsent() const;
 
     // `onSuccess` is called once when the advert was watched to its end, else never. It may come many seconds later.

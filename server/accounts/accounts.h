@@ -1,0 +1,22 @@
+#pragma once
+
+#include <string>
+
+namespace morvik {
+
+class ServerPlayer;
+class ServerTables;
+class World;
+
+// A device logs in with the credentials that it got when it registered. It plays the account made then, until a
+// sign-in or a transfer code gives it another.
+ServerPlayer& AccountOf(World& world, ServerPlayer& device);
+void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device);  // as a session begins
+
+// Capitals and digits that nobody can guess or misread; at most 16.
+std::string NewCode(size_t length);
+
+void AddAccountAnswers(ServerTables& tables);
+void AddInviteAnswers(ServerTables& tables);
+
+}  // namespace morvik

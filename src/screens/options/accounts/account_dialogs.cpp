@@ -1,0 +1,112 @@
+#include "screens/options/accounts/account_dialogs.h"
+
+#include <algorithm>
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "net/messages/account_messages.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/base/building_state.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "screens/social/profile/profile_avatar.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(AccountInfo) = {FIELD(_gems), FIELD(_strongholdLevel), FIELD(_xpLevel), FIELD(_trophies), FIELD(_name), FIELD(_avatar)};
+
+COMPONENT_FIELDS(SwitchAccountsDialog) = {
+    FIELD(_currentAccountInfo), FIELD(_cloudAccountInfo), FIELD(_chooseCurrentButton), FIELD(_chooseCloudButton),
+};
+
+COMPONENT_FIELDS(AccountCompareDialog) = {
+    FIELD(_accountToRemoveInfo), FIELD(_accountToKeepInfo), FIELD(_message), FIELD(_cancelButton), FIELD(_confirmButton), INJECT(_activityManager),
+};
+
+COMPONENT_FIELDS(LinkAccountDialog) = {FIELD(_goButton), INJECT(_activityManager)};
+
+namespace {
+
+AccountOverview CurrentAccountOverview(ActivityManager& manager) {
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    AccountOverview overview;
+    overview.Name = progress.Profile->Name;
+    overview.AvatarId = progress.Profile->AvatarId;
+    overview.AvatarBackgroundId = progress.Profile->AvatarBackgroundId;
+    overview.AvatarPinId = progress.Profile->AvatarPinId;
+    overview.SeasonBundleFrameActive = progress.ValorFrameEnabledAndShown();
+    overview.Gems = progress.Gold;
+    overview.XpLevel = progress.Progression->XpLevel;
+    overview.StrongholdLevel = progress.Base->Stronghold().Level;
+    overview.Trophies = progress.SeasonTrophies();
+    return overview;
+}
+
+}  // namespace
+
+void AccountInfo::SetInfo(const AccountOverview& overview) {
+    _gems->SetText(std::to_string(overview.Gems));
+    _strongholdLevel->SetText(std::to_string(overview.StrongholdLevel));
+    _xpLevel->SetText(std::to_string(overview.XpLevel));
+    _trophies->SetText(std::to_string(std::max(overview.Trophies, 0)));
+    _name->SetKey(TextKey::Literal(overview.Name));
+    _avatar->Configure(overview);
+}
+
+// ---- after a sign-in ----
+
+void ActivityManager::ShowSwitchAccountsDialog(const AccountOverview& otherAccount, Action onConfirmed) {
+    SwitchAccountsDialog& dialog = MakeDialog<SwitchAccountsDialog>();
+    dialog.ConfigureContent(CurrentAccountOverview(*this), otherAccount, [&dialog] { dialog.Close(); }, std::move(onConfirmed));
+    ShowDialogWithoutButtons("accountswitch.title", dialog, DialogType::DecisionNeeded);
+}
+
+void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount, std::function<void()> onCanceled, std::function<void()> onConfirmed) {
+    _currentAccountInfo->SetInfo(currentAccount);
+    _cloudAccountInfo->SetInfo(otherAccount);
+    _chooseCurrentButton->OnClick = std::move(onCanceled);
+    _chooseCloudButton->OnClick = [this, onConfirmed = std::move(onConfirmed)] {
+        _chooseCloudButton->SetInteractable(false);
+        Fire(onConfirmed);
+    };
+}
+
+// ---- after a transfer code ----
+
+void ActivityManager::ShowLinkBetweenOSCompareDialog(const AccountOverview& otherAccount, Action onConfirmed) {
+    AccountCompareDialog& dialog = MakeDialog<AccountCompareDialog>();
+    dialog.ConfigureContent(otherAccount, true, std::move(onConfirmed), "linkbetweenos.compare.info");
+    ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
+}
+
+void AccountCompareDialog::ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent, std::function<void()> onConfirmed, const TextKey& message) {
+    const AccountOverview current = CurrentAccountOverview(*_activityManager);
+    _message->SetKey(message);
+    _accountToRemoveInfo->SetInfo(removeCurrent ? current : otherAccount);
+    _accountToKeepInfo->SetInfo(removeCurrent ? otherAccount : current);
+    _cancelButton->OnClick = [this] { Close(); };
+    _confirmButton->OnClick = [this, onConfirmed = std::move(onConfirmed)] {
+        SetButtonsInteractable(false);
+        Fire(onConfirmed);
+    };
+}
+
+void AccountCompareDialog::SetButtonsInteractable(bool interactable) {
+    _cancelButton->SetInteractable(interactable);
+    _confirmButton->SetInteractable(interactable);
+}
+
+// ---- the advice to sign in ----
+
+void ActivityManager::ShowLinkAccountDialog() { ShowDialogWithoutButtons({}, MakeDialog<LinkAccountDialog>(), DialogType::Normal); }
+
+void LinkAccountDialog::OnEnabled() {
+    _goButton->OnClick = [this] { Close([manager = _activityManager] { manager->StartOptionsActivity(); }); };
+}
+
+}  // namespace morvik

@@ -1,0 +1,165 @@
+#include "screens/options/accounts/social_login_helper.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "client/services/achievements/achievements_helper.h"
+#include "client/services/analytics/firebase_events.h"
+#include "client/services/app_flow.h"
+#include "client/session/server_connector.h"
+#include "core/support/build_info.h"
+#include "core/support/logging.h"
+#include "engine/services/game_service.h"
+#include "engine/services/services.h"
+#include "screens/startup/conductor.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(SocialLoginHelper) = {INJECT(_serverConnector), INJECT(_activityManager)};
+
+COMPONENT_FIELDS(AndroidSocialLoginHelper) = {INJECT(_activityManager), INJECT(_achievementsHelper), INJECT(_serverConnector)};
+
+void SocialLoginHelper::Initialize() {
+    ZorBehaviour::Initialize();
+    AppFlow::SocialLoginInProgress = [this] { return _loggingIn; };
+    _platformLoginService = &Owner().Add<AndroidSocialLoginHelper>();
+    _platformLoginService->Initialize(*this);
+    ForceSignIn(true);
+}
+
+void SocialLoginHelper::OnDestroyed() { AppFlow::SocialLoginInProgress = nullptr; }
+
+void SocialLoginHelper::ForceSignIn(bool silent) {
+    Logging::LogInfo("SLH: sign-in started");
+    _loggingIn = true;
+    _signInDurationTimer = RealTimer::Start();
+    _platformLoginService->TrySignIn(silent);
+}
+
+void SocialLoginHelper::SetCredentials(const morvik::SocialCredentials& credentials) {
+    Logging::LogInfo("SLH: logged in as " + credentials.ToString());
+    TrackLoginTime(true);
+    SocialCredentials = credentials;
+    _loggingIn = false;
+    OnSignInSuccess.Fire();
+    StartRoutine(SocialLoginRoutine(credentials));
+}
+
+void SocialLoginHelper::OnSignedOut() {
+    Reset();
+    OnSignOut.Fire();
+}
+
+void SocialLoginHelper::Reset() {
+    Logging::LogInfo("SLH: reset credentials");
+    TrackLoginTime(false);
+    SocialCredentials.reset();
+    _loggingIn = false;
+}
+
+void SocialLoginHelper::TrackLoginTime(bool wasSuccess) {
+    if (!_signInDurationTimer.Active() || !_loggingIn) return;
+    FirebaseEvents::SocialLogin(_signInDurationTimer.ElapsedMillis(), wasSuccess);
+    _signInDurationTimer.Deactivate();
+}
+
+Routine SocialLoginHelper::SocialLoginRoutine(morvik::SocialCredentials credentials) {
+    // The answer may ask for a comparison with the present account, whose state must be here by then.
+    while (!_serverConnector->MainServiceConnected() || !_activityManager->ProgressManager().HasValidGameProgress()) {
+        co_yield NextFrame();
+    }
+    _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, false, false);
+}
+
+void SocialLoginHelper::SendSocialLoginRequest(const morvik::SocialCredentials& credentials, bool confirmSwitch) {
+    SocialLoginRequest request;
+    request.SocialLogin = credentials;
+    request.ConfirmSwitch = confirmSwitch;
+    request.Debug = BuildInfo::FullVersion();
+    _serverConnector->SendMainServiceRequest<SocialLoginResponse>(
+        request, [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); });
+}
+
+void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& credentials, const SocialLoginResponse& response) {
+    switch (response.Result) {
+        case SocialLoginResult::NotChanged: return Logging::LogInfo("Social login succeeded, no changes");
+        case SocialLoginResult::Linked: return Logging::LogInfo("Social login succeeded, account linked");
+        case SocialLoginResult::Switched: return Conductor::Instance().SwitchAccount();
+        case SocialLoginResult::NeedConfirmation:
+            Logging::LogInfo("Social login requires account switch confirmation");
+            return _activityManager->ShowSwitchAccountsDialog(response.OtherAccount.value(), [this, credentials] {
+                _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, true, true);
+            });
+    }
+}
+
+// ---- the platform's half ----
+
+void AndroidSocialLoginHelper::TrySignIn(bool silent) {
+    _authenticationTimer = RealTimer::Start();
+    Logging::LogInfo(silent ? "TrySignIn start silently" : "TrySignIn start");
+    engine::GameService& service = *engine::Services::Current().Game;
+    const std::optional<engine::GameServicePlayer> player = service.Player();
+    if (player && !player->Id.empty()) {
+        Logging::LogInfo("SLH: Already authenticated in Play Game Services with user " + player->Id + ". Just calling successHandler");
+        return OnPlatformSuccess();
+    }
+    Logging::LogInfo(std::string("SLH: Authenticating local player. Currently authenticated: ") + (player ? "True" : "False") + " Current Id: ");
+    const auto answer = [self = engine::Handle(*this), silent](engine::SignInResult result) {
+        if (self) self->OnAuthenticated(result, silent);
+    };
+    silent ? service.SignInSilently(answer) : service.SignIn(answer);
+}
+
+void AndroidSocialLoginHelper::OnAuthenticated(engine::SignInResult result, bool silent) {
+    switch (result) {
+        case engine::SignInResult::Success:
+            Logging::LogInfo("SLH: PGS authentication succeeded");
+            return OnPlatformSuccess();
+        case engine::SignInResult::Cancelled:
+            Logging::LogInfo("SLH: PGS authentication canceled");
+            return _listener->Reset();
+        case engine::SignInResult::InternalError:
+            Logging::LogInfo("SLH: PGS authentication error");
+            if (silent) return BehaviourExtension::ExecuteDelayedAction(*this, [this] { TrySignIn(false); });
+            BehaviourExtension::StartTask(*this, ShowLoginFailedDialogWhenReady());
+            return _listener->Reset();
+    }
+}
+
+void AndroidSocialLoginHelper::OnPlatformSuccess() {
+    const engine::GameServicePlayer player = engine::Services::Current().Game->Player().value();
+    _listener->SetCredentials(SocialCredentials(player.Id, player.Name));
+    _achievementsHelper->CompletePendingAchievements();
+}
+
+void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch, bool forceNewAuthCode) {
+    const bool fresh = !credentials.GoogleAuthCode.value_or("").empty() && _authenticationTimer.ElapsedMillis() <= AuthenticationExpirationMillis;
+    if (fresh && !forceNewAuthCode) return _listener->SendSocialLoginRequest(credentials, confirmSwitch);
+    engine::Services::Current().Game->RequestServerCode(true, [self = engine::Handle(*this), credentials, confirmSwitch](const std::string& code) {
+        if (self) self->SendSocialLoginRequestWithAuthCode(credentials, code, confirmSwitch);
+    });
+}
+
+void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCode(SocialCredentials credentials, const std::string& authCode, bool confirmSwitch) {
+    Logging::LogInfo("SLH: Got another auth code");
+    if (authCode.empty()) {
+        BehaviourExtension::StartTask(*this, ShowLoginFailedDialogWhenReady());
+        return;
+    }
+    credentials.GoogleAuthCode = authCode;
+    _listener->SendSocialLoginRequest(credentials, confirmSwitch);
+}
+
+Routine AndroidSocialLoginHelper::ShowLoginFailedDialogWhenReady() {
+    do {
+        co_yield NextFrame();
+    } while (!_activityManager->Started() && !_serverConnector->MainServiceConnected());
+    _activityManager->ShowPriorityDialog(
+        "GooglePlayLoginFailed", "dialog.loginfailure.title", {}, "dialog.loginfailure.message", 5, false, DialogType::DecisionNeeded, DialogSize::Default,
+        {{"common.cancel", _activityManager->CloseThen([this] { _listener->Reset(); }), ButtonStyle::Normal},
+         {"common.retry", _activityManager->CloseThen([this] { TrySignIn(false); }), ButtonStyle::Green}});
+}
+
+}  // namespace morvik

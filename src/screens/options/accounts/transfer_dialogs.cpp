@@ -1,0 +1,146 @@
+#include "screens/options/accounts/transfer_dialogs.h"
+
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/inject.h"
+#include "client/runtime/registry.h"
+#include "client/services/support/helpshift_manager.h"
+#include "client/session/server_connector.h"
+#include "core/support/string_utils.h"
+#include "core/support/white_space.h"
+#include "net/messages/account_messages.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
+#include "screens/startup/conductor.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/tabs.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(LinkBetweenOsDialog) = {
+    FIELD(_tabs), FIELD(_generateContent), FIELD(_inputContent), FIELD(_generateInfoText), FIELD(_generateCodeButton), FIELD(_codeText),
+    FIELD(_codePlaceholder), FIELD(_inputWarningText), FIELD(_inputField), FIELD(_attemptLinkButton), FIELD(_infoButton), INJECT(_activityManager),
+};
+
+COMPONENT_FIELDS(ImportProgressFromProductionDialog) = {FIELD(_inputField), FIELD(_importButton), INJECT(_activityManager)};
+
+namespace {
+
+std::string CurrentInputValue(const ZorInputField& field) { return StringUtils::ToUpperInvariant(WithoutOuterWhiteSpace(field.Text())); }
+
+void EnableForCodesOfLength(GenericButton& button, ZorInputField& field, size_t length) {
+    button.SetInteractable(false);
+    field.OnInputModified = [&button, &field, length] { button.SetInteractable(ToUtf16(CurrentInputValue(field)).size() == length); };
+}
+
+// With the present player's name and level.
+TextKey AboutThisAccount(const char* key, ActivityManager& manager) {
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    return TextKey::Format(key, L(progress.Profile->Name), progress.Progression->XpLevel);
+}
+
+TextKey TransferFailure(const std::optional<std::string>& reason) {
+    return "linkbetweenos.error.message." + (reason.value_or("").empty() ? "generic" : *reason);
+}
+
+void ShowLinkingFailedDialog(ActivityManager& manager, const TextKey& message) {
+    manager.ShowSimpleDialog("LinkingFailed", "linkbetweenos.input.error.title", message, DialogType::DecisionNeeded, {{"common.ok", {}, ButtonStyle::Normal}});
+}
+
+// The dialog in which the code was typed is gone by now.
+void ConfirmLinking(ActivityManager& manager, const std::string& code) {
+    ConfirmTransferRequest request;
+    request.TransferCode = code;
+    const engine::Handle<AbstractDialog> question = manager.CurrentDialog();
+    manager.Connector().SendMainServiceRequest<ConfirmTransferResponse>(request, [&manager, question](const ConfirmTransferResponse& response) {
+        if (response.TransferSucceeded) return Conductor::Instance().SwitchAccount();
+        if (question) question->Close();
+        ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
+    });
+}
+
+void ShowConfirmDialog(ActivityManager& manager, const std::string& code) {
+    manager.ShowSimpleDialog("LinkBetweenOsConfirmation", "linkbetweenos.title", AboutThisAccount("linkbetweenos.input.confirmation", manager), DialogType::Normal,
+        {{"common.no", {}, ButtonStyle::Normal}, {"common.yes", [&manager, code] { ConfirmLinking(manager, code); }, ButtonStyle::Red}});
+}
+
+}  // namespace
+
+void ActivityManager::ShowLinkBetweenOSDialog() {
+    LinkBetweenOsDialog& dialog = MakeDialog<LinkBetweenOsDialog>();
+    dialog.ConfigureContent();
+    ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
+}
+
+void LinkBetweenOsDialog::ConfigureContent() {
+    _generateCodeButton->OnClick = [this] { GenerateTransferCode(); };
+    _attemptLinkButton->OnClick = [this] { ApplyCode(); };
+    _infoButton->OnClick = [] { Registry::Instance().Get<HelpshiftManager>().OpenLinkAccountGuide(); };
+    EnableForCodesOfLength(*_attemptLinkButton, *_inputField, CodeLength);
+    _generateInfoText->SetKey(AboutThisAccount("linkbetweenos.generate.info", *_activityManager));
+    _inputWarningText->SetKey(AboutThisAccount("linkbetweenos.input.warning", *_activityManager));
+
+    _tabs->Prepare({TabType::LinkDevicesGenerate, TabType::LinkDevicesInput});
+    _tabSwitched = _tabs->OnTabSwitched.Subscribe([this](TabType tab) {
+        _generateContent->SetActive(tab == TabType::LinkDevicesGenerate);
+        _inputContent->SetActive(tab == TabType::LinkDevicesInput);
+    });
+    _tabs->SwitchTab(TabType::LinkDevicesGenerate);
+}
+
+void LinkBetweenOsDialog::GenerateTransferCode() {
+    _generateCodeButton->SetInteractable(false);  // a second code would end the first
+    _activityManager->Connector().SendMainServiceRequest<GenerateTransferCodeResponse>(
+        GenerateTransferCodeRequest(), [self = engine::Handle(*this)](const GenerateTransferCodeResponse& response) {
+            if (!self) return;
+            if (!response.FailureReason.value_or("").empty()) {
+                return self->_activityManager->ShowSimpleDialog("LinkingFailed", "linkbetweenos.generate.error.title", TransferFailure(response.FailureReason));
+            }
+            self->_codeText->SetKey(TextKey::Literal(response.Code.value_or("")));
+            self->_codeText->Owner().SetActive(true);
+            self->_codePlaceholder->SetActive(false);
+        });
+}
+
+void LinkBetweenOsDialog::ApplyCode() {
+    ActivityManager& manager = *_activityManager;
+    ApplyTransferCodeRequest request;
+    request.TransferCode = CurrentInputValue(*_inputField);
+    Close();
+    manager.Connector().SendMainServiceRequest<ApplyTransferCodeResponse>(request, [&manager, code = request.TransferCode](const ApplyTransferCodeResponse& response) {
+        if (!response.ApplySucceeded || !response.OtherAccount) return ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
+        manager.ShowLinkBetweenOSCompareDialog(*response.OtherAccount, [&manager, code] { ShowConfirmDialog(manager, code); });
+    });
+}
+
+// ---- beta builds ----
+
+void ActivityManager::ShowImportProgressFromProductionDialog() {
+    auto& dialog = MakeDialog<ImportProgressFromProductionDialog>();
+    dialog.ConfigureContent();
+    ShowDialogWithoutButtons(TextKey::Literal("Import Progress"), dialog, DialogType::Normal);
+}
+
+void ImportProgressFromProductionDialog::ConfigureContent() {
+    EnableForCodesOfLength(*_importButton, *_inputField, CodeLength);
+    _importButton->OnClick = [this] { Import(); };
+}
+
+void ImportProgressFromProductionDialog::Import() {
+    ActivityManager& manager = *_activityManager;
+    const auto closeBoth = manager.CloseThen([dialog = engine::Handle(*this)] {
+        if (dialog) dialog->Close();
+    });
+    ImportProgressFromProductionRequest request;
+    request.TransferCode = CurrentInputValue(*_inputField);
+    _importButton->SetInteractable(false);
+    manager.Connector().SendMainServiceRequest<ImportProgressFromProductionResponse>(request, [&manager, closeBoth](const ImportProgressFromProductionResponse& response) {
+        if (response.ImportSuccessful) return Conductor::Instance().SwitchAccount();
+        manager.ShowSimpleDialog("ProgressImportToBetaFailed", TextKey::Literal("Import failed"), TextKey::Literal(response.FailureReason.value_or("")), DialogType::Normal, {{"common.ok", closeBoth, ButtonStyle::Normal}});
+    });
+}
+
+}  // namespace morvik
