@@ -11,6 +11,7 @@
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/services/links/deep_link.h"
+#include "client/services/tutorial_switch.h"
 #include "client/services/user_settings.h"
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
@@ -68,6 +69,7 @@ void InjectTaps(const Options& options, int frame) {
 int RunGame(const Options& options) {
     RegisterAllTypes();
     if (options.Fast) return RunFast(options);
+    TutorialSwitch::All = true;
     if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
     if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
 

@@ -208,6 +208,7 @@ void GameWrapper::TypeTextInInputField(Id id, Id text, Here at) {
 void GameWrapper::MoveStoryForward(int32_t steps, Here at) {
     const std::string next = "StoryView.NextButton";
     WaitForActivity("StoryActivity", Timeout, at);
+    WaitForSeconds(StoryLinePause, at);  // the first speaker walks in before speaking
     for (int32_t step = 0; step < steps; step++) {
         WaitForElement(next, {}, Timeout, at);
         WaitForSeconds(StoryLinePause, at);

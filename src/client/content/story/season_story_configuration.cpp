@@ -19,7 +19,7 @@ std::shared_ptr<const SeasonStoryConfiguration> SeasonStoryConfiguration::Of(Map
     return stories;
 }
 
-// A step's text is found by its id: "province_2.0.onlevelunlocked.dialog_1".
+// A step's text is found by its id: "province_3.0.onlevelunlocked.dialog_1".
 void SeasonStoryConfiguration::OnLoaded() {
     for (SeasonStorySteps& story : SeasonStories) {
         const std::string& province = story.LevelId.ProvinceId;

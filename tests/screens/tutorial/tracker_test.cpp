@@ -1,0 +1,77 @@
+#include <gtest/gtest.h>
+
+#include "app/registered_types.h"
+#include "client/progress/game_progress_manager.h"
+#include "devtools/tours/screen_steps.h"
+#include "devtools/tours/tour.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "ui/stack/activity_manager.h"
+
+namespace morvik {
+
+namespace {
+
+class TutorialTrackerTest : public testing::Test {
+protected:
+    TutorialTrackerTest() {
+        RegisterAllTypes();
+        _game.emplace(FastGame::Settings{.CanDraw = false});
+        _tour.emplace(*_game, "");
+    }
+
+    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
+    void Start() { Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 2"); }
+    void Restart() {
+        Play("wait 10; restart");
+        Start();
+    }
+    static GameProgressManager& Manager() { return ScreensOfTour().ProgressManager(); }
+    static const TutorialsState& Saved() { return *Manager().CurrentProgress().Tutorials; }
+
+    std::optional<FastGame> _game;
+    std::optional<Tour> _tour;
+};
+
+TEST_F(TutorialTrackerTest, SkippingAStoryStopsAtTheBattleAndARestartGoesBackToTheCheckpoint) {
+    Start();
+    Play("tutorial Onboarding dialog_2_1; wait 2");
+    TutorialTracker::Get().SkipCurrentStory();
+    EXPECT_EQ(TutorialTracker::Get().ActiveStepId(), "battle_2");
+    Restart();
+    EXPECT_EQ(TutorialTracker::Get().ActiveStepId(), "dialog_2_1");
+}
+
+TEST_F(TutorialTrackerTest, ATapBesideTheHoleDoesNothing) {
+    Start();
+    Play("tutorial Onboarding construct_mine_slot; until guided do wait 1");
+    Play("tap 540,1850; wait 1; tap 30,900; wait 1; back; wait 1");
+    EXPECT_EQ(TutorialTracker::Get().ActiveStepId(), "construct_mine_slot");
+    Play("follow; wait 2");
+    EXPECT_EQ(TutorialTracker::Get().ActiveStepId(), "construct_mine_menu");
+}
+
+TEST_F(TutorialTrackerTest, ASavedStepThatNoLongerExistsLeavesThePlayerFree) {
+    Start();
+    Manager().StartTutorialFlow("a_step_of_an_older_version", TutorialType::Onboarding);
+    Play("allow \"Unknown tutorial step\"");
+    Restart();
+    EXPECT_EQ(TutorialTracker::Get().ActiveStep(), nullptr);
+    EXPECT_TRUE(Saved().IsTutorialCompleted(TutorialType::Onboarding));
+    Play("expect free");
+}
+
+TEST_F(TutorialTrackerTest, AFlowThatCannotBeResumedEndsWithTheSession) {
+    Play("server player pupil");
+    Start();
+    TutorialTracker::Get().StartSeason2AvailableTutorial();
+    Restart();
+    EXPECT_EQ(TutorialTracker::Get().ActiveStep(), nullptr);
+    EXPECT_EQ(Saved().CurrentTutorialStep, "");
+    Play("expect free");
+}
+
+}  // namespace
+
+}  // namespace morvik
