@@ -145,7 +145,7 @@ TEST_F(Descriptions, RanksOfRewardTiersAndLevelsOfMissions) {
         {Language::GetDynamicEventLootTierTextKey(0, tiers), "Rank 1"},
         {Language::GetDynamicEventLootTierTextKey(2, tiers), "Rank 11 - 20"},
         {Language::GetDynamicEventLootTierTextKeyBasedOnMinRankOrMinPerMil(250, tiers), "Top 25%"},
-        {Language::GetDynamicEventLootTierTextKey(4, tiers), "Last 75%"},
+        {Language::GetDynamicEventLootTierTextKey(4, tiers), "Bottom 75%"},
         {Language::GetDynamicEventLootTierTextKey(1, {tiers[2], tiers[4]}), "Rank 21 and below"},
         {Language::GetSeasonMissionNameTextKey("big_win_3"), "missions.name.big_win\u00A0III"},
         {Language::GetSeasonMissionNameTextKey("big_3rd"), "missions.name.big_3rd"},

@@ -103,7 +103,8 @@ TEST_F(LanguageTest, PluralsFollowTheLanguage) {
         for (const int32_t quantity : quantities) forms += std::to_string(Language::GetPluralId(quantity));
         EXPECT_EQ(forms, expected);
     }
-    EXPECT_EQ(Language::GetText(Language::GetFriendlyTimeLeft(5 * 86400)), "5 days left");  // filled from English
+    EXPECT_EQ(Language::GetText(Language::GetFriendlyTimeLeft(5 * 86400)), "Zostało 5 dni");
+    EXPECT_EQ(Language::GetText("odds.draw", 5, false), "5 draws");  // filled from English
 }
 
 TEST_F(LanguageTest, NumbersAndTimes) {
