@@ -14,6 +14,11 @@
 
 namespace morvik {
 
+namespace chat {
+class ClientToServerMessage;
+class LoginRequest;
+}  // namespace chat
+
 // What a test or a developer makes go wrong. The counts go down, the rest stays until it is taken back.
 struct ServerFaults {
     int32_t LoseConnectionBeforeAnswer = 0;  // the next updates are applied and stored, but not answered
@@ -38,18 +43,44 @@ public:
     // Fails when the configuration cannot be used.
     explicit GameServer(GameServerSettings settings);
 
-    // One connection. It must not outlive the server.
-    class Client {
+    // One connection, to either port. It must not outlive the server.
+    class Peer {
     public:
-        explicit Client(GameServer& server);
-        ~Client();
-        Client(const Client&) = delete;
+        Peer() = default;
+        Peer(const Peer&) = delete;
+        virtual ~Peer() = default;
 
         // Anything may come; what cannot be handled is answered with an error.
-        void Receive(const JsonNode& message);
+        virtual void Receive(const JsonNode& message) = 0;
+
         // What goes to the client, in order: answers and what the server sends by itself.
         std::deque<JsonNode> Outgoing;
         bool Closed = false;  // by the server, after Outgoing
+    };
+
+    // It lasts no longer than its player's session of the game, and every error ends it. (chat/chat_client.cpp)
+    class ChatClient : public Peer {
+    public:
+        explicit ChatClient(GameServer& server);
+        ~ChatClient() override;
+        void Receive(const JsonNode& message) override;
+
+    private:
+        friend class GameServer;
+        std::optional<std::string> Handle(const chat::ClientToServerMessage& message);  // the error, if any
+        std::optional<std::string> LogIn(const chat::LoginRequest& request);
+        void Refuse(const std::string& code);
+        void Close();
+
+        GameServer& _server;
+        ServerPlayer* _player = nullptr;  // none before the login
+    };
+
+    class Client : public Peer {
+    public:
+        explicit Client(GameServer& server);
+        ~Client() override;
+        void Receive(const JsonNode& message) override;
 
     private:
         friend class GameServer;
@@ -86,6 +117,7 @@ private:
     static void Send(Client& client, const ServerToClientMessage& message);
     static void SendError(Client& client, const std::string& code, const std::string& requestFrame = "");
     void Close(Client& client);
+    void CloseChatOf(const ServerPlayer& player);
 
     // configurations.cpp
     void UseConfiguration(ClientConfigAndId configuration);
@@ -109,6 +141,7 @@ private:
     bool _makesPupils = false;    // veterans with all but the onboarding still to learn
     int32_t _conflicts = 0;       // that were reported
     std::vector<Client*> _clients;
+    std::vector<ChatClient*> _chatClients;
 };
 
 }  // namespace morvik

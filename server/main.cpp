@@ -4,7 +4,8 @@
 //     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER]
 //
 // It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the
-// input is a command; "help" lists them. Everything that it tells goes to the error output.
+// input is a command; "help" lists them. Everything that it tells goes to the error output. The chat has the next
+// port.
 
 #include <sys/prctl.h>
 #include <unistd.h>
@@ -71,10 +72,12 @@ public:
 
     KeyDigest Key() const { return _identity->PublicKeyDigest(); }
 
-    [[noreturn]] void Serve(TcpListener& listener) {
+    [[noreturn]] void Serve(TcpListener& listener, bool chat) {
         while (true) {
             try {
-                std::thread([this, socket = listener.Accept()]() mutable { TalkSafely(std::move(socket)); }).detach();
+                std::thread([this, chat, socket = listener.Accept()]() mutable {
+                    TalkSafely(std::move(socket), chat);
+                }).detach();
             } catch (const std::exception& error) {  // out of descriptors or threads, until idle ones are closed
                 Logging::LogException("A connection has to wait", error);
                 std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -105,28 +108,40 @@ public:
 private:
     static constexpr int32_t MillisBeforeFirstMessage = 10'000;
 
-    void TalkSafely(Descriptor socket) {
+    void TalkSafely(Descriptor socket, bool chat) {
         try {
-            Talk(std::move(socket));
+            Talk(std::move(socket), chat);
         } catch (const std::exception& error) {
             Logging::LogException("A connection was dropped", error);
         }
     }
 
-    void Talk(Descriptor socket) {
+    static FrameFormat FormatOf(bool chat) {
+        if (chat) {
+            return {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), ChatProtocol::ReceiveBufferSize,
+                    ChatProtocol::SendBufferSize};
+        }
+        return {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(), MainProtocol::ReceiveBufferSize,
+                MainProtocol::SendBufferSize};
+    }
+
+    std::unique_ptr<GameServer::Peer> Admit(bool chat) {
+        if (chat) return std::make_unique<GameServer::ChatClient>(_server);
+        return std::make_unique<GameServer::Client>(_server);
+    }
+
+    void Talk(Descriptor socket, bool chat) {
         std::unique_lock guard(_lock);
         const auto identity = _server.Faults.WrongKey ? std::make_shared<const TlsIdentity>() : _identity;
         guard.unlock();
-        ClientConnection connection(std::move(socket), identity,
-                                    {std::make_unique<JsonToEva3>(), std::make_unique<Eva1ToJson>(),
-                                     MainProtocol::ReceiveBufferSize, MainProtocol::SendBufferSize},
-                                    [this](const std::string& line) { return AnswerHandshake(line); });
+        ClientConnection connection(std::move(socket), identity, FormatOf(chat),
+                                    [this, chat](const std::string& line) { return AnswerHandshake(line, chat); });
 
         std::optional<JsonNode> message = connection.Receive(MillisBeforeFirstMessage);
         if (!message) return;
 
         guard.lock();
-        std::optional<GameServer::Client> client(std::in_place, _server);
+        std::unique_ptr<GameServer::Peer> client = Admit(chat);
         _connections[&*client] = &connection;
         while (message && !client->Closed) {
             if (const int64_t delay = _server.Faults.AnswerDelayMillis; delay > 0) {
@@ -148,7 +163,8 @@ private:
         }
     }
 
-    std::string AnswerHandshake(const std::string& line) {
+    std::string AnswerHandshake(const std::string& line, bool chat) {
+        if (chat) return line == ChatProtocol::ApiVersion ? "ok" : "unknown protocol";
         const std::lock_guard guard(_lock);
         if (line != MainProtocol::ApiVersion) return "unknown protocol";
         return _server.Faults.HandshakeAnswer.empty() ? "ok" : _server.Faults.HandshakeAnswer;
@@ -165,7 +181,7 @@ private:
 
     std::mutex _lock;  // guards the server and the connections
     GameServer _server;
-    std::map<GameServer::Client*, ClientConnection*> _connections;
+    std::map<GameServer::Peer*, ClientConnection*> _connections;
     std::shared_ptr<const TlsIdentity> _identity;
 };
 
@@ -174,6 +190,24 @@ void EndWith(pid_t parent) {
     std::signal(SIGINT, SIG_IGN);  // meant for the game, which ends this one
     prctl(PR_SET_PDEATHSIG, SIGTERM);
     if (getppid() != parent) std::exit(0);
+}
+
+struct Ports {
+    std::unique_ptr<TcpListener> Game, Chat;
+};
+
+// Asked for any port, it tries until the chat's is free too. Beside a given one it does without a chat if it must.
+Ports Listen(int32_t port) {
+    for (int32_t attemptsLeft = port == 0 ? 20 : 1;; attemptsLeft--) {
+        Ports ports{std::make_unique<TcpListener>(port), nullptr};
+        try {
+            ports.Chat = std::make_unique<TcpListener>(ports.Game->Port() + ChatProtocol::PortsAboveGame);
+        } catch (const Exception& error) {
+            if (attemptsLeft > 1) continue;
+            Logging::LogException("There is no chat", error);
+        }
+        return ports;
+    }
 }
 
 [[noreturn]] void Run(std::span<char*> arguments) {
@@ -209,13 +243,15 @@ void EndWith(pid_t parent) {
     const FolderLock lock(settings.PlayersFolder, "server");
     Service service(settings, settings.PlayersFolder + "/key.pem");
     if (const std::string error = service.Command("player " + player); !error.empty()) throw ArgumentException(error);
-    TcpListener listener(port);
+    service.Command("chat lively");
+    const Ports ports = Listen(port);
     const AssetHost assets;
-    std::cout << "127.0.0.1:" << listener.Port() << "/" << service.Key().ToString() << "\n"
+    std::cout << "127.0.0.1:" << ports.Game->Port() << "/" << service.Key().ToString() << "\n"
               << assets.Url() << std::endl;
     std::thread([&service] { service.ReadCommands(); }).detach();
     std::thread([&service] { service.KeepTicking(); }).detach();
-    service.Serve(listener);
+    if (ports.Chat) std::thread([&] { service.Serve(*ports.Chat, true); }).detach();
+    service.Serve(*ports.Game, false);
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "core/json/json_node.h"
 #include "core/json/model.h"
 #include "net/messages/operation_response.h"
+#include "rules/social/chat_room.h"
 #include "rules/state/pending_operation.h"
 
 namespace morvik {
@@ -40,6 +41,7 @@ public:
     // Not stored.
     std::shared_ptr<GameProgress> Live;  // Progress as objects, once somebody has asked for it
     bool Online = false;
+    std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
 
     bool IsMadeUp() const { return TokenDigest.empty(); }

@@ -12,6 +12,7 @@ namespace morvik {
 void AddAllianceAnswers(ServerTables& tables);
 void AddEventAnswers(ServerTables& tables);
 void AddHexMapAnswers(ServerTables& tables);
+void AddChatAnswers(ServerTables& tables);
 void AddPostOffice(ServerTables& tables);
 void AddProfileAnswers(ServerTables& tables);
 void AddShopAnswers(ServerTables& tables);
@@ -27,6 +28,7 @@ const ServerTables& ServerTables::Instance() {
         AddInviteAnswers(tables);
         AddProfileAnswers(tables);
         AddPostOffice(tables);
+        AddChatAnswers(tables);
         AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);

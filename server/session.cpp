@@ -91,6 +91,11 @@ void GameServer::Deliver() {
         }
         SendPendingOperations(*client);
     }
+    for (const auto& [playerId, message] : std::exchange(_world._chatLetters, {})) {
+        for (ChatClient* client : _chatClients) {
+            if (client->_player && client->_player->PlayerId == playerId) client->Outgoing.push_back(message);
+        }
+    }
 }
 
 // ---- who the player is ----
@@ -169,6 +174,7 @@ void GameServer::EndSession(Client& client) {
     ServerPlayer* const player = std::exchange(client._player, nullptr);
     if (!player) return;
     player->Online = false;
+    CloseChatOf(*player);
     try {
         for (const auto& part : _world._tables.OnOffline) part(_world, *player);
     } catch (const std::exception& error) {

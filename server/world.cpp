@@ -5,6 +5,7 @@
 #include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"
+#include "net/messages/chat_messages.h"
 #include "net/messages/message.h"
 #include "net/messages/messages.h"
 #include "rules/shop/shop_logic.h"
@@ -81,6 +82,10 @@ void World::Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending
 
 void World::Notify(const ServerPlayer& player, const ServerToClientMessage& message) {
     if (player.Online) _letters.push_back({player.PlayerId, JsonHandler::Write(message)});
+}
+
+void World::NotifyChat(const ServerPlayer& player, const chat::ServerToClientMessage& message) {
+    if (player.ChatRoom) _chatLetters.push_back({player.PlayerId, JsonHandler::Write(message)});
 }
 
 // Game time is never before what a player has lived through: a client without a screen runs faster than real time, and

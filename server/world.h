@@ -15,6 +15,10 @@
 
 namespace morvik {
 
+namespace chat {
+class ServerToClientMessage;
+}
+
 class GameProgress;
 class LogicConfiguration;
 class Operation;
@@ -69,6 +73,7 @@ public:
     void Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending);
     // Reaches only a player who is online, after the answer to the request at hand.
     void Notify(const ServerPlayer& player, const ServerToClientMessage& message);
+    void NotifyChat(const ServerPlayer& player, const chat::ServerToClientMessage& message);  // who is in the chat
 
     // What a feature knows of one player besides the state: a described class, new when there is none.
     template <class Note>
@@ -137,7 +142,7 @@ private:
     std::shared_ptr<const LogicConfiguration> _newestRules;
     IndexedDictionary<int32_t, std::shared_ptr<const LogicConfiguration>> _rules;  // by configuration id
     IndexedDictionary<std::string, StoredRecord> _records;
-    std::vector<Letter> _letters;
+    std::vector<Letter> _letters, _chatLetters;
 };
 
 // An operation leads to another state here than at the client.

@@ -23,8 +23,9 @@ void PostMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
 }
 
 std::shared_ptr<Mail> MakeGiftMail() {
-    std::vector<EntityIdWithAmount> gift{
-        {EntityType::Gold, {}, 20}, {EntityType::Item, "lottery_basic", 1}, {EntityType::Item, "refill_energy_pve_full", 1}};
+    std::vector<EntityIdWithAmount> gift{{EntityType::Gold, {}, 20},
+                                         {EntityType::Item, "lottery_basic", 1},
+                                         {EntityType::Item, "refill_energy_pve_full", 1}};
     return std::make_shared<DonationMail>("", 0, "mail.gift.title", "mail.gift.body", std::move(gift));
 }
 
@@ -41,7 +42,8 @@ std::shared_ptr<Mail> MakeOrderedMail(const std::vector<std::string>& words) {
     if (kind == "gift") return MakeGiftMail();
     if (kind == "news")
         return std::make_shared<TextMail>("", 0, "mail.news.title", "mail.news.body", "https://morvik.example/news");
-    if (kind != "text" || words.size() < 3) throw ArgumentException("A gift, news, or a text with its title and words?");
+    if (kind != "text" || words.size() < 3)
+        throw ArgumentException("A gift, news, or a text with its title and words?");
     std::string body = words[2];
     for (size_t i = 3; i < words.size(); i++) body += " " + words[i];
     return std::make_shared<TextMail>("", 0, words[1], body, std::nullopt, "hello@morvik.example");
@@ -61,7 +63,8 @@ std::string RunMailCommand(World& world, const std::vector<std::string>& words) 
 
 void AddPostOffice(ServerTables& tables) {
     tables.AfterOperation.push_back(SendLevelGifts);
-    tables.Commands.push_back({"mail", "gift | news | text TITLE WORD ...", "writes to all who are logged in", RunMailCommand});
+    tables.Commands.push_back(
+        {"mail", "gift | news | text TITLE WORD ...", "writes to all who are logged in", RunMailCommand});
 }
 
 }  // namespace morvik

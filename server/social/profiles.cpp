@@ -3,6 +3,7 @@
 #include "core/time/game_time.h"
 #include "net/messages/player_messages.h"
 #include "rules/common/entity.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/model/heroes/hero_events.h"
 #include "rules/model/heroes/heroes.h"
@@ -11,6 +12,7 @@
 #include "rules/model/weapons/weapon_events.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/social/profile/player_info.h"
 #include "rules/social/profile/recent_activity_entry.h"
@@ -23,8 +25,6 @@
 #include "server/public_data.h"
 #include "server/server_tables.h"
 #include "server/world.h"
-#include "rules/shop/catalogue/shop_configuration.h"
-#include "rules/configuration/logic_configuration.h"
 
 // Players' pages, and the account of what each has gained and spent.
 
@@ -87,13 +87,28 @@ void AnswerWithPage(RequestCall& call, const std::string& playerId,
 // The word that the client has a text for, by a part of the operation's name. The first that fits counts.
 std::string SourceOfActivity(OperationType type) {
     static constexpr std::pair<std::string_view, const char*> Sources[] = {
-        {"PurchaseProduct", "purchase"}, {"BuyResource", "exchange"}, {"Lottery", "summon"},
-        {"ApplyMail", "mail"}, {"ApplyPending", "delivery"}, {"LootTickets", "battle"},
-        {"Battle", "battle"}, {"Opponent", "battle"}, {"Mission", "mission"},
-        {"ChallengeSeason", "mission"}, {"Quest", "quest"}, {"Forge", "crafting"},
-        {"Weaponsmith", "crafting"}, {"Train", "training"}, {"Building", "building"},
-        {"Resources", "harvest"}, {"Hero", "hero"}, {"Talent", "hero"},
-        {"Costume", "hero"}, {"Weapon", "weapon"}, {"Collect", "reward"}, {"Claim", "reward"},
+        {"PurchaseProduct", "purchase"},
+        {"BuyResource", "exchange"},
+        {"Lottery", "summon"},
+        {"ApplyMail", "mail"},
+        {"ApplyPending", "delivery"},
+        {"LootTickets", "battle"},
+        {"Battle", "battle"},
+        {"Opponent", "battle"},
+        {"Mission", "mission"},
+        {"ChallengeSeason", "mission"},
+        {"Quest", "quest"},
+        {"Forge", "crafting"},
+        {"Weaponsmith", "crafting"},
+        {"Train", "training"},
+        {"Building", "building"},
+        {"Resources", "harvest"},
+        {"Hero", "hero"},
+        {"Talent", "hero"},
+        {"Costume", "hero"},
+        {"Weapon", "weapon"},
+        {"Collect", "reward"},
+        {"Claim", "reward"},
     };
     const std::string name = NameOf(type);
     for (const auto& [part, source] : Sources) {
@@ -104,9 +119,12 @@ std::string SourceOfActivity(OperationType type) {
 
 std::optional<EntityIdWithAmount> GainOf(const GameProgressEvent& change) {
     using Gain = EntityIdWithAmount;
-    if (const auto* gems = dynamic_cast<const GoldChangedEvent*>(&change)) return Gain{EntityType::Gold, {}, gems->Delta};
-    if (const auto* food = dynamic_cast<const FoodChangedEvent*>(&change)) return Gain{EntityType::Food, {}, food->Delta};
-    if (const auto* iron = dynamic_cast<const IronChangedEvent*>(&change)) return Gain{EntityType::Iron, {}, iron->Delta};
+    if (const auto* gems = dynamic_cast<const GoldChangedEvent*>(&change))
+        return Gain{EntityType::Gold, {}, gems->Delta};
+    if (const auto* food = dynamic_cast<const FoodChangedEvent*>(&change))
+        return Gain{EntityType::Food, {}, food->Delta};
+    if (const auto* iron = dynamic_cast<const IronChangedEvent*>(&change))
+        return Gain{EntityType::Iron, {}, iron->Delta};
     if (const auto* recruits = dynamic_cast<const RecruitsChangedEvent*>(&change))
         return Gain{EntityType::Recruits, {}, recruits->Delta};
     if (const auto* item = dynamic_cast<const ItemCountChangedEvent*>(&change))
@@ -143,7 +161,8 @@ void RecordActivity(OperationCall& call, const Operation& operation) {
     if (entry.Resources.empty()) return;
     entry.Time = operation.Time;
     entry.Source = SourceOfActivity(operation.OperationType());
-    if (const auto* purchase = dynamic_cast<const PurchaseProductOperation*>(&operation)) entry.Target = TargetOfPurchase(call.State, purchase->ProductId);
+    if (const auto* purchase = dynamic_cast<const PurchaseProductOperation*>(&operation))
+        entry.Target = TargetOfPurchase(call.State, purchase->ProductId);
 
     auto note = call.World.NoteOf<RecentActivityNote>(call.Player);
     const auto sinceEpoch = GameTime::GameTimeToDateTime(entry.Time).time_since_epoch();
@@ -171,11 +190,13 @@ void AnswerRecentActivity(RequestCall& call, const RecentActivityRequest& reques
 
 void AddProfileAnswers(ServerTables& tables) {
     tables.OnRequest<GetPlayerInfoRequest>([](RequestCall& call, const GetPlayerInfoRequest& request) {
-        AnswerWithPage(call, request.PlayerId, [&](const GameProgress&) { return EventTeamIdOf(request.EventDifficulty); });
+        AnswerWithPage(call, request.PlayerId,
+                       [&](const GameProgress&) { return EventTeamIdOf(request.EventDifficulty); });
     });
     tables.OnRequest<GetPlayerInfoPvpEventRequest>([](RequestCall& call, const GetPlayerInfoPvpEventRequest& request) {
         AnswerWithPage(call, request.PlayerId, [](const GameProgress& state) {
-            return Heroes::GetPvpEventDefenseTeamId(state.PvpEvents->RarityRequirementsId(), state.PvpEvents->ElementRequirementsId());
+            return Heroes::GetPvpEventDefenseTeamId(state.PvpEvents->RarityRequirementsId(),
+                                                    state.PvpEvents->ElementRequirementsId());
         });
     });
     tables.AfterOperation.push_back(RecordActivity);

@@ -43,6 +43,7 @@
 #include "screens/pvp/parts/pvp_view.h"
 #include "screens/shop/storefront.h"
 #include "screens/social/alliance/alliance_activity.h"
+#include "screens/social/chat/chat_activity.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/social/war/war_widgets.h"
@@ -138,6 +139,7 @@ void RegisterAllTypes() {
     RegisterStoryScreenTypes();
     RegisterProfileTypes();
     RegisterInboxTypes();
+    RegisterChatTypes();
     RegisterMissionTypes();
 
     // devtools, app

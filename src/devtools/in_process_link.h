@@ -11,6 +11,7 @@
 #include "core/json/json_handler.h"
 #include "core/support/clock.h"
 #include "core/support/errors.h"
+#include "net/messages/chat_messages.h"
 #include "net/wire/handshake.h"
 #include "server/game_server.h"
 
@@ -30,7 +31,7 @@ public:
     GameServer* Server = nullptr;                       // none: nobody listens
     std::function<int64_t()> Delay = [] { return 0; };  // milliseconds that the next frame takes
 
-    LinkMakers Links();
+    LinkMakers Links(bool withChat = false);
 
     // Hands over what has arrived by now. Once a step, before the client's frame.
     void Update();
@@ -49,8 +50,10 @@ private:
 
     class Connection {
     public:
-        Connection(InProcessNetwork& network, GameServer* server) : _network(network) {
-            if (server) {
+        Connection(InProcessNetwork& network, GameServer* server, bool chat) : _network(network), _chat(chat) {
+            if (server && chat) {
+                _server = std::make_unique<GameServer::ChatClient>(*server);
+            } else if (server) {
                 _server = std::make_unique<GameServer::Client>(*server);
             } else {
                 Break({});
@@ -58,12 +61,14 @@ private:
         }
 
         void Send(const JsonNode& message) {
-            if (!Broken) Put(_toServer, _toEva1, MainProtocol::SendBufferSize, message);
+            if (!Broken)
+                Put(_toServer, _toEva1, _chat ? ChatProtocol::SendBufferSize : MainProtocol::SendBufferSize, message);
         }
         // None while nothing is there.
         JsonNode Receive(bool remove) {
             if (_received.IsNull() && !_toClient.empty() && _toClient.front().Arrival <= Now()) {
-                _received = _fromEva3.Decode(_toClient.front().Bytes);
+                const std::vector<uint8_t>& bytes = _toClient.front().Bytes;
+                _received = _chat ? _chatFromEva1.Decode(bytes) : _fromEva3.Decode(bytes);
                 _toClient.pop_front();
             }
             return remove ? std::exchange(_received, {}) : _received;
@@ -78,7 +83,12 @@ private:
                 _server->Receive(message);
             }
             for (; _server && !_server->Outgoing.empty(); _server->Outgoing.pop_front()) {
-                if (!Broken) Put(_toClient, _toEva3, MainProtocol::ReceiveBufferSize, _server->Outgoing.front());
+                if (Broken) continue;
+                if (_chat) {
+                    Put(_toClient, _chatToEva1, ChatProtocol::ReceiveBufferSize, _server->Outgoing.front());
+                } else {
+                    Put(_toClient, _toEva3, MainProtocol::ReceiveBufferSize, _server->Outgoing.front());
+                }
             }
             if (_server && _server->Closed) Break({});
             if (Broken && _toServer.empty()) _server.reset();
@@ -109,26 +119,28 @@ private:
         }
 
         InProcessNetwork& _network;
-        std::unique_ptr<GameServer::Client> _server;
+        bool _chat;
+        std::unique_ptr<GameServer::Peer> _server;
         std::deque<Frame> _toServer, _toClient;
-        JsonToEva1 _toEva1;
-        Eva1ToJson _fromEva1;
+        JsonToEva1 _toEva1, _chatToEva1;
+        Eva1ToJson _fromEva1, _chatFromEva1;
         JsonToEva3 _toEva3;
         Eva3ToJson _fromEva3;
         JsonNode _received;
     };
 
-    class Link final : public MainLink {
+    template <class Outgoing, class Incoming>
+    class Link final : public ServerLink<Outgoing, Incoming> {
     public:
         Link(std::shared_ptr<Connection> connection, bool connected)
             : _connection(std::move(connection)), _connected(connected) {}
         ~Link() override { _connection->Break({.Requests = SIZE_MAX}); }
 
-        void Send(const ClientToServerMessage& message, bool) override {
+        void Send(const Outgoing& message, bool) override {
             if (!_closed) _connection->Send(JsonHandler::Write(message));
         }
-        std::shared_ptr<ServerToClientMessage> Update() override { return Receive(false); }
-        std::shared_ptr<ServerToClientMessage> UpdateAndReceive() override { return Receive(true); }
+        std::shared_ptr<Incoming> Update() override { return Receive(false); }
+        std::shared_ptr<Incoming> UpdateAndReceive() override { return Receive(true); }
         TcpServerConnectionState State() const override {
             return _connected ? TcpServerConnectionState::Connected : TcpServerConnectionState::Connecting;
         }
@@ -140,9 +152,9 @@ private:
         }
 
     private:
-        std::shared_ptr<ServerToClientMessage> Receive(bool remove) {
+        std::shared_ptr<Incoming> Receive(bool remove) {
             const JsonNode message = _connection->Receive(remove);
-            if (!message.IsNull()) return JsonHandler::Read<std::shared_ptr<ServerToClientMessage>>(message);
+            if (!message.IsNull()) return JsonHandler::Read<std::shared_ptr<Incoming>>(message);
             _closed = _connection->Ended();
             return nullptr;
         }
@@ -152,15 +164,24 @@ private:
         bool _closed = false;
     };
 
+    template <class Outgoing, class Incoming>
+    std::unique_ptr<ServerLink<Outgoing, Incoming>> Connect(bool chat) {
+        auto connection = std::make_shared<Connection>(*this, Server, chat);
+        if (Server) _connections.push_back(connection);
+        return std::make_unique<Link<Outgoing, Incoming>>(std::move(connection), Server != nullptr);
+    }
+
     std::vector<std::shared_ptr<Connection>> _connections;  // of the running server
 };
 
-inline LinkMakers InProcessNetwork::Links() {
+inline LinkMakers InProcessNetwork::Links(bool withChat) {
     LinkMakers links;
     links.Main = [this](const std::string&, int32_t, bool) {
-        auto connection = std::make_shared<Connection>(*this, Server);
-        if (Server) _connections.push_back(connection);
-        return std::make_unique<Link>(std::move(connection), Server != nullptr);
+        return Connect<ClientToServerMessage, ServerToClientMessage>(false);
+    };
+    if (!withChat) return links;
+    links.Chat = [this](const std::string&, int32_t, bool) {
+        return Connect<chat::ClientToServerMessage, chat::ServerToClientMessage>(true);
     };
     return links;
 }

@@ -17,11 +17,25 @@ COMPONENT_FIELDS(ServerConnector) = {
     INJECT(_configurationManager),
 };
 
+namespace {
+
+// A chat at "localhost" is that of a local game server, which listens wherever it has found two free ports.
+LinkMakers LinksTo(const ServerSettings& server) {
+    LinkMakers links = LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
+    links.Chat = [connect = links.Chat, url = server.Url](const std::string& host, int32_t port, bool ipVersion6) {
+        if (host != "localhost") return connect(host, port, ipVersion6);
+        const ServerAddress game = ServerAddress::Parse(url);
+        return connect(game.Host, game.Port + ChatProtocol::PortsAboveGame, ipVersion6);
+    };
+    return links;
+}
+
+}  // namespace
+
 void ServerConnector::Initialize() {
     SessionSurroundings surroundings;
     const ServerSettings& server = ServerSettings::Current();
-    surroundings.Links =
-        server.Links ? *server.Links : LinkMakers::Tcp(std::make_shared<VerifyingTlsAuthentication>(server.Key));
+    surroundings.Links = server.Links ? *server.Links : LinksTo(server);
     surroundings.Configuration = &*_configurationManager;
     surroundings.Preferences = &engine::Preferences::Current();
     surroundings.SystemSupportsIpVersion6 = bool(Descriptor(socket(AF_INET6, SOCK_STREAM | SOCK_CLOEXEC, 0)));

@@ -53,8 +53,9 @@ LinkMakers LinkMakers::Tcp(std::shared_ptr<const VerifyingTlsAuthentication> aut
         return std::make_unique<TcpLink<ClientToServerMessage, ServerToClientMessage>>(std::move(main), PingRequest());
     };
     makers.Chat = [settings](const std::string& host, int32_t port, bool ipVersion6) {
-        ServerConnectionSettings chat = settings(host, port, ipVersion6, "chat/v10c");
-        chat.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), 4'096, 65'536};
+        ServerConnectionSettings chat = settings(host, port, ipVersion6, ChatProtocol::ApiVersion);
+        chat.Format = {std::make_unique<JsonToEva1>(), std::make_unique<Eva1ToJson>(), ChatProtocol::SendBufferSize,
+                       ChatProtocol::ReceiveBufferSize};
         return std::make_unique<TcpLink<chat::ClientToServerMessage, chat::ServerToClientMessage>>(std::move(chat),
                                                                                                    chat::PingRequest());
     };

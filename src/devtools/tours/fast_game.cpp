@@ -42,7 +42,8 @@ FastGame::FastGame(Settings settings)
       _assetHost(std::make_unique<AssetHost>()) {
     engine::World::Lockstep = true;
     // No browser opens for a tap that nobody has made.
-    _openUrl = std::exchange(engine::Device::Current().OpenUrl, [this](const std::string& url) { Log.push_back("Opened " + url); });
+    _openUrl = std::exchange(engine::Device::Current().OpenUrl,
+                             [this](const std::string& url) { Log.push_back("Opened " + url); });
     WatchForProblems();
     using Target = engine::Renderer::Target;
     engine::Renderer::Open(_settings.CanDraw ? Target::Pictures : Target::None, _settings.Width, _settings.Height);
@@ -65,7 +66,7 @@ void FastGame::Begin() {
     ListUtils::SeedRandom(1);
     _network = std::make_unique<InProcessNetwork>();
     _network->Delay = [this] { return _server ? _server->Faults.AnswerDelayMillis : 0; };
-    ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links());
+    ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links(true));
     ServerSettings::Current().AssetHost = _assetHost->Url();
     NewWorld();
     SetScreen(_settings.Width, _settings.Height, _settings.Notch);
@@ -99,7 +100,8 @@ void FastGame::UseDevice(const std::string& name) {
     _sessionWatches.clear();
     _world.reset();
     engine::Preferences::Use(nullptr);
-    engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder + (name == "first" ? "" : "/device-" + name));
+    engine::Folders::Use(engine::Folders::Packaged(),
+                         _settings.DataFolder + (name == "first" ? "" : "/device-" + name));
     engine::Services::Use(engine::Services::StandIns());
     UserSettings::Unload();
     Restart();

@@ -1,5 +1,6 @@
 #include "devtools/tours/second_client.h"
 
+#include "net/messages/chat_messages.h"
 #include "net/messages/hex_map_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
@@ -51,6 +52,35 @@ void SecondClient::TakeOverPendingOperations() {
     _pending.clear();
 }
 
+void SecondClient::EnterChat() {
+    if (_chat) return;
+    chat::LoginRequest login;
+    login.DeviceId = _deviceId;
+    login.AuthToken = _authToken;
+    _chat.emplace(_server).Receive(JsonHandler::Write(login));
+}
+
+void SecondClient::Say(const std::string& text, bool toAlliance) {
+    EnterChat();
+    chat::ClientChatRequest request;
+    request.Text = text;
+    request.IsAlliance = toAlliance;
+    _chat->Receive(JsonHandler::Write(request));
+    HeardLines();
+}
+
+const std::vector<std::string>& SecondClient::HeardLines() {
+    EnterChat();
+    for (const JsonNode& json : std::exchange(_chat->Outgoing, {})) {
+        const auto message = JsonHandler::Read<std::shared_ptr<chat::ServerToClientMessage>>(json);
+        if (const auto* line = dynamic_cast<const chat::ServerChatRequest*>(message.get()))
+            _heardLines.push_back(line->Text);
+        if (const auto* error = dynamic_cast<const chat::ErrorResponse*>(message.get()))
+            throw InvalidOperationException("The chat has refused the second client: " + error->Code);
+    }
+    return _heardLines;
+}
+
 void SecondClient::SetState(int32_t version, std::shared_ptr<GameProgress> state) {
     _version = version;
     _hash = static_cast<int32_t>(JsonHandler::Hash(*state));
@@ -67,6 +97,8 @@ void SecondClient::Take(const ServerToClientMessage& message) {
         _rules = {whole, &whole->Logic};
     } else if (const auto* registration = dynamic_cast<const RegistrationResponse*>(&message)) {
         PlayerId = registration->PlayerId;
+        _deviceId = registration->DeviceId;
+        _authToken = registration->AuthToken;
         SetState(0, registration->Progress);
     } else if (const auto* state = dynamic_cast<const UpdateProgressConflictResponse*>(&message)) {
         SetState(state->Version, state->Progress);

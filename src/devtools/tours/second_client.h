@@ -30,12 +30,21 @@ public:
     std::shared_ptr<OperationResponse> Do(std::shared_ptr<Operation> operation);
     void TakeOverPendingOperations();
 
+    // In the general English room, which the first of these enters.
+    void Say(const std::string& text, bool toAlliance);
+    const std::vector<std::string>& HeardLines();
+
 private:
     void Take(const ServerToClientMessage& message);
     void SetState(int32_t version, std::shared_ptr<GameProgress> state);
 
+    void EnterChat();
+
     GameServer& _server;
     GameServer::Client _connection;
+    std::optional<GameServer::ChatClient> _chat;
+    std::vector<std::string> _heardLines;
+    std::string _deviceId, _authToken;
     ClientConfigAndId _config;
     std::shared_ptr<const LogicConfiguration> _rules;
     int32_t _version = 0, _hash = 0;

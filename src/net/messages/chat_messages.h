@@ -3,12 +3,14 @@
 #include <string>
 
 #include "net/messages/message.h"
+#include "rules/social/alliance/alliance_summary.h"
 #include "rules/social/chat_room.h"
 
 // The chat has a connection and messages of its own; some share their names with those of the main service.
 
 namespace morvik {
 
+MORVIK_ENUM(MuteReason, None, Spam, Inappropriate, Harassment, HateSpeech)
 
 namespace chat {
 
@@ -25,6 +27,14 @@ public:
     POLYMORPHIC_MODEL(LoginRequest, ClientToServerMessage)
 };
 
+class ClientChatRequest : public ClientToServerMessage {
+public:
+    std::string Text;
+    bool IsAlliance = false;  // else for the global room
+
+    POLYMORPHIC_MODEL(ClientChatRequest, ClientToServerMessage)
+};
+
 class PingRequest : public ClientToServerMessage {
     POLYMORPHIC_MODEL(PingRequest, ClientToServerMessage)
 };
@@ -37,6 +47,8 @@ class AckResponse : public ServerToClientMessage {
 public:
     std::string Ref;  // the frame that it answers
 
+    std::string ToString() const override { return Frame() + ", Ref: " + Ref; }
+
     POLYMORPHIC_MODEL(AckResponse, ServerToClientMessage)
 };
 
@@ -44,7 +56,38 @@ class ErrorResponse : public ServerToClientMessage {
 public:
     std::string Code;
 
+    std::string ToString() const override { return Frame() + ", Code: " + Code; }
+
     POLYMORPHIC_MODEL(ErrorResponse, ServerToClientMessage)
+};
+
+// A player's line.
+class ServerChatRequest : public ServerToClientMessage {
+public:
+    int64_t Time = 0;
+    std::string Name;
+    std::optional<AllianceSummary> Alliance;  // the sender's
+    std::string PlayerId;
+    std::string AvatarId;
+    std::optional<std::string> AvatarBackgroundId;
+    std::optional<std::string> AvatarPinId;
+    bool SeasonBundleFrameActive = false;
+    int32_t Trophies = 0;
+    int32_t XpLevel = 0;
+    std::string Text;        // as it was typed
+    int32_t AllianceId = 0;  // of the chat that it belongs to; 0: the global room
+    bool Developer = false;
+
+    POLYMORPHIC_MODEL(ServerChatRequest, ServerToClientMessage)
+};
+
+class MuteStatusChangedNotification : public ServerToClientMessage {
+public:
+    int64_t MutedUntil = 0;  // in the past: not muted
+    bool GlobalOnly = false;
+    MuteReason Reason = MuteReason::None;
+
+    POLYMORPHIC_MODEL(MuteStatusChangedNotification, ServerToClientMessage)
 };
 
 class PingResponse : public ServerToClientMessage {

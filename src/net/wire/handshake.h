@@ -45,6 +45,14 @@ struct MainProtocol {
     static constexpr int32_t ReceiveBufferSize = 393'216;
 };
 
+// Likewise for the chat.
+struct ChatProtocol {
+    static constexpr const char* ApiVersion = "chat/v10c";
+    static constexpr int32_t SendBufferSize = 4'096;
+    static constexpr int32_t ReceiveBufferSize = 65'536;
+    static constexpr int32_t PortsAboveGame = 1;  // where a local server has its chat
+};
+
 // Where a server listens.
 struct ServerAddress {
     static constexpr int32_t DefaultPort = 8443;

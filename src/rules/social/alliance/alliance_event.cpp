@@ -1,4 +1,5 @@
 #include "rules/social/alliance/alliance_event.h"
+#include "rules/common/formatting_tags.h"
 
 #include <algorithm>
 
@@ -20,8 +21,8 @@ std::string AllianceRankingText(std::vector<RankedName> players) {
     std::string text;
     int32_t place = 0;
     for (const RankedName& player : players) {
-        text +=
-            "\n[" + std::to_string(++place) + "] [%%][#!]" + player.Name + "[#][%%] " + std::to_string(player.Points);
+        text += "\n[" + std::to_string(++place) + "] [%%][#!]" + DisableMarkup(player.Name) + "[#][%%] " +
+                std::to_string(player.Points);
     }
     return text;
 }

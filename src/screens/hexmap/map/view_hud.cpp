@@ -33,7 +33,9 @@ void HexMapViewController::SetScreenSizeDependantElements() {
 void HexMapViewController::BindControls() {
     ActivityManager& screens = _activity->Manager();
     const auto explain = [this, &screens](const char* path, std::string key) {
-        OnTap(path, [=, this, &screens] { screens.ShowInformationBox(key + ".title", key + ".description", Part(path).Transform()); });
+        OnTap(path, [=, this, &screens] {
+            screens.ShowInformationBox(key + ".title", key + ".description", Part(path).Transform());
+        });
     };
     explain("Hud/Top/Chests", "hexmap.chest_collected");
     explain("Hud/Top/Keys", "hexmap.keys_collected");
@@ -43,14 +45,15 @@ void HexMapViewController::BindControls() {
     OnTap("Hud/Tools/Minimap", [this] { ShowMinimap(!_minimapEnabled); });
     OnTap("Hud/Tools/Investigate", [this] { SetInvestigationMode(!IsInvestigateModeActive); });
     OnTap("Hud/Tools/Blessings", [this, &screens] {
-        screens.ShowBlessingsInformation(false, *_blessingEntryTemplate->Root().Get<SpriteAndTextComponent>(), Part("Hud/Tools/Blessings").Transform());
+        screens.ShowBlessingsInformation(false, *_blessingEntryTemplate->Root().Get<SpriteAndTextComponent>(),
+                                         Part("Hud/Tools/Blessings").Transform());
     });
     OnTap("Hud/Tools/Chat", [this] { _activity->StartChatActivity(); });
     OnTap("Hud/Guide/Close", [this] { SetInvestigationMode(false); });
     OnTap("Hud/History", [this] { _activity->ShowAllianceInfo(); });
     _minimap->Get<NormalizedCoordinatesButton>()->OnClick = [this](Vector2 share) { OnMinimapTapped(share); };
 
-    Show("Hud/Tools/Chat", screens.FindScreen("ChatActivity"));
+    OnTap("Hud/ChatHistory/Open", [this] { _activity->StartChatActivity(); });
     if (IRecentChatHistory* chat = Part("Hud/ChatHistory").Get<IRecentChatHistory>()) {
         chat->Prepare([this] { ToggleChatHistory(); }, ChatChannel::Alliance);
     }
@@ -89,7 +92,9 @@ void HexMapViewController::HideLoadingIndicators() {
 
 // ---- what it shows ----
 
-bool HexMapViewController::IsInSpectatorMode() const { return Map() && !Map()->Finished && _activity->Alliance().IsHexMapEventSpectator(); }
+bool HexMapViewController::IsInSpectatorMode() const {
+    return Map() && !Map()->Finished && _activity->Alliance().IsHexMapEventSpectator();
+}
 
 void HexMapViewController::UpdateUi() {
     Show("Hud/Tools/Investigate", !Show("Hud/Spectator", IsInSpectatorMode()));
@@ -110,7 +115,8 @@ void HexMapViewController::UpdateTimers() {
     const auto map = Map();
     const bool running = map && map->Started && !map->Rewarded && !map->Finished && !map->TimeOut();
     const int64_t interval = running ? _activity->HexMapConfig().GetEnergyRefillIntervalSeconds(map->Duration) : 0;
-    const int64_t refill = interval > 0 ? std::max<int64_t>(map->LastEnergyUpdateTime + interval - GameTime::ServerTimeSeconds(), 0) : 0;
+    const int64_t refill =
+        interval > 0 ? std::max<int64_t>(map->LastEnergyUpdateTime + interval - GameTime::ServerTimeSeconds(), 0) : 0;
     if (Show("Hud/Top/Refill", interval > 0 && refill < map->TimeToFinish() && _activity->Player())) {
         Label("Hud/Top/Refill").SetFriendlyTimeWithText("alliance.hexmap.more_in", refill, 2);
     }
@@ -129,10 +135,13 @@ void HexMapViewController::UpdateEnergy() {
     if (enabled) _energyBar->OnResourceChanged();
 }
 
-void HexMapViewController::UpdateScore() { Label("Hud/Top/Score/Text").SetText(std::to_string(Map()->GetTotalPoints())); }
+void HexMapViewController::UpdateScore() {
+    Label("Hud/Top/Score/Text").SetText(std::to_string(Map()->GetTotalPoints()));
+}
 
 void HexMapViewController::UpdateTreasureChestsCollected() {
-    Part<ResourceCount>("Hud/Top/Chests").Configure(CommonIcons::GetIcon(IconType::HexMapTreasureChest), Map()->TreasureChestsCollected);
+    Part<ResourceCount>("Hud/Top/Chests")
+        .Configure(CommonIcons::GetIcon(IconType::HexMapTreasureChest), Map()->TreasureChestsCollected);
 }
 
 void HexMapViewController::UpdateKeysCollected() {
@@ -145,7 +154,8 @@ void HexMapViewController::UpdateLocationText(int32_t cellIndex) {
 }
 
 void HexMapViewController::UpdateSector() {
-    const std::string sector = HexLayout::SectorAt(_cellsPooledScroll->MiddleOfView(), _zoomGestureHandler->Content().Size());
+    const std::string sector =
+        HexLayout::SectorAt(_cellsPooledScroll->MiddleOfView(), _zoomGestureHandler->Content().Size());
     if (std::exchange(_shownSector, sector) != sector) Label("Hud/Top/Sector").SetKey("hexmap.sector", sector);
 }
 
@@ -156,7 +166,8 @@ std::string HexMapViewController::GetCellSector(int32_t cellIndex) const {
 
 TextKey HexMapViewController::DescribeEvent(const HexMapEventData& event) const {
     const auto member = Map()->GetPlayer(event.PlayerId);
-    return Language::GetHexMapEventKey(member ? member->Name : Language::GetText("alliance.exmember"), L(GetCellSector(event.CellIndex)), event.EventType);
+    return Language::GetHexMapEventKey(member ? member->Name : Language::GetText("alliance.exmember"),
+                                       L(GetCellSector(event.CellIndex)), event.EventType);
 }
 
 void HexMapViewController::UpdateEventsHistory() {

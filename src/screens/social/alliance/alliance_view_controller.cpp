@@ -1,9 +1,9 @@
 #include "screens/social/alliance/alliance_view_controller.h"
 
-#include "client/events/leaderboard_manager.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/events/leaderboard_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/services/feature_status.h"
@@ -151,7 +151,6 @@ void AllianceViewController::BindOnce() {
     _leaderboardButton->OnClick = [this] { _activity->OpenLeaderboard(); };
     _chatButton->OnClick = [this] { _activity->OpenAllianceChat(); };
     _allianceQuestButton->OnClick = [this] { _activity->OnAllianceQuestButtonClick(); };
-    _allianceChatHistory->SetActive(_activity->Manager().FindScreen("ChatActivity"));
 }
 
 void AllianceViewController::OnEnabled() {
@@ -223,7 +222,7 @@ void AllianceViewController::InitializeJoinedLayout(TabType initialTab) {
     AllianceManager& alliances = _activity->Alliances();
     if (IAllianceWarPanel* war = WarPanel()) war->Prepare(*_activity);
     if (IRecentChatHistory* chat = _allianceChatHistory->Get<IRecentChatHistory>())
-        chat->Prepare([this] { _activity->OpenAllianceChat(); }, ChatChannel::Alliance);
+        chat->Prepare({}, ChatChannel::Alliance);
     _warTab->Owner().SetActive(alliances.Config().WarsEnabled && WarPanel());
     _titansTab->Owner().SetActive(alliances.TitansEnabled() && _allianceTitans->Get<ITitansList>());
     UpdateWarIndicators();
@@ -326,8 +325,10 @@ void AllianceViewController::UpdateAllianceQuestIndicator(bool showInTab) {
                                 2);
     _allianceQuestTitle->SetKey(Language::GetQuestNameKey(quest->QuestLineId));
     _allianceQuestCompletion->SetText(Language::FormattedPercentage(_activity->AllianceOpsEventQuestProgress()));
-    const auto show = [self = engine::Handle<AllianceViewController>(this)](const AllianceEventRankingResponse& ranking) {
-        if (self && self->_allianceQuestButton->Owner().Active()) self->ShowAllianceQuestRanking(ranking.CombinedScore, ranking.Rank);
+    const auto show = [self =
+                           engine::Handle<AllianceViewController>(this)](const AllianceEventRankingResponse& ranking) {
+        if (self && self->_allianceQuestButton->Owner().Active())
+            self->ShowAllianceQuestRanking(ranking.CombinedScore, ranking.Rank);
     };
     _activity->Leaderboards().RequestAllianceEventRanking(show, [](const std::string&) {});
 }

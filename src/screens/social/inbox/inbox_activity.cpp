@@ -3,8 +3,10 @@
 #include <algorithm>
 
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/registry.h"
 #include "client/services/app_flow.h"
@@ -35,22 +37,46 @@
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 #include "ui/toolkit/widgets/icons/count_indicator.h"
-#include "client/runtime/engine_tools.h"
-#include "client/content/localisation/language_keys.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(InboxActivity) = {INJECT(_progressManager), INJECT(_serverConnector)};
-COMPONENT_FIELDS(InboxEntry) = {FIELD(_icon), FIELD(_title), FIELD(_body), FIELD(_timeStamp), FIELD(_sender),
-                                FIELD(_button), FIELD(_newLabel)};
+COMPONENT_FIELDS(InboxEntry) = {FIELD(_icon),   FIELD(_title),  FIELD(_body),    FIELD(_timeStamp),
+                                FIELD(_sender), FIELD(_button), FIELD(_newLabel)};
 COMPONENT_FIELDS(InboxViewController) = {
-    FIELD(_layout), FIELD(_tabs), FIELD(_messagesTab), FIELD(_invitesTab), FIELD(_socialTab), FIELD(_messagesContent),
-    FIELD(_invitesContent), FIELD(_socialContent), FIELD(_noMail), FIELD(_messagesScroll), FIELD(_milestonesScroll),
-    FIELD(_entryTemplate), FIELD(_milestoneTemplate), FIELD(_socialButtons), FIELD(_socialLinks), FIELD(_invitee),
-    FIELD(_inviter), FIELD(_inviteeReward), FIELD(_inviteeRewardItems), FIELD(_collectedOverlay), FIELD(_codeArea),
-    FIELD(_validating), FIELD(_inviteButton), FIELD(_submitButton), FIELD(_infoButtons), FIELD(_levelRequirement),
-    FIELD(_totalInvites), FIELD(_totalInvitesDisclaimer), FIELD(_status), FIELD(_statusDescription),
-    FIELD(_levelToCollect), FIELD(_levelToUnlock), FIELD(_codeInput),
+    FIELD(_layout),
+    FIELD(_tabs),
+    FIELD(_messagesTab),
+    FIELD(_invitesTab),
+    FIELD(_socialTab),
+    FIELD(_messagesContent),
+    FIELD(_invitesContent),
+    FIELD(_socialContent),
+    FIELD(_noMail),
+    FIELD(_messagesScroll),
+    FIELD(_milestonesScroll),
+    FIELD(_entryTemplate),
+    FIELD(_milestoneTemplate),
+    FIELD(_socialButtons),
+    FIELD(_socialLinks),
+    FIELD(_invitee),
+    FIELD(_inviter),
+    FIELD(_inviteeReward),
+    FIELD(_inviteeRewardItems),
+    FIELD(_collectedOverlay),
+    FIELD(_codeArea),
+    FIELD(_validating),
+    FIELD(_inviteButton),
+    FIELD(_submitButton),
+    FIELD(_infoButtons),
+    FIELD(_levelRequirement),
+    FIELD(_totalInvites),
+    FIELD(_totalInvitesDisclaimer),
+    FIELD(_status),
+    FIELD(_statusDescription),
+    FIELD(_levelToCollect),
+    FIELD(_levelToUnlock),
+    FIELD(_codeInput),
 };
 
 void RegisterInboxTypes() {
@@ -59,7 +85,9 @@ void RegisterInboxTypes() {
     engine::ComponentType::Register<ViralityMilestoneEntry>();
     ScreenTable::AddScreen<InboxActivity>();
     ScreenTable::AddDialog<ReadMailDialog>();
-    AppFlow::OpenInboxWhileBanned = [] { Registry::GetOnlyIfNoOtherWay<ActivityManager>().StartInboxActivityReadOnly({}); };
+    AppFlow::OpenInboxWhileBanned = [] {
+        Registry::GetOnlyIfNoOtherWay<ActivityManager>().StartInboxActivityReadOnly({});
+    };
 }
 
 // ---- moves ----
@@ -112,15 +140,18 @@ bool InboxActivity::MailSupported(const Mail& mail) {
 }
 
 InboxActivity::Mails InboxActivity::SortedMails() const {
-    Mails mails = _progressManager->HasValidGameProgress() ? _progressManager->CurrentProgress().Inbox->GetMails() : Mails();
+    Mails mails =
+        _progressManager->HasValidGameProgress() ? _progressManager->CurrentProgress().Inbox->GetMails() : Mails();
     mails.insert(mails.end(), AdditionalMails.begin(), AdditionalMails.end());
     std::ranges::stable_sort(mails, std::greater(), &Mail::ServerTime);
-    if (FeatureStatus::UnreadSupportMessages() > 0) mails.insert(mails.begin(), std::make_shared<HelpshiftSupportMail>());
+    if (FeatureStatus::UnreadSupportMessages() > 0)
+        mails.insert(mails.begin(), std::make_shared<HelpshiftSupportMail>());
     return mails;
 }
 
 int32_t InboxActivity::UnreadCount() const {
-    const int32_t stored = _progressManager->HasValidGameProgress() ? _progressManager->CurrentProgress().Inbox->UnreadMails() : 0;
+    const int32_t stored =
+        _progressManager->HasValidGameProgress() ? _progressManager->CurrentProgress().Inbox->UnreadMails() : 0;
     return stored + FeatureStatus::UnreadSupportMessages() + static_cast<int32_t>(AdditionalMails.size());
 }
 
@@ -188,7 +219,8 @@ void InboxEntry::SetConfiguration(const InboxEntryConfiguration& config) {
     const bool fromSupport = Language::Lower(mail.Title).find("helpshift") != std::string::npos;
     _icon->SetSprite(CommonIcons::GetMailIcon(mail.MailType(), opened, fromSupport));
     const auto inOneLine = [](std::string text) {
-        std::ranges::replace_if(text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
+        std::ranges::replace_if(
+            text, [](char c) { return c == '\r' || c == '\n'; }, ' ');
         return ReadMailDialog::TextOf(text);
     };
     _title->SetKey(inOneLine(mail.Title));

@@ -23,7 +23,7 @@ namespace morvik {
 namespace engine {
 class Image;
 class ScrollView;
-}
+}  // namespace engine
 class ActivityLayout;
 class ActivityManager;
 class CustomButton;
@@ -39,7 +39,8 @@ class ZorInputField;
 
 class InboxViewController;
 
-MORVIK_ENUM(InvitationStatus, NoInvite, WrongInvite, LevelTooHigh, AwaitingValidation, ValidationSuccess, RewardsCollected)
+MORVIK_ENUM(InvitationStatus, NoInvite, WrongInvite, LevelTooHigh, AwaitingValidation, ValidationSuccess,
+            RewardsCollected)
 
 // Mail, invites, and where else the game is at home.
 class InboxActivity : public Activity, public ITutorialHandler {

@@ -1,14 +1,19 @@
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/content/story/tutorial_steps.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
 #include "core/support/logging.h"
 #include "engine/assets/assets.h"
 #include "engine/drawing/texture.h"
+#include "engine/input/scroll_view.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/handle.h"
 #include "engine/scene/template.h"
 #include "engine/scene/transform.h"
 #include "engine/services/services.h"
+#include "engine/services/small_services.h"
 #include "net/messages/player_messages.h"
 #include "rules/common/entity.h"
 #include "rules/common/formatting_tags.h"
@@ -22,22 +27,18 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
+#include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
-#include "client/progress/game_progress_manager.h"
-#include "client/session/server_connector.h"
-#include "engine/input/scroll_view.h"
-#include "engine/services/small_services.h"
-#include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 #include "ui/toolkit/widgets/icons/count_indicator.h"
-#include "client/content/localisation/language_keys.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(ViralityMilestoneEntry) = {FIELD(_claimButton), FIELD(_title), FIELD(_itemsGrid), FIELD(_claimedOverlay),
+COMPONENT_FIELDS(ViralityMilestoneEntry) = {FIELD(_claimButton),      FIELD(_title),
+                                            FIELD(_itemsGrid),        FIELD(_claimedOverlay),
                                             FIELD(_dronePaintButton), INJECT(_activityManager)};
 
 namespace {
@@ -99,7 +100,8 @@ void InboxActivity::ValidateInviteCode(std::string inviteCode) {
 
 void InboxActivity::ShareInviteLink() {
     if (!Invites().CanInvite()) {
-        return Manager().ShowInviteErrorDialog("virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
+        return Manager().ShowInviteErrorDialog(
+            "virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
             {"virality.dialog.invite.locked.requirement", InviteRules().PlayerCanInviteAtXpLevel}, {});
     }
     _serverConnector->SendMainServiceRequest<GenerateFriendCodeResponse>(
@@ -190,7 +192,8 @@ void InboxViewController::UpdateInviteMilestones() {
     const ViralityState& invites = _activity->Invites();
     const ViralityConfiguration& rules = _activity->InviteRules();
     _totalInvites->SetKey("virality.milestone.total_successful_invites", invites.InviteSenderSuccessfulInvitesCount());
-    _totalInvitesDisclaimer->SetKey("virality.milestone.total_successful_invites.disclaimer", rules.InviteSenderRewardClaimedAtXpLevel);
+    _totalInvitesDisclaimer->SetKey("virality.milestone.total_successful_invites.disclaimer",
+                                    rules.InviteSenderRewardClaimedAtXpLevel);
     _invitesTab->Indicator().SetCount(invites.UnclaimedInviteSenderRewardsCount());
 
     MilestoneList::Configurations rows;
@@ -203,7 +206,8 @@ void InboxViewController::UpdateInviteMilestones() {
         rows.emplace_back(std::to_string(reward.InvitesRequired), std::move(row));
     }
     if (_milestones) return _milestones->UpdateConfigurations(rows);
-    _milestones = std::make_unique<MilestoneList>(rows, _milestoneTemplate->Root(), *_milestonesScroll, *_milestonesScroll->Content);
+    _milestones = std::make_unique<MilestoneList>(rows, _milestoneTemplate->Root(), *_milestonesScroll,
+                                                  *_milestonesScroll->Content);
 }
 
 void ViralityMilestoneEntry::SetConfiguration(const ViralityMilestoneRow& row) {
@@ -220,7 +224,8 @@ void ViralityMilestoneEntry::SetConfiguration(const ViralityMilestoneRow& row) {
     if (row.Reward.InvitesRequired != InvitesForDronePaint) return;
     CustomButton& paint = _dronePaintButton->Instantiate<CustomButton>(_itemsGrid.Get());
     paint.OnClick = [this, &paint] {
-        _activityManager->ShowInformationBox("items.custom_title.vip_drone", "items.custom_description.vip_drone", paint.Transform());
+        _activityManager->ShowInformationBox("items.custom_title.vip_drone", "items.custom_description.vip_drone",
+                                             paint.Transform());
     };
 }
 

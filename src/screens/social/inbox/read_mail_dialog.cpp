@@ -4,6 +4,7 @@
 
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/services/app_flow.h"
 #include "client/services/common_utils.h"
@@ -24,13 +25,13 @@
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "client/runtime/engine_tools.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(ReadMailDialog) = {FIELD(_sender), FIELD(_body), FIELD(_title), FIELD(_time), FIELD(_leftButton),
-                                    FIELD(_rightButton), FIELD(_messageBox), FIELD(_attachments), FIELD(_attachmentItems),
-                                    FIELD(_claimedOverlay), INJECT(_activityManager)};
+COMPONENT_FIELDS(ReadMailDialog) = {
+    FIELD(_sender),          FIELD(_body),           FIELD(_title),           FIELD(_time),
+    FIELD(_leftButton),      FIELD(_rightButton),    FIELD(_messageBox),      FIELD(_attachments),
+    FIELD(_attachmentItems), FIELD(_claimedOverlay), INJECT(_activityManager)};
 
 // Reading alone changes nothing: one who may not play sends no operation.
 void ActivityManager::ShowReadMailDialog(const Mail& mail, bool readOnlyMode) {
@@ -69,7 +70,8 @@ void ReadMailDialog::ShowRewards(const DonationMail* mail) {
     _attachments->SetActive(mail != nullptr);
     _messageBox->Transform().SetSize({920, mail ? 340.0f : 640.0f});
     if (!mail) return;
-    for (const EntityIdWithAmount& unknown : RewardTiles::Fill(*_attachmentItems, mail->Donations, mail->FullyUpgradedHeroes)) {
+    for (const EntityIdWithAmount& unknown :
+         RewardTiles::Fill(*_attachmentItems, mail->Donations, mail->FullyUpgradedHeroes)) {
         engine::EngineLog::Write(LogKind::Error, "Invalid item found in mail donation: " + unknown.Id.value_or("") +
                                                      " Mail id; " + mail->Id);
     }
@@ -113,8 +115,10 @@ void ReadMailDialog::ConfigureRightButton(const Mail& mail) {
 }
 
 void ReadMailDialog::HandleLink(const std::string& link) {
-    if (link.starts_with(HelpshiftFaqSingle)) return Fire(AppFlow::OpenSupportPage, link.substr(HelpshiftFaqSingle.size()));
-    if (link.starts_with(HelpshiftFaqSection)) return Fire(AppFlow::OpenSupportSection, link.substr(HelpshiftFaqSection.size()));
+    if (link.starts_with(HelpshiftFaqSingle))
+        return Fire(AppFlow::OpenSupportPage, link.substr(HelpshiftFaqSingle.size()));
+    if (link.starts_with(HelpshiftFaqSection))
+        return Fire(AppFlow::OpenSupportSection, link.substr(HelpshiftFaqSection.size()));
     CommonUtils::OpenURL(link);
 }
 

@@ -37,12 +37,13 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AvatarShopItem) = {FIELD(_frame), FIELD(_background), FIELD(_image), FIELD(_title), FIELD(_type),
-                                    FIELD(_label), FIELD(_buyButton), FIELD(_previewButton),
-                                    INJECT(_configurationManager), INJECT(_progressManager)};
-COMPONENT_FIELDS(AvatarOfferDialog) = {FIELD(_closeButton), FIELD(_decorativeButton), FIELD(_decorativeAnimation),
-                                       FIELD(_featuredCountdown), FIELD(_dailyCountdown), FIELD(_featuredItem),
-                                       FIELD(_dailyItems), INJECT(_progressManager), INJECT(_activityManager)};
+COMPONENT_FIELDS(AvatarShopItem) = {FIELD(_frame),           FIELD(_background),    FIELD(_image),
+                                    FIELD(_title),           FIELD(_type),          FIELD(_label),
+                                    FIELD(_buyButton),       FIELD(_previewButton), INJECT(_configurationManager),
+                                    INJECT(_progressManager)};
+COMPONENT_FIELDS(AvatarOfferDialog) = {FIELD(_closeButton),       FIELD(_decorativeButton), FIELD(_decorativeAnimation),
+                                       FIELD(_featuredCountdown), FIELD(_dailyCountdown),   FIELD(_featuredItem),
+                                       FIELD(_dailyItems),        INJECT(_progressManager), INJECT(_activityManager)};
 COMPONENT_FIELDS(AvatarShopButton) = {FIELD(_button), FIELD(_featuredAvatar), INJECT(_configurationManager),
                                       INJECT(_progressManager)};
 
@@ -73,11 +74,12 @@ void AvatarOfferDialog::ConfigureContent() {
         _decorativeAnimation->SetActive(true);
         BehaviourExtension::ExecuteDelayedAction(*this, 1, [this] { _decorativeAnimation->SetActive(false); });
     };
-    _purchases = _progressManager->OnProductPurchased.Subscribe([self = engine::Handle(*this)](const ProductPurchasedEvent&) {
-        if (!self) return;
-        self->_featuredItem->UpdateState();
-        for (const auto& item : self->_dailyItems) item->UpdateState();
-    });
+    _purchases =
+        _progressManager->OnProductPurchased.Subscribe([self = engine::Handle(*this)](const ProductPurchasedEvent&) {
+            if (!self) return;
+            self->_featuredItem->UpdateState();
+            for (const auto& item : self->_dailyItems) item->UpdateState();
+        });
     ConfigureFeaturedItem();
     ConfigureDailyItems();
 }
@@ -89,7 +91,8 @@ void AvatarOfferDialog::OnFrame() {
 
 void AvatarOfferDialog::ConfigureFeaturedItem() {
     const GameProgress& progress = _progressManager->CurrentProgress();
-    _featuredTimer = std::make_shared<ClientTimer>(progress.Config->Shop->AvatarShop.Featured.GetTimeLeftSeconds(progress.Time));
+    _featuredTimer =
+        std::make_shared<ClientTimer>(progress.Config->Shop->AvatarShop.Featured.GetTimeLeftSeconds(progress.Time));
     _featuredCountdown->SetKey(_featuredTimer, 2);
     ConfigureItem(*_featuredItem, FeaturedAvatarProduct(progress), "shop.avatars.featured");
 }
@@ -121,8 +124,9 @@ std::vector<std::string> AvatarOfferDialog::Shuffle(const std::vector<std::strin
 }
 
 void AvatarOfferDialog::ConfigureItem(AvatarShopItem& item, const std::string& productId, const TextKey& titleKey) {
-    item.Configure(productId, titleKey, [this, productId] { StartPurchase(productId); },
-                   [this, productId](engine::Transform& rect) { ShowPreview(productId, rect); });
+    item.Configure(
+        productId, titleKey, [this, productId] { StartPurchase(productId); },
+        [this, productId](engine::Transform& rect) { ShowPreview(productId, rect); });
 }
 
 void AvatarOfferDialog::StartPurchase(const std::string& productId) {
@@ -154,7 +158,8 @@ void AvatarOfferDialog::ShowPreview(const std::string& productId, engine::Transf
                                                       isAvatar ? productId : worn.AvatarId,
                                                       isBackground ? productId : worn.AvatarBackgroundId, pinId);
     if (pinId == ProfileState::DefaultAvatarPinId) preview.Get<AvatarFullPreview>()->ConfigurePin(nullptr);
-    _activityManager->ShowInformationBox("shop.avatars.avatar_preview", {}, rect, VerticalPosition::Auto, false, false, {&preview});
+    _activityManager->ShowInformationBox("shop.avatars.avatar_preview", {}, rect, VerticalPosition::Auto, false, false,
+                                         {&preview});
 }
 
 // ---- an item ----

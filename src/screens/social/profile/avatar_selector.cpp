@@ -4,6 +4,7 @@
 #include "client/services/entity_highlight_manager.h"
 #include "core/collections/grid.h"
 #include "core/collections/ordered_set.h"
+#include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "engine/scene/transform.h"
 #include "rules/common/entity.h"
@@ -16,13 +17,11 @@
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/widgets/buttons/tab_type.h"
-#include "screens/social/profile/profile_avatar.h"
-#include "ui/toolkit/widgets/icons/count_indicator.h"
-#include "engine/input/scroll_view.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
+#include "ui/toolkit/widgets/icons/count_indicator.h"
 
 namespace morvik {
 
@@ -142,7 +141,8 @@ std::vector<std::string> EditProfileViewController::OfferedIds(TabType tab) cons
         return OwnedThenFree(owned.OwnedAvatars, all.Avatars, &AvatarConfiguration::Unlockable);
     if (tab == TabType::ProfilePins)
         return OwnedThenFree(owned.OwnedAvatarPins, all.AvatarPins, &AvatarPinConfiguration::CanBePurchased);
-    return OwnedThenFree(owned.OwnedAvatarBackgrounds, all.AvatarBackgrounds, &AvatarBackgroundConfiguration::CanBePurchased);
+    return OwnedThenFree(owned.OwnedAvatarBackgrounds, all.AvatarBackgrounds,
+                         &AvatarBackgroundConfiguration::CanBePurchased);
 }
 
 AvatarSelectionItemConfig EditProfileViewController::MakeTile(TabType tab, const std::string& id) {
@@ -171,7 +171,9 @@ AvatarSelectionItemConfig EditProfileViewController::MakeTile(TabType tab, const
 }
 
 std::string& EditProfileViewController::ChosenId(TabType tab) {
-    return tab == TabType::ProfileAvatars ? _new.AvatarId : tab == TabType::ProfilePins ? _new.PinId : _new.BackgroundId;
+    return tab == TabType::ProfileAvatars ? _new.AvatarId
+           : tab == TabType::ProfilePins  ? _new.PinId
+                                          : _new.BackgroundId;
 }
 
 void EditProfileViewController::Choose(TabType tab, const std::string& id) {

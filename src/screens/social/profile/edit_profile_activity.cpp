@@ -47,10 +47,11 @@ namespace morvik {
 
 COMPONENT_FIELDS(EditProfileActivity) = {INJECT(_progressManager), INJECT(_allianceManager), INJECT(_highlightManager)};
 COMPONENT_FIELDS(EditProfileViewController) = {
-    FIELD(_layout), FIELD(_name), FIELD(_level), FIELD(_xpInfo), FIELD(_xpText), FIELD(_xpBar), FIELD(_preview),
-    FIELD(_editNameButton), FIELD(_shopButton), FIELD(_changeAvatarButtons), FIELD(_statistics), FIELD(_selector),
-    FIELD(_doneButton), FIELD(_bottomPanel), FIELD(_tabs), FIELD(_tabButtons), FIELD(_scroll), FIELD(_moreItemsText),
-    FIELD(_valorToggle), FIELD(_avatarTile), FIELD(_backgroundTile), FIELD(_pinTile),
+    FIELD(_layout),         FIELD(_name),     FIELD(_level),          FIELD(_xpInfo),      FIELD(_xpText),
+    FIELD(_xpBar),          FIELD(_preview),  FIELD(_editNameButton), FIELD(_shopButton),  FIELD(_changeAvatarButtons),
+    FIELD(_statistics),     FIELD(_selector), FIELD(_doneButton),     FIELD(_bottomPanel), FIELD(_tabs),
+    FIELD(_tabButtons),     FIELD(_scroll),   FIELD(_moreItemsText),  FIELD(_valorToggle), FIELD(_avatarTile),
+    FIELD(_backgroundTile), FIELD(_pinTile),
 };
 
 namespace {
@@ -75,7 +76,8 @@ TextKey StrongestHeroName(const GameProgress& progress) {
 TextKey StoryPosition(const GameProgress& progress, MapSeasons season, LevelDifficultyMode mode) {
     const MapConfiguration& map = *progress.Config->Map;
     const bool hard = mode == LevelDifficultyMode::Hard;
-    if (hard && !(map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*progress.Map, season))) return NoFigure();
+    if (hard && !(map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*progress.Map, season)))
+        return NoFigure();
     const LevelId& level = progress.Map->GetCurrentLevelId(season, mode);
     const int32_t province = map.GetProvinceIndex(level.ProvinceId);
     if (province < 0) return NoFigure();
@@ -92,7 +94,9 @@ TextKey StoryPosition(const GameProgress& progress, MapSeasons season, LevelDiff
 void ActivityManager::StartEditProfileActivity() { PushActivity(Screen<EditProfileActivity>()); }
 
 const GameProgress& EditProfileActivity::Progress() const { return _progressManager->CurrentProgress(); }
-const AvatarsClientConfiguration& EditProfileActivity::Looks() { return Manager().Configurations().AvatarsConfiguration(); }
+const AvatarsClientConfiguration& EditProfileActivity::Looks() {
+    return Manager().Configurations().AvatarsConfiguration();
+}
 EntityHighlightManager& EditProfileActivity::HighlightManager() const { return *_highlightManager; }
 bool EditProfileActivity::IsAvatarShopEnabled() const { return Progress().Config->Shop->AvatarShopEnabled; }
 

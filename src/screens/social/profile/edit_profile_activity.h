@@ -20,7 +20,7 @@ namespace morvik {
 namespace engine {
 class ScrollView;
 class Slider;
-}
+}  // namespace engine
 class ActivityLayout;
 class AllianceManager;
 class AvatarFullPreview;

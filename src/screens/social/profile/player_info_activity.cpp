@@ -21,6 +21,7 @@
 #include "rules/battle/modes/team_data.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/common/text_key.h"
+#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
@@ -48,17 +49,39 @@
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "rules/configuration/alliance_configuration.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(PlayerInfoActivity) = {INJECT(_serverConnector), INJECT(_allianceManager)};
 COMPONENT_FIELDS(PlayerInfoViewController) = {
-    FIELD(_frame), FIELD(_heroPortraits), FIELD(_weaponPortraits), FIELD(_level), FIELD(_name), FIELD(_trophies),
-    FIELD(_rank), FIELD(_lastActive), FIELD(_teamName), FIELD(_teamPower), FIELD(_allianceName), FIELD(_allianceRank),
-    FIELD(_joined), FIELD(_avatar), FIELD(_banner), FIELD(_demoteButton), FIELD(_viewAllianceButton),
-    FIELD(_promoteButton), FIELD(_sendMessageButton), FIELD(_teamPowerButton), FIELD(_okButton), FIELD(_searching),
-    FIELD(_found), FIELD(_alliance), FIELD(_notInAlliance), FIELD(_team), FIELD(_teamEmpty), FIELD(_differentVersion),
+    FIELD(_frame),
+    FIELD(_heroPortraits),
+    FIELD(_weaponPortraits),
+    FIELD(_level),
+    FIELD(_name),
+    FIELD(_trophies),
+    FIELD(_rank),
+    FIELD(_lastActive),
+    FIELD(_teamName),
+    FIELD(_teamPower),
+    FIELD(_allianceName),
+    FIELD(_allianceRank),
+    FIELD(_joined),
+    FIELD(_avatar),
+    FIELD(_banner),
+    FIELD(_demoteButton),
+    FIELD(_viewAllianceButton),
+    FIELD(_promoteButton),
+    FIELD(_sendMessageButton),
+    FIELD(_teamPowerButton),
+    FIELD(_okButton),
+    FIELD(_searching),
+    FIELD(_found),
+    FIELD(_alliance),
+    FIELD(_notInAlliance),
+    FIELD(_team),
+    FIELD(_teamEmpty),
+    FIELD(_differentVersion),
 };
 
 namespace {
@@ -337,7 +360,8 @@ void PlayerInfoViewController::ShowTeam(const std::optional<TeamData>& team) {
     const TeamData shown = team.value_or(TeamData());
     bool allKnown = team.has_value();
     for (size_t i = 0; i < _heroPortraits.size(); i++) {
-        const bool hasHero = i < shown.HeroDefinitions.size(), hasWeapon = hasHero && i < shown.WeaponDefinitions.size();
+        const bool hasHero = i < shown.HeroDefinitions.size(),
+                   hasWeapon = hasHero && i < shown.WeaponDefinitions.size();
         _heroPortraits[i]->Owner().SetActive(hasHero);
         _weaponPortraits[i]->Owner().SetActive(hasWeapon);
         if (!hasHero) continue;
@@ -357,7 +381,8 @@ void PlayerInfoViewController::ShowTeam(const std::optional<TeamData>& team) {
     _teamEmpty->SetActive(team && team->IsEmpty());
     _teamPower->SetText(allKnown ? std::to_string(Heroes::GetTeamPower(shown, *config)) : "???");
     _teamPowerButton->OnClick = [this] {
-        _activity->Manager().ShowInformationBox("teamedit.power", "teampower.description", _teamPowerButton->Transform());
+        _activity->Manager().ShowInformationBox("teamedit.power", "teampower.description",
+                                                _teamPowerButton->Transform());
     };
 }
 

@@ -1,10 +1,10 @@
 #include "screens/social/profile/avatar_offer_dialog.h"
-#include "screens/social/profile/edit_profile_activity.h"
-#include "screens/social/profile/player_info_activity.h"
-#include "screens/social/profile/recent_activity.h"
 #include "screens/social/profile/commander_info.h"
+#include "screens/social/profile/edit_profile_activity.h"
 #include "screens/social/profile/name_change_dialog.h"
+#include "screens/social/profile/player_info_activity.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/profile/recent_activity.h"
 #include "ui/stack/screen_table.h"
 
 namespace morvik {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/registry.h"
@@ -24,14 +25,14 @@
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
-#include "client/content/localisation/language_keys.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(RecentActivityItem) = {FIELD(_info), FIELD(_noItems), FIELD(_gainedLayout), FIELD(_spentLayout),
+COMPONENT_FIELDS(RecentActivityItem) = {FIELD(_info), FIELD(_noItems),     FIELD(_gainedLayout), FIELD(_spentLayout),
                                         FIELD(_time), FIELD(_description), FIELD(_moreButton)};
-COMPONENT_FIELDS(RecentActivityDialog) = {FIELD(_noEntries), FIELD(_error), FIELD(_waitingIndicator), FIELD(_infoButton),
-                                          FIELD(_scroll), FIELD(_rowTemplate), INJECT(_activityManager)};
+COMPONENT_FIELDS(RecentActivityDialog) = {FIELD(_noEntries),       FIELD(_error),  FIELD(_waitingIndicator),
+                                          FIELD(_infoButton),      FIELD(_scroll), FIELD(_rowTemplate),
+                                          INJECT(_activityManager)};
 COMPONENT_FIELDS(RecentActivityManager) = {INJECT(_serverConnector)};
 
 void ActivityManager::ShowRecentActivityDialog() {
@@ -53,7 +54,8 @@ void RecentActivityManager::ConfigureDialog(RecentActivityDialog& dialog) {
 }
 
 void RecentActivityManager::SendGetMoreRecentActivityEntriesRequest() {
-    SendRequest(_entries.empty() ? 0 : std::ranges::min_element(_entries, {}, &RecentActivityEntry::EpochTimeMs)->EpochTimeMs);
+    SendRequest(
+        _entries.empty() ? 0 : std::ranges::min_element(_entries, {}, &RecentActivityEntry::EpochTimeMs)->EpochTimeMs);
 }
 
 // The answer is for the dialog that has asked: another one has a request of its own.

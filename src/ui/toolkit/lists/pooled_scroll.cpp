@@ -211,6 +211,12 @@ void PooledScrollBase::HideFrom(int32_t index) {
     for (; index < Count(); index++) Hide(index);
 }
 
+void PooledScrollBase::ForgetFirst(int32_t count) {
+    for (int32_t index = 0; index < count; index++) Hide(index);
+    for (int32_t& index : _shown) index -= count;
+    ContentChanged();
+}
+
 // ---- scrolling ----
 
 void PooledScrollBase::SetNormalizedPosition(float position) {
@@ -245,8 +251,8 @@ Routine PooledScrollBase::ScrollToIndexRoutine(int32_t index, float durationPerI
     const float speed = static_cast<float>(TemplateItem().MinSize()) / std::max(hidden * durationPerItem, 1e-6f);
     while (Entry(index).Phase < 1) {
         const float target = CentringValue(index);
-        const float next =
-            UiMath::MoveTowards(_scrollRect->HorizontalPosition(), target, Clock::Current().UnscaledDeltaTime() * speed);
+        const float next = UiMath::MoveTowards(_scrollRect->HorizontalPosition(), target,
+                                               Clock::Current().UnscaledDeltaTime() * speed);
         _scrollRect->SetHorizontalPosition(next);
         if (next == target && TemplateItem().ScaleDuration() <= 0) break;  // its phase would never grow
         co_yield NextFrame{};

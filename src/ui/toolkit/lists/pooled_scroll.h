@@ -18,7 +18,7 @@ class ScrollView;
 class IScrollListItemBase {
 public:
     virtual ~IScrollListItemBase() = default;
-    virtual int32_t MinSize() const { return 0; }  // a cell's width out of focus ...
+    virtual int32_t MinSize() const { return 0; }          // a cell's width out of focus ...
     virtual int32_t MaxSize() const { return MinSize(); }  // ... and in it
     virtual int32_t Spacing() const { return 0; }
     virtual float ScaleDuration() const { return 0; }  // seconds into focus; 0: cells do not grow by themselves
@@ -37,8 +37,8 @@ public:
 struct ScrollListEntry {
     std::string Name;  // of its view's object
     float Phase = 0;
-    float Position = 0;  // of its leading edge in the hit area
-    float Height = 0;    // as last measured
+    float Position = 0;                   // of its leading edge in the hit area
+    float Height = 0;                     // as last measured
     engine::Handle<engine::Object> View;  // none while it is out of sight
 
     bool IsVisible() const { return static_cast<bool>(View); }
@@ -64,7 +64,7 @@ public:
     // Call it every frame while the list is shown, and after every change of content or position.
     void Update();
 
-    void ScrollToIndex(int32_t index);  // focuses and centres it at once
+    void ScrollToIndex(int32_t index);                                   // focuses and centres it at once
     Routine ScrollToIndexRoutine(int32_t index, float durationPerItem);  // horizontal; the list outlives the routine
     void ResetPosition() { SetNormalizedPosition(0); }
     void SetNormalizedPosition(float position);  // 0 is the bottom, or the left
@@ -83,6 +83,7 @@ protected:
     void FillPool(const engine::Object* exception);
     void ContentChanged() { _measured = false; }
     void HideFrom(int32_t index);
+    void ForgetFirst(int32_t count);
     engine::Object& ReferenceView();
     const IScrollListItemBase& TemplateItem() const { return *_template->Get<IScrollListItemBase>(); }
 
@@ -145,6 +146,12 @@ public:
         ContentChanged();
     }
 
+    // The others keep their views.
+    void RemoveFirst(int32_t count) {
+        ForgetFirst(count);
+        _items.erase(_items.begin(), _items.begin() + count);
+    }
+
     // Entries keep their places, names and views.
     void UpdateConfigurations(const Configurations& configurations) {
         const auto count = static_cast<int32_t>(configurations.size());
@@ -162,7 +169,9 @@ public:
     const TConfig& FocusedConfig() const { return _items.at(FocusedIndex()).Configuration; }
     engine::Found<TComponent> FocusedComponent() const { return _items.at(FocusedIndex()).Component(); }
     TComponent& ReferenceComponent() { return *ReferenceView().template Get<TComponent>(); }
-    int32_t GetItemHeight(const TConfig& config) { return ReferenceComponent().Height(config) + TemplateItem().Spacing(); }
+    int32_t GetItemHeight(const TConfig& config) {
+        return ReferenceComponent().Height(config) + TemplateItem().Spacing();
+    }
 
 private:
     int32_t Count() const override { return static_cast<int32_t>(_items.size()); }

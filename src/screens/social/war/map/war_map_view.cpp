@@ -66,7 +66,7 @@ void AllianceWarMapViewController::BindButtons() {
     OnTap("Ui/Top/Close", [this] { _activity->GoBack(); });
     OnTap("Ui/Chat/Open", [this] { _activity->StartChatActivity(); });
     OnTap("Ui/Attacks", [this] { _activity->ShowFullAttackHistory(); });
-    Show("Ui/Chat/Open", _activity->Manager().FindScreen("ChatActivity"));
+    OnTap("Ui/Chat/History/Open", [this] { _activity->StartChatActivity(); });
     _dragBegins = _zoomGestureHandler->OnPotentialDragInitialized.Subscribe([this] { OnPotentialDragInitialized(); });
 }
 
