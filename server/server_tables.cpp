@@ -1,6 +1,7 @@
 #include "server/server_tables.h"
 
 #include "server/accounts/accounts.h"
+#include "server/alliance/titans/titans.h"
 #include "server/alliance/war/wars.h"
 #include "server/battle/battle_answers.h"
 #include "server/quests/quest_calendar.h"
@@ -34,6 +35,7 @@ const ServerTables& ServerTables::Instance() {
         AddBattleAnswers(tables);
         AddEventAnswers(tables);  // after the battles, which score them
         AddRaidAnswers(tables);
+        AddTitanAnswers(tables);
         AddWarAnswers(tables);
         AddHexMapAnswers(tables);  // after the battles: a refusal takes the place of a start's seed
         AddShopAnswers(tables);

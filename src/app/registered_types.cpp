@@ -46,6 +46,7 @@
 #include "screens/social/chat/chat_activity.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/titans/titan_widgets.h"
 #include "screens/social/war/war_widgets.h"
 #include "screens/startup/startup_types.h"
 #include "screens/summons/summon_screen.h"
@@ -131,6 +132,7 @@ void RegisterAllTypes() {
     RegisterQuestTypes();
     RegisterEventTypes();
     RegisterAllianceTypes();
+    RegisterTitanTypes();
     RegisterWarTypes();
     RegisterMapTypes();
     RegisterHexMapTypes();

@@ -8,6 +8,7 @@
 #include "screens/map/view/decorations.h"
 #include "screens/map/view/map_background.h"
 #include "screens/map/view/map_markers.h"
+#include "screens/map/view/map_titans.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/map/view/world_province_view.h"
 #include "screens/startup/home_activity.h"
@@ -25,6 +26,8 @@ void RegisterMapTypes() {
     ComponentType::Register<MapBackground>();
     ComponentType::Register<WorldProvinceView>();
     ComponentType::Register<MapLevelButton>();
+    ComponentType::Register<MapTitanButton>();
+    ComponentType::Register<MapTitans>();
     ComponentType::Register<ProvinceInfo>();
     ComponentType::Register<ProvinceChestButton>();
     ComponentType::Register<IgnoreZoomComponent>();

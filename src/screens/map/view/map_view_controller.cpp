@@ -19,6 +19,7 @@
 #include "screens/map/map_client_configuration.h"
 #include "screens/map/view/map_background.h"
 #include "screens/map/view/map_markers.h"
+#include "screens/map/view/map_titans.h"
 #include "screens/map/view/world_province_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -40,14 +41,34 @@ float ZoomSeconds() { return UiAnimations::Instance().ProvinceZoomAnimation.Dura
 }  // namespace
 
 COMPONENT_FIELDS(MapViewController) = {
-    FIELD(ProvinceBorderWidth), FIELD(ProvinceGlowWidth), FIELD(_zoomGestureHandler), FIELD(_mapBackground), FIELD(_provinceContainer),
-    FIELD(_provinceNameBackground), FIELD(_provinceNameLabel), FIELD(_provinceNumberLabel), FIELD(_mapContentsMask), FIELD(_provinceInfoMask),
-    FIELD(_provinceTint), FIELD(_season1Elements), FIELD(_season2Elements), FIELD(_season2Spoilers), FIELD(_prohibitedElementButton),
-    FIELD(_bossGraphicsProvince1), FIELD(_bossGraphicsProvince2), FIELD(_levelButtonTemplate), FIELD(_dot), FIELD(_provinceInfoTemplate),
-    FIELD(_pathDot), FIELD(_pathDotGolden), FIELD(_provinceGlowMaterial),
+    FIELD(ProvinceBorderWidth),
+    FIELD(ProvinceGlowWidth),
+    FIELD(_zoomGestureHandler),
+    FIELD(_mapBackground),
+    FIELD(_provinceContainer),
+    FIELD(_provinceNameBackground),
+    FIELD(_provinceNameLabel),
+    FIELD(_provinceNumberLabel),
+    FIELD(_mapContentsMask),
+    FIELD(_provinceInfoMask),
+    FIELD(_provinceTint),
+    FIELD(_season1Elements),
+    FIELD(_season2Elements),
+    FIELD(_season2Spoilers),
+    FIELD(_prohibitedElementButton),
+    FIELD(_bossGraphicsProvince1),
+    FIELD(_bossGraphicsProvince2),
+    FIELD(_levelButtonTemplate),
+    FIELD(_dot),
+    FIELD(_provinceInfoTemplate),
+    FIELD(_pathDot),
+    FIELD(_pathDotGolden),
+    FIELD(_provinceGlowMaterial),
+    FIELD(_titans),
 };
 
-void MapViewController::Prepare(MapActivity& mapActivity, std::shared_ptr<const MapClientConfiguration> mapConfiguration,
+void MapViewController::Prepare(MapActivity& mapActivity,
+                                std::shared_ptr<const MapClientConfiguration> mapConfiguration,
                                 bool resetToCurrentProvince, bool shouldSwitchToWorldAfterBattle) {
     TaskManager::KillAllWithTag(_animationTag);
     _activity = mapActivity;
@@ -101,22 +122,25 @@ void MapViewController::Rebuild() {
     for (int32_t i = 0; i < std::ssize(_season2Spoilers); i++) _season2Spoilers[i]->SetActive(i == stage);
 
     InitializeProvinces();
+    _titans->Prepare(_mapConfiguration);
     RefreshUnlockedProvincesMask();
-    !_showingWorld && FindView(_selectedProvinceId) ? ShowSelectedProvinceView(false) : ShowWorldView(false);
+    !_showingWorld&& FindView(_selectedProvinceId) ? ShowSelectedProvinceView(false) : ShowWorldView(false);
 }
 
 void MapViewController::InitializeProvinces() {
     RemoveLevelButtons();
     const GameProgress& progress = _activity->Progress();
     const MapClientConfiguration& map = *_mapConfiguration;
-    const int32_t visible = progress.Config->Map->GetCurrentlyVisibleProvinces(*progress.Map, map.Season, map.LevelDifficulty);
+    const int32_t visible =
+        progress.Config->Map->GetCurrentlyVisibleProvinces(*progress.Map, map.Season, map.LevelDifficulty);
     std::vector<const ProvinceData*> shown;
     for (const std::string& id : map.ProvincesOfSeason().Keys()) {
         const ProvinceData* province = map.FindProvince(id);
         if (province && progress.Config->Map->GetProvinceIndex(id) < visible) shown.push_back(province);
     }
 
-    if (!std::ranges::equal(shown, _provinceViews, [](const auto* province, const auto& view) { return province->Id == view->ProvinceId; })) {
+    if (!std::ranges::equal(shown, _provinceViews,
+                            [](const auto* province, const auto& view) { return province->Id == view->ProvinceId; })) {
         _provinceContainer->DestroyChildren();
         _provinceViews.clear();
         for (const ProvinceData* province : shown) _provinceViews.emplace_back(MakeProvinceView(*province));
@@ -126,8 +150,8 @@ void MapViewController::InitializeProvinces() {
     for (size_t i = 0; i < shown.size(); i++) {
         WorldProvinceView& view = *_provinceViews[i];
         view.SetUnlocked(progress.Map->IsProvinceUnlocked(view.ProvinceId));
-        view.Info->Init(*_activity, map, *shown[i], progress.Config->Map->GetProvinceIndex(view.ProvinceId), storyLocked,
-                        [this, id = view.ProvinceId] { OpenProvince(id); });
+        view.Info->Init(*_activity, map, *shown[i], progress.Config->Map->GetProvinceIndex(view.ProvinceId),
+                        storyLocked, [this, id = view.ProvinceId] { OpenProvince(id); });
         storyLocked = view.Info->StoryLocked;
     }
 }
@@ -180,8 +204,10 @@ void MapViewController::DestroyUnlockedProvincesMask() {
 // Of borders and glow: 1 on the world view, 0 in a province.
 void MapViewController::SetLockedProvincesStrength(float strength) {
     const auto faded = [strength](Color color) { return color.WithAlpha(color.a * strength); };
-    for (const auto& view : _provinceViews) view->SetColor(view->Unlocked() ? Color::Clear : faded(_mapConfiguration->ProvinceBorderColor));
-    _mapBackground->UpdateMask(strength > 0 ? _unlockedProvincesMask : nullptr, faded(_mapConfiguration->ProvinceGlowColor));
+    for (const auto& view : _provinceViews)
+        view->SetColor(view->Unlocked() ? Color::Clear : faded(_mapConfiguration->ProvinceBorderColor));
+    _mapBackground->UpdateMask(strength > 0 ? _unlockedProvincesMask : nullptr,
+                               faded(_mapConfiguration->ProvinceGlowColor));
 }
 
 // ---- the two views ----
@@ -195,7 +221,8 @@ void MapViewController::ShowWorldView(bool animated) {
     if (animated) DisableLevelButtons(ZoomSeconds());
 
     if (std::exchange(_resetToCurrentProvince, false) && !_mapConfiguration->Provinces.empty()) {
-        const LevelId& current = _activity->Progress().Map->GetCurrentLevelId(_mapConfiguration->Season, _mapConfiguration->LevelDifficulty);
+        const LevelId& current =
+            _activity->Progress().Map->GetCurrentLevelId(_mapConfiguration->Season, _mapConfiguration->LevelDifficulty);
         const ProvinceData* province = _mapConfiguration->FindProvince(current.ProvinceId);
         _zoomGestureHandler->SetDefaultZoom();
         ShowBounds(province ? *province : _mapConfiguration->Provinces[0], false, false);
@@ -228,7 +255,8 @@ void MapViewController::ShowSelectedProvinceView(bool animated) {
 void MapViewController::ShowProvinceTitle(const ProvinceData& province) {
     const MapConfiguration& rules = *_mapConfiguration->SharedConfiguration;
     _provinceNameBackground->SetActive(true);
-    _provinceNameLabel->SetKey(Language::GetProvinceNameKey(ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficultyMode::Normal)));
+    _provinceNameLabel->SetKey(Language::GetProvinceNameKey(
+        ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficultyMode::Normal)));
     _provinceNumberLabel->SetKey("map.province.number", rules.GetProvinceIndex(province.Id) + 1);
     _provinceTint->SetColor(province.TitleOutlineColor);
 
@@ -236,7 +264,9 @@ void MapViewController::ShowProvinceTitle(const ProvinceData& province) {
     _prohibitedElementButton->Owner().Parent()->SetActive(prohibited != ElementType::None);
     if (prohibited == ElementType::None) return;
     _prohibitedElementButton->ButtonImage()->SetSprite(_activity->BattleClientConfig().GetElementHerald(prohibited));
-    _prohibitedElementButton->OnClick = [this] { _activity->ShowProhibitedElementInfo(_prohibitedElementButton->Transform()); };
+    _prohibitedElementButton->OnClick = [this] {
+        _activity->ShowProhibitedElementInfo(_prohibitedElementButton->Transform());
+    };
 }
 
 // The map lies in the scrolled content with a margin, so that every province can be brought out from under the HUD.
@@ -279,6 +309,7 @@ Routine MapViewController::CrossFade() {
 }
 
 void MapViewController::SwapToWorld() {
+    _titans->Owner().SetActive(true);
     RemoveLevelButtons();
     _selectedProvinceId.clear();
     for (const auto& view : _provinceViews) {
@@ -291,6 +322,7 @@ void MapViewController::SwapToWorld() {
 }
 
 void MapViewController::SwapToProvince() {
+    _titans->Owner().SetActive(false);
     for (const auto& view : _provinceViews) {
         view->SetEnabled(false);
         view->Info->Owner().SetActive(false);
@@ -346,7 +378,9 @@ void MapViewController::DisableLevelButtons(float seconds) {
     for (const auto& pin : _levelButtons) pin->Button().DisableTemporary(seconds);
 }
 
-engine::Transform& MapViewController::GetLevelButton(int32_t levelIndex) const { return _levelButtons.at(levelIndex)->Transform(); }
+engine::Transform& MapViewController::GetLevelButton(int32_t levelIndex) const {
+    return _levelButtons.at(levelIndex)->Transform();
+}
 
 void MapViewController::HideAllProvinceRewardsCollectButtons(const std::string& provinceId) {
     if (provinceId == _selectedProvinceId) {

@@ -17,11 +17,12 @@ class Material;
 class RenderTarget;
 class Sprite;
 class Template;
-}
+}  // namespace engine
 class MapActivity;
 class MapBackground;
 class MapClientConfiguration;
 class MapLevelButton;
+class MapTitans;
 class SimpleButton;
 class StyledText;
 class WorldProvinceView;
@@ -35,8 +36,8 @@ public:
     float ProvinceBorderWidth = 8;  // on each side of the edge
     float ProvinceGlowWidth = 20;
 
-    void Prepare(MapActivity& mapActivity, std::shared_ptr<const MapClientConfiguration> mapConfiguration, bool resetToCurrentProvince,
-                 bool shouldSwitchToWorldAfterBattle);
+    void Prepare(MapActivity& mapActivity, std::shared_ptr<const MapClientConfiguration> mapConfiguration,
+                 bool resetToCurrentProvince, bool shouldSwitchToWorldAfterBattle);
 
     bool ShowingWorld() const { return _showingWorld; }
     void ShowWorldView(bool animated);
@@ -84,6 +85,7 @@ private:
 
     engine::Handle<ZoomGestureHandler> _zoomGestureHandler;
     engine::Handle<MapBackground> _mapBackground;
+    engine::Handle<MapTitans> _titans;
     engine::Handle<engine::Object> _provinceContainer, _provinceNameBackground;
     engine::Handle<StyledText> _provinceNameLabel, _provinceNumberLabel;
     engine::Handle<engine::CanvasGroup> _mapContentsMask, _provinceInfoMask;

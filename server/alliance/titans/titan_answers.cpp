@@ -1,0 +1,102 @@
+#include "net/messages/alliance_messages.h"
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/titan_battle_result.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
+#include "server/alliance/titans/titans.h"
+#include "server/battle/battle_answers.h"
+#include "server/public_data.h"
+
+namespace morvik {
+
+namespace {
+
+void AnswerTopDamage(RequestCall& call, const GetTitanTopDamageListRequest& request) {
+    const AllianceRecord* alliance = Alliances(call.World).Of(call.Player);
+    const TitanHunt* hunt = alliance ? Titans(call.World).Of(alliance->Id) : nullptr;
+    if (!hunt || hunt->Titan.Id != request.TitanId) return call.Refuse("titan.not_found");
+    GetTitanTopDamageListResponse response;
+    response.TitanId = request.TitanId;
+    for (const DamageByPlayerId& entry : hunt->Ranking) {
+        if (ServerPlayer* player = call.World.FindPlayer(entry.PlayerId))
+            response.TopPlayers.push_back({PlayerDataOf(call.World, *player), entry.Damage});
+    }
+    call.Answer(response);
+}
+
+void StartTitanNow(World& world, AllianceRecord& alliance, int32_t stars, const std::string& enemyId) {
+    const auto* enemy = world.Rules()->Battle->Enemies.TryGetValue(enemyId);
+    const bool isTitan = enemy && ((*enemy)->Type == EnemyType::Titan || (*enemy)->Type == EnemyType::RareTitan);
+    if (!enemyId.empty() && !isTitan) throw ArgumentException("There is no such titan");
+    Titans titans(world);
+    if (TitanHunt* last = titans.Of(alliance.Id); last && !last->Titan.Processed) titans.Settle(alliance, *last);
+    titans.Spawn(alliance, stars, enemyId);
+}
+
+std::string RunTitanCommand(World& world, AllianceRecord& alliance, const std::vector<std::string>& words) {
+    const std::string& verb = words[0];
+    const int32_t number = words[1].empty() ? 0 : std::stoi(words[1]);
+    if (verb == "start") StartTitanNow(world, alliance, number, words[2]);
+    Titans titans(world);
+    TitanHunt* hunt = titans.Of(alliance.Id);
+    if (!hunt || (!verb.empty() && !hunt->IsOn(world.Now()))) throw ArgumentException("No titan is being hunted");
+    TitanState& titan = hunt->Titan;
+    if (verb == "hit") {
+        for (int32_t left = std::max(1, number); left > 0 && titans.LetMadeUpMemberHit(alliance, *hunt);) left--;
+    } else if (verb == "kill") {
+        titan.DamageReceived = titan.MaxHealth;
+        hunt->KilledAt = world.Now();
+        titans.Settle(alliance, *hunt);
+    } else if (verb == "escape") {
+        titan.EscapeTime = world.Now() + number;
+        if (number <= 0) titans.Settle(alliance, *hunt);
+    } else if (verb != "start" && !verb.empty()) {
+        throw ArgumentException("See help");
+    }
+    Alliances(world).PushData(alliance);
+    return titan.EnemyConfigId + ", " + std::to_string(titan.Stars) + " stars, health " +
+           std::to_string(titan.CurrentHealth()) + " of " + std::to_string(titan.MaxHealth);
+}
+
+std::string TitanCommand(World& world, std::vector<std::string> words) {
+    words.resize(3);
+    for (const auto& player : world.Players()) {
+        AllianceRecord* alliance = player->Online ? Alliances(world).Of(*player) : nullptr;
+        if (alliance) return RunTitanCommand(world, *alliance, words);
+    }
+    throw ArgumentException("Nobody is online in an alliance");
+}
+
+}  // namespace
+
+void AddTitanAnswers(ServerTables& tables) {
+    tables.OnTick.push_back([](World& world) {
+        if (!Alliances(world).Existing().empty()) Titans(world).Tick();
+    });
+    tables.DescribeOwnAlliance.push_back([](World& world, const AllianceRecord& alliance, ServerPlayer& viewer,
+                                            AllianceData& data) { Titans(world).Describe(alliance, viewer, data); });
+    tables.OnAllianceChange.push_back([](World& world, const AllianceChange& change) {
+        if (change.What == AllianceChange::Kind::Disbanded) Titans(world).Forget(change.Alliance.Id);
+    });
+    // The rule refuses a start without a titan.
+    tables.OnBeforeOperation<StartTitanBattleOperation>(
+        [](World& world, ServerPlayer& player, StartTitanBattleOperation& start) {
+            start.Titan = Titans(world).TargetOf(player, start);
+        });
+    // Before the start, which may have ended an earlier battle.
+    OnBattleFinished(tables, [](OperationCall& call, const BattleFinishedEvent& finished) {
+        if (const auto* result = dynamic_cast<const TitanBattleResult*>(finished.BattleResult.get()))
+            Titans(call.World).FinishAttack(call.Player, *result);
+    });
+    tables.OnOperation<StartTitanBattleOperation>(
+        [](OperationCall& call, const auto&) { Titans(call.World).BeginAttack(call.Player); });
+    tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
+    tables.Commands.push_back(
+        {"titan", "[WHAT]",
+         "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, escape [IN SECONDS]",
+         TitanCommand});
+}
+
+}  // namespace morvik

@@ -1,0 +1,318 @@
+#include "server/alliance/titans/titans.h"
+
+#include <algorithm>
+
+#include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/titan_battle.h"
+#include "rules/common/glh.h"
+#include "rules/configuration/alliance_configuration.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/model/enemies/enemy_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/social/alliance/titan_result.h"
+#include "rules/state/game_progress.h"
+#include "server/public_data.h"
+#include "server/world.h"
+
+namespace morvik {
+
+class TitanDirectory {
+public:
+    std::vector<std::shared_ptr<TitanHunt>> Hunts;
+
+    MODEL(TitanDirectory)
+};
+
+// Of a real player: what keeps him from hunting in several alliances at once.
+class TitanNote {
+public:
+    int32_t AllianceId = 0;  // of the titan that he has fought last
+    int64_t EscapeTime = 0;
+    int64_t LootedSpawnTime = 0;  // of the last titan whose whole loot he got
+
+    MODEL(TitanNote)
+};
+
+MODEL_MEMBERS(TitanDirectory) = {MEMBER(Hunts)};
+MODEL_MEMBERS(TitanNote) = {MEMBER(AllianceId), MEMBER(EscapeTime), MEMBER(LootedSpawnTime)};
+MODEL_MEMBERS(TitanAttack) = {MEMBER(PlayerId), MEMBER(StartTime)};
+MODEL_MEMBERS(TitanHunt) = {MEMBER(AllianceId), MEMBER(Number),      MEMBER(Titan),      MEMBER(SpawnTime),
+                            MEMBER(KilledAt),   MEMBER(NextHitTime), MEMBER(MadeUpHits), MEMBER(MostArmorDamage),
+                            MEMBER(Ranking),    MEMBER(Attacks)};
+
+namespace {
+
+constexpr int64_t Hour = 3600;
+constexpr int64_t SecondsToFirstTitan = 60, SecondsToFirstHit = 120, SecondsToSettle = 5;
+constexpr int32_t HitsOfMadeUpMember = 3, TurnsOfMadeUpBattle = 20;
+constexpr int32_t MostStars = 15, SpawningPoints = 6, RareEvery = 4, ScorePerStar = 100;
+
+int32_t StarsAfter(const TitanHunt* last, const AllianceRecord& alliance) {
+    const int32_t stars = last ? last->Titan.Stars + (last->Titan.CurrentHealth() > 0 ? -1 : 1)
+                               : static_cast<int32_t>(alliance.Members.size() + 1) / 2;
+    return std::clamp(stars, 1, MostStars);
+}
+
+std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
+    const auto rare = rules.Battle->GetEnemies(EnemyType::RareTitan, MapSeasons::Season1);
+    if (rules.Alliance->RareTitansEnabled && !rare.empty() && number % RareEvery == 0)
+        return rare[number / RareEvery % rare.size()]->Id;
+    const auto common = rules.Battle->GetEnemies(EnemyType::Titan, MapSeasons::Season1);
+    return common.at((number - 1) % std::max<size_t>(1, common.size()))->Id;
+}
+
+// 0 is the best attacker's "A+"; then "A" to "D" by the share of the titan's health.
+int32_t ContributionOf(const TitanHunt& hunt, const std::string& playerId) {
+    const int64_t damage = hunt.DamageOf(playerId);
+    if (damage > 0 && hunt.Ranking.front().PlayerId == playerId) return 0;
+    const int64_t percent = 100 * damage / hunt.Titan.MaxHealth;
+    return percent >= 15 ? 1 : percent >= 7 ? 2 : percent >= 2 ? 3 : 4;
+}
+
+}  // namespace
+
+int32_t TitanHunt::DamageOf(const std::string& playerId) const {
+    const auto found = std::ranges::find(Ranking, playerId, &DamageByPlayerId::PlayerId);
+    return found == Ranking.end() ? 0 : found->Damage;
+}
+
+std::vector<DamageByPlayerId> TitanHunt::TopPlayers() const {
+    return {Ranking.begin(), Ranking.begin() + std::min(Ranking.size(), TitanState::MaxTopPlayers)};
+}
+
+Titans::Titans(World& world)
+    : _world(world), _alliances(world), _clock(world.Now()), _directory(world.Shared<TitanDirectory>()) {}
+
+TitanHunt* Titans::Of(int32_t allianceId) const {
+    const auto found = std::ranges::find(_directory.Hunts, allianceId, &TitanHunt::AllianceId);
+    return found == _directory.Hunts.end() ? nullptr : found->get();
+}
+
+void Titans::Forget(int32_t allianceId) {
+    std::erase_if(_directory.Hunts, [&](const auto& hunt) { return hunt->AllianceId == allianceId; });
+}
+
+void Titans::Describe(const AllianceRecord& alliance, const ServerPlayer& viewer, AllianceData& data) const {
+    const TitanHunt* hunt = Of(alliance.Id);
+    data.CanAttackTitan = !hunt || MayAttack(viewer, *hunt);
+    if (!hunt) return;
+    data.TitanState = std::make_shared<TitanState>(hunt->Titan);
+    data.TitanState->PlayerDamage = hunt->DamageOf(viewer.PlayerId);
+    data.TitanState->TopPlayers = hunt->TopPlayers();
+}
+
+// Who comes from the hunt of another alliance waits for a titan that appears after that one's time.
+bool Titans::MayAttack(const ServerPlayer& player, const TitanHunt& hunt) const {
+    const auto note = _world.NoteOf<TitanNote>(player);
+    return note.AllianceId == hunt.AllianceId || note.EscapeTime <= hunt.SpawnTime;
+}
+
+// ---- battles ----
+
+std::shared_ptr<const TitanState> Titans::TargetOf(const ServerPlayer& player,
+                                                   const StartTitanBattleOperation& start) const {
+    const AllianceRecord* alliance = _alliances.Of(player);
+    const TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
+    if (!hunt || hunt->Titan.Id != start.TitanId || !MayAttack(player, *hunt)) return nullptr;
+    const bool isTrue = start.InitialHealthDamage >= 0 && start.InitialHealthDamage <= hunt->Titan.DamageReceived &&
+                        start.InitialArmorDamage >= 0 && start.InitialArmorDamage <= hunt->MostArmorDamage;
+    return isTrue ? std::make_shared<TitanState>(hunt->Titan) : nullptr;
+}
+
+void Titans::BeginAttack(ServerPlayer& player) {
+    const AllianceRecord* alliance = _alliances.Of(player);
+    TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
+    if (!hunt || !hunt->IsOn(_world.Now())) return;
+    hunt->Attacks.push_back({player.PlayerId, _world.Now()});
+    auto note = _world.NoteOf<TitanNote>(player);
+    note.AllianceId = alliance->Id;
+    note.EscapeTime = hunt->Titan.EscapeTime;
+    _world.SetNote(player, note);
+}
+
+void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result) {
+    AllianceRecord* alliance = _alliances.Of(player);
+    TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
+    if (!hunt || hunt->Titan.Id != result.TitanId) return;
+    const bool wasOpen =
+        std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
+    if (wasOpen) Hit(*alliance, *hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
+    _alliances.PushData(*alliance);  // the client has added its damage in any case
+}
+
+void Titans::Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor) {
+    health = std::max(0, health);  // a titan that mends itself does so for one battle
+    armor = std::max(0, armor);
+    TitanState& titan = hunt.Titan;
+    titan.UpdatePlayerDamage(health, armor, player.PlayerId);
+    titan.PlayerDamage = 0;
+    titan.TopPlayers.clear();
+    hunt.MostArmorDamage = std::max(hunt.MostArmorDamage, titan.ArmorDamageReceived());
+    if (titan.CurrentHealth() == 0 && hunt.KilledAt == 0) hunt.KilledAt = GLH::ServerTimeSeconds();
+
+    const DamageByPlayerId total{player.PlayerId, hunt.DamageOf(player.PlayerId) + health + armor};
+    std::erase_if(hunt.Ranking, [&](const auto& entry) { return entry.PlayerId == total.PlayerId; });
+    hunt.Ranking.insert(
+        std::ranges::find_if(hunt.Ranking, [&](const auto& entry) { return entry.Damage <= total.Damage; }), total);
+    _alliances.Announce(alliance, AllianceEventType::TitanAttacked, &player, nullptr, {std::to_string(health + armor)});
+}
+
+std::vector<ServerPlayer*> Titans::MadeUpMembersOf(const AllianceRecord& alliance) const {
+    std::vector<ServerPlayer*> players = _alliances.PlayersOf(alliance);
+    std::erase_if(players, [](const ServerPlayer* player) { return !player->IsMadeUp(); });
+    return players;
+}
+
+// They take turns, and leave a quarter of the titan until a real member has had a go at it.
+bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
+    const std::vector<ServerPlayer*> members = MadeUpMembersOf(alliance);
+    const TitanState& titan = hunt.Titan;
+    const bool realOneHasHit = std::ranges::any_of(hunt.Ranking, [&](const DamageByPlayerId& entry) {
+        const ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
+        return player && !player->IsMadeUp();
+    });
+    const int32_t allowed = titan.CurrentHealth() - (realOneHasHit ? 0 : titan.MaxHealth / 4);
+    if (members.empty() || allowed <= 0) return false;
+
+    ServerPlayer& player = *members[(hunt.Number + hunt.MadeUpHits++) % members.size()];
+    const Heroes& heroes = *_world.StateOf(player).Heroes;
+    TitanBattleData battle;
+    battle.Random = DeterministicRandom::WithSeed(static_cast<int32_t>(hunt.SpawnTime) + hunt.MadeUpHits);
+    battle.OwnTeam = heroes.GetTeamData(heroes.GetMainDefenseTeam());
+    battle.SetTitan(titan);
+    battle.TitanHealthDamageReceived = titan.DamageReceived;
+    battle.TitanArmorDamageReceived = titan.ArmorDamageReceived();
+    battle.InitLogicIfNeeded(_world.Rules());
+    AutoPlayer::PlayToTheEnd(battle, TurnsOfMadeUpBattle);
+    const std::shared_ptr<BattleResult> outcome = battle.Logic->GetBattleResult();
+    const auto& result = static_cast<const TitanBattleResult&>(*outcome);
+    Hit(alliance, hunt, player, std::min(allowed, result.HealthDamageDone), result.ArmorDamageDone);
+    return true;
+}
+
+// ---- the course ----
+
+void Titans::Tick() {
+    if (!_world.Rules()->Alliance->TitansEnabled) return;
+    for (const auto& alliance : _alliances.Existing()) {
+        if (Advance(*alliance)) _alliances.PushData(*alliance);
+    }
+}
+
+bool Titans::Advance(AllianceRecord& alliance) {
+    const int64_t now = _world.Now();
+    TitanHunt* hunt = Of(alliance.Id);
+    bool changed = false;
+    while (hunt && hunt->NextHitTime <= now && hunt->IsOn(hunt->NextHitTime)) {
+        const RulesClock then(hunt->NextHitTime);
+        changed |= LetMadeUpMemberHit(alliance, *hunt);
+        const int64_t hits = HitsOfMadeUpMember * std::max<int64_t>(1, std::ssize(MadeUpMembersOf(alliance)));
+        hunt->NextHitTime += std::max<int64_t>(1, (hunt->Titan.EscapeTime - hunt->SpawnTime) / hits);
+    }
+    if (hunt && !hunt->Titan.Processed) {
+        if (!IsReadyToSettle(*hunt)) return changed;
+        Settle(alliance, *hunt);
+        changed = true;
+    }
+
+    if (hunt && now < hunt->Titan.EscapeTime + _world.Rules()->Alliance->TitanCooldownHours * Hour) return changed;
+    const bool isAwaited = std::ranges::any_of(alliance.Members, [&](const MemberRecord& member) {
+        const ServerPlayer* player = _world.FindPlayer(member.PlayerId);
+        return player && !player->IsMadeUp() && now >= member.JoinedAt + SecondsToFirstTitan;
+    });
+    if (isAwaited) Spawn(alliance);
+    return changed || isAwaited;
+}
+
+// Battles that began in time are waited for, as long as they may last.
+bool Titans::IsReadyToSettle(const TitanHunt& hunt) const {
+    const int64_t now = _world.Now();
+    const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
+    const int64_t longestBattle = _world.Rules()->Battle->MaxBattleSecondsToRestoreTitan;
+    return now >= end + SecondsToSettle && std::ranges::none_of(hunt.Attacks, [&](const TitanAttack& attack) {
+               return now < attack.StartTime + longestBattle;
+           });
+}
+
+TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string enemyId) {
+    const LogicConfiguration& rules = *_world.Rules();
+    const TitanHunt* last = Of(alliance.Id);
+    const auto hunt = std::make_shared<TitanHunt>();
+    hunt->AllianceId = alliance.Id;
+    hunt->Number = last ? last->Number + 1 : 1;
+    hunt->SpawnTime = _world.Now();
+    hunt->NextHitTime = hunt->SpawnTime + SecondsToFirstHit;
+
+    stars = stars > 0 ? std::min(stars, MostStars) : StarsAfter(last, alliance);
+    if (enemyId.empty()) enemyId = EnemyInTurn(rules, hunt->Number);
+    const int32_t health = GLH::Resolve(enemyId, rules.Battle->Enemies)->BaseHealth * stars;
+    const int32_t armor = stars >= rules.Alliance->TitanArmorEnabledStars ? health / 10 : 0;
+    const int32_t level = 2 * stars - 1;
+    hunt->Titan = TitanState("titan_" + std::to_string(alliance.Id) + "_" + std::to_string(hunt->Number), enemyId,
+                             level, stars, hunt->Number % SpawningPoints, health, armor, 0, 0,
+                             hunt->SpawnTime + rules.Alliance->TitanEscapeHours * Hour, hunt->SpawnTime, {}, 0, false);
+
+    Forget(alliance.Id);
+    _directory.Hunts.push_back(hunt);
+    _alliances.Announce(alliance, AllianceEventType::TitanAppeared);
+    return *hunt;
+}
+
+void Titans::Settle(AllianceRecord& alliance, TitanHunt& hunt) {
+    hunt.Titan.Processed = true;
+    hunt.Attacks.clear();
+    const bool killed = hunt.Titan.CurrentHealth() == 0;
+    alliance.TitanScore =
+        alliance.TitanScore * 9 / 10 + (killed ? ScorePerStar * hunt.Titan.Stars : 0);  // old deeds fade
+    _alliances.Announce(alliance, killed ? AllianceEventType::TitanKilled : AllianceEventType::TitanEscaped);
+
+    std::vector<RankedName> hunters;
+    for (const DamageByPlayerId& entry : hunt.Ranking) {
+        ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
+        if (!player || !alliance.FindMember(entry.PlayerId)) continue;
+        hunters.push_back({PlayerDataOf(_world, *player).Name, entry.Damage});
+        if (!player->IsMadeUp()) PayLoot(alliance, hunt, *player);
+    }
+    if (!hunters.empty())
+        _alliances.Announce(alliance, AllianceEventType::TopAttackers, nullptr, nullptr,
+                            {AllianceRankingText(std::move(hunters))});
+}
+
+// The tier is the titan's stars, two more for an "A+" and two less for a "D". It is halved after an escape, for a
+// second titan too soon, and for a rare one in an alliance that the player has only just joined.
+void Titans::PayLoot(const AllianceRecord& alliance, const TitanHunt& hunt, ServerPlayer& player) {
+    const LogicConfiguration& rules = *_world.Rules();
+    const TitanState& titan = hunt.Titan;
+    const auto result = std::make_shared<TitanResultPendingOperation>();
+    result->RandomSeed = _world.NewSeed();
+    result->TitanId = titan.Id;
+    result->EnemyConfigId = titan.EnemyConfigId;
+    result->Stars = titan.Stars;
+    result->MaxHealth = titan.MaxHealth;
+    result->MaxArmor = titan.MaxArmor;
+    result->DamageReceived = titan.DamageReceived;
+    result->ArmorDamageReceived = titan.ArmorDamageReceived();
+    result->TopPlayers = hunt.TopPlayers();
+    result->PlayerDamage = hunt.DamageOf(player.PlayerId);
+    result->Contribution = ContributionOf(hunt, player.PlayerId);
+    result->KilledAt = hunt.KilledAt;
+
+    auto note = _world.NoteOf<TitanNote>(player);
+    const bool isRare = GLH::Resolve(titan.EnemyConfigId, rules.Battle->Enemies)->Type == EnemyType::RareTitan;
+    const int64_t hoursAsMember = (_world.Now() - alliance.FindMember(player.PlayerId)->JoinedAt) / Hour;
+    const bool tooSoon = isRare ? hoursAsMember < rules.Alliance->RareTitanLootMinimumHoursInAlliance
+                                : hunt.SpawnTime < note.LootedSpawnTime + rules.Alliance->TitanLootLimitHours * Hour;
+    const int32_t tiers = static_cast<int32_t>(rules.Alliance->TitanLootTiers.size());
+    const int32_t earned = std::clamp(titan.Stars + 2 - result->Contribution, 1, tiers);
+    result->PlayerVisibleRewardTier = earned;
+    result->RewardTier = result->Escaped() || tooSoon ? std::max(1, earned / 2) : earned;
+    if (!result->Escaped() && !tooSoon) {
+        note.LootedSpawnTime = hunt.SpawnTime;
+        _world.SetNote(player, note);
+    }
+    _world.Push(player, result);
+}
+
+}  // namespace morvik

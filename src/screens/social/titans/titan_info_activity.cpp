@@ -1,0 +1,156 @@
+#include "client/alliance/alliance_manager.h"
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
+#include "client/runtime/inject.h"
+#include "client/services/user_settings.h"
+#include "rules/battle/modes/titan_battle_result.h"
+#include "rules/model/items/item_configuration.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorial_types.h"
+#include "screens/social/titans/titan_info.h"
+#include "screens/tutorial/tutorial_tracker.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/styled_text.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(TitanInfoActivity) = {INJECT(_allianceManager)};
+
+// ---- the ways in ----
+
+bool ActivityManager::GetTitan(Id titanId, bool requireAlive, std::function<void(const TitanState&)> onSuccess,
+                               bool goToMapIfNotFound) {
+    const std::shared_ptr<const TitanState> titan = Screen<TitanInfoActivity>().Alliances().CurrentTitan();
+    const bool isAlive =
+        titan && titan->CurrentHealth() > 0 && titan->EscapeTime > ProgressManager().CurrentProgress().Time;
+    if (titan && titan->Id == titanId && (isAlive || !requireAlive)) {
+        if (onSuccess) onSuccess(*titan);
+        return true;
+    }
+    if (!goToMapIfNotFound) return false;
+    StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal);
+    ShowPriorityDialog("TitanNotFound", "titan.notfound.title", {}, "titan.notfound.message", 0, false,
+                       TextSize::Size45, engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Default);
+    return false;
+}
+
+void ActivityManager::StartTitanInfoActivity(Id titanId) {
+    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+    GetTitan(
+        titanId, false, [&](const TitanState& titan) { PushActivity(screen, [&] { screen.PrepareInfoView(titan); }); },
+        true);
+}
+
+void ActivityManager::StartTitanResultsActivity(Shared<TitanBattleResult> battleResult) {
+    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+    GetTitan(
+        battleResult->TitanId, false,
+        [&](const TitanState& titan) {
+            SwitchToActivity(screen, [&] { screen.PrepareResultsView(titan, battleResult); });
+        },
+        true);
+}
+
+// The rule works the result out anew.
+void ActivityManager::StartProcessingTitanResults(Shared<TitanBattleResult>) {
+    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+    screen.WaitingForResults = true;
+    ProgressManager().FinishBattle([&screen](const auto&) { screen.OnResultsProcessed(); }, -1, false);
+}
+
+// ---- coming and going ----
+
+void TitanInfoActivity::PrepareResultsView(const TitanState& titan,
+                                           std::shared_ptr<const TitanBattleResult> battleResult) {
+    InstantiateView(_view);
+    _titan = std::make_shared<TitanState>(titan);
+    _battleResult = std::move(battleResult);
+}
+
+void TitanInfoActivity::Enter() {
+    _view->Prepare(*this);
+    Activity::Enter();
+    Refresh();
+    _allianceChange =
+        Alliances().OnCurrentAllianceChange.Subscribe([this](bool isDifferent) { isDifferent ? Exit() : Refresh(); });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { CheckTutorial(); });  // a change of screen hides messages
+}
+
+void TitanInfoActivity::Leave() {
+    _allianceChange.Cancel();
+    _view->CleanupReferences();
+    Activity::Leave();
+}
+
+void TitanInfoActivity::Refresh() {
+    if (const auto current = Alliances().CurrentTitan(); current && current->Id == _titan->Id) _titan = current;
+    _view->UpdateTitanInfo();
+}
+
+void TitanInfoActivity::OnResultsProcessed() {
+    WaitingForResults = false;
+    if (Status == ActivityStatus::Active) Refresh();
+}
+
+void TitanInfoActivity::CheckTutorial() {
+    if (Status != ActivityStatus::Active || !TutorialTracker::Get().IsDue(SimpleTutorialType::FirstTitanInfo)) return;
+    const auto tell = [this](const char* id, std::function<void()> then) {
+        Manager().ShowMessageBox(std::move(then), Language::GetTutorialText(id), engine::Alignment::MiddleCenter, {},
+                                 engine::Alignment::MiddleCenter, true);
+    };
+    const auto finish = [this] {
+        Manager().ProgressManager().CompleteSimpleTutorial(SimpleTutorialType::FirstTitanInfo);
+        Manager().AllowUserInput();
+    };
+    tell("titan.info_1", [=] { tell("titan.info_2", finish); });
+}
+
+// ---- for the view ----
+
+AllianceManager& TitanInfoActivity::Alliances() const { return *_allianceManager; }
+const GameProgress& TitanInfoActivity::Progress() { return Manager().ProgressManager().CurrentProgress(); }
+int64_t TitanInfoActivity::SecondsToTitanEscape() { return std::max<int64_t>(0, _titan->EscapeTime - Progress().Time); }
+bool TitanInfoActivity::CanAttackTitan() const {
+    return Alliances().CurrentAlliance && Alliances().CurrentAlliance->CanAttackTitan;
+}
+
+bool TitanInfoActivity::HasEnergyOrRefill() {
+    return Progress().TitanEnergy.GetCurrentAmount() > 0 || Progress().Inventory->GetRefill(RefillType::AllianceEnergy);
+}
+
+std::vector<AllianceEvent> TitanInfoActivity::TitanAttackedEvents(const std::vector<AllianceEvent>& feed) {
+    std::vector<AllianceEvent> attacks;
+    for (const AllianceEvent& event : feed) {
+        if (event.Type == AllianceEventType::TitanAppeared) attacks.clear();
+        if (event.Type == AllianceEventType::TitanAttacked) attacks.push_back(event);
+    }
+    return attacks;
+}
+
+void TitanInfoActivity::Continue() { _battleResult ? BackToMap() : ForwardToBattle(); }
+
+// After a battle nothing lies below it.
+void TitanInfoActivity::Exit() { _battleResult ? BackToMap() : Close(); }
+
+bool TitanInfoActivity::HandleBackAction() {
+    if (!_battleResult) return false;
+    BackToMap();
+    return true;
+}
+
+void TitanInfoActivity::ForwardToBattle() {
+    if (CanAttackTitan()) return Manager().StartTeamEditingForTitanActivity(_titan->Id);
+    if (!Alliances().AllianceJoined())
+        return BackToMap([this] { Manager().ShowAllianceLightweightError("common.error.generic"); });
+    Manager().ShowSimpleDialog("CantAttackTitan", "alliance.error.cant_attack_titan.title",
+                               "alliance.error.cant_attack_titan.message");
+}
+
+void TitanInfoActivity::BackToMap(std::function<void()> onArrival) {
+    Manager().StartMapActivity(MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {}, false,
+                               std::move(onArrival));
+}
+
+}  // namespace morvik

@@ -1,0 +1,130 @@
+#include "server/alliance/titans/titans.h"
+
+#include <gtest/gtest.h>
+
+#include "net/messages/alliance_messages.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/social/alliance/titan_result.h"
+#include "tests/server/test_player.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+namespace {
+
+constexpr int64_t HourOfHunt = 3600;
+
+// A veteran among the made-up players of the first alliance, whose first titan has just come.
+class TitansTest : public testing::Test {
+protected:
+    TitansTest() {
+        StartServer();
+        _player.emplace(*_server, _clock);
+        _server->Command("alliance join 1");
+        Pass(60);
+    }
+
+    void StartServer() {
+        if (_player) _player->Disconnect();
+        _server.reset();
+        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
+        _server->Command("player veteran");
+    }
+    void Pass(int64_t seconds) {
+        _clock += seconds;
+        _server->Tick();
+    }
+    TitanHunt& Hunt() { return *Titans(_server->World()).Of(1); }
+    ServerPlayer& Stored() {
+        return **std::ranges::find(_server->World().Players(), _player->DeviceId, &ServerPlayer::DeviceId);
+    }
+    const TitanResultPendingOperation* LastResult() {
+        const TitanResultPendingOperation* last = nullptr;
+        for (const auto& pending : Stored().PendingOperations) {
+            if (const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get())) last = result;
+        }
+        return last;
+    }
+    void Start(const TitanState& titan) {
+        const RulesClock now(_clock);
+        _player->Do(std::make_shared<StartTitanBattleOperation>(titan, 0));
+    }
+    void Finish() { _player->Do(std::make_shared<FinishBattleOperation>()); }
+
+    ScratchFolder _folder;
+    int64_t _clock = 830'000'000;
+    std::optional<GameServer> _server;
+    std::optional<TestPlayer> _player;
+};
+
+TEST_F(TitansTest, LeftAloneItEscapesAndAWeakerOneFollowsAcrossARestart) {
+    const TitanState first = Hunt().Titan;
+    Pass(11 * HourOfHunt);
+    const int32_t halfway = Hunt().Titan.DamageReceived;
+    EXPECT_GT(halfway, 0);
+    StartServer();
+    EXPECT_EQ(Hunt().Titan.DamageReceived, halfway);
+
+    Pass(11 * HourOfHunt + 10);
+    EXPECT_TRUE(Hunt().Titan.Processed);
+    EXPECT_GE(Hunt().Titan.CurrentHealth(), first.MaxHealth / 4);  // left for the real member
+    EXPECT_EQ(LastResult(), nullptr);                              // who has not fought gets nothing
+    Pass(HourOfHunt);
+    EXPECT_NE(Hunt().Titan.Id, first.Id);
+    EXPECT_EQ(Hunt().Titan.Stars, first.Stars - 1);
+}
+
+TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
+    _server->Command("titan escape 10");
+    Start(Hunt().Titan);
+    Pass(30);
+    EXPECT_FALSE(Hunt().Titan.Processed);
+    Finish();
+    Pass(1);
+    ASSERT_NE(LastResult(), nullptr);
+    EXPECT_TRUE(LastResult()->Escaped());
+}
+
+TEST_F(TitansTest, TheSecondLootOfADayIsReduced) {
+    for (const int32_t tier : {6, 3}) {  // 8 stars, less 2 for no damage; then half
+        _server->Command("titan start 8 titan_desert");
+        Start(Hunt().Titan);
+        Finish();
+        _server->Command("titan kill");
+        ASSERT_NE(LastResult(), nullptr);
+        EXPECT_EQ(LastResult()->RewardTier, tier);
+        EXPECT_EQ(LastResult()->PlayerVisibleRewardTier, 6);
+    }
+}
+
+TEST_F(TitansTest, StrangersAndFalseClaimsAreRefused) {
+    const auto isAllowed = [this](const std::string& id, int32_t healthDamage, int32_t armorDamage) {
+        StartTitanBattleOperation start;
+        start.TitanId = id;
+        start.InitialHealthDamage = healthDamage;
+        start.InitialArmorDamage = armorDamage;
+        return Titans(_server->World()).TargetOf(Stored(), start) != nullptr;
+    };
+    const TitanState titan = Hunt().Titan;
+    EXPECT_TRUE(isAllowed(titan.Id, 0, 0));
+    EXPECT_FALSE(isAllowed("titan_2_1", 0, 0));
+    EXPECT_FALSE(isAllowed(titan.Id, -1000, 0));
+    EXPECT_FALSE(isAllowed(titan.Id, 1, 0));
+    EXPECT_FALSE(isAllowed(titan.Id, 0, 1));
+
+    Start(titan);
+    _server->Command("alliance kick");
+    Finish();
+    EXPECT_TRUE(Hunt().Ranking.empty());
+    EXPECT_FALSE(isAllowed(titan.Id, 0, 0));
+    GetTitanTopDamageListRequest request;
+    request.TitanId = titan.Id;
+    _player->Send(request);
+    EXPECT_EQ(_player->Error, "titan.not_found");
+
+    _server->Command("alliance join 2");
+    _server->Command("titan start");
+    EXPECT_FALSE(isAllowed(Titans(_server->World()).Of(2)->Titan.Id, 0, 0));
+}
+
+}  // namespace
+}  // namespace morvik
