@@ -64,6 +64,7 @@ std::string SwitchRegimes(World& world, const Words& words) {
         {"age-gate", &Config::UnderUkAgeGate},
         {"embargo", &Config::Embargoed},
         {"no-chat", &Config::GlobalChatDisabled},
+        {"mini-game", &Config::MiniGameSupported},  // new players begin with a level of the shooter
     };
     Config regimes;
     for (const std::string& word : words) {
@@ -129,8 +130,9 @@ void AddClientReportAnswers(ServerTables& tables) {
 
     tables.Commands.push_back({"client-log", "[WORD ...]", "lists the lines of the clients' logs", &ListEvents});
     tables.Commands.push_back({"devices", "", "lists crashes, tracking ids and adverts of each player", &ListDevices});
-    tables.Commands.push_back(
-        {"regime", "[NAME ...]", "only these hold: california gdpr tcf age-gate embargo no-chat", &SwitchRegimes});
+    tables.Commands.push_back({"regime", "[NAME ...]",
+                               "only these hold: california gdpr tcf age-gate embargo no-chat mini-game",
+                               &SwitchRegimes});
     tables.Commands.push_back({"force-restart", "", "has all apps quit at their next safe pause", &ForceRestart});
 }
 

@@ -36,6 +36,7 @@
 #include "screens/inventory/inventory_activity.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/quests/quest_activity.h"
+#include "screens/minigames/mini_game_types.h"
 #include "screens/missions/missions_activity.h"
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/legal/legal_dialogs.h"
@@ -131,6 +132,7 @@ void RegisterAllTypes() {
     RegisterPvpTypes();
     RegisterQuestTypes();
     RegisterEventTypes();
+    RegisterMiniGameTypes();
     RegisterAllianceTypes();
     RegisterTitanTypes();
     RegisterWarTypes();

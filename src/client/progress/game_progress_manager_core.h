@@ -100,6 +100,7 @@ public:
         });
     }
     void ResetContinuation() { _progressVersionToContinue = 0; }  // the screen that waited is left
+    bool WaitsForContinuation() const { return _progressVersionToContinue != 0; }
 
     // To the server's time; applies what the server has sent.
     void UpdateGameProgress();
@@ -363,7 +364,7 @@ private:
     // battle_facade.cpp
     void StampBattleStart(StartBattleOperation& operation) const;
     void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess,
- std::function<void(const std::string&)> onRefused = {});
+                               std::function<void(const std::string&)> onRefused = {});
     void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);
     void StoreServersChoice(const std::function<void(BattlingState& battling)>& store);
     std::shared_ptr<LevelUpEvent> LevelUpDuring(const std::function<void()>& change);

@@ -50,10 +50,12 @@ std::string CheckStarted(Tour&, Tour::Words) {
 
 std::string CheckHeard(Tour&, Tour::Words words) {
     std::string heard = "what plays is:";
-    for (const engine::AudioSource* source : ZorAudio::Instance().Owner().GetAllInDescendants<engine::AudioSource>()) {
-        if (!source->Playing()) continue;
-        if (source->Clip->Name() == words[0]) return {};
-        heard += " " + source->Clip->Name();
+    for (const engine::Object* root : engine::World::Current().Roots()) {
+        for (const engine::AudioSource* source : root->GetAllInDescendants<engine::AudioSource>()) {
+            if (!source->Playing()) continue;
+            if (source->Clip->Name() == words[0]) return {};
+            heard += " " + source->Clip->Name();
+        }
     }
     return heard;
 }

@@ -16,5 +16,6 @@ void AddStorySteps();
 void AddHexMapSteps();
 void AddSummonSteps();
 void AddWarSteps();
+void AddShooterSteps();
 
 }  // namespace morvik

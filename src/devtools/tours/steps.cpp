@@ -328,6 +328,7 @@ void RegisterTourSteps() {
     AddSummonSteps();
     AddHexMapSteps();
     AddWarSteps();
+    AddShooterSteps();
     AddTutorialSteps();
     AddHeroSteps();
     AddRunnerSteps();

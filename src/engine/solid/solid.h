@@ -2,9 +2,11 @@
 
 #include <cstdint>
 #include <memory>
+#include <vector>
 
 #include "engine/drawing/material.h"
 #include "engine/scene/component.h"
+#include "engine/scene/matrix.h"
 
 // Just enough of three dimensions for one minigame: a perspective camera, plain bodies, and contacts that are told but
 // push nothing. z points forward, y up.
@@ -47,6 +49,48 @@ protected:
 
     COMPONENT(SolidImage, Component)
 };
+
+struct SolidPart {
+    BodyShape Shape = BodyShape::Box;
+    Vector3 Size{1, 1, 1};
+    Vector3 Position, Rotation;
+    morvik::Color Color = morvik::Color::White;
+    bool Tinted = false;    // its colour is multiplied by the model's tint
+    bool Mirrored = false;  // it has a twin on the other side of x = 0
+    bool Outlined = true;
+
+    FIELD_STRUCT(SolidPart)
+};
+
+// Many bodies that move as one: a figure, a tree. It costs one object, and nothing while it is out of sight.
+class SolidModel : public Component {
+public:
+    std::vector<SolidPart> Parts;  // read when it is created
+    morvik::Color Tint = morvik::Color::White;
+    float Outline = 0;  // width of the line around the whole
+    morvik::Color OutlineColor = morvik::Color::Black;
+    std::shared_ptr<engine::Material> Material;  // none: "solid"
+
+protected:
+    void OnCreated() override;
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    friend class SolidScene;
+    struct PlacedPart {
+        size_t Index;
+        Matrix Place;
+    };
+
+    std::vector<PlacedPart> _placedParts;
+    float _reach = 0;  // from its origin
+
+    COMPONENT(SolidModel, Component)
+};
+
+// All that is done for a picture before the device draws it. For tests and measurements: answers the number of bodies.
+size_t CollectSolidBodies();
 
 class Collider;
 

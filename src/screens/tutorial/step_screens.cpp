@@ -5,24 +5,26 @@
 #include "engine/device/engine_log.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/map/level_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/minigames/mini_game_configuration.h"
+#include "screens/teams/team_edit_type.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
-#include "screens/teams/team_edit_type.h"
-#include "rules/map/level_configuration.h"
 
 namespace morvik {
 
 bool TutorialTracker::CanPlayMiniGame() const {
-    return _configurationManager->LogicConfiguration()->MiniGame->Enabled && _activityManager->Connector().ConnectionBasedConfig().MiniGameSupported;
+    return _configurationManager->LogicConfiguration()->MiniGame->Enabled &&
+           _activityManager->Connector().ConnectionBasedConfig().MiniGameSupported;
 }
 
 bool TutorialTracker::ShowStory(const StoryStep& step) {
     const std::vector<StoryStep>& steps = GetCurrentTutorialSteps();
     const bool isLastStep = _activeStepIndex + 1 == std::ssize(steps) || steps[_activeStepIndex + 1].Type != step.Type;
-    _activityManager->ShowStoryScreen(step, [this] { StartNextStep(); }, isLastStep);
+    _activityManager->ShowStoryScreen(
+        step, [this] { StartNextStep(); }, isLastStep);
     return true;
 }
 
@@ -36,19 +38,25 @@ bool TutorialTracker::StartActivityForActiveStep() {
         case StoryStepType::Profile: manager.StartCommanderInfo(); return true;
         case StoryStepType::Menu:
             if (step.Id != TutorialSteps::StartTeamEdit) return false;
-            manager.StartLevelInfoActivity(_configurationManager->LogicConfiguration()->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Normal).at(0)->Id);
+            manager.StartLevelInfoActivity(_configurationManager->LogicConfiguration()
+                                               ->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Normal)
+                                               .at(0)
+                                               ->Id);
             return true;
         case StoryStepType::MiniGameLevel:
             if (!CanPlayMiniGame()) return false;
             manager.StopAllUserInput();
-            manager.StartMiniGameActivity([this] { StartNextStep(); }, step.LevelId.ProvinceId);
+            manager.StartMiniGameActivity([this] { StartNextStep(); }, step.LevelId);
             return true;
         case StoryStepType::MiniGameStory:
-            if (CanPlayMiniGame() || !manager.Connector().ConnectionBasedConfig().MiniGameSupported) return ShowStory(step);
+            if (CanPlayMiniGame() || !manager.Connector().ConnectionBasedConfig().MiniGameSupported)
+                return ShowStory(step);
             CompleteActiveStep(false);
             return true;  // the following step has been broadcast
         case StoryStepType::SeasonStory:
-        case StoryStepType::QuestStory: engine::EngineLog::Write(LogKind::Error, "No activity to start for tutorial step: " + step.Id); return false;
+        case StoryStepType::QuestStory:
+            engine::EngineLog::Write(LogKind::Error, "No activity to start for tutorial step: " + step.Id);
+            return false;
         default: return !CurrentHandler() && OpenScreenWithoutHandler(step);
     }
 }
@@ -56,23 +64,32 @@ bool TutorialTracker::StartActivityForActiveStep() {
 // The steps that a screen on top would answer by itself.
 bool TutorialTracker::OpenScreenWithoutHandler(const StoryStep& step) {
     ActivityManager& manager = *_activityManager;
-    const auto openMap = [&](Action conclude) { manager.StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal, {}, false, std::move(conclude)); };
+    const auto openMap = [&](Action conclude) {
+        manager.StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal, {}, false, std::move(conclude));
+    };
     switch (step.Type) {
         case StoryStepType::OnBoardingBattle:
             manager.StopAllUserInput();
             manager.StartTutorialBattleActivity([this] { StartNextStep(); }, step.LevelId);
             return true;
         case StoryStepType::Map: openMap({}); return true;
-        case StoryStepType::HeroMenu: openMap([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }); return true;
+        case StoryStepType::HeroMenu:
+            openMap([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); });
+            return true;
         case StoryStepType::ForgeMenu:
-            manager.StartBaseActivityIfNeededAndPerformAction([&manager](BaseActivity&) { manager.StartForgeActivity(std::string(TutorialSteps::ForgeSlot)); });
+            manager.StartBaseActivityIfNeededAndPerformAction(
+                [&manager](BaseActivity&) { manager.StartForgeActivity(std::string(TutorialSteps::ForgeSlot)); });
             return true;
         case StoryStepType::TrainingMenu:
-            manager.StartBaseActivityIfNeededAndPerformAction([&manager](BaseActivity&) { manager.StartTrainingCampActivity(std::string(TutorialSteps::TrainingCampSlot)); });
+            manager.StartBaseActivityIfNeededAndPerformAction([&manager](BaseActivity&) {
+                manager.StartTrainingCampActivity(std::string(TutorialSteps::TrainingCampSlot));
+            });
             return true;
         case StoryStepType::TeamEdit: {
             // After a restart there is nothing below it to go back to.
-            const auto editTeam = [&manager, levelId = step.LevelId] { manager.StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId); };
+            const auto editTeam = [&manager, levelId = step.LevelId] {
+                manager.StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId);
+            };
             openMap(editTeam);
             return true;
         }

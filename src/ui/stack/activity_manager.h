@@ -229,7 +229,7 @@ public:
                                    OptionalId titanId, Action onFinished);
     void StartAllianceWarBattleActivity(Shared<AllianceWarBattleData> battleData);
     void StartTutorialBattleActivity(Action onBattleFinished, const LevelId& levelId);
-    void StartMiniGameActivity(Action onLevelFinished, Id levelId);
+    void StartMiniGameActivity(Action onLevelFinished, const LevelId& levelId);
     void StartMiniGameLevelView();
     void ReviveHeroes(Action onSuccess);
     void ResumeBattleAfterReviveHeroes();

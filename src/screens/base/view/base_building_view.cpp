@@ -17,17 +17,37 @@
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/view/base_view_controller.h"
+#include "screens/base/view/collect_button.h"
 #include "ui/presentation/effects/animation_root.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "screens/base/view/collect_button.h"
 #include "ui/toolkit/widgets/bars/timer_displays.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(BaseBuildingView) = {FIELD(_button), FIELD(_image), FIELD(_shadow), FIELD(_shadowTent), FIELD(_levelText), FIELD(_buildingText), FIELD(_levelInfo), FIELD(_upgradeIndicator), FIELD(_convertIndicator), FIELD(_extraAnimationsLayer), FIELD(_progressBarAnchor), FIELD(_collectButtonAnchor), FIELD(_collectButtonTemplate), FIELD(_progressBarTemplate), FIELD(_constructionAnimation), FIELD(_finishAnimationBack), FIELD(_finishAnimationFront), FIELD(_constructBuildingLoopSound), FIELD(_constructBuildingEndSound),};
+COMPONENT_FIELDS(BaseBuildingView) = {
+    FIELD(_button),
+    FIELD(_image),
+    FIELD(_shadow),
+    FIELD(_shadowTent),
+    FIELD(_levelText),
+    FIELD(_buildingText),
+    FIELD(_levelInfo),
+    FIELD(_upgradeIndicator),
+    FIELD(_convertIndicator),
+    FIELD(_extraAnimationsLayer),
+    FIELD(_progressBarAnchor),
+    FIELD(_collectButtonAnchor),
+    FIELD(_collectButtonTemplate),
+    FIELD(_progressBarTemplate),
+    FIELD(_constructionAnimation),
+    FIELD(_finishAnimationBack),
+    FIELD(_finishAnimationFront),
+    FIELD(_constructBuildingLoopSound),
+    FIELD(_constructBuildingEndSound),
+};
 
 namespace {
 
@@ -57,14 +77,16 @@ void BaseBuildingView::Init(BaseViewController& baseView, BaseActivity& activity
     _activity = &activity;
     _slot = std::move(slot);
     _image->HitsMeshOnly = true;
-    _collectButtonAnchor->Transform().SetAnchoredPosition(_slot == BaseConfiguration::WatchtowerSlot ? Vector2{-20, 160} : Vector2{0, 135});
+    _collectButtonAnchor->Transform().SetAnchoredPosition(_slot == BaseConfiguration::WatchtowerSlot ? Vector2{-20, 160}
+                                                                                                     : Vector2{0, 135});
     _button->OnClick = [this] { OnClick(); };
 }
 
 void BaseBuildingView::OnEnabled() {
     if (!_activity) return;
     _button->OnLongClick = nullptr;
-    if (!_activity->TutorialInProgress() && !_activity->Manager().IsForcedInputActive()) _button->OnLongClick = [this] { _activity->StartRelocate(_slot); };
+    if (!_activity->TutorialInProgress() && !_activity->Manager().IsForcedInputActive())
+        _button->OnLongClick = [this] { _activity->StartRelocate(_slot); };
     if (_constructionLoop) PlayConstructionsSound();
     UpdateStatus(false);
 }
@@ -75,11 +97,14 @@ void BaseBuildingView::OnDisabled() {
 
 const BuildingState* BaseBuildingView::State() const { return _activity->TryGetBuildingState(_slot); }
 
-bool BaseBuildingView::IsUnderConstruction() const { return _buildingStatus >= BuildingStatus::Building && _buildingStatus <= BuildingStatus::Converting; }
+bool BaseBuildingView::IsUnderConstruction() const {
+    return _buildingStatus >= BuildingStatus::Building && _buildingStatus <= BuildingStatus::Converting;
+}
 
 BuildingStatus BaseBuildingView::GetBuildingStatus() const {
     const BuildingState* const state = State();
-    if (!state) return _activity->CurrentBase().IsSlotUnlocked(_slot) ? BuildingStatus::FreeSlot : BuildingStatus::Locked;
+    if (!state)
+        return _activity->CurrentBase().IsSlotUnlocked(_slot) ? BuildingStatus::FreeSlot : BuildingStatus::Locked;
     if (state->Level == 0) return BuildingStatus::Building;
     if (state->Upgrading()) return BuildingStatus::Upgrading;
     return state->Converting() ? BuildingStatus::Converting : BuildingStatus::Ready;
@@ -105,7 +130,8 @@ void BaseBuildingView::UpdateStatus(bool relocated) {
     }
     const bool finished = wasUnderConstruction && !IsUnderConstruction();
     if (finished && _constructionLoop) _constructionLoop->Destroy();
-    if (finished || (relocated && _buildingStatus != BuildingStatus::FreeSlot)) ShowConstructionFinishedAnimation(relocated);
+    if (finished || (relocated && _buildingStatus != BuildingStatus::FreeSlot))
+        ShowConstructionFinishedAnimation(relocated);
     SetHighlighted(false);
 }
 
@@ -142,8 +168,10 @@ void BaseBuildingView::UpdateLevelInfo() {
 void BaseBuildingView::UpdateCaption() {
     const BuildingState* const state = State();
     const char* key = nullptr;
-    if (state && !IsUnderConstruction() && _activity->HasScreenFor(state->TypeOfBuilding())) key = CaptionOf(state->TypeOfBuilding());
-    if (!state && _slot == BaseConfiguration::WatchtowerSlot && _activity->OnboardingCompleted()) key = "watchtower.rebuild";
+    if (state && !IsUnderConstruction() && _activity->HasScreenFor(state->TypeOfBuilding()))
+        key = CaptionOf(state->TypeOfBuilding());
+    if (!state && _slot == BaseConfiguration::WatchtowerSlot && _activity->OnboardingCompleted())
+        key = "watchtower.rebuild";
     _hasCaption = key != nullptr;
     if (key) _buildingText->SetKey(key);
 }
@@ -227,13 +255,14 @@ bool BaseBuildingView::HasSomethingToCollect() const {
     const BuildingState* const state = State();
     if (!state || _activity->RelocatingBuilding()) return false;
     const BuildingType type = state->TypeOfBuilding();
-    if (type == BuildingType::Casino && !_activity->HasScreenFor(type)) return false;
-    const bool works = _buildingStatus == BuildingStatus::Ready || (_buildingStatus == BuildingStatus::Upgrading && type == BuildingType::Watchtower);
+    const bool works = _buildingStatus == BuildingStatus::Ready ||
+                       (_buildingStatus == BuildingStatus::Upgrading && type == BuildingType::Watchtower);
     return works && state->IsReadyToCollect();
 }
 
 void BaseBuildingView::ShowCollectButton() {
-    if (!_collectButton) _collectButton = &_collectButtonTemplate->Instantiate<CollectButton>(_collectButtonAnchor.Get());
+    if (!_collectButton)
+        _collectButton = &_collectButtonTemplate->Instantiate<CollectButton>(_collectButtonAnchor.Get());
     _collectButton->Init(*State(), *_activity, [this] { OnCollectButtonClicked(); });
     _collectButton->Transform().SetAnchoredPosition({0, _progressBar ? 20.0f : 0});
     _collectButton->Show();
@@ -266,7 +295,8 @@ void BaseBuildingView::CollectResources() {
     _activity->Collect(state);
     if (amount < 1) return;
     ShowCollectButton();
-    if (product == ResourceType::Iron || product == ResourceType::Food) _activity->Manager().AnimateResource(product, amount, nullptr, &_collectButton->Transform(), 0.5f, 1);
+    if (product == ResourceType::Iron || product == ResourceType::Food)
+        _activity->Manager().AnimateResource(product, amount, nullptr, &_collectButton->Transform(), 0.5f, 1);
     _collectButton->StartCollectAnimation(amount);
 }
 
@@ -295,9 +325,10 @@ engine::Object& BaseBuildingView::PlayEffect(const TemplateRef& effect, int32_t 
     root.Owner().SetSiblingIndex(_image->Owner().SiblingIndex() + relativeIndex);
     root.Init(true, {.TintGradient = "Fire"}, 0);
     root.Owner().SetActive(true);
-    BehaviourExtension::StartTask(*this, Task::WaitForSeconds(root.Duration()))->AddFinalizer([object = engine::Handle(&root.Owner())] {
-        if (object) object->Destroy();
-    });
+    BehaviourExtension::StartTask(*this, Task::WaitForSeconds(root.Duration()))
+        ->AddFinalizer([object = engine::Handle(&root.Owner())] {
+            if (object) object->Destroy();
+        });
     return root.Owner();
 }
 

@@ -10,11 +10,11 @@
 #include "rules/model/base/building_state.h"
 #include "rules/model/base/production/production_state.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/view/base_building_view.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "screens/base/view/base_building_view.h"
-#include "ui/toolkit/lists/zoom_gesture_handler.h"
 
 namespace morvik {
 
@@ -43,7 +43,8 @@ void BaseViewController::ClickSlot(std::string slot, bool refresh) {
     ResetHighlights();
     if (!_activity->TryGetBuildingState(slot)) {
         HideDropdownMenu();
-        if (!refresh && _activity->CurrentBase().IsSlotUnlocked(slot)) _activity->Manager().StartConstructBuildingActivity(slot);
+        if (!refresh && _activity->CurrentBase().IsSlotUnlocked(slot))
+            _activity->Manager().StartConstructBuildingActivity(slot);
         return;
     }
     HighlightSlot(slot);
@@ -53,45 +54,59 @@ void BaseViewController::ClickSlot(std::string slot, bool refresh) {
 std::vector<BaseButtonInfo> BaseViewController::ListButtons(const BuildingState& state) {
     const std::string slot = state.Slot;
     const BuildingType type = state.TypeOfBuilding();
-    const auto building = [this, slot]() -> const BuildingState& { return _activity->CurrentBase().GetBuildingState(slot); };
+    const auto building = [this, slot]() -> const BuildingState& {
+        return _activity->CurrentBase().GetBuildingState(slot);
+    };
     const Action skipped = [this, slot] { OnTimerSkipped(slot); };
     const SpriteRef gem = CommonIcons::GetIcon(IconType::Gold);
     const bool constructing = state.ConstructionOngoing();
     std::vector<BaseButtonInfo> buttons;
 
     if (!constructing && state.GetProducedAmount() > 0) {
-        buttons.push_back({"base.collect", [this, slot] {
-            AnimateCollect(slot);
-            // The menu closes after each of its actions.
-            BehaviourExtension::ExecuteDelayedAction(*this, [this] { RefreshDropDownIfNeeded(); });
-        }, CommonIcons::GetResourceIcon(state.Config->ProductionType)});
+        buttons.push_back({"base.collect",
+                           [this, slot] {
+                               AnimateCollect(slot);
+                               // The menu closes after each of its actions.
+                               BehaviourExtension::ExecuteDelayedAction(*this, [this] { RefreshDropDownIfNeeded(); });
+                           },
+                           CommonIcons::GetResourceIcon(state.Config->ProductionType)});
     }
     const Entrance* const entrance = std::ranges::find(Entrances, type, &Entrance::Type);
     const bool open = type == BuildingType::Watchtower ? state.Level > 0 : !constructing;
     if (entrance != std::end(Entrances) && open && _activity->HasScreenFor(type)) {
-        buttons.push_back({entrance->Key, [=, this] { _activity->OpenBuilding(building()); }, CommonIcons::GetIcon(entrance->Icon)});
+        buttons.push_back(
+            {entrance->Key, [=, this] { _activity->OpenBuilding(building()); }, CommonIcons::GetIcon(entrance->Icon)});
     }
     if (constructing) {
-        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipBuildingTimer(slot, skipped); }, gem, state.BuildingTimer().CurrentSkipCost()});
+        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipBuildingTimer(slot, skipped); }, gem,
+                           state.BuildingTimer().CurrentSkipCost()});
     } else if (const auto* workshop = state.As<ProductionState>(); workshop && workshop->ActionTimer().Ticking()) {
-        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipActionTimer(slot, skipped); }, gem, workshop->ActionTimer().CurrentSkipCost()});
+        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipActionTimer(slot, skipped); }, gem,
+                           workshop->ActionTimer().CurrentSkipCost()});
     }
     if (!state.IsBusy() && state.CanShowUpgradeButton() && !_activity->CurrentBase().IsBuildingDisabled(type)) {
-        buttons.push_back({"base.upgrade", [this, slot] { TryUpgrade(slot); }, CommonIcons::GetIcon(IconType::Upgrade)});
+        buttons.push_back(
+            {"base.upgrade", [this, slot] { TryUpgrade(slot); }, CommonIcons::GetIcon(IconType::Upgrade)});
     }
     if (!state.IsBusy() && ShouldShowConvertButton(state)) {
-        buttons.push_back({"base.convert", [this, slot] {
-            HideDropdownMenu();
-            _activity->Manager().StartConvertBuildingActivity(slot);
-        }, CommonIcons::GetIcon(state.Config->IsAdvanced() ? IconType::ConvertBuilding : IconType::ConvertBuildingAdvanced)});
+        buttons.push_back({"base.convert",
+                           [this, slot] {
+                               HideDropdownMenu();
+                               _activity->Manager().StartConvertBuildingActivity(slot);
+                           },
+                           CommonIcons::GetIcon(state.Config->IsAdvanced() ? IconType::ConvertBuilding
+                                                                           : IconType::ConvertBuildingAdvanced)});
     }
-    buttons.push_back({"base.info", [=, this] { _activity->ShowInfoDialog(building()); }, CommonIcons::GetIcon(IconType::Info)});
+    buttons.push_back(
+        {"base.info", [=, this] { _activity->ShowInfoDialog(building()); }, CommonIcons::GetIcon(IconType::Info)});
     return buttons;
 }
 
 bool BaseViewController::ShouldShowConvertButton(const BuildingState& state) const {
     const BaseState& base = _activity->CurrentBase();
-    if (!_activity->Manager().IsTutorialCompleted(SimpleTutorialType::AdvancedBuildings) || !base.StrongholdLevelHighEnoughForAdvancedBuildings()) return false;
+    if (!_activity->Manager().IsTutorialCompleted(SimpleTutorialType::AdvancedBuildings) ||
+        !base.StrongholdLevelHighEnoughForAdvancedBuildings())
+        return false;
     return state.Config->IsAdvanced() || !base.GetAdvancedBuildingSpecsConvertableFrom(state).empty();
 }
 
@@ -99,7 +114,9 @@ void BaseViewController::ShowDropDown(Slot slot) {
     const BuildingState* const state = _activity->TryGetBuildingState(slot);
     if (!state) return;
     _selectedSlot = slot;
-    _dropDownMenu->ShowDropDown(GetBuildingView(slot).Transform().Position(), BaseActivity::GetTitle(*state), BaseActivity::GetLevelText(state->Level), !_activity->TutorialInProgress(), ListButtons(*state));
+    _dropDownMenu->ShowDropDown(GetBuildingView(slot).Transform().Position(), BaseActivity::GetTitle(*state),
+                                BaseActivity::GetLevelText(state->Level), !_activity->TutorialInProgress(),
+                                ListButtons(*state));
 }
 
 // Moves the building just so far that its whole menu is on the screen.
@@ -107,14 +124,19 @@ void BaseViewController::RepositionAndShowDropDown(Slot slot) {
     constexpr float Speed = 1300;
     const auto buttons = static_cast<float>(ListButtons(*_activity->TryGetBuildingState(slot)).size());
     engine::Transform& area = _dropDownSafeArea->Transform();
-    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60), buttons <= 3 ? 820.0f : 440.0f});
+    // A menu as wide as the screen must pass between the upper and the lower buttons of the HUD.
+    const bool wide = buttons > 3;
+    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60), wide ? 120.0f : 820.0f});
+    area.SetAnchoredPosition({0, wide ? 240.0f : 0.0f});
     const auto corners = area.WorldCorners();
     const Vector2 place = GetBuildingView(slot).Transform().Position().XY();
-    const Vector2 nearest{std::clamp(place.x, corners[0].x, corners[2].x), std::clamp(place.y, corners[0].y, corners[2].y)};
+    const Vector2 nearest{std::clamp(place.x, corners[0].x, corners[2].x),
+                          std::clamp(place.y, corners[0].y, corners[2].y)};
     if (Distance(place, nearest) < 1) return ShowDropDown(slot);
 
     const engine::Transform& view = _scrollRect->Transform();
-    const Vector2 target = _zoomGestureHandler->Content().ToLocal(view.ToWorld(view.Rect().Center()).XY() - (nearest - place)).XY();
+    const Vector2 target =
+        _zoomGestureHandler->Content().ToLocal(view.ToWorld(view.Rect().Center()).XY() - (nearest - place)).XY();
     HideDropdownMenu();
     _zoomGestureHandler->StopAutoScrolling();
     _scrollRect->Movement = engine::ScrollMovement::Unrestricted;
@@ -156,7 +178,8 @@ void BaseViewController::StartUpgrade(Slot slot, bool gemsConfirmed) {
     }
     const SimpleCost& price = *state->Config->GetUpgradePrice(state->Level);
     if (price.Resource == ResourceType::Gold && !gemsConfirmed) {
-        return _activity->Manager().ShowConsumeGoldConfirmationDialog(price.Amount, [this, slot] { StartUpgrade(slot, true); });
+        return _activity->Manager().ShowConsumeGoldConfirmationDialog(price.Amount,
+                                                                      [this, slot] { StartUpgrade(slot, true); });
     }
     if (state->GetProducedAmount() > 0) AnimateCollect(slot);
     _activity->Upgrade(*state);

@@ -1,0 +1,25 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+
+#include "engine/scene/component.h"
+
+namespace morvik {
+
+// What a minigame shows, under the keys "win", "lose", "continue", "retry" and "skip".
+using MiniGameTexts = std::map<std::string, std::string>;
+
+// The one way into a minigame's scene.
+class AbstractMiniGame : public engine::Component {
+public:
+    // `onCompleted` is called once, when the player leaves the end screen: true for a level that was won.
+    virtual void StartLevel(int32_t levelIndex, bool showTutorial, bool skippable, const MiniGameTexts& localizations,
+                            std::function<void(bool)> onCompleted) = 0;
+
+    COMPONENT(AbstractMiniGame, engine::Component)
+};
+
+}  // namespace morvik
