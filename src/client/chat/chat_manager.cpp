@@ -48,7 +48,7 @@ bool ComesEarlier(const ChatLine& a, const ChatLine& b) {
 }
 
 void AddLine(ChatManager::Lines& lines, const ChatLine& line, Event<>& changed) {
-    if (lines.size() >= ChatManager::HistoryCapacity) lines.erase(lines.begin());
+    if (lines.size() >= ChatManager::HistoryCapacity) lines.pop_front();
     lines.insert(std::ranges::upper_bound(lines, line, ComesEarlier), line);
     changed.Fire();
 }
@@ -243,9 +243,11 @@ void ChatManager::OnChatLine(const chat::ServerChatRequest& request) {
     line->XpLevel = request.XpLevel;
     line->Text =
         ChatMessage::TypedText(request.Text, _configurationManager->LogicConfiguration()->Chat->ChatMessageLength);
+    OnlyOneLineIsNew = true;
     AddLine(isGlobal ? GlobalChatMessages : AllianceChatMessages, line,
             isGlobal ? OnGlobalChatChange : OnAllianceChatChange);
     AddLine(AllChatMessages, line, OnAnyChatChange);
+    OnlyOneLineIsNew = false;
 }
 
 // ---- the alliance's events ----

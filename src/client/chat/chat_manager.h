@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <string>
 #include <vector>
@@ -31,7 +32,7 @@ class ServerChatRequest;
 // saved: the lists are emptied whenever the chat's connection opens or closes, and the server fills them again.
 class ChatManager : public ZorBehaviour {
 public:
-    using Lines = std::vector<std::shared_ptr<ChatMessage>>;  // by time, then by name
+    using Lines = std::deque<std::shared_ptr<ChatMessage>>;  // by time, then by name
 
     static constexpr size_t HistoryCapacity = 200;
     static constexpr int64_t AllianceOpsNotificationTime = 86400;
@@ -42,6 +43,7 @@ public:
 
     Event<> OnGlobalChatChange, OnAllianceChatChange, OnAnyChatChange;
     Event<bool> OnMuteStatusChange;
+    bool OnlyOneLineIsNew = false;  // while they tell of a player's line
 
     morvik::MuteReason MuteReason{};
     bool MutedGlobalOnly = false;

@@ -41,7 +41,7 @@ void TimeChatLines(Tour& tour, Tour::Words) {
         for (int32_t round = 0; round < 101; round++) {
             if (history == 0) chat.GlobalChatMessages.clear();
             while (chat.GlobalChatMessages.size() < history) arrive();
-            chat.TriggerAllChatChangeEvents();
+            if (history == 0) chat.TriggerAllChatChangeEvents();
             tour.Game.Run(0.05);
             FrameMeter meter;
             meter.BeginFrame();

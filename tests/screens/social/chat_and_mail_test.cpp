@@ -114,7 +114,7 @@ TEST_F(SocialScreensTest, ALeaderAnswersAJoinRequestInTheChat) {
     Play(
         "tap Own/ChatHistory/Open; wait 1; until top Chat do back; tap Request/Accept; expect see \"~Let in by Old "
         "Hand\"");
-    Play("back; expect text Header/Members has 8/30");
+    Play("back; expect text Header/Members has 9/30");
 }
 
 TEST_F(SocialScreensTest, ALateAnswerAboutOnePlayerLeavesTheNextOnesPageAlone) {

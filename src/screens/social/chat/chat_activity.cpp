@@ -157,6 +157,21 @@ void ChatActivity::ChangeCurrentChannel(ChatChannel chatChannel) {
 void ChatActivity::UpdateCurrentChatHistory() {
     if (!_channelSetUp) return;
     const bool alliance = _channel == ChatChannel::Alliance;
+    const ChatManager::Lines& lines = alliance ? Chat().AllianceChatMessages : Chat().GlobalChatMessages;
+    const bool followsTheLast = Chat().OnlyOneLineIsNew && lines.size() > 1 && !_entries.empty() &&
+                                _entries.back()->Source == lines[lines.size() - 2];
+    if (followsTheLast && !Chat().IsMessageBlocked(*lines.back()) && _view->CanAppendTo(_entries.back())) {
+        _view->AppendMessage(_entries.emplace_back(MakeEntry(lines.back())));
+    } else {
+        RebuildEntries();
+    }
+    if (!alliance) return;
+    UserSettings::Settings().LastAllianceChatSeenTime = Chat().GetLastAllianceMessageTime();
+    UpdateAllianceBadge();
+}
+
+void ChatActivity::RebuildEntries() {
+    const bool alliance = _channel == ChatChannel::Alliance;
     Entries before = std::exchange(_entries, {});
     _entries.reserve(ChatManager::HistoryCapacity);
     auto next = before.begin();  // lines keep their order, so each is looked for behind the last that was found
@@ -169,9 +184,6 @@ void ChatActivity::UpdateCurrentChatHistory() {
         _entries.push_back(known != before.end() ? std::move(*known) : MakeEntry(line));
     }
     _view->UpdateMessageHistory(_entries);
-    if (!alliance) return;
-    UserSettings::Settings().LastAllianceChatSeenTime = Chat().GetLastAllianceMessageTime();
-    UpdateAllianceBadge();
 }
 
 std::shared_ptr<ChatEntryConfig> ChatActivity::MakeEntry(const std::shared_ptr<ChatMessage>& message) {
@@ -206,7 +218,7 @@ void ChatActivity::SendChatMessage(const std::string& message) {
     own->Text = ChatMessage::TypedText(message, Config().ChatMessageLength);
     const std::shared_ptr<ChatEntryConfig> entry = MakeEntry(own);
     entry->Source = nullptr;
-    _view->AddClientMessage(entry);
+    _view->AppendMessage(entry);
 }
 
 // ---- mutes and the pinned message ----

@@ -71,6 +71,7 @@ private:
     void Subscribe();
     void NextFrameIfOnTop(std::function<void()> action);
     std::shared_ptr<ChatEntryConfig> MakeEntry(const std::shared_ptr<ChatMessage>& message);
+    void RebuildEntries();
     void UpdateAllianceChat();
     void UpdateAllianceBadge();
     void ShowFeaturedMessageIfPending();

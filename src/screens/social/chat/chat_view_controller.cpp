@@ -208,7 +208,14 @@ void ChatViewController::ReplaceEntries(const std::vector<Entry>& entries) {
     UpdateNoMessagesLabel();
 }
 
-void ChatViewController::AddClientMessage(const Entry& entry) {
+bool ChatViewController::CanAppendTo(const Entry& last) const {
+    constexpr size_t SpareLines = 10;
+    const auto& items = _list->Items();
+    return !items.empty() && items.back().Configuration == last && !_scrollDownButton->Owner().Active() &&
+           items.size() < ChatManager::HistoryCapacity + SpareLines;
+}
+
+void ChatViewController::AppendMessage(const Entry& entry) {
     _list->AddItem("Line", entry);
     UpdateNoMessagesLabel();
     ScrollToNewest();

@@ -39,7 +39,9 @@ public:
     void ClearHistory();
     // A reader who has scrolled back keeps his place; while he holds the list, nothing changes.
     void UpdateMessageHistory(const std::vector<Entry>& entries);
-    void AddClientMessage(const Entry& entry);
+    // Whether the list ends with that line, shows it, and has not grown far beyond the history.
+    bool CanAppendTo(const Entry& last) const;
+    void AppendMessage(const Entry& entry);
 
     void OnChatConnectionChanged(bool connected);
     void UpdateMuteUI(bool muted, int64_t mutedFor);
