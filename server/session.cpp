@@ -190,6 +190,7 @@ bool GameServer::RefuseByFault(Client& client, const ServerPlayer* player) {
         ban.PlayerId = player ? player->PlayerId : "";
         ban.ReasonKey = Faults.BanReason;
         ban.ServerTime = _world.Now();
+        ban.AllowContactSupport = true;
         ban.AllowReadMails = Faults.BanAllowsMail;
         Send(client, ban);
     } else {

@@ -12,6 +12,7 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
+#include "devtools/home_activity.h"
 #include "devtools/gallery.h"
 #include "devtools/previews/previews.h"
 #include "devtools/reward_pages.h"
@@ -115,6 +116,7 @@ void RegisterAllTypes() {
 
     // screens
     RegisterStartupTypes();
+    RegisterHomeTypes();
     RegisterHudTypes();
     RegisterOptionsTypes();
     RegisterLegalTypes();

@@ -36,21 +36,10 @@ public:
     GameServicePlayer Account{"player-1", "Player One"};
     std::string ServerCode = "code-1";
     bool SignedIn = false;
-    bool SignsInSilently = false;  // a new device waits until the player asks
 
     GameServiceStandIn() : StandIn("GameService") {}
-    void SignIn(std::function<void(SignInResult)> answer) override {
-        Record("SignIn");
-        Answer([this, answer] {
-            SignedIn = Result == SignInResult::Success;
-            answer(Result);
-        });
-    }
-    void SignInSilently(std::function<void(SignInResult)> answer) override {
-        if (SignsInSilently) return SignIn(std::move(answer));
-        Record("SignInSilently");
-        Answer([answer] { answer(SignInResult::Cancelled); });
-    }
+    void SignIn(std::function<void(SignInResult)> answer) override;
+    void SignInSilently(std::function<void(SignInResult)> answer) override;  // where the player has signed in before
     std::optional<GameServicePlayer> Player() const override {
         return SignedIn ? std::optional(Account) : std::nullopt;
     }

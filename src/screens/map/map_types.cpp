@@ -11,7 +11,6 @@
 #include "screens/map/view/map_titans.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/map/view/world_province_view.h"
-#include "screens/startup/home_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 
@@ -44,9 +43,6 @@ void RegisterMapTypes() {
     ScreenTable::AddDialog<ProvinceRewardsPreviewDialog>();
     ScreenTable::AddDialog<Season2BeginDialog>();
 
-    HomeActivity::Play = [](ActivityManager& manager) {
-        manager.StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal);
-    };
     ScreenTable::AddSetUp([](ActivityManager& manager) {
         manager.Keep(
             manager.OnReconnect.Subscribe([&manager] { manager.Screen<MapActivity>().ResetToCurrentProvince(); }));

@@ -4,7 +4,6 @@
 #include "screens/startup/bad_connection.h"
 #include "screens/startup/conductor.h"
 #include "screens/startup/downloading_assets_activity.h"
-#include "screens/startup/home_activity.h"
 #include "screens/startup/language_picker_dialog.h"
 #include "screens/startup/outside_services.h"
 #include "screens/startup/reconnect_activity.h"
@@ -20,18 +19,12 @@ void RegisterStartupTypes() {
     ComponentType::Register<Conductor>();
     ComponentType::Register<CrashDetection>();
     ComponentType::Register<DownloadAssetsViewController>();
-    ComponentType::Register<HomeViewController>();
     ComponentType::Register<ReconnectViewController>();
 
     ScreenTable::AddScreen<DownloadingAssetsActivity>();
-    ScreenTable::AddScreen<HomeActivity>();
     ScreenTable::AddScreen<ReconnectActivity>();
     ScreenTable::AddDialog<LanguagePickerDialog>();
     ScreenTable::AddDialog<TermsOfServiceDialog>();
-    ScreenTable::AddFirstScreen(FirstScreen::Home, [](ActivityManager& manager) {
-        HomeActivity::Start(manager);
-        return true;
-    });
 }
 
 }  // namespace morvik

@@ -166,7 +166,11 @@ void HelpshiftManager::OpenConversation() {
     if (IsReadyToOpen("conversions")) Support().ShowConversation();
 }
 
-void HelpshiftManager::ReportBug() { Logging::LogWarning("Helpshift ReportBug not implemented"); }
+// The service has no form for it, but its help leads to people.
+void HelpshiftManager::ReportBug() {
+    Logging::LogWarning("Helpshift ReportBug not implemented");
+    OpenSupport();
+}
 
 JsonNode HelpshiftManager::ScreenConfiguration() const {
     const engine::Device& device = engine::Device::Current();

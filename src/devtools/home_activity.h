@@ -16,12 +16,9 @@ public:
     COMPONENT(HomeViewController, engine::Component)
 };
 
-// The title screen: the first screen when no other feature has one to offer.
+// A quiet screen with the HUD on it, on which tours and tests try out dialogs, popups and rewards. No player sees it.
 class HomeActivity : public Activity {
 public:
-    // What its big button does; without it there is none.
-    static inline void (*Play)(ActivityManager&) = nullptr;
-
     static void Start(ActivityManager& manager);
 
     std::string Name() const override { return "Home"; }
@@ -37,5 +34,7 @@ private:
 
     COMPONENT(HomeActivity, Activity)
 };
+
+void RegisterHomeTypes();
 
 }  // namespace morvik

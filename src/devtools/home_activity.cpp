@@ -1,7 +1,9 @@
-#include "screens/startup/home_activity.h"
+#include "devtools/home_activity.h"
 
 #include "engine/scene/field_types.h"
+#include "rules/map/level_id.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
@@ -13,14 +15,18 @@ COMPONENT_FIELDS(HomeViewController) = {
 
 COMPONENT_FIELDS(HomeActivity) = {};
 
+void RegisterHomeTypes() {
+    engine::ComponentType::Register<HomeViewController>();
+    ScreenTable::AddScreen<HomeActivity>();
+}
+
 void HomeActivity::Start(ActivityManager& manager) {
     manager.SwitchToActivity(manager.Screen<HomeActivity>(), {}, [] { /* popups may follow */ });
 }
 
 void HomeActivity::Enter() {
     InstantiateView(_view);
-    _view->PlayButton->Owner().SetActive(Play != nullptr);
-    _view->PlayButton->OnClick = [this] { Play(Manager()); };
+    _view->PlayButton->OnClick = [this] { Manager().StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal); };
     _view->LanguageButton->OnClick = [this] { Manager().ShowLanguagePickerDialog(); };
     Activity::Enter();
 }
