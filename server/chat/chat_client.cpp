@@ -2,6 +2,7 @@
 #include "core/json/json_node.h"
 #include "core/support/logging.h"
 #include "net/messages/chat_messages.h"
+#include "server/accounts/accounts.h"
 #include "server/chat/chat_rooms.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
@@ -49,8 +50,9 @@ std::optional<std::string> GameServer::ChatClient::Handle(const chat::ClientToSe
 
 // Only beside a session of the game, so that what keeps a player from that keeps him from the chat.
 std::optional<std::string> GameServer::ChatClient::LogIn(const chat::LoginRequest& request) {
-    ServerPlayer* const player = _server._world.FindDevice(request.DeviceId);
+    ServerPlayer* player = _server._world.FindDevice(request.DeviceId);
     if (!player || !IsDigestOf(player->TokenDigest, request.AuthToken)) return "unknown_device";
+    player = &AccountOf(_server._world, *player);
     if (!player->Online) return "no_session";
     _server.CloseChatOf(*player);
     _player = player;
