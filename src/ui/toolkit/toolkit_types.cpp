@@ -13,6 +13,7 @@
 #include "ui/toolkit/graphics/gradients.h"
 #include "ui/toolkit/graphics/lightweight_image.h"
 #include "ui/toolkit/graphics/shapes.h"
+#include "ui/toolkit/layout/below_notch.h"
 #include "ui/toolkit/layout/screen_fitting.h"
 #include "ui/toolkit/layout/sizers.h"
 #include "ui/toolkit/lists/scroll_helpers.h"
@@ -56,6 +57,7 @@ void RegisterToolkitTypes() {
     ComponentType::Register<ImageSizeFitter>();
     ComponentType::Register<ParentSizer>();
     ComponentType::Register<VisualDeviceSimulator>();
+    ComponentType::Register<BelowNotch>();
     ComponentType::Register<ZorAspectRatioFitter>();
 
     // buttons

@@ -27,38 +27,47 @@ namespace morvik {
 
 COMPONENT_FIELDS(DisassemblyWeaponPartEntry) = {INJECT(_activityManager)};
 COMPONENT_FIELDS(DisassemblyLootEntry) = {FIELD(_partTemplate)};
-COMPONENT_FIELDS(DisassemblyDialog) = {FIELD(_scroll), FIELD(_emptyState), FIELD(_infoButton), FIELD(_infoText), FIELD(_entryTemplate), INJECT(_activityManager)};
+COMPONENT_FIELDS(DisassemblyDialog) = {FIELD(_scroll),   FIELD(_emptyState),    FIELD(_infoButton),
+                                       FIELD(_infoText), FIELD(_entryTemplate), INJECT(_activityManager)};
 
-void ActivityManager::ShowDisassemblyDialog(const OrderedSet<std::string>& weaponsToDisassemble, Action onBegin, Action onDone) {
+void ActivityManager::ShowDisassemblyDialog(const OrderedSet<std::string>& weaponsToDisassemble, Action onBegin,
+                                            Action onDone) {
     DisassemblyDialog& dialog = MakeDialog<DisassemblyDialog>();
     dialog.ConfigureDialog(weaponsToDisassemble.Items());
-    const Action confirm = CloseThen([=, this] { Screen<RosterActivity>().Disassembly(weaponsToDisassemble, onDone, onBegin); });
-    ShowDialog("roster.disassembly", dialog, DialogType::Normal, {{"common.cancel", Action(), ButtonStyle::Darkened}, {"roster.disassembly", confirm}});
+    const Action confirm =
+        CloseThen([=, this] { Screen<RosterActivity>().Disassembly(weaponsToDisassemble, onDone, onBegin); });
+    ShowDialog("roster.disassembly", dialog, DialogType::Normal,
+               {{"common.cancel", Action(), ButtonStyle::Darkened}, {"roster.disassembly", confirm}});
 }
 
 // ---- what is listed ----
 
-std::vector<const ItemConfiguration*> DisassemblyLootConfig::GetItemConfigs(const WeaponDefinition& weapon, const LogicConfiguration& config) {
+std::vector<const ItemConfiguration*> DisassemblyLootConfig::GetItemConfigs(const WeaponDefinition& weapon,
+                                                                            const LogicConfiguration& config) {
     const WeaponConfiguration& kind = config.Battle->GetWeaponConfig(weapon.Id);
     const WeaponLevelUpParameters& parameters = config.WeaponLevelUp->GetConfig(kind.Rarity, weapon.AscensionLevel);
     // The weights begin with that of finding nothing.
-    const std::vector<int32_t>& slots = kind.IsTrainer ? parameters.TrainerDisassemblyPartsPerRarity : parameters.DisassemblyRarityWeights;
+    const std::vector<int32_t>& slots =
+        kind.IsTrainer ? parameters.TrainerDisassemblyPartsPerRarity : parameters.DisassemblyRarityWeights;
     const int32_t firstRarity = kind.IsTrainer ? 1 : 0;
 
     std::vector<const ItemConfiguration*> parts;
     for (int32_t rarity = 1; rarity - firstRarity < std::ssize(slots); rarity++) {
         if (slots[rarity - firstRarity] <= 0) continue;
-        const auto fitting = config.Inventory->GetWeaponParts(rarity, kind.Element == ElementType::None ? ElementType::All : kind.Element);
+        const auto fitting = config.Inventory->GetWeaponParts(
+            rarity, kind.Element == ElementType::None ? ElementType::All : kind.Element);
         parts.insert(parts.end(), fitting.begin(), fitting.end());
     }
     return parts;
 }
 
-std::vector<DisassemblyLootConfig> DisassemblyLootConfig::GroupsOf(const std::vector<std::string>& ownedWeaponIds, const GameProgress& progress) {
+std::vector<DisassemblyLootConfig> DisassemblyLootConfig::GroupsOf(const std::vector<std::string>& ownedWeaponIds,
+                                                                   const GameProgress& progress) {
     std::vector<DisassemblyLootConfig> groups;
     for (const std::string& ownedId : ownedWeaponIds) {
         const WeaponDefinition& weapon = progress.Weapons->GetOwnedWeaponDefinition(ownedId);
-        const auto alike = std::ranges::find_if(groups, [&](const DisassemblyLootConfig& group) { return group.Weapon.WeaponDefinition == weapon; });
+        const auto alike = std::ranges::find_if(
+            groups, [&](const DisassemblyLootConfig& group) { return group.Weapon.WeaponDefinition == weapon; });
         if (alike != groups.end()) {
             alike->Count++;
         } else {
@@ -66,7 +75,9 @@ std::vector<DisassemblyLootConfig> DisassemblyLootConfig::GroupsOf(const std::ve
         }
     }
     const WeaponOrder order(progress);
-    std::ranges::stable_sort(groups, [&](const auto& a, const auto& b) { return order.CompareWeaponsForDisassembly(a.Weapon, b.Weapon) < 0; });
+    std::ranges::stable_sort(groups, [&](const auto& a, const auto& b) {
+        return order.CompareWeaponsForDisassembly(a.Weapon, b.Weapon) < 0;
+    });
     return groups;
 }
 
@@ -77,30 +88,37 @@ void DisassemblyWeaponPartEntry::Configure(const ItemConfiguration& item) {
     Owner().SetName(item.Id);
     Picture("Picture").SetSprite(_activityManager->Configurations().ItemsConfiguration().GetImage(item.Id));
     Get<CustomButton>()->OnClick = [this, id = item.Id] {
-        CommonUtils::ShowEntityTooltip({EntityType::Item, id, 1}, _activityManager->Configurations(), *_activityManager, Transform());
+        CommonUtils::ShowEntityTooltip({EntityType::Item, id, 1}, _activityManager->Configurations(), *_activityManager,
+                                       Transform());
     };
     engine::Image& stars = Picture("Stars");
-    if (Show("Stars", item.Rarity > 0)) stars.Transform().SetSize(engine::Axis::Horizontal, stars.Sprite()->NativeSize().x * item.Rarity);
+    if (Show("Stars", item.Rarity > 0))
+        stars.Transform().SetSize(engine::Axis::Horizontal, stars.Sprite()->NativeSize().x * item.Rarity);
 }
 
 int32_t DisassemblyLootEntry::Height(const DisassemblyLootConfig& config) {
-    constexpr int32_t PartsInRow = 5, RowHeight = 110;
+    constexpr int32_t PartsInRow = 3, RowHeight = 176;
     const auto parts = static_cast<int32_t>(config.ItemConfigs.size());
     return std::max((parts + PartsInRow - 1) / PartsInRow, 1) * RowHeight + 10;
 }
 
 void DisassemblyLootEntry::SetConfiguration(const DisassemblyLootConfig& config) {
-    Part<WeaponPortrait>("Weapon").SetValues(config.Weapon.WeaponDefinition, {}, {.Size = WeaponPortraitSize::Tiny, .ClickEnabled = false});
+    Part<WeaponPortrait>("Weapon").SetValues(config.Weapon.WeaponDefinition, {},
+                                             {.Size = WeaponPortraitSize::Tiny, .ClickEnabled = false});
     if (Show("Count", config.Count > 1)) Label("Count").SetFormatKey("common.amount", config.Count);
     engine::Object& parts = Part("Parts");
     parts.DestroyChildren();
-    for (const ItemConfiguration* item : config.ItemConfigs) _partTemplate->Instantiate<DisassemblyWeaponPartEntry>(&parts).Configure(*item);
+    for (const ItemConfiguration* item : config.ItemConfigs)
+        _partTemplate->Instantiate<DisassemblyWeaponPartEntry>(&parts).Configure(*item);
 }
 
 // ---- the dialog ----
 
 void DisassemblyDialog::ConfigureDialog(const std::vector<std::string>& ownedWeaponIds) {
-    _infoButton->OnClick = [this] { _activityManager->ShowInformationBox("roster.disassembly", "roster.disassembly.info", _infoButton->RectTransform()); };
+    _infoButton->OnClick = [this] {
+        _activityManager->ShowInformationBox("roster.disassembly", "roster.disassembly.info",
+                                             _infoButton->RectTransform());
+    };
     _infoText->SetKey("roster.disassembly.description", static_cast<int32_t>(ownedWeaponIds.size()));
     _emptyState->SetActive(ownedWeaponIds.empty());
 
@@ -108,7 +126,8 @@ void DisassemblyDialog::ConfigureDialog(const std::vector<std::string>& ownedWea
     _listedConfig = progress.Config;
     using List = PooledScroll<DisassemblyLootConfig, DisassemblyLootEntry>;
     List::Configurations rows;
-    for (const DisassemblyLootConfig& group : DisassemblyLootConfig::GroupsOf(ownedWeaponIds, progress)) rows.emplace_back(group.Weapon.WeaponDefinition.Id, group);
+    for (const DisassemblyLootConfig& group : DisassemblyLootConfig::GroupsOf(ownedWeaponIds, progress))
+        rows.emplace_back(group.Weapon.WeaponDefinition.Id, group);
     _list = std::make_unique<List>(rows, _entryTemplate->Root(), *_scroll, *_scroll->Content);
 }
 
