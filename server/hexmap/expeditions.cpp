@@ -9,6 +9,7 @@
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "server/alliance/alliances.h"
+#include "server/alliance/titans/titans.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 
@@ -26,7 +27,8 @@ std::shared_ptr<ExpeditionRecord> ExpeditionDirectory::Find(int32_t allianceId) 
     return found == Records.end() ? nullptr : *found;
 }
 
-std::vector<std::shared_ptr<ExpeditionRecord>> ExpeditionDirectory::Ranking(int64_t startTime, int32_t difficulty) const {
+std::vector<std::shared_ptr<ExpeditionRecord>> ExpeditionDirectory::Ranking(int64_t startTime,
+                                                                            int32_t difficulty) const {
     auto rivals = GLH::Where(Records, [&](const auto& record) {
         const HexMapState& map = *record->Map;
         return map.StartTime == startTime && map.Difficulty == difficulty && map.GetTotalPoints() > 0;
@@ -84,7 +86,9 @@ void Expedition::SendMessage(const std::string& playerId, const HexMapServerToCl
     if (const ServerPlayer* player = _world.FindPlayer(playerId)) _world.Notify(*player, message);
 }
 
-void Expedition::SendMessageToAll(const HexMapServerToClientMessage& message) { Alliances(_world).Notify(_alliance, message); }
+void Expedition::SendMessageToAll(const HexMapServerToClientMessage& message) {
+    Alliances(_world).Notify(_alliance, message);
+}
 
 void Expedition::SendAllianceEvent(const std::string& eventType, const std::string& text) {
     Alliances(_world).Announce(_alliance, eventType, nullptr, nullptr, {text});
@@ -100,12 +104,19 @@ namespace {
 constexpr int64_t SecondsToComeAboard = 86'400;  // after the start; who joins the alliance later only watches
 constexpr int32_t TitanScorePerLevel = 100;
 
+// Before an alliance's first titan, its score stands for it.
+int32_t TitanLevelOf(World& world, const AllianceRecord& alliance) {
+    const TitanHunt* hunt = Titans(world).Of(alliance.Id);
+    return hunt ? hunt->Titan.Level : alliance.TitanScore / TitanScorePerLevel;
+}
+
 // The one that runs, or else the one that is announced.
 const GenericEventDefinition* DueIslandEvent(const World& world) {
     const EventsConfiguration& events = *world.Rules()->Events;
     if (!events.HexMapEnabled()) return nullptr;
     const GenericEventDefinition* running = events.GetActiveEvent(EventType::MonsterIsland, world.Now());
-    return running ? running : events.GetActiveEvent(EventType::MonsterIsland, world.Now() + events.EventCountdownDuration);
+    return running ? running
+                   : events.GetActiveEvent(EventType::MonsterIsland, world.Now() + events.EventCountdownDuration);
 }
 
 void BeginExpedition(World& world, const AllianceRecord& alliance, const GenericEventDefinition& event) {
@@ -115,8 +126,8 @@ void BeginExpedition(World& world, const AllianceRecord& alliance, const Generic
     record->AllianceId = alliance.Id;
     record->Map = std::make_shared<HexMapPersistedState>(
         *rules.Events->HexMap, *rules.Battle, event.StartTime(), event.EndTime() - event.StartTime(),
-        alliance.TitanScore / TitanScorePerLevel, random, static_cast<int32_t>(event.StartTime()),
-        event.QuarantineEndTime, event.Id);
+        TitanLevelOf(world, alliance), random, static_cast<int32_t>(event.StartTime()), event.QuarantineEndTime,
+        event.Id);
     record->NextMadeUpTurn = event.StartTime();
     ExpeditionDirectory::Of(world).Records.push_back(record);
 
@@ -148,7 +159,8 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
         rewards->Difficulty = map.Difficulty;
         rewards->AlliancePoints = map.GetTotalPoints();
         rewards->AllianceRank = ExpeditionDirectory::Of(world).RankOf(record);
-        rewards->IslandExploredPerMil = DivOrZero(map.GetRevealedCellsCount(rules) * 1000, rules.GetTotalExplorableCellsCount());
+        rewards->IslandExploredPerMil =
+            DivOrZero(map.GetRevealedCellsCount(rules) * 1000, rules.GetTotalExplorableCellsCount());
         rewards->TreasureChestsCollected = map.TreasureChestsCollected;
         rewards->RandomSeed = world.NewSeed();
         world.Push(*player, std::move(rewards));
@@ -157,7 +169,8 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
 
 void ForgetExpedition(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     const Alliances alliances(world);
-    if (const AllianceRecord* alliance = alliances.Find(record->AllianceId)) alliances.Notify(*alliance, HexMapPushNotification());
+    if (const AllianceRecord* alliance = alliances.Find(record->AllianceId))
+        alliances.Notify(*alliance, HexMapPushNotification());
     std::erase(ExpeditionDirectory::Of(world).Records, record);
 }
 
@@ -175,7 +188,8 @@ void FollowAllianceChange(World& world, const AllianceChange& change) {
     Expedition expedition(world, record);
     const std::string& id = change.Player->PlayerId;
     if (change.What == Left) return expedition.Controller.RemoveHexMapPlayer(id);
-    if (change.What == RankChanged) return expedition.Controller.UpdateMemberRank(id, change.Alliance.FindMember(id)->Rank);
+    if (change.What == RankChanged)
+        return expedition.Controller.UpdateMemberRank(id, change.Alliance.FindMember(id)->Rank);
     if (!MayComeAboard(world, expedition.Map, id)) return expedition.PushMap(*change.Player);
     expedition.Enlist(*change.Player);
     expedition.PushMapToAll();  // an open map shows a newcomer only with a whole state
@@ -215,7 +229,8 @@ void AddExpeditionLife(ServerTables& tables) {
         if (Alliances(world).Of(player)) world.Notify(player, HexMapPushNotification());
     });
     tables.OnOffline.push_back([](World& world, ServerPlayer& player) {
-        if (const auto expedition = Expedition::Of(world, player)) expedition->Controller.PlayerDisconnected(player.PlayerId);
+        if (const auto expedition = Expedition::Of(world, player))
+            expedition->Controller.PlayerDisconnected(player.PlayerId);
     });
 }
 

@@ -8,8 +8,8 @@
 #include "client/services/feature_status.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/missions/season/challenge_season_state.h"
 #include "rules/missions/season/challenge_season_operations.h"
+#include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/paid/vip_package_state.h"
@@ -30,7 +30,9 @@ namespace morvik {
 
 namespace {
 
-void QueuePopup(PopupType type, ActivityManager::Action show) { Storefront::Screens().PopupManager().TryEnqueue(type, std::move(show)); }
+void QueuePopup(PopupType type, ActivityManager::Action show) {
+    Storefront::Screens().PopupManager().TryEnqueue(type, std::move(show));
+}
 
 // The offer that was just taken.
 void CloseDialogOverShop() {
@@ -52,16 +54,22 @@ void OnVipBoostBought() {
 void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
     ActivityManager& screens = Storefront::Screens();
     if (event.Recurring) {
-        if (!Storefront::Vip().IsActive()) QueuePopup(PopupType::VipAdvertExpired, [&screens] { screens.ShowVipPassExpiredDialog(); });
+        if (!Storefront::Vip().IsActive())
+            QueuePopup(PopupType::VipAdvertExpired, [&screens] { screens.ShowVipPassExpiredDialog(); });
         return;
     }
     CloseDialogOverShop();
-    const char* const message = event.ExtendingVIP ? "shop.vipbanner.afterbuyingmore" : event.ViralityReward ? "shop.vipbanner.afterinvitereward" : "shop.vipbanner.afterbuying";
-    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, message] { screens.ShowSimpleDialogWide("VIPPassBought", "shop.vipbanner.infotitle", message); });
+    const char* const message = event.ExtendingVIP     ? "shop.vipbanner.afterbuyingmore"
+                                : event.ViralityReward ? "shop.vipbanner.afterinvitereward"
+                                                       : "shop.vipbanner.afterbuying";
+    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, message] {
+        screens.ShowSimpleDialogWide("VIPPassBought", "shop.vipbanner.infotitle", message);
+    });
 }
 
 void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree) {
-    QueuePopup(PopupType::InstantPopup, [=] { Storefront::Screens().ShowGemPurchaseCompletedDialog(gems, recurring, claimForFree); });
+    QueuePopup(PopupType::InstantPopup,
+               [=] { Storefront::Screens().ShowGemPurchaseCompletedDialog(gems, recurring, claimForFree); });
 }
 
 void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items) {
@@ -70,7 +78,8 @@ void QueueCollectDialog(const ProductDefinition& product, const ActivityManager:
     ActivityManager::Action onClaimed;
     if (product.ProductType() == ProductType::PiggyBankStash) {
         onClaimed = [&screens] { screens.OnPiggyBankStashEmptied(); };
-    } else if (product.Id == ShopLogic::SeasonBundleProductId || product.Id == ShopLogic::SeasonBundleUpgradeProductId) {
+    } else if (product.Id == ShopLogic::SeasonBundleProductId ||
+               product.Id == ShopLogic::SeasonBundleUpgradeProductId) {
         onClaimed = [&screens] { screens.OnChallengeSeasonBundleReceived(); };
     } else if (product.Id == ShopConfiguration::AssassinChestId) {
         return;  // the dialog of the trade shows them
@@ -88,20 +97,27 @@ void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
     } else if (product.ProductType() == ProductType::VipPackageOffer) {
         OnVipPassReceived(event);
     } else if (std::ranges::all_of(event.ItemsReceived, isGems)) {
-        QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring, product.Id.find("starter_calendar_free") != std::string::npos);
+        QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring,
+                       product.Id.find("starter_calendar_free") != std::string::npos);
     } else {
         QueueCollectDialog(product, event.ItemsReceived);
     }
 }
 
 void ClaimJoinAllianceRewards() {
-    if (!Storefront::Game().CanModifyProgress() || Storefront::Progress().FirstAllianceJoined || !FeatureStatus::Alliance().Joined()) return;
+    if (!Storefront::Game().CanModifyProgress() || Storefront::Progress().FirstAllianceJoined ||
+        !FeatureStatus::Alliance().Joined())
+        return;
     Storefront::Game().CollectAllianceJoinRewards([](const CollectJoinAllianceRewardsOperation&) {
-        Storefront::Screens().ShowCollectBundleItemsDialog("dialog.alliance_join_claim_rewards.title", {}).RevealRewards(Storefront::Rules().Alliance->JoinAllianceRewards, "common.empty");
+        Storefront::Screens()
+            .ShowCollectBundleItemsDialog("dialog.alliance_join_claim_rewards.title", {})
+            .RevealRewards(Storefront::Rules().Alliance->JoinAllianceRewards, "common.empty");
     });
 }
 
+// A popup with nothing to show would take the turn of the next one.
 void OnAllianceChanged(bool) {
+    if (Storefront::Game().HasValidGameProgress() && Storefront::Progress().FirstAllianceJoined) return;
     if (Storefront::Screens().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceRewards)) return;
     QueuePopup(PopupType::JoinAllianceRewards, ClaimJoinAllianceRewards);
 }
@@ -112,31 +128,41 @@ void ListenToRewards(ActivityManager& manager) {
     GameProgressManager& game = manager.ProgressManager();
     manager.Keep(game.OnShopPackageReceived.Subscribe(OnShopPackageReceived));
     manager.Keep(game.OnGoldProductReceived.Subscribe([](const GoldProductReceivedEvent& event) {
-        QueueGemDialog(Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold, false, false);
+        QueueGemDialog(Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold, false,
+                       false);
     }));
     manager.Keep(game.OnInviteSenderRewardsReceived.Subscribe([&manager](const InviteSenderRewardReceivedEvent& event) {
-        manager.ShowCollectBundleItemsDialog("virality.claimed.invite_sender.reward.title", event.ItemsReceived, {}, "common.rewardgiven");
+        manager.ShowCollectBundleItemsDialog("virality.claimed.invite_sender.reward.title", event.ItemsReceived, {},
+                                             "common.rewardgiven");
     }));
-    manager.Keep(game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
-        QueuePopup(PopupType::InstantPopup, [&manager, items = event.ItemsReceived] { manager.ShowInviteReceiverRewardDialog(items); });
-    }));
-    manager.Keep(game.OnChallengeSeasonRewardClaimed.Subscribe([&manager](const ChallengeSeasonRewardClaimedEvent& event) {
-        manager.ShowPathOfValorMilestoneClaimDialog(event.FreeItemsReceived, event.PremiumItemsReceived);
-    }));
+    manager.Keep(
+        game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
+            QueuePopup(PopupType::InstantPopup,
+                       [&manager, items = event.ItemsReceived] { manager.ShowInviteReceiverRewardDialog(items); });
+        }));
+    manager.Keep(
+        game.OnChallengeSeasonRewardClaimed.Subscribe([&manager](const ChallengeSeasonRewardClaimedEvent& event) {
+            manager.ShowPathOfValorMilestoneClaimDialog(event.FreeItemsReceived, event.PremiumItemsReceived);
+        }));
     manager.Keep(FeatureStatus::AllianceChanged.Subscribe(OnAllianceChanged));
 }
 
 void ActivityManager::OnPiggyBankStashEmptied() { Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }
 
 bool ActivityManager::ClaimChallengeSeasonAdditionalValorChestsIfNeeded(Action onConcluded) {
-    if (!ProgressManager().CanModifyProgress() || !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests()) return false;
-    const engine::Handle<CollectBundleItemsDialog> dialog = &ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
-    ProgressManager().CollectAdditionalValorChestsRewards([dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
-        Entities rewards = claim.EntitiesReceived;
-        std::ranges::stable_sort(rewards, {}, [](const EntityIdWithAmount& reward) { return GetRarity(reward, Storefront::Rules()); });
-        if (dialog) dialog->RevealRewards(rewards, "common.empty");
-        Fire(onConcluded);
-    });
+    if (!ProgressManager().CanModifyProgress() ||
+        !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests())
+        return false;
+    const engine::Handle<CollectBundleItemsDialog> dialog =
+        &ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
+    ProgressManager().CollectAdditionalValorChestsRewards(
+        [dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
+            Entities rewards = claim.EntitiesReceived;
+            std::ranges::stable_sort(
+                rewards, {}, [](const EntityIdWithAmount& reward) { return GetRarity(reward, Storefront::Rules()); });
+            if (dialog) dialog->RevealRewards(rewards, "common.empty");
+            Fire(onConcluded);
+        });
     return true;
 }
 
