@@ -130,7 +130,7 @@ TEST_F(UpgradeScreensTest, AWarDefenderIsAskedAboutInThePreparationAndKeptInTheW
     alliance.WarState = std::make_shared<AllianceWarClientState>();
     alliance.WarState->StartTime = GameTime::ServerTimeSeconds();
     alliance.WarState->Duration = 3600;
-    Play("tap Contents/LevelUp; expect see \"~war defense team\"; tap \"~NO\"");
+    Play("tap Contents/LevelUp; expect see \"~war defence team\"; tap \"~NO\"");
     alliance.WarState->Started = true;
     Play("tap Contents/LevelUp; expect see \"~defending in the war\"; expect top HeroLevelUp");
     EXPECT_TRUE(Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(Owned("red")));
