@@ -1,5 +1,6 @@
 #include "devtools/tours/monkey.h"
 
+#include <array>
 #include <cstdio>
 #include <deque>
 #include <random>
@@ -102,6 +103,8 @@ private:
         const uint32_t whim = UpTo(100);
         if (engine::Keyboard::IsOpen() && whim < 70) {
             TypeSomething();
+        } else if (whim < 60 && _tour.Check(std::array<std::string, 1>{"guided"}).empty()) {
+            Do("follow");
         } else if (Top() == "Battle" && whim < 75) {
             Do("if turn do move best");
         } else if (whim < 82) {
@@ -157,6 +160,7 @@ void AddMonkeySteps() {
     Tour::AddStep({"monkey", "N SEED", "so many taps, drags, pauses, cuts and kills; a picture of each new screen",
                    [](Tour& tour, Tour::Words words) {
                        tour.Game.Allow("Session error: network");
+                       tour.Game.Allow("ExistingPurchasePending");  // bought again while the server was away
                        Monkey(tour, RequireNumber<uint32_t>(words[1])).Play(RequireNumber<int32_t>(words[0]));
                    }});
 }

@@ -302,7 +302,10 @@ void JoinAllianceAdvertDialog::Join(const AllianceData& alliance) {
 
 // In the next frame, which is outside the move that has uncovered it.
 void JoinAllianceAdvertDialog::Resume() {
-    if (_allianceManager->AllianceJoined()) BehaviourExtension::ExecuteDelayedAction(*this, [this] { Close(); });
+    if (!_allianceManager->AllianceJoined()) return;
+    BehaviourExtension::ExecuteDelayedAction(*_activityManager, [self = engine::Handle(*this)] {
+        if (self) self->Close();
+    });
 }
 
 }  // namespace morvik
