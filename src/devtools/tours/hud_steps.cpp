@@ -2,29 +2,28 @@
 
 #include "client/runtime/registry.h"
 #include "devtools/tours/tour.h"
-#include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
 namespace {
 
-void OpenWholeHud(Tour&, Tour::Words words) {
+void OpenHud(Tour&, Tour::Words words) {
     ActivityManager& manager = Registry::GetOnlyIfNoOtherWay<ActivityManager>();
-    manager.OverlayController().ShowUnfinishedButtons();
     manager.SetOverlayLayout(words.empty() ? OverlayLayoutMode::Base : ParseEnum<OverlayLayoutMode>(words[0]));
 }
 
 void FlyReward(Tour& tour, Tour::Words words) {
     if (words.size() != 3) throw ArgumentException("open reward RESOURCE AMOUNT TARGET");
     engine::Transform& source = tour.WaitFor(words[2]).Transform();
-    Registry::GetOnlyIfNoOtherWay<ActivityManager>().AnimateResource(ParseEnum<ResourceType>(words[0]), std::stoi(words[1]), nullptr, &source, 0.8f, 1);
+    Registry::GetOnlyIfNoOtherWay<ActivityManager>().AnimateResource(ParseEnum<ResourceType>(words[0]),
+                                                                     std::stoi(words[1]), nullptr, &source, 0.8f, 1);
 }
 
 }  // namespace
 
 void AddHudSteps() {
-    Tour::AddScreen("hud", OpenWholeHud);
+    Tour::AddScreen("hud", OpenHud);
     Tour::AddScreen("reward", FlyReward);
 }
 

@@ -29,9 +29,13 @@ constexpr const char* ForgeSlot = "area2_b1";
 
 }  // namespace
 
-const BuildingState* BaseActivity::TryGetBuildingState(Slot slot) const { return CurrentBase().TryGetBuildingState(slot); }
+const BuildingState* BaseActivity::TryGetBuildingState(Slot slot) const {
+    return CurrentBase().TryGetBuildingState(slot);
+}
 
-const BuildingSlotClientData& BaseActivity::GetVisualSlotData(Slot slot) const { return Looks().Slot(CurrentBase().GetVisualSlot(slot)); }
+const BuildingSlotClientData& BaseActivity::GetVisualSlotData(Slot slot) const {
+    return Looks().Slot(CurrentBase().GetVisualSlot(slot));
+}
 
 SpriteRef BaseActivity::GetSlotSprite(Slot slot) const {
     const BuildingState* const state = TryGetBuildingState(slot);
@@ -53,13 +57,17 @@ std::vector<ExtraAnimationData> BaseActivity::GetExtraAnimations(Slot slot) cons
     return Looks().BuildingsClientData.at(state->TypeOfBuilding()).GetExtraAnimations(state->Level);
 }
 
-TextKey BaseActivity::GetTitle(const BuildingState& state) { return Language::GetBuildingNameKey(state.TypeOfBuilding()); }
+TextKey BaseActivity::GetTitle(const BuildingState& state) {
+    return Language::GetBuildingNameKey(state.TypeOfBuilding());
+}
 
 TextKey BaseActivity::GetLevelText(int32_t level) {
     return level == 0 ? TextKey() : TextKey::Format(Language::CombinedTexts, TextKey("weapon.level"), level);
 }
 
-bool BaseActivity::IsSectionLocked(const BaseSectionData& section) const { return CurrentBase().Stronghold().Level < section.StrongholdLevelRequirement; }
+bool BaseActivity::IsSectionLocked(const BaseSectionData& section) const {
+    return CurrentBase().Stronghold().Level < section.StrongholdLevelRequirement;
+}
 
 const BaseSectionData& BaseActivity::GetLastUnlockedSection() const {
     const BaseSectionData* last = &Looks().BaseSectionsData.at(0);
@@ -87,7 +95,8 @@ std::vector<std::string> BaseActivity::FindFreeSlotsForBuilding(BuildingType bui
     const BuildingSlotType slotType = BaseConfiguration().Buildings.Item(buildingType).SlotType;
     std::vector<std::string> slots;
     for (const BuildingSlotClientData& slot : Looks().BuildingSlotsClientData) {
-        if (slot.Id == TrainingCampSlot || slot.Id == ForgeSlot || BaseConfiguration().GetSlotType(slot.Id) != slotType) continue;
+        if (slot.Id == TrainingCampSlot || slot.Id == ForgeSlot || BaseConfiguration().GetSlotType(slot.Id) != slotType)
+            continue;
         if (CurrentBase().IsSlotUnlocked(slot.Id) && CurrentBase().IsSlotFree(slot.Id)) slots.push_back(slot.Id);
     }
     return slots;
@@ -106,7 +115,7 @@ void BaseActivity::SelectSlot(Slot slot) {
 }
 
 void BaseActivity::GoToWatchtower(bool openWatchtower) {
-    if (openWatchtower && HasScreenFor(BuildingType::Watchtower)) return Manager().StartWatchtower();
+    if (openWatchtower) return Manager().StartWatchtower();
     SelectSlot(BaseConfiguration::WatchtowerSlot);
 }
 
@@ -114,14 +123,18 @@ void BaseActivity::SelectHighestStorageBuildingOfType(ResourceType resourceType)
     const BuildingState* highest = nullptr;
     for (const BuildingSlotClientData& slot : Looks().BuildingSlotsClientData) {
         const BuildingState* const state = TryGetBuildingState(slot.Id);
-        if (state && state->Config->StorageType == resourceType && (!highest || state->Level > highest->Level)) highest = state;
+        if (state && state->Config->StorageType == resourceType && (!highest || state->Level > highest->Level))
+            highest = state;
     }
     if (highest) return SelectBuilding(highest->Slot);
     SelectFreeSlotStorageOfType(resourceType);
 }
 
 bool BaseActivity::SelectFreeSlotStorageOfType(ResourceType resourceType) {
-    static constexpr std::pair<ResourceType, BuildingType> Storages[] = {{ResourceType::Food, BuildingType::FoodStorage}, {ResourceType::Iron, BuildingType::IronStorage}, {ResourceType::Recruits, BuildingType::House}};
+    static constexpr std::pair<ResourceType, BuildingType> Storages[] = {
+        {ResourceType::Food, BuildingType::FoodStorage},
+        {ResourceType::Iron, BuildingType::IronStorage},
+        {ResourceType::Recruits, BuildingType::House}};
     for (const auto& [stored, storage] : Storages) {
         if (stored != resourceType) continue;
         _view->HideDropdownMenu();
@@ -136,14 +149,18 @@ void BaseActivity::SelectHighestTrainingCamp() {
     const auto camps = CurrentBase().GetBuildings(BuildingType::TrainingCamp, false);
     if (!camps.empty()) return SelectBuilding((*std::ranges::max_element(camps, {}, &BuildingState::Level))->Slot);
 
-    const int32_t required = BaseConfiguration().Buildings.Item(BuildingType::TrainingCamp).GetRequiredStrongholdLevel();
+    const int32_t required =
+        BaseConfiguration().Buildings.Item(BuildingType::TrainingCamp).GetRequiredStrongholdLevel();
     if (CurrentBase().Stronghold().Level >= required) return _view->RepositionToSlot(TrainingCampSlot, 0);
-    Manager().ShowSimpleDialog("UpgradeStrongholdToBuildTrainingCamp", "base.building.trainingcamp", {"base.building.trainingcamp.requirement", required});
+    Manager().ShowSimpleDialog("UpgradeStrongholdToBuildTrainingCamp", "base.building.trainingcamp",
+                               {"base.building.trainingcamp.requirement", required});
     GoToStronghold();
 }
 
 // A building's screen is named after its kind.
-bool BaseActivity::HasScreenFor(BuildingType buildingType) const { return _activityManager->FindScreen(NameOf(buildingType) + "Activity") != nullptr; }
+bool BaseActivity::HasScreenFor(BuildingType buildingType) const {
+    return _activityManager->FindScreen(NameOf(buildingType) + "Activity") != nullptr;
+}
 
 void BaseActivity::OpenBuilding(const BuildingState& state) {
     ActivityManager& screens = Manager();
@@ -155,7 +172,8 @@ void BaseActivity::OpenBuilding(const BuildingState& state) {
         case BuildingType::Bank: return screens.StartBankActivity();
         case BuildingType::Weaponsmith:
             if (Progress().Config->Weaponsmith->Enabled) return screens.StartWeaponsmithActivity(state.Slot);
-            return screens.ShowSimpleDialogWide("AdvancedBuildingDisabled", "dialog.advancedbuilding.disabled.title", "dialog.advancedbuilding.disabled.message");
+            return screens.ShowSimpleDialogWide("AdvancedBuildingDisabled", "dialog.advancedbuilding.disabled.title",
+                                                "dialog.advancedbuilding.disabled.message");
         default: return;
     }
 }
@@ -181,7 +199,8 @@ void BaseActivity::StartRelocate(Slot slot) {
 
     std::vector<std::string> targets;
     for (const BuildingSlotClientData& other : Looks().BuildingSlotsClientData) {
-        if (other.Id != slot && slots.Item(other.Id).CanBeRelocated() && CurrentBase().IsSlotUnlocked(other.Id)) targets.push_back(other.Id);
+        if (other.Id != slot && slots.Item(other.Id).CanBeRelocated() && CurrentBase().IsSlotUnlocked(other.Id))
+            targets.push_back(other.Id);
     }
     _view->EnterRelocateMode(_relocatingSlot, targets);
     Manager().OverlayController().HideUi();

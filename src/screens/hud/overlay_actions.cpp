@@ -23,7 +23,6 @@
 #include "screens/startup/conductor.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -32,7 +31,6 @@ namespace morvik {
 void OverlayController::BindButtons() {
     struct Binding {
         CustomButton& Button;
-        const char* Needs;  // the class of the screen or dialog without which it is hidden
         Action OnClick;
     };
     using enum TabType;
@@ -41,61 +39,49 @@ void OverlayController::BindButtons() {
         return [&open, tab, context] { open.StartShopActivity(tab, false, {}, context); };
     };
     const Binding bindings[] = {
-        {*_summonButton, "SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); }},
-        {*_freeSummonButton, "SummonSelectionActivity", [&open] { open.StartSummonSelectionActivity(); }},
-        {*_topShopButton, "ShopActivity", shop(ShopGems, "TopButton")},
-        {*_shopButton, "ShopActivity", shop(ShopGems, "ShopButton")},
-        {*_shopBundleButton, "ShopActivity", shop(ShopFeatured, "BundleButton")},
-        {*_shopVipButton, "ShopActivity",
+        {*_summonButton, [&open] { open.StartSummonSelectionActivity(); }},
+        {*_freeSummonButton, [&open] { open.StartSummonSelectionActivity(); }},
+        {*_topShopButton, shop(ShopGems, "TopButton")},
+        {*_shopButton, shop(ShopGems, "ShopButton")},
+        {*_shopBundleButton, shop(ShopFeatured, "BundleButton")},
+        {*_shopVipButton,
          [this, &open] {
              _vipPassSeen.SetValue(true);
              open.StartShopActivity(
                  ShopGems, false, [&open] { open.ShowVipOfferDialogIfReady(); }, "VipButton");
          }},
-        {*_rosterButton, "RosterActivity", [&open] { open.StartRosterActivity(RosterHeroes); }},
-        {*_raidsButton, "RaidsActivity", [this] { OpenRaids(); }},
-        {*_miniGamesButton, "MiniGameActivity",
+        {*_rosterButton, [&open] { open.StartRosterActivity(RosterHeroes); }},
+        {*_raidsButton, [this] { OpenRaids(); }},
+        {*_miniGamesButton,
          [this, &open] {
              if (Progress().Config->MiniGame->Enabled) open.StartMiniGameLevelView();
          }},
-        {*_eventsButton, "QuestActivity", [this] { OpenQuests(); }},
-        {*_inventoryButton, "InventoryActivity", [&open] { open.StartInventoryActivity(); }},
-        {*_tradeAvailableButton, "InventoryActivity",
-         [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
-        {*_missionsButton, "MissionsActivity", [&open] { open.StartMissionsActivity(); }},
-        {*_optionsButton, "OptionsActivity", [&open] { open.StartOptionsActivity(); }},
-        {*_alliancesButton, "AllianceActivity", [this] { OpenAlliances(); }},
-        {*_joinAllianceAdvertButton, "JoinAllianceAdvertDialog", [this] { OpenJoinAllianceAdvert(); }},
-        {*_leaderboardsButton, "LeaderboardActivity",
-         [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
-        {*_chatButton, "ChatActivity", [this] { ToggleChatHistory(); }},
-        {*_openFullscreenChatButton, "ChatActivity", [this] { OpenChat(); }},
-        {*_inboxButton, "InboxActivity", [&open] { open.StartInboxActivity(InboxMessages); }},
-        {*_bundleAdInviteFriendsButton, "InboxActivity",
+        {*_eventsButton, [this] { OpenQuests(); }},
+        {*_inventoryButton, [&open] { open.StartInventoryActivity(); }},
+        {*_tradeAvailableButton, [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
+        {*_missionsButton, [&open] { open.StartMissionsActivity(); }},
+        {*_optionsButton, [&open] { open.StartOptionsActivity(); }},
+        {*_alliancesButton, [this] { OpenAlliances(); }},
+        {*_joinAllianceAdvertButton, [this] { OpenJoinAllianceAdvert(); }},
+        {*_leaderboardsButton, [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
+        {*_chatButton, [this] { ToggleChatHistory(); }},
+        {*_openFullscreenChatButton, [this] { OpenChat(); }},
+        {*_inboxButton, [&open] { open.StartInboxActivity(InboxMessages); }},
+        {*_bundleAdInviteFriendsButton,
          [this, &open] {
              _inviteFriendsAdLastSeen.SetValue(Progress().Time);
              open.StartInboxActivity(InboxInvites);
          }},
-        {*_facebookButton, "FacebookConnectDialog", [&open] { open.ShowFacebookConnectDialog(); }},
-        {*_pathOfValorButton, "PathOfValorActivity", [this] { OpenPathOfValor(); }},
+        {*_facebookButton, [&open] { open.ShowFacebookConnectDialog(); }},
+        {*_pathOfValorButton, [this] { OpenPathOfValor(); }},
     };
-    _leadingNowhere.clear();
-    for (const Binding& binding : bindings) {
-        binding.Button.OnClick = binding.OnClick;
-        if (GameHas(binding.Needs)) continue;
-        _leadingNowhere.push_back(&binding.Button.Owner());
-        binding.Button.Owner().SetActive(false);
-    }
+    for (const Binding& binding : bindings) binding.Button.OnClick = binding.OnClick;
 
-    const auto secondRow = _buttonRows.back()->Children();
-    _menuButton->Owner().SetActive(
-        std::any_of(secondRow.begin(), secondRow.end(), [](auto* one) { return one->Active(); }));
     _menuButton->OnClick = [this] { SwapBottomButtons(); };
     _sendFeedbackButton->OnClick = [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); };
     _assassinLootButton->OnClick = [this] { OnAssassinLootButtonClicked(); };
     _updateButton->OnClick = [this] { ShowUpdateOutDialog(); };
     _profileButton->OnClick = [&open] { open.StartEditProfileActivity(); };
-    _profileButton->SetInteractable(GameHas("EditProfileActivity"));
 }
 
 void OverlayController::BindProfileHighlights() {
@@ -105,21 +91,6 @@ void OverlayController::BindProfileHighlights() {
     highlight(false);
     _profileButton->AttachAction(true, [highlight] { highlight(true); });
     _profileButton->AttachAction(false, [highlight] { highlight(false); });
-}
-
-bool OverlayController::GameHas(std::string_view screenOrDialog) const {
-    const auto& dialogs = ScreenTable::Current().Dialogs;
-    return _showsUnfinishedButtons || _activityManager->FindScreen(screenOrDialog) ||
-           std::any_of(dialogs.begin(), dialogs.end(),
-                       [&](const auto* type) { return type->Name() == screenOrDialog; });
-}
-
-void OverlayController::ShowUnfinishedButtons() {
-    _showsUnfinishedButtons = true;
-    for (engine::Object* button : std::exchange(_leadingNowhere, {}))
-        button->SetActive(button != &_facebookButton->Owner());
-    BindButtons();
-    RefreshBadges();
 }
 
 // ---- features that may be locked ----

@@ -35,8 +35,91 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(OverlayController) = {
-FIELD(_topRightCorner), FIELD(_topRightSwitchableButtons), FIELD(_leftButtons), FIELD(_bottomButtons), FIELD(_bottomRightButtons), FIELD(_overlayQuestsContainer), FIELD(_buttonRows), FIELD(_revealButtonsCurve), FIELD(_hideButtonsCurve), FIELD(_inputBlocker), FIELD(_bottomBackground), FIELD(_profileButton), FIELD(_profileButtonHighlights), FIELD(_avatar), FIELD(_avatarBackground), FIELD(_playerName), FIELD(_xpLevel), FIELD(_xpProgress), FIELD(_gemsBar), FIELD(_recruitsBar), FIELD(_energies), FIELD(_pvpEnergy), FIELD(_allianceEnergy), FIELD(_pveEnergyTimerText), FIELD(_pvpEnergyTimerText), FIELD(_allianceEnergyTimerText), FIELD(_navigationButton), FIELD(_menuButton), FIELD(_summonButton), FIELD(_missionsButton), FIELD(_rosterButton), FIELD(_shopButton), FIELD(_inboxButton), FIELD(_inventoryButton), FIELD(_optionsButton), FIELD(_chatButton), FIELD(_alliancesButton), FIELD(_leaderboardsButton), FIELD(_eventsButton), FIELD(_raidsButton), FIELD(_sendFeedbackButton), FIELD(_miniGamesButton), FIELD(_pathOfValorButton), FIELD(_topShopButton), FIELD(_freeSummonButton), FIELD(_facebookButton), FIELD(_updateButton), FIELD(_openFullscreenChatButton), FIELD(_topShopIndicator), FIELD(_tournamentIndicator), FIELD(_tournamentBattleIndicator), FIELD(_alliancesWarIndicator), FIELD(_eventTextGleam), FIELD(_eventText), FIELD(_eventTimer), FIELD(_pathOfValorTimer), FIELD(_feedbackForumUrl), FIELD(_summonButtonContainer), FIELD(_freeLotteryTag), FIELD(_freeAdLotteryTag), FIELD(_freeLotteryTimerText), FIELD(_tradeAvailableCount), FIELD(_shopBundleButton), FIELD(_shopVipButton), FIELD(_bundleAdInviteFriendsButton), FIELD(_joinAllianceAdvertButton), FIELD(_tradeAvailableButton), FIELD(_offerButtons), FIELD(_seasonMapSwitchContainer), FIELD(_difficultyMapSwitchContainer), FIELD(_seasonButtons), FIELD(_difficultiesButtons), FIELD(_difficultyInfoButton), FIELD(_assassinLootButton), FIELD(_difficultyTitle), FIELD(_assassinLootProgressText), FIELD(_assassinLootProgressBar), FIELD(_assassinLootGlow), FIELD(_wantedMissions), FIELD(_recentChatHistory), FIELD(_hexMapQuestSlot), INJECT(_activityManager), INJECT(_gameProgressManager), INJECT(_configurationManager), INJECT(_entityHighlightManager)};
+COMPONENT_FIELDS(OverlayController) = {FIELD(_topRightCorner),
+                                       FIELD(_topRightSwitchableButtons),
+                                       FIELD(_leftButtons),
+                                       FIELD(_bottomButtons),
+                                       FIELD(_bottomRightButtons),
+                                       FIELD(_overlayQuestsContainer),
+                                       FIELD(_buttonRows),
+                                       FIELD(_revealButtonsCurve),
+                                       FIELD(_hideButtonsCurve),
+                                       FIELD(_inputBlocker),
+                                       FIELD(_bottomBackground),
+                                       FIELD(_profileButton),
+                                       FIELD(_profileButtonHighlights),
+                                       FIELD(_avatar),
+                                       FIELD(_avatarBackground),
+                                       FIELD(_playerName),
+                                       FIELD(_xpLevel),
+                                       FIELD(_xpProgress),
+                                       FIELD(_gemsBar),
+                                       FIELD(_recruitsBar),
+                                       FIELD(_energies),
+                                       FIELD(_pvpEnergy),
+                                       FIELD(_allianceEnergy),
+                                       FIELD(_pveEnergyTimerText),
+                                       FIELD(_pvpEnergyTimerText),
+                                       FIELD(_allianceEnergyTimerText),
+                                       FIELD(_navigationButton),
+                                       FIELD(_menuButton),
+                                       FIELD(_summonButton),
+                                       FIELD(_missionsButton),
+                                       FIELD(_rosterButton),
+                                       FIELD(_shopButton),
+                                       FIELD(_inboxButton),
+                                       FIELD(_inventoryButton),
+                                       FIELD(_optionsButton),
+                                       FIELD(_chatButton),
+                                       FIELD(_alliancesButton),
+                                       FIELD(_leaderboardsButton),
+                                       FIELD(_eventsButton),
+                                       FIELD(_raidsButton),
+                                       FIELD(_sendFeedbackButton),
+                                       FIELD(_miniGamesButton),
+                                       FIELD(_pathOfValorButton),
+                                       FIELD(_topShopButton),
+                                       FIELD(_freeSummonButton),
+                                       FIELD(_facebookButton),
+                                       FIELD(_updateButton),
+                                       FIELD(_openFullscreenChatButton),
+                                       FIELD(_topShopIndicator),
+                                       FIELD(_tournamentIndicator),
+                                       FIELD(_tournamentBattleIndicator),
+                                       FIELD(_alliancesWarIndicator),
+                                       FIELD(_eventTextGleam),
+                                       FIELD(_eventText),
+                                       FIELD(_eventTimer),
+                                       FIELD(_pathOfValorTimer),
+                                       FIELD(_feedbackForumUrl),
+                                       FIELD(_summonButtonContainer),
+                                       FIELD(_freeLotteryTag),
+                                       FIELD(_freeAdLotteryTag),
+                                       FIELD(_freeLotteryTimerText),
+                                       FIELD(_tradeAvailableCount),
+                                       FIELD(_shopBundleButton),
+                                       FIELD(_shopVipButton),
+                                       FIELD(_bundleAdInviteFriendsButton),
+                                       FIELD(_joinAllianceAdvertButton),
+                                       FIELD(_tradeAvailableButton),
+                                       FIELD(_offerButtons),
+                                       FIELD(_seasonMapSwitchContainer),
+                                       FIELD(_difficultyMapSwitchContainer),
+                                       FIELD(_seasonButtons),
+                                       FIELD(_difficultiesButtons),
+                                       FIELD(_difficultyInfoButton),
+                                       FIELD(_assassinLootButton),
+                                       FIELD(_difficultyTitle),
+                                       FIELD(_assassinLootProgressText),
+                                       FIELD(_assassinLootProgressBar),
+                                       FIELD(_assassinLootGlow),
+                                       FIELD(_wantedMissions),
+                                       FIELD(_recentChatHistory),
+                                       FIELD(_hexMapQuestSlot),
+                                       INJECT(_activityManager),
+                                       INJECT(_gameProgressManager),
+                                       INJECT(_configurationManager),
+                                       INJECT(_entityHighlightManager)};
 
 void RegisterHudTypes() {
     using engine::ComponentType;
@@ -50,8 +133,8 @@ void RegisterHudTypes() {
         const engine::Handle<ResourceBar> bar = static_cast<ResourceBar*>(ResourceBar::GetAnimationTarget(type));
         if (!bar) return FlyInTarget{};
         return FlyInTarget{bar->ParticlesTarget().Owner(), [bar] {
-            if (bar) bar->ExecuteDeliveryFlash();
-        }};
+                               if (bar) bar->ExecuteDeliveryFlash();
+                           }};
     };
     ReconnectActivity::AddStep(StartUpStage::Loading, [](ReconnectActivity& screen) -> Routine {
         screen.Manager().ProgressManager().VisibleProgress().ReleaseAll();
@@ -59,7 +142,9 @@ void RegisterHudTypes() {
     });
 }
 
-OverlayController& ActivityManager::OverlayController() const { return *OverlayObject().Get<morvik::OverlayController>(); }
+OverlayController& ActivityManager::OverlayController() const {
+    return *OverlayObject().Get<morvik::OverlayController>();
+}
 
 IGameProgress& OverlayController::Progress() const { return _gameProgressManager->CurrentProgress(); }
 bool OverlayController::HasProgress() const { return _gameProgressManager->HasValidGameProgress(); }
@@ -117,13 +202,15 @@ void OverlayController::Listen() {
         game.OnMissionsUpdated.Subscribe(call(&Hud::UpdateMissionsIndicator, &Hud::UpdatePathOfValorIndicator)),
         game.OnInboxChanged.Subscribe(call(&Hud::UpdateInboxIndicator)),
         game.PendingOperationApplied.Subscribe([this](const auto& operation) { OnPendingOperationApplied(operation); }),
-        game.OnNewChallengeSeasonStartedEvent.Subscribe(call(&Hud::UpdatePathOfValorIndicator, &Hud::OnVisibilityStateChanged)),
+        game.OnNewChallengeSeasonStartedEvent.Subscribe(
+            call(&Hud::UpdatePathOfValorIndicator, &Hud::OnVisibilityStateChanged)),
         game.OnChallengeSeasonPointsChanged.Subscribe(call(&Hud::UpdatePathOfValorIndicator)),
         game.OnTick.Subscribe(call(&Hud::OnTick)),
         game.OnPveEnergyChanged.Subscribe(call(&Hud::UpdateEnergyTimers)),
         game.OnLevelUp.Subscribe(call(&Hud::UpdateXp, &Hud::OnVisibilityStateChanged)),
         game.OnProfileAvatarChanged.Subscribe(call(&Hud::UpdateProfile)),
-        game.OnProgressSet.Subscribe(call(&Hud::UpdateXp, &Hud::UpdateProfile, &Hud::RefreshBadges, &Hud::OnVisibilityStateChanged)),
+        game.OnProgressSet.Subscribe(
+            call(&Hud::UpdateXp, &Hud::UpdateProfile, &Hud::RefreshBadges, &Hud::OnVisibilityStateChanged)),
         _entityHighlightManager->HighlightsUpdated.Subscribe(call(&Hud::UpdateHighlightIndicators)),
         FeatureStatus::UnreadSupportMessagesChanged.Subscribe(call(&Hud::UpdateInboxIndicator)),
         FeatureStatus::StartedTutorialStep.Subscribe(call(&Hud::OnVisibilityStateChanged)),
@@ -139,7 +226,8 @@ void OverlayController::Listen() {
 
 // ---- the modes ----
 
-void OverlayController::SetLayout(OverlayLayoutMode layoutMode, Action navigationButtonAction, bool animateProvince, bool) {
+void OverlayController::SetLayout(OverlayLayoutMode layoutMode, Action navigationButtonAction, bool animateProvince,
+                                  bool) {
     if (layoutMode == OverlayLayoutMode::None) {
         Owner().SetActive(false);
         _previousLayout = layoutMode;
@@ -152,15 +240,17 @@ void OverlayController::SetLayout(OverlayLayoutMode layoutMode, Action navigatio
     if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>()) {
         history->Prepare([this] { ToggleChatHistory(); }, FeatureStatus::Chat().LastChatChannel);
     }
-    ArrangeMode(layoutMode, std::move(navigationButtonAction), animateProvince && !FeatureStatus::Tutorial().StepActive);
+    ArrangeMode(layoutMode, std::move(navigationButtonAction),
+                animateProvince && !FeatureStatus::Tutorial().StepActive);
     _previousLayout = layoutMode;
     Owner().SetActive(true);
 
     const SettingsObject& settings = UserSettings::Settings();
     const bool onMap = layoutMode == OverlayLayoutMode::MapWorld || layoutMode == OverlayLayoutMode::MapProvince;
-    ShowAssassinLoot(onMap && settings.ActiveLevelDifficultyMode == LevelDifficultyMode::Hard &&
-                     settings.ActiveMapSeason != MapSeasons::Season2 &&
-                     Progress().Config->Map->IsProgressEnoughToAccessHardMode(*Progress().Map, settings.ActiveMapSeason));
+    ShowAssassinLoot(
+        onMap && settings.ActiveLevelDifficultyMode == LevelDifficultyMode::Hard &&
+        settings.ActiveMapSeason != MapSeasons::Season2 &&
+        Progress().Config->Map->IsProgressEnoughToAccessHardMode(*Progress().Map, settings.ActiveMapSeason));
     DisableChatIfNeeded();
     UpdateXp();
     UpdateProfile();
@@ -173,8 +263,10 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
     using enum OverlayLayoutMode;
     const bool onMap = layoutMode == MapWorld || layoutMode == MapProvince;
     const bool inProvince = layoutMode == MapProvince || layoutMode == QuestsProvince;
-    const OverlayLayoutMode otherZoom = onMap ? (inProvince ? MapWorld : MapProvince) : (inProvince ? QuestsMap : QuestsProvince);
-    SetMapProvinceMode(inProvince, animate && layoutMode != Base && _previousLayout == otherZoom, !onMap && layoutMode != Base);
+    const OverlayLayoutMode otherZoom =
+        onMap ? (inProvince ? MapWorld : MapProvince) : (inProvince ? QuestsMap : QuestsProvince);
+    SetMapProvinceMode(inProvince, animate && layoutMode != Base && _previousLayout == otherZoom,
+                       !onMap && layoutMode != Base);
 
     // Between the base and the two maps the fade is moving the left column already.
     if (layoutMode == Base && _previousLayout != MapWorld && _previousLayout != QuestsMap) SetLeftButtons(true, false);
@@ -183,9 +275,8 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
     _summonButtonContainer->SetActive(!onMap);
     ShowMapSwitches(onMap);
     _overlayQuestsContainer->SetActive(layoutMode == QuestsMap);
-    SetShown(_miniGamesButton->Owner(), layoutMode == Base && Progress().Config->MiniGame->Enabled);
+    _miniGamesButton->Owner().SetActive(layoutMode == Base && Progress().Config->MiniGame->Enabled);
 
-    _navigationButton->Owner().SetActive(inProvince || GameHas(layoutMode == Base ? "MapActivity" : "BaseActivity"));
     if (inProvince) {
         _navigationButton->SetContents(IconType::ButtonBack, "button.back", std::move(navigationButtonAction));
     } else if (layoutMode == Base) {
@@ -199,21 +290,21 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
         _bottomButtons->SetActive(true);
         UpdateQuestsIndicator();
     } else {
-        _navigationButton->SetContents(IconType::ButtonBase, "button.base", [this, onMap] { SwitchToBaseWithAnimation(onMap); });
+        _navigationButton->SetContents(IconType::ButtonBase, "button.base",
+                                       [this, onMap] { SwitchToBaseWithAnimation(onMap); });
         if (!onMap) UpdateHexMapEvent();
     }
 }
 
 // ---- how much is revealed ----
 
-void OverlayController::SetShown(engine::Object& part, bool shown) {
-    part.SetActive(shown && std::find(_leadingNowhere.begin(), _leadingNowhere.end(), &part) == _leadingNowhere.end());
+bool OverlayController::IsOffered(const IconButton& button) const {
+    return button.IsVisible() && button.Owner().Active();
 }
 
-bool OverlayController::IsOffered(const IconButton& button) const { return button.IsVisible() && button.Owner().Active(); }
-
 OverlayVisibility OverlayController::DetermineCurrentVisibility() const {
-    return OverlayRules::Visibility(FeatureStatus::Tutorial().OnboardingStepIndex, _configurationManager->TutorialFlowConfiguration());
+    return OverlayRules::Visibility(FeatureStatus::Tutorial().OnboardingStepIndex,
+                                    _configurationManager->TutorialFlowConfiguration());
 }
 
 void OverlayController::UpdateVisibility(OverlayVisibility state) {
@@ -231,8 +322,9 @@ void OverlayController::UpdateVisibility(OverlayVisibility state) {
         button->SetVisible(everything);
     }
     const std::vector<IconButton*> bottomButtons = _bottomButtons->GetAllInDescendants<IconButton>();
-    _bottomBackground->SetActive(state >= MissionsRevealed && std::any_of(bottomButtons.begin(), bottomButtons.end(),
-                                 [this](const IconButton* button) { return IsOffered(*button); }));
+    _bottomBackground->SetActive(state >= MissionsRevealed &&
+                                 std::any_of(bottomButtons.begin(), bottomButtons.end(),
+                                             [this](const IconButton* button) { return IsOffered(*button); }));
     if (IWantedMissions* wanted = _wantedMissions->Get<IWantedMissions>()) wanted->UpdateVisibility(everything);
     _sendFeedbackButton->SetVisible(everything && config.Profile->SendFeedbackButton);
     _eventsButton->SetVisible(everything && config.Quests->Enabled);
@@ -240,7 +332,8 @@ void OverlayController::UpdateVisibility(OverlayVisibility state) {
     _energies->SetActive(everything);
     _allianceEnergy->SetActive(FeatureStatus::Alliance().Joined() && config.Alliance->TitansEnabled);
     _pvpEnergy->SetActive(progress.Base->HasWatchtower());
-    SetShown(_pathOfValorButton->Owner(), progress.ChallengeSeason->IsChallengeSeasonEnabled() && progress.ChallengeSeason->IsLevelEnoughToSeeButton());
+    _pathOfValorButton->Owner().SetActive(progress.ChallengeSeason->IsChallengeSeasonEnabled() &&
+                                          progress.ChallengeSeason->IsLevelEnoughToSeeButton());
 
     UpdateLimitedOffers();
     UpdateShopBundle();

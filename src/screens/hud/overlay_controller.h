@@ -33,8 +33,6 @@ class Slider;
 
 // The HUD over the base, the map and the quests: "templates/hud/overlay". There is one, which each screen arranges by
 // SetLayout(). It follows the game only while it is shown.
-//
-// A button is there once the game has the screen that it opens: see the table in overlay_actions.cpp.
 class OverlayController : public ZorBehaviour, public IOverlay {
 public:
     using Action = std::function<void()>;
@@ -44,7 +42,6 @@ public:
                    bool hideMissions) override;
     void HideUi();
     void ShowUi(bool animated);
-    void ShowUnfinishedButtons();  // to look at the whole HUD: also those that lead nowhere
 
     // ---- transitions ----
 
@@ -118,7 +115,6 @@ private:
     bool HasProgress() const;
     void Listen();
     void ArrangeMode(OverlayLayoutMode layoutMode, Action navigationButtonAction, bool animate);
-    void SetShown(engine::Object& part, bool shown);  // never one that leads nowhere
     bool IsOffered(const IconButton& button) const;
 
     // overlay_transitions.cpp
@@ -142,7 +138,6 @@ private:
     // overlay_actions.cpp
     void BindButtons();
     void BindProfileHighlights();
-    bool GameHas(std::string_view screenOrDialog) const;
     void OpenRaids();
     void OpenAlliances();
     void OpenPathOfValor();
@@ -230,8 +225,6 @@ private:
     int32_t _currentlyDoableSummonsWithTokens = 0;
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;
     int64_t _lastEnergySeconds[3] = {-1, -1, -1};
-    std::vector<engine::Object*> _leadingNowhere;
-    bool _showsUnfinishedButtons = false;
     TaskTag _leftButtonsAnimation{"left_buttons_animation"};
     TaskTag _transitionTag{"overlay_transition_animation"};
     std::vector<Subscription> _forLife, _whileShown;

@@ -49,16 +49,18 @@ void OverlayController::UpdateMiniGame() {
 
 void OverlayController::UpdateShopBundle() {
     if (!_summonButtonContainer->ActiveInTree()) return;
-    const OverlayRules::Adverts adverts = OverlayRules::ChooseAdverts(Progress(),
-        {_vipPassSeen.Value(), _inviteFriendsAdLastSeen.Value(), _joinAllianceAdLastSeen.Value(), UserSettings::Settings().RegistrationTime});
-    SetShown(_shopBundleButton->Owner(), adverts.Bundle);
-    SetShown(_shopVipButton->Owner(), adverts.Vip);
-    SetShown(_bundleAdInviteFriendsButton->Owner(), adverts.Invite);
-    SetShown(_joinAllianceAdvertButton->Owner(), adverts.JoinAlliance);
-    HolderOf(*_shopBundleButton).SetActive(!_joinAllianceAdvertButton->Owner().Active() && (adverts.Bundle || adverts.Vip || adverts.Invite));
+    const OverlayRules::Adverts adverts = OverlayRules::ChooseAdverts(
+        Progress(), {_vipPassSeen.Value(), _inviteFriendsAdLastSeen.Value(), _joinAllianceAdLastSeen.Value(),
+                     UserSettings::Settings().RegistrationTime});
+    _shopBundleButton->Owner().SetActive(adverts.Bundle);
+    _shopVipButton->Owner().SetActive(adverts.Vip);
+    _bundleAdInviteFriendsButton->Owner().SetActive(adverts.Invite);
+    _joinAllianceAdvertButton->Owner().SetActive(adverts.JoinAlliance);
+    HolderOf(*_shopBundleButton)
+        .SetActive(!_joinAllianceAdvertButton->Owner().Active() && (adverts.Bundle || adverts.Vip || adverts.Invite));
 
     const int32_t trades = OverlayRules::TradableBadgeKinds(Progress());
-    SetShown(_tradeAvailableButton->Owner(), trades > 0);
+    _tradeAvailableButton->Owner().SetActive(trades > 0);
     _tradeAvailableCount->SetText(std::to_string(trades));
 
     IShopBundleButton* const bundle = _shopBundleButton->Get<IShopBundleButton>();
@@ -66,7 +68,8 @@ void OverlayController::UpdateShopBundle() {
 }
 
 void OverlayController::UpdateEnergyTimers() {
-    const TimedResourceState* const energies[] = {&Progress().PveEnergy, &Progress().PvpEnergy, &Progress().TitanEnergy};
+    const TimedResourceState* const energies[] = {&Progress().PveEnergy, &Progress().PvpEnergy,
+                                                  &Progress().TitanEnergy};
     StyledText* const texts[] = {&*_pveEnergyTimerText, &*_pvpEnergyTimerText, &*_allianceEnergyTimerText};
     for (size_t index = 0; index < std::size(energies); index++) {
         const int64_t seconds = energies[index]->GetSecondsToNextUpdate();
@@ -77,7 +80,8 @@ void OverlayController::UpdateEnergyTimers() {
 }
 
 void OverlayController::UpdateEventTimers() {
-    const OverlayRules::EventNotice notice = OverlayRules::CurrentEventNotice(Progress(), GameTime::ServerTimeSeconds());
+    const OverlayRules::EventNotice notice =
+        OverlayRules::CurrentEventNotice(Progress(), GameTime::ServerTimeSeconds());
     const bool shown = notice.Shown && _eventsButton->IsVisible();
     const bool locked = _eventsButton->GreyedOut();
     _eventText->Owner().SetActive(shown);
@@ -103,15 +107,18 @@ void OverlayController::UpdateSummonTimers() {
     const LotteryConfiguration& lottery = progress.Config->Shop->Lottery;
     const IGameTimer& timer = progress.Shop->FreeDailySummonTimer();
     const bool free = !timer.Ticking() || _currentlyDoableSummonsWithTokens > 0;
-    const bool costume = OverlayRules::IsCostumeSummonVisible(progress) && _currentlyDoableCostumeSummonsWithTokens > 0 &&
+    const bool costume = OverlayRules::IsCostumeSummonVisible(progress) &&
+                         _currentlyDoableCostumeSummonsWithTokens > 0 &&
                          progress.Progression->XpLevel >= progress.Config->Costumes->CostumeSummonXpLevelRequirement;
-    const bool advert = !free && lottery.FreeSummonAdsEnabled && progress.Shop->CanPlayFreeAdSummon() && FeatureStatus::HasAdsToShow();
+    const bool advert =
+        !free && lottery.FreeSummonAdsEnabled && progress.Shop->CanPlayFreeAdSummon() && FeatureStatus::HasAdsToShow();
 
     const bool waiting = !free && !costume && !advert;
     HolderOf(*_freeLotteryTimerText).SetActive(waiting);
     if (waiting) {
         const int64_t costumeLeft = lottery.CostumeLottery.GetCurrentEndTime(progress.Time) - progress.Time;
-        _freeLotteryTimerText->SetFriendlyTime(costumeLeft < 0 ? timer.SecondsLeft() : std::min(timer.SecondsLeft(), costumeLeft), 2);
+        _freeLotteryTimerText->SetFriendlyTime(
+            costumeLeft < 0 ? timer.SecondsLeft() : std::min(timer.SecondsLeft(), costumeLeft), 2);
     }
     if (_freeLotteryTag->Active() == (free || costume) && _freeAdLotteryTag->Active() == advert) return;
     _freeLotteryTag->SetActive(free || costume);

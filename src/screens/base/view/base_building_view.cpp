@@ -168,8 +168,7 @@ void BaseBuildingView::UpdateLevelInfo() {
 void BaseBuildingView::UpdateCaption() {
     const BuildingState* const state = State();
     const char* key = nullptr;
-    if (state && !IsUnderConstruction() && _activity->HasScreenFor(state->TypeOfBuilding()))
-        key = CaptionOf(state->TypeOfBuilding());
+    if (state && !IsUnderConstruction()) key = CaptionOf(state->TypeOfBuilding());
     if (!state && _slot == BaseConfiguration::WatchtowerSlot && _activity->OnboardingCompleted())
         key = "watchtower.rebuild";
     _hasCaption = key != nullptr;

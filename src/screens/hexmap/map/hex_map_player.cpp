@@ -5,18 +5,23 @@
 
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(HexMapPlayer) = {FIELD(_allyBackgroundColor), FIELD(_mainPlayerBackgroundColor), FIELD(_deadHeroesBackgroundColor)};
+COMPONENT_FIELDS(HexMapPlayer) = {FIELD(_allyBackgroundColor), FIELD(_mainPlayerBackgroundColor),
+                                  FIELD(_deadHeroesBackgroundColor)};
 COMPONENT_FIELDS(HexMapInvestigationPlayer) = {};
 COMPONENT_FIELDS(HexMapPlayerTracker) = {};
 
-TextKey HexMapPlayer::NameOf(const PlayerData& member) { return member.Name.empty() ? TextKey("alliance.exmember") : TextKey::Literal(member.Name); }
+TextKey HexMapPlayer::NameOf(const PlayerData& member) {
+    return member.Name.empty() ? TextKey("alliance.exmember") : TextKey::Literal(DisableMarkup(member.Name));
+}
 
-void HexMapPlayer::UpdateInfo(std::shared_ptr<const HexMapPlayerState> state, bool mainPlayer, bool mainPlayerTeamAlive) {
+void HexMapPlayer::UpdateInfo(std::shared_ptr<const HexMapPlayerState> state, bool mainPlayer,
+                              bool mainPlayerTeamAlive) {
     State = std::move(state);
     Label("Full/Plate/Name").SetKey(NameOf(*State));
     Part<ProfileAvatar>("Full/Avatar").Configure(*State);
@@ -52,9 +57,12 @@ void HexMapPlayerTracker::UpdateTracker(Vector2 worldTargetPosition) {
     if (_disabled) return;
     const Vector2 direction = Transform().ToLocal(worldTargetPosition).XY();
     const Vector2 size = Transform().Size();
-    if (!Show("Badge", std::abs(direction.x) > OutOfSight * size.x || std::abs(direction.y) > OutOfSight * size.y)) return;
+    if (!Show("Badge", std::abs(direction.x) > OutOfSight * size.x || std::abs(direction.y) > OutOfSight * size.y))
+        return;
     Part("Badge").Transform().SetAnchoredPosition(PointOnRect(direction, size));
-    Part("Badge/Arrow").Transform().SetLocalRotation(std::atan2(direction.y, direction.x) * 180 / std::numbers::pi_v<float>);
+    Part("Badge/Arrow")
+        .Transform()
+        .SetLocalRotation(std::atan2(direction.y, direction.x) * 180 / std::numbers::pi_v<float>);
 }
 
 Vector2 HexMapPlayerTracker::PointOnRect(Vector2 direction, Vector2 size) {

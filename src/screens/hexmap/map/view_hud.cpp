@@ -5,6 +5,7 @@
 #include "client/services/feature_status.h"
 #include "core/time/game_time.h"
 #include "engine/scene/template.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 #include "screens/hexmap/hex_map_activity.h"
@@ -166,7 +167,7 @@ std::string HexMapViewController::GetCellSector(int32_t cellIndex) const {
 
 TextKey HexMapViewController::DescribeEvent(const HexMapEventData& event) const {
     const auto member = Map()->GetPlayer(event.PlayerId);
-    return Language::GetHexMapEventKey(member ? member->Name : Language::GetText("alliance.exmember"),
+    return Language::GetHexMapEventKey(member ? DisableMarkup(member->Name) : Language::GetText("alliance.exmember"),
                                        L(GetCellSector(event.CellIndex)), event.EventType);
 }
 

@@ -3,8 +3,9 @@
 #include "client/progress/game_progress_manager.h"
 #include "engine/scene/field_types.h"
 #include "net/messages/operation_response.h"
-#include "rules/battle/modes/opponent_data.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/opponent_data.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/map/map_state.h"
 #include "rules/state/game_progress.h"
 #include "ui/stack/activity_layout.h"
@@ -16,7 +17,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(OutpostActivity) = {};
 COMPONENT_FIELDS(OutpostViewController) = {
-    FIELD(_activityLayout), FIELD(_continueButton), FIELD(_ownerName), FIELD(_watchtowerDescription), FIELD(_attackDescription), FIELD(_searchingIndicator),
+    FIELD(_activityLayout),        FIELD(_continueButton),    FIELD(_ownerName),
+    FIELD(_watchtowerDescription), FIELD(_attackDescription), FIELD(_searchingIndicator),
 };
 
 void ActivityManager::StartOutpostActivity(const LevelId& levelId) {
@@ -33,9 +35,10 @@ void OutpostActivity::Prepare(const LevelId& levelId) {
 void OutpostActivity::Enter() {
     _view->Prepare(*this, _playerIsOwner);
     if (!_playerIsOwner) {
-        Manager().ProgressManager().RequestOpponent(false, _levelId, [this, visit = _visit](const OpponentDataResponse& response) {
-            if (visit == _visit) OnOpponentFound(response);
-        });
+        Manager().ProgressManager().RequestOpponent(false, _levelId,
+                                                    [this, visit = _visit](const OpponentDataResponse& response) {
+                                                        if (visit == _visit) OnOpponentFound(response);
+                                                    });
     }
     Activity::Enter();
 }
@@ -46,8 +49,10 @@ void OutpostActivity::Leave() {
 }
 
 void OutpostActivity::OnOpponentFound(const OpponentDataResponse& response) {
-    if (response.Data) return _view->ShowOwner(TextKey::Literal(response.Data->Name));
-    Close([this] { Manager().ShowSimpleDialog("NoOpponentFound", "raids.noopponent.title", "raids.noopponent.message"); });
+    if (response.Data) return _view->ShowOwner(TextKey::Literal(DisableMarkup(response.Data->Name)));
+    Close([this] {
+        Manager().ShowSimpleDialog("NoOpponentFound", "raids.noopponent.title", "raids.noopponent.message");
+    });
 }
 
 void OutpostActivity::Continue() {

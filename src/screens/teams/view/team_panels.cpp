@@ -152,8 +152,6 @@ void TeamEditingViewController::SetupStageProperty() {
     if (line && line->IsMercenary()) ids = {"mercenary_boost"};
     if (line && line->IsZombie()) ids = {"zombie_revive", "zombie_event_special"};
     if (hexMap) ids = {"hunters_special_boost", "hunters_stats_boost"};
-    std::erase_if(ids,
-                  [&](const std::string& id) { return !Progress().Config->Battle->LevelProperties.ContainsKey(id); });
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();
