@@ -79,6 +79,9 @@ void TirelessPlayer::TakeAnswer(const Operation& operation, const OperationRespo
     } else if (dynamic_cast<const StartHexMapBattleOperation*>(&operation)) {
         // He is on no map, so the server has refused it. A client would drop the battle; he fights it all the same.
         battling.BattleData->Reseed(_server.World().StateOf(AtServer()).Battling->BattleData->Random);
+    } else if (const auto* invite = dynamic_cast<const ValidateInviteResponse*>(&response)) {
+        State().Virality->InvitedBy = invite->InviteSenderId;
+        State().Virality->InviteValidationState = invite->ValidationState;
     } else if (const auto* war = dynamic_cast<const WarOpponentResponse*>(&response)) {
         battling.WarOpponent = war->Opponent;
     } else if (const auto* opponent = dynamic_cast<const OpponentDataResponse*>(&response)) {

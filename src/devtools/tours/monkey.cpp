@@ -103,7 +103,7 @@ private:
         const uint32_t whim = UpTo(100);
         if (engine::Keyboard::IsOpen() && whim < 70) {
             TypeSomething();
-        } else if (whim < 60 && _tour.Check(std::array<std::string, 1>{"guided"}).empty()) {
+        } else if (whim < 60 && _tour.Game.Progress() && _tour.Check(std::array<std::string, 1>{"guided"}).empty()) {
             Do("follow");
         } else if (Top() == "Battle" && whim < 75) {
             Do("if turn do move best");
