@@ -38,7 +38,8 @@ void SendHttpAnswer(const Descriptor& socket, std::string_view bytes) {
 }
 
 std::string HttpAnswer(const std::string& status, const std::string& body = "") {
-    return "HTTP/1.1 " + status + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+    return "HTTP/1.1 " + status + "\r\nConnection: close\r\nContent-Length: " + std::to_string(body.size()) +
+           "\r\n\r\n" + body;
 }
 
 }  // namespace
@@ -60,7 +61,8 @@ void AssetHost::Serve() {
             const Descriptor socket = _listener.Accept();
             if (!socket) return;
             SendHttpAnswer(socket, Answer(ReadHttpRequest(socket)));
-        } catch (const std::exception&) {  // out of descriptors, or an unreadable file: the client sees a failed download
+        } catch (
+            const std::exception&) {  // out of descriptors, or an unreadable file: the client sees a failed download
             std::this_thread::sleep_for(std::chrono::milliseconds(100));
         }
     }

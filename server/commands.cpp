@@ -97,7 +97,8 @@ std::string GameServer::Command(const std::string& line) {
          }},
         {"player", "new|veteran|pupil", "what those who register begin as",
          [](GameServer& server, const Words& words, std::string&) {
-             if (TextIn(words) != "new" && TextIn(words) != "veteran" && TextIn(words) != "pupil") throw ArgumentException("New, veteran or pupil?");
+             if (TextIn(words) != "new" && TextIn(words) != "veteran" && TextIn(words) != "pupil")
+                 throw ArgumentException("New, veteran or pupil?");
              server._makesPupils = words[0] == "pupil";
              server._makesVeterans = words[0] == "veteran" || server._makesPupils;
          }},

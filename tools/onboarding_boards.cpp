@@ -4,7 +4,8 @@
 //     onboarding_boards FIGHT [SECONDS]     searches for one that does, from the shipped one on, and prints the best
 //
 // A change of the rules, or of a hero who takes part, can call for new ones. Those of "battle_1_4" and "battle_1_5"
-// are the "tiles" of their levels in campaign.json; the others lie in TutorialBattles.json, with each wave's "strength".
+// are the "tiles" of their levels in campaign.json; the others lie in TutorialBattles.json, with each wave's
+// "strength".
 
 #include <algorithm>
 #include <chrono>
@@ -66,7 +67,9 @@ double ColoursLesson(const BattleLogic& battle, int32_t turn) {
 }
 
 double HealingLesson(const BattleLogic& battle, int32_t turn) {
-    return turn != 1 || std::ranges::any_of(battle.CurrentHeroes(), [](const HeroInstance* hero) { return hero->CurrentHealth < hero->MaxHealth; });
+    return turn != 1 || std::ranges::any_of(battle.CurrentHeroes(), [](const HeroInstance* hero) {
+               return hero->CurrentHealth < hero->MaxHealth;
+           });
 }
 
 double ArmorLesson(const BattleLogic& battle, int32_t turn) {
@@ -141,7 +144,8 @@ private:
 
     bool BeginsWithMatch() const {
         Board board;
-        for (int32_t cell = 0; cell < Board::TotalElements; cell++) board[Board::PositionOf(cell)].Element = _battle->GetElement(Board::PositionOf(cell));
+        for (int32_t cell = 0; cell < Board::TotalElements; cell++)
+            board[Board::PositionOf(cell)].Element = _battle->GetElement(Board::PositionOf(cell));
         for (int32_t cell = 0; cell < Board::TotalElements; cell++) {
             SpecialElementType special = SpecialElementType::None;
             std::vector<Position> group;
@@ -163,7 +167,9 @@ private:
         double nearness = 0;
         for (int32_t cell = 0; cell < Board::TotalElements; cell++) {
             const Position at = Board::PositionOf(cell);
-            if (_battle->GetElement(at).IsTriggeredType()) nearness = std::max(nearness, 0.5 - 0.12 * std::abs(at.X - wanted.X) - 0.04 * std::abs(at.Y - wanted.Y));
+            if (_battle->GetElement(at).IsTriggeredType())
+                nearness =
+                    std::max(nearness, 0.5 - 0.12 * std::abs(at.X - wanted.X) - 0.04 * std::abs(at.Y - wanted.Y));
         }
         return nearness;
     }
@@ -176,7 +182,8 @@ private:
             if (auto action = aim.HeroSpecialAction(hero, BattleLogic::NoTargetIndex, false)) return action;
             Fail("the special is not ready", 0.7 * hero.CurrentMana / hero.MaxMana);
         } else if (move.Is == Kind::Shield) {
-            if (_battle->GetElement(a).IsTriggeredType()) return std::make_shared<TriggerSpecialElementAction>(0, 0, a.X, a.Y);
+            if (_battle->GetElement(a).IsTriggeredType())
+                return std::make_shared<TriggerSpecialElementAction>(0, 0, a.X, a.Y);
             Fail("there is no special tile", NearnessOfSpecialTile(a));
         } else {
             auto action = std::make_shared<SwitchElementsAction>(0, 0, a.X, a.Y, b.X, b.Y);
@@ -197,9 +204,11 @@ private:
         _fullHealth = std::max(_fullHealth, health);
         const size_t dealt = _battle->ScriptedTilesDealt();
         _battle->PerformAction(*action);
-        if (_battle->ScriptedTilesDealt() - dealt > LongestCascade) return Fail("the cascade goes on for too long", 0.8);
+        if (_battle->ScriptedTilesDealt() - dealt > LongestCascade)
+            return Fail("the cascade goes on for too long", 0.8);
         _turn++;
-        _haste += 0.6 * std::max(0.0, 1 - static_cast<double>(EnemyHealth()) / _fullHealth - static_cast<double>(_turn) / _fight.Moves.size());
+        _haste += 0.6 * std::max(0.0, 1 - static_cast<double>(EnemyHealth()) / _fullHealth -
+                                          static_cast<double>(_turn) / _fight.Moves.size());
         _outcome.Progress++;
         // A beginner should see his move hit, and be able to follow what it sets off.
         if (move.Is != Kind::Special && health - EnemyHealth() < 20) _outcome.Blemishes += 0.02;
@@ -207,7 +216,8 @@ private:
     }
 
     void JudgeEnd() {
-        const bool over = _fight.IsLost() ? _villainHasCast && !_battle->AreHeroesAlive() : !_battle->EnemiesAliveAnywhere();
+        const bool over =
+            _fight.IsLost() ? _villainHasCast && !_battle->AreHeroesAlive() : !_battle->EnemiesAliveAnywhere();
         if (!over) return Fail("the fight goes on", _fight.IsLost() ? 0 : 0.9 / (1 + EnemyHealth() / 500.0));
         _outcome.Progress++;
     }
@@ -228,13 +238,16 @@ public:
         const std::shared_ptr<const ClientConfig> configuration = ReadDefaultConfigAndId(CONFIGURATION_FOLDER).Apply();
         _rules = {configuration, &configuration->Logic};
         std::stringstream text;
-        text << std::ifstream(std::string(CONFIGURATION_FOLDER "/../") + TutorialConfiguration::AssetPath + ".json").rdbuf();
+        text << std::ifstream(std::string(CONFIGURATION_FOLDER "/../") + TutorialConfiguration::AssetPath + ".json")
+                    .rdbuf();
         _tutorial = TutorialConfiguration::Read(text.str(), *_rules);
     }
 
     Deal Shipped(const Fight& fight) const {
-        Deal deal{fight.InCampaign() ? LevelOf(fight).FirstVisitElements : _tutorial->ParametersOf(fight.Level).ElementsToGenerate};
-        for (const WaveConfiguration& wave : LevelOf(fight).PredeterminedWaves) deal.Strengths.push_back(wave.EnemyDefinitions[0]->Level);
+        Deal deal{fight.InCampaign() ? LevelOf(fight).FirstVisitElements
+                                     : _tutorial->ParametersOf(fight.Level).ElementsToGenerate};
+        for (const WaveConfiguration& wave : LevelOf(fight).PredeterminedWaves)
+            deal.Strengths.push_back(wave.EnemyDefinitions[0]->Level);
         return deal;
     }
 
@@ -256,7 +269,8 @@ public:
     // Climbs by small changes. Where it is stuck, it deals the later tiles anew and climbs again.
     Deal Search(const Fight& fight, double seconds) {
         constexpr int32_t Patience = 2500;
-        _colours = fight.InCampaign() ? 5 : static_cast<int32_t>(_tutorial->ParametersOf(fight.Level).TeamMembers.size());
+        _colours =
+            fight.InCampaign() ? 5 : static_cast<int32_t>(_tutorial->ParametersOf(fight.Level).TeamMembers.size());
         Deal deal = Shipped(fight);
         Redeal(deal, deal.Tiles.size());
         Outcome outcome = Judge(fight, deal), bestOutcome = outcome;
@@ -281,14 +295,18 @@ private:
     size_t Below(size_t limit) { return _chance() % limit; }
     int32_t AnyColour() { return 1 + static_cast<int32_t>(Below(_colours)); }
 
-    LevelConfiguration& LevelOf(const Fight& fight) const { return *(fight.InCampaign() ? *_rules->Map : _tutorial->Map()).AllLevels.Item(fight.Level); }
+    LevelConfiguration& LevelOf(const Fight& fight) const {
+        return *(fight.InCampaign() ? *_rules->Map : _tutorial->Map()).AllLevels.Item(fight.Level);
+    }
 
     void Redeal(Deal& deal, size_t from) {
         deal.Tiles.resize(from);
         while (deal.Tiles.size() < TileSupply) deal.Tiles.push_back(AnyColour());
         // No line on the first board.
         for (size_t i = from; i < Board::TotalElements; i++) {
-            while ((i >= 1 && deal.Tiles[i] == deal.Tiles[i - 1] && Below(4) > 0) || (i >= 7 && deal.Tiles[i] == deal.Tiles[i - 7] && Below(4) > 0)) deal.Tiles[i] = AnyColour();
+            while ((i >= 1 && deal.Tiles[i] == deal.Tiles[i - 1] && Below(4) > 0) ||
+                   (i >= 7 && deal.Tiles[i] == deal.Tiles[i - 7] && Below(4) > 0))
+                deal.Tiles[i] = AnyColour();
         }
     }
 
@@ -305,7 +323,8 @@ private:
             return;
         }
         const bool alike = Below(2) == 0;
-        for (size_t count = 1 + Below(3); count > 0; count--) deal.Tiles[Below(2) ? Below(dealt) : dealt - 1 - Below(30)] = alike ? colour : AnyColour();
+        for (size_t count = 1 + Below(3); count > 0; count--)
+            deal.Tiles[Below(2) ? Below(dealt) : dealt - 1 - Below(30)] = alike ? colour : AnyColour();
     }
 
     // By then the onboarding has given the new hero her top level, and before the last fight her ascension.
@@ -331,7 +350,8 @@ private:
             return trial.Play(record, variant);
         }
         for (size_t wave = 0; wave < deal.Strengths.size(); wave++) {
-            for (const auto& enemy : level.PredeterminedWaves[wave].EnemyDefinitions) enemy->Level = deal.Strengths[wave];
+            for (const auto& enemy : level.PredeterminedWaves[wave].EnemyDefinitions)
+                enemy->Level = deal.Strengths[wave];
         }
         TutorialLevelParameters parameters = _tutorial->ParametersOf(fight.Level);
         parameters.ElementsToGenerate = deal.Tiles;
@@ -352,7 +372,8 @@ void PrintList(const char* name, const std::vector<int32_t>& numbers) {
 
 bool Report(Workshop& workshop, const Fight& fight, const Deal& deal) {
     const Outcome outcome = workshop.Judge(fight, deal);
-    std::printf("%-10s fits %d of %d variants, score %.3f  %s\n", fight.Name.c_str(), outcome.VariantsFitting, fight.Variants(), outcome.Score(), outcome.Fault.c_str());
+    std::printf("%-10s fits %d of %d variants, score %.3f  %s\n", fight.Name.c_str(), outcome.VariantsFitting,
+                fight.Variants(), outcome.Score(), outcome.Fault.c_str());
     return outcome.Fault.empty();
 }
 
@@ -364,7 +385,8 @@ int main(int argc, char** argv) {
     for (const Fight& fight : Fights) {
         if (argc > 1 && fight.Name != argv[1]) continue;
         found = true;
-        const Deal deal = argc > 1 ? workshop.Search(fight, argc > 2 ? std::stod(argv[2]) : 30) : workshop.Shipped(fight);
+        const Deal deal =
+            argc > 1 ? workshop.Search(fight, argc > 2 ? std::stod(argv[2]) : 30) : workshop.Shipped(fight);
         allFit &= Report(workshop, fight, deal);
         if (argc == 1) continue;
         PrintList("tiles", deal.Tiles);

@@ -1,8 +1,8 @@
 // pack_bundles SOURCE PARTS PACKAGED HOSTED
 //
 // Makes the bundles of SOURCE (assets/bundles/README.md), with the pictures and sounds that were made of it in
-// PARTS/art and PARTS/sound. The two lists and the internal bundles go into PACKAGED, all others into HOSTED. A bundle's
-// version is a checksum of what it holds, so that a device never takes an old download for a changed bundle.
+// PARTS/art and PARTS/sound. The two lists and the internal bundles go into PACKAGED, all others into HOSTED. A
+// bundle's version is a checksum of what it holds, so that a device never takes an old download for a changed bundle.
 
 #include <fnmatch.h>
 #include <zlib.h>
@@ -91,7 +91,8 @@ Bundles Gather(const fs::path& source, const fs::path& parts) {
 int32_t VersionOf(const Contents& contents) {
     uLong sum = 0;
     for (const auto& [name, bytes] : contents.Files) {
-        for (const std::string* text : {&name, &bytes}) sum = crc32_z(sum, reinterpret_cast<const Bytef*>(text->data()), text->size());
+        for (const std::string* text : {&name, &bytes})
+            sum = crc32_z(sum, reinterpret_cast<const Bytef*>(text->data()), text->size());
     }
     return static_cast<int32_t>(sum >> 1);
 }

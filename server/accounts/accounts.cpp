@@ -28,7 +28,8 @@ public:
 };
 
 MODEL_MEMBERS(AccountNote) = {
-    MEMBER(PlaysAs), MEMBER(PlayedOn), MEMBER(SocialIds), MEMBER(CodeDigest), MEMBER(CodeEndTime), MEMBER(WrongCodes), MEMBER(LastWrongCodeTime),
+    MEMBER(PlaysAs),     MEMBER(PlayedOn),   MEMBER(SocialIds),         MEMBER(CodeDigest),
+    MEMBER(CodeEndTime), MEMBER(WrongCodes), MEMBER(LastWrongCodeTime),
 };
 
 namespace {
@@ -63,7 +64,8 @@ AccountOverview OverviewOf(World& world, ServerPlayer& player) {
 // From its next login on.
 void SwitchDevice(RequestCall& call, const ServerPlayer& account) {
     ServerPlayer* const device = call.World.FindPlayer(call.World.NoteOf<AccountNote>(call.Player).PlayedOn);
-    ChangeAccount(call.World, device ? *device : call.Player, [&](AccountNote& note) { note.PlaysAs = account.PlayerId; });
+    ChangeAccount(call.World, device ? *device : call.Player,
+                  [&](AccountNote& note) { note.PlaysAs = account.PlayerId; });
 }
 
 // ---- signing in: there is no real service to ask, so any proof is taken that is not empty ----
@@ -71,7 +73,8 @@ void SwitchDevice(RequestCall& call, const ServerPlayer& account) {
 void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
     const std::string& id = request.SocialLogin.SocialId;
     if (id.empty() || request.SocialLogin.GoogleAuthCode.value_or("").empty()) return call.Refuse("social_login");
-    ServerPlayer* const owner = FindAccount(call.World, [&](const AccountNote& note) { return std::ranges::count(note.SocialIds, id) > 0; });
+    ServerPlayer* const owner =
+        FindAccount(call.World, [&](const AccountNote& note) { return std::ranges::count(note.SocialIds, id) > 0; });
     SocialLoginResponse response;
     if (!owner) {
         ChangeAccount(call.World, call.Player, [&](AccountNote& note) { note.SocialIds.push_back(id); });
@@ -89,7 +92,8 @@ void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
 }
 
 void AnswerFacebookLogin(RequestCall& call, const FacebookLoginRequest& request) {
-    if (request.AuthToken.empty() && request.LimitedLoginTokenString.value_or("").empty()) return call.Refuse("social_login");
+    if (request.AuthToken.empty() && request.LimitedLoginTokenString.value_or("").empty())
+        return call.Refuse("social_login");
     const bool isOnItsWay = std::ranges::any_of(call.Player.PendingOperations, [](const auto& pending) {
         return pending->OperationType() == PendingOperationType::FacebookReward;
     });
@@ -114,11 +118,13 @@ std::string GiveCode(World& world, ServerPlayer& player, size_t length) {
 }
 
 // None when the code is refused, and `failure` tells why.
-ServerPlayer* FindOwnerOfCode(RequestCall& call, const std::string& code, size_t length, std::optional<std::string>& failure) {
+ServerPlayer* FindOwnerOfCode(RequestCall& call, const std::string& code, size_t length,
+                              std::optional<std::string>& failure) {
     World& world = call.World;
     AccountNote own = world.NoteOf<AccountNote>(call.Player);
     if (world.Now() - own.LastWrongCodeTime >= WrongCodeMemory) own.WrongCodes = 0;
-    ServerPlayer* const owner = FindAccount(world, [&](const AccountNote& note) { return code.size() == length && IsDigestOf(note.CodeDigest, code); });
+    ServerPlayer* const owner = FindAccount(
+        world, [&](const AccountNote& note) { return code.size() == length && IsDigestOf(note.CodeDigest, code); });
     if (own.WrongCodes >= MaxWrongCodes) {
         failure = "too_many_tries";
     } else if (!owner) {
@@ -158,14 +164,16 @@ ServerPlayer& AccountOf(World& world, ServerPlayer& device) {
 
 void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device) {
     const std::string playedOn = &account == &device ? "" : device.PlayerId;
-    if (world.NoteOf<AccountNote>(account).PlayedOn != playedOn) ChangeAccount(world, account, [&](AccountNote& note) { note.PlayedOn = playedOn; });
+    if (world.NoteOf<AccountNote>(account).PlayedOn != playedOn)
+        ChangeAccount(world, account, [&](AccountNote& note) { note.PlayedOn = playedOn; });
 }
 
 std::string NewCode(size_t length) {
     constexpr std::string_view Alphabet = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";
     const std::string secret = NewSecret();
     std::string code;
-    for (size_t i = 0; i < length; i++) code += Alphabet[std::stoul(secret.substr(2 * i, 2), nullptr, 16) % Alphabet.size()];
+    for (size_t i = 0; i < length; i++)
+        code += Alphabet[std::stoul(secret.substr(2 * i, 2), nullptr, 16) % Alphabet.size()];
     return code;
 }
 
@@ -179,7 +187,8 @@ void AddAccountAnswers(ServerTables& tables) {
     });
     tables.OnRequest<ApplyTransferCodeRequest>([](RequestCall& call, const auto& request) {
         ApplyTransferCodeResponse response;
-        if (ServerPlayer* owner = FindOwnerOfCode(call, request.TransferCode, TransferCodeLength, response.FailureReason)) {
+        if (ServerPlayer* owner =
+                FindOwnerOfCode(call, request.TransferCode, TransferCodeLength, response.FailureReason)) {
             response.ApplySucceeded = true;
             response.OtherAccount = OverviewOf(call.World, *owner);
         }
@@ -196,7 +205,8 @@ void AddAccountAnswers(ServerTables& tables) {
         if (response.FailureReason) response.FailureReason = "The code was refused: " + *response.FailureReason;
         call.Answer(response);
     });
-    tables.Commands.push_back({"import-code", "", "a code by which a beta build takes over the player who is logged in", GiveImportCode});
+    tables.Commands.push_back(
+        {"import-code", "", "a code by which a beta build takes over the player who is logged in", GiveImportCode});
 }
 
 }  // namespace morvik

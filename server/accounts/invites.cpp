@@ -1,10 +1,10 @@
+#include "core/support/string_utils.h"
 #include "net/messages/player_messages.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
-#include "core/support/string_utils.h"
 #include "server/accounts/accounts.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
@@ -48,10 +48,12 @@ void AnswerFriendCode(RequestCall& call, const GenerateFriendCodeRequest&) {
 void ValidateInviteCode(OperationCall& call, const ValidateInviteCodeOperation& operation) {
     ViralityState& invites = *call.State.Virality;
     if (!invites.HasValidInvite()) {
-        const ServerPlayer* const inviter = FindInviter(call.World, StringUtils::ToUpperInvariant(operation.InviteCode));
+        const ServerPlayer* const inviter =
+            FindInviter(call.World, StringUtils::ToUpperInvariant(operation.InviteCode));
         invites.InvitedBy = inviter && inviter != &call.Player && invites.CanBeInvited() ? inviter->PlayerId : "";
     }
-    invites.InviteValidationState = invites.HasValidInvite() ? InviteValidationState::Success : InviteValidationState::InvalidCodeFailure;
+    invites.InviteValidationState =
+        invites.HasValidInvite() ? InviteValidationState::Success : InviteValidationState::InvalidCodeFailure;
     const auto response = std::make_shared<ValidateInviteResponse>();
     response->InviteSenderId = *invites.InvitedBy;
     response->ValidationState = invites.InviteValidationState;
@@ -60,7 +62,9 @@ void ValidateInviteCode(OperationCall& call, const ValidateInviteCodeOperation& 
 
 void CountInviteWhenDue(OperationCall& call, const Operation&) {
     const GameProgress& state = call.State;
-    if (!state.Virality->HasValidInvite() || state.Progression->XpLevel < state.Config->Virality->InviteSenderRewardClaimedAtXpLevel) return;
+    if (!state.Virality->HasValidInvite() ||
+        state.Progression->XpLevel < state.Config->Virality->InviteSenderRewardClaimedAtXpLevel)
+        return;
     InviteNote note = call.World.NoteOf<InviteNote>(call.Player);
     if (std::exchange(note.Counted, true)) return;
     call.World.SetNote(call.Player, note);
@@ -76,7 +80,8 @@ void AddInviteAnswers(ServerTables& tables) {
     tables.OnOperation<ValidateInviteCodeOperation>(ValidateInviteCode);
     tables.AfterOperation.push_back(CountInviteWhenDue);
     tables.OnRequest<GetInviteSenderUserNameRequest>([](RequestCall& call, const auto&) {
-        ServerPlayer* const inviter = call.World.FindPlayer(call.World.StateOf(call.Player).Virality->InvitedBy.value_or(""));
+        ServerPlayer* const inviter =
+            call.World.FindPlayer(call.World.StateOf(call.Player).Virality->InvitedBy.value_or(""));
         GetInviteSenderUserNameResponse response;
         if (inviter) response.UserName = PlayerDataOf(call.World, *inviter).Name;
         call.Answer(response);

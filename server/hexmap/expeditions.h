@@ -21,8 +21,9 @@ class World;
 class ExpeditionRecord {
 public:
     int32_t AllianceId = 0;
-    std::shared_ptr<HexMapState> Map;        // always the server's kind
-    std::vector<std::string> RefusedBattles;  // of these players: their state has a battle that the map knows nothing of
+    std::shared_ptr<HexMapState> Map;  // always the server's kind
+    std::vector<std::string>
+        RefusedBattles;  // of these players: their state has a battle that the map knows nothing of
     int64_t NextMadeUpTurn = 0;
 
     HexMapPersistedState& Stored() const { return static_cast<HexMapPersistedState&>(*Map); }

@@ -47,12 +47,14 @@ bool CarriesItsOwnWounds(const HexMapPlayerState& explorer, const std::vector<He
     });
 }
 
-std::string BeginMapBattle(Expedition& expedition, const std::string& playerId, const StartHexMapBattleOperation& start) {
+std::string BeginMapBattle(Expedition& expedition, const std::string& playerId,
+                           const StartHexMapBattleOperation& start) {
     const HexMapAction attack = expedition.Map.CanStartAttack(expedition.Rules(), playerId);
     if (!attack) return attack.Error;
     if (!IsFoeOf(*attack.Cell, start)) return "hexmap.target.unknown";
     if (!CarriesItsOwnWounds(*attack.Player, start.TeamMembers)) return "hexmap.invalid_team";
-    return expedition.Controller.StartBattle(playerId, start.TeamMembers, start.BattleItemIds, start.BlessingsToAmounts);
+    return expedition.Controller.StartBattle(playerId, start.TeamMembers, start.BattleItemIds,
+                                             start.BlessingsToAmounts);
 }
 
 // The player's state has begun the battle in any case; the client drops one that is refused.
@@ -71,7 +73,8 @@ void OnMapBattleStart(OperationCall& call, const StartHexMapBattleOperation& sta
 int64_t MapBattleMillis(const BattleData& battle, const Operation& ending) {
     const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
     if (!finish || finish->BattleTimeMillis < 0) return -1;
-    return std::max(finish->BattleTimeMillis, battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis);
+    return std::max(finish->BattleTimeMillis,
+                    battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis);
 }
 
 void FinishMapBattles(OperationCall& call, const Operation& operation) {
@@ -80,14 +83,16 @@ void FinishMapBattles(OperationCall& call, const Operation& operation) {
         const auto* result = finished ? dynamic_cast<const HexMapBattleResult*>(finished->BattleResult.get()) : nullptr;
         const auto expedition = result ? Expedition::Of(call.World, call.Player) : nullptr;
         if (!expedition || std::erase(expedition->Record->RefusedBattles, call.Player.PlayerId) > 0) continue;
-        expedition->Controller.HandleFinishBattle(call.Player.PlayerId, *result, MapBattleMillis(*finished->BattleData, operation));
+        expedition->Controller.HandleFinishBattle(call.Player.PlayerId, *result,
+                                                  MapBattleMillis(*finished->BattleData, operation));
     }
 }
 
 // Only of fellow explorers.
 void TellExplorersTeam(RequestCall& call, const GetHexMapPlayerInfoRequest& request) {
     const auto expedition = Expedition::Of(call.World, call.Player);
-    ServerPlayer* fellow = expedition && expedition->Map.GetPlayer(request.PlayerId) ? call.World.FindPlayer(request.PlayerId) : nullptr;
+    ServerPlayer* fellow =
+        expedition && expedition->Map.GetPlayer(request.PlayerId) ? call.World.FindPlayer(request.PlayerId) : nullptr;
     if (!fellow) return call.Refuse(NoExplorer);
     GetHexMapPlayerInfoResponse response;
     response.PlayerId = request.PlayerId;
@@ -124,10 +129,13 @@ void TellExpeditionsRank(RequestCall& call, const GetHexMapRankingRequest& reque
 // The two debug operations do nothing: revealing the map and giving relics are commands of the server.
 void AddHexMapAnswers(ServerTables& tables) {
     tables.OnOperation<HexMapMovePlayerOperation>([](OperationCall& call, const auto& move) {
-        AnswerDeed(call, TryDeed(call, [&](Expedition& on) { return on.Controller.MovePlayer(call.Player.PlayerId, move.Path); }));
+        AnswerDeed(call, TryDeed(call, [&](Expedition& on) {
+                       return on.Controller.MovePlayer(call.Player.PlayerId, move.Path);
+                   }));
     });
     tables.OnOperation<CollectHexMapChestOperation>([](OperationCall& call, const auto&) {
-        AnswerDeed(call, TryDeed(call, [&](Expedition& on) { return on.Controller.CollectChest(call.Player.PlayerId); }));
+        AnswerDeed(call,
+                   TryDeed(call, [&](Expedition& on) { return on.Controller.CollectChest(call.Player.PlayerId); }));
     });
     tables.AfterOperation.push_back(FinishMapBattles);  // first: a start ends the battle before it
     tables.OnOperation<StartHexMapBattleOperation>(OnMapBattleStart);

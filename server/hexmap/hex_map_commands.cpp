@@ -18,9 +18,13 @@ std::string ListExpeditions(World& world) {
     std::string list;
     for (const auto& record : ExpeditionDirectory::Of(world).Records) {
         const HexMapState& map = *record->Map;
-        list += Alliances(world).Find(record->AllianceId)->Name + ": difficulty " + std::to_string(map.Difficulty) + ", " +
-                std::to_string(map.GetTotalPoints()) + " points, " + std::to_string(map.TreasureChestsCollected) + " chests, " +
-                (map.Finished ? "finished" : map.Started ? "running" : "announced") + "\n";
+        list += Alliances(world).Find(record->AllianceId)->Name + ": difficulty " + std::to_string(map.Difficulty) +
+                ", " + std::to_string(map.GetTotalPoints()) + " points, " +
+                std::to_string(map.TreasureChestsCollected) + " chests, " +
+                (map.Finished  ? "finished"
+                 : map.Started ? "running"
+                               : "announced") +
+                "\n";
     }
     return list;
 }
@@ -30,7 +34,8 @@ void GoToIslandEvent(World& world, int64_t secondsBefore) {
     Alliances(world).All();
     TendExpeditions(world);
     const auto& records = ExpeditionDirectory::Of(world).Records;
-    if (std::ranges::any_of(records, [](const auto& record) { return record->Map->Started && !record->Map->Finished; })) return;
+    if (std::ranges::any_of(records, [](const auto& record) { return record->Map->Started && !record->Map->Finished; }))
+        return;
     const auto isIsland = [](const GenericEventDefinition& event) { return event.Type == EventType::MonsterIsland; };
     const GenericEventDefinition* next = world.Rules()->Events->GetFirstMatchingEvent(isIsland, world.Now());
     if (!next) throw ArgumentException("The calendar has no such event");
@@ -57,7 +62,8 @@ void HideInCell(Expedition& expedition, const std::string& kind, int32_t index) 
     if (!rules.IsOnMap(index) || !rules.IsWalkable(index) || expedition.Map.IsCellRevealed(index)) {
         throw ArgumentException("That is no land under fog");
     }
-    HexMapCellContents contents{.Index = index, .HasTreasureChest = kind == "treasure", .HasRelicChest = kind == "relic"};
+    HexMapCellContents contents{
+        .Index = index, .HasTreasureChest = kind == "treasure", .HasRelicChest = kind == "relic"};
     if (kind == "titan") contents.EnemyId = At(rules.TitanEnemyIds, 0);
     if (kind == "horde") contents.LevelId = LevelId(At(rules.HordeLevelIds, 0), expedition.Map.Difficulty);
     if (contents.HasRelicChest) contents.BlessingId = At(rules.BlessingIds, 0);
@@ -117,10 +123,11 @@ std::string RunHexMapCommand(World& world, const HexMapWords& words) {
 }  // namespace
 
 void AddHexMapCommands(ServerTables& tables) {
-    tables.Commands.push_back({"hexmap", "[WHAT]",
-                               "lists the maps; announce, begin, end, members rest|play, turns N (of made-up members); for "
-                               "those online: reveal, relics, key, energy N, hide titan|horde|treasure|relic|nothing CELL ...",
-                               RunHexMapCommand});
+    tables.Commands.push_back(
+        {"hexmap", "[WHAT]",
+         "lists the maps; announce, begin, end, members rest|play, turns N (of made-up members); for "
+         "those online: reveal, relics, key, energy N, hide titan|horde|treasure|relic|nothing CELL ...",
+         RunHexMapCommand});
 }
 
 }  // namespace morvik

@@ -29,8 +29,12 @@ constexpr int64_t MillisPerExplorersAction = 3500;
 class MadeUpExplorer {
 public:
     MadeUpExplorer(World& world, ServerPlayer& player, const HexMapClientState& map, bool opensChests)
-        : _world(world), _player(player), _map(map), _self(Present(map.GetPlayer(player.PlayerId))),
-          _rules(*world.Rules()->Events->HexMap), _opensChests(opensChests && map.ChestKeys > 0) {}
+        : _world(world),
+          _player(player),
+          _map(map),
+          _self(Present(map.GetPlayer(player.PlayerId))),
+          _rules(*world.Rules()->Events->HexMap),
+          _opensChests(opensChests && map.ChestKeys > 0) {}
 
     bool Act() {
         FormTeam();
@@ -77,7 +81,8 @@ private:
     // In steps of detour that a cell is worth; none for one without interest.
     std::optional<int32_t> Lure(int32_t index) const {
         if (index == _self.CurrentCellIndex || !_map.IsCellReachable(index, _rules)) return {};
-        if (!_map.IsCellRevealed(index)) return _map.BlockedByNearbyEnemy(index, _rules) ? std::nullopt : std::optional(0);
+        if (!_map.IsCellRevealed(index))
+            return _map.BlockedByNearbyEnemy(index, _rules) ? std::nullopt : std::optional(0);
         const auto cell = _map.GetRevealedCellWithContents(index);
         if (cell && cell->HasValidChest() && _opensChests) return 8;
         const bool canFight = cell && cell->HasAliveEnemy() && HexMapState::IsTeamAlive(_self, _team) &&
@@ -86,7 +91,7 @@ private:
     }
 
     bool Walk() {
-        constexpr int32_t Whim = 3;  // so that they fan out
+        constexpr int32_t Whim = 3;                      // so that they fan out
         std::vector<std::pair<int32_t, int32_t>> goals;  // by how far they seem
         for (int32_t index = 0; index < _rules.TotalCellCount(); index++) {
             const std::optional<int32_t> lure = Lure(index);
@@ -128,7 +133,8 @@ void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record)
     record->NextMadeUpTurn = std::min(record->NextMadeUpTurn, world.Now() + pause);
     if (world.Now() < record->NextMadeUpTurn) return;
 
-    int64_t turns = std::min<int64_t>(1 + (world.Now() - record->NextMadeUpTurn) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
+    int64_t turns = std::min<int64_t>(1 + (world.Now() - record->NextMadeUpTurn) / SecondsBetweenUnwatchedTurns,
+                                      MostTurnsToCatchUp);
     record->NextMadeUpTurn = world.Now() + pause;
     while (turns-- > 0 && PlayMadeUpExplorer(world, record)) {
     }
@@ -140,11 +146,14 @@ bool PlayMadeUpExplorer(World& world, const std::shared_ptr<ExpeditionRecord>& r
     const RulesClock now(world.Now());
     const HexMapClientState seen(*record->Map);
     std::vector<ServerPlayer*> players = ExplorersOf(world, seen);
-    const bool opensChests = std::ranges::all_of(players, &ServerPlayer::IsMadeUp) || seen.TimeToFinish() < SecondsOfLastChance;
+    const bool opensChests =
+        std::ranges::all_of(players, &ServerPlayer::IsMadeUp) || seen.TimeToFinish() < SecondsOfLastChance;
     std::erase_if(players, [](const ServerPlayer* player) { return !player->IsMadeUp(); });
     if (players.empty() || !seen.Started || seen.TimeOut()) return false;
-    std::rotate(players.begin(), players.begin() + world.Random.NextInt(static_cast<int32_t>(players.size())), players.end());
-    return std::ranges::any_of(players, [&](ServerPlayer* player) { return MadeUpExplorer(world, *player, seen, opensChests).Act(); });
+    std::rotate(players.begin(), players.begin() + world.Random.NextInt(static_cast<int32_t>(players.size())),
+                players.end());
+    return std::ranges::any_of(
+        players, [&](ServerPlayer* player) { return MadeUpExplorer(world, *player, seen, opensChests).Act(); });
 }
 
 void AddMadeUpExplorers(ServerTables& tables) {

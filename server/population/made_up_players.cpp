@@ -58,8 +58,10 @@ void GiveRecord(GameProgress& player, double rank, IRandom& random) {
     player.AddTrophies(player.SeenTrophies - player.SeasonTrophies(), true);
 
     WatchtowerState& tower = *player.Base->GetWatchtower();
-    tower.LastFoodGenerated = tower.GetProductionCapacity(ResourceType::Food, tower.Level) / 100 * (30 + random.NextInt(60));
-    tower.LastIronGenerated = tower.GetProductionCapacity(ResourceType::Iron, tower.Level) / 100 * (30 + random.NextInt(60));
+    tower.LastFoodGenerated =
+        tower.GetProductionCapacity(ResourceType::Food, tower.Level) / 100 * (30 + random.NextInt(60));
+    tower.LastIronGenerated =
+        tower.GetProductionCapacity(ResourceType::Iron, tower.Level) / 100 * (30 + random.NextInt(60));
     PlayerStatisticsState& statistics = *player.PlayerStatistics;
     statistics.PvpWins = Between(3, 900, rank) + random.NextInt(20);
     statistics.PvpLosses = statistics.PvpWins / 2 + random.NextInt(20);

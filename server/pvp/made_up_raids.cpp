@@ -17,8 +17,8 @@
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
-#include "server/server_tables.h"
 #include "server/pvp/raids.h"
+#include "server/server_tables.h"
 
 // Made-up players raid each other, and real players while those are away.
 
@@ -42,12 +42,18 @@ constexpr int32_t RaidsAmongThemselves = 2;  // for each raid of a real player
 
 std::shared_ptr<const PvpBattleResult> FightRaid(World& world, ServerPlayer& attacker, ServerPlayer& defender) {
     const Heroes& heroes = *world.StateOf(attacker).Heroes;
-    return FightByItself(world, heroes.GetTeamData(heroes.GetMainDefenseTeam()), *RaidOpponentOf(world, attacker, defender));
+    return FightByItself(world, heroes.GetTeamData(heroes.GetMainDefenseTeam()),
+                         *RaidOpponentOf(world, attacker, defender));
 }
 
 ServerPlayer* MadeUpRivalOf(World& world, ServerPlayer& player) {
     const int32_t trophies = TrophiesOf(world, player);
-    return ChooseClosePlayer(world, [&](ServerPlayer& other) { return other.IsMadeUp() && &other != &player && RaidStatusOf(world, other) == OpponentStatus::Ok; }, [&](ServerPlayer& other) { return std::abs(TrophiesOf(world, other) - trophies); });
+    return ChooseClosePlayer(
+        world,
+        [&](ServerPlayer& other) {
+            return other.IsMadeUp() && &other != &player && RaidStatusOf(world, other) == OpponentStatus::Ok;
+        },
+        [&](ServerPlayer& other) { return std::abs(TrophiesOf(world, other) - trophies); });
 }
 
 void Visit(World& world, ServerPlayer& defender, int64_t time) {
@@ -61,15 +67,18 @@ void Visit(World& world, ServerPlayer& defender, int64_t time) {
 void MakeUpForAbsence(World& world, ServerPlayer& player) {
     RaidVisits visits = world.NoteOf<RaidVisits>(player);
     // Not into a battle that goes on: its result must be the last word on the trophies.
-    if (visits.NextTime == 0 || visits.NextTime > world.Now() || world.StateOf(player).Battling->CurrentBattle()) return;
-    int64_t time = std::max({visits.NextTime, player.Time(), world.Now() - (MostRaidsInOneAbsence - 1) * SecondsBetweenRaids});
+    if (visits.NextTime == 0 || visits.NextTime > world.Now() || world.StateOf(player).Battling->CurrentBattle())
+        return;
+    int64_t time =
+        std::max({visits.NextTime, player.Time(), world.Now() - (MostRaidsInOneAbsence - 1) * SecondsBetweenRaids});
     for (; time <= world.Now(); time += SecondsBetweenRaids) Visit(world, player, time);
     visits.NextTime = time;
     world.SetNote(player, visits);
 }
 
 void AfterRealRaid(OperationCall& call, const BattleFinishedEvent& battle) {
-    if (call.Player.IsMadeUp() || battle.BattleData->BattleType() != BattleType::PvP || battle.BattleResult->LevelId) return;
+    if (call.Player.IsMadeUp() || battle.BattleData->BattleType() != BattleType::PvP || battle.BattleResult->LevelId)
+        return;
     RaidVisits visits;
     visits.NextTime = call.World.Now() + SecondsToFirstVisit;
     call.World.SetNote(call.Player, visits);
@@ -106,7 +115,8 @@ std::string RunRaidCommand(World& world, const std::vector<std::string>& words) 
 
 }  // namespace
 
-std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender, const std::string& ruleId) {
+std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender,
+                                                     const std::string& ruleId) {
     PvpBattleData battle;
     battle.Random = DeterministicRandom::WithSeed(world.NewSeed());
     battle.OwnTeam = std::move(attackers);
@@ -133,7 +143,9 @@ void LetMadeUpPlayersRaid(World& world, int32_t raids) {
 void AddMadeUpRaids(ServerTables& tables) {
     tables.OnOnline.push_back(MakeUpForAbsence);
     OnBattleFinished(tables, AfterRealRaid);
-    tables.Commands.push_back({"raid", "[held|lost]", "a made-up player raids all who are logged in; their defence ends that way", RunRaidCommand});
+    tables.Commands.push_back({"raid", "[held|lost]",
+                               "a made-up player raids all who are logged in; their defence ends that way",
+                               RunRaidCommand});
 }
 
 }  // namespace morvik

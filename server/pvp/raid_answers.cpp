@@ -4,6 +4,7 @@
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/opponent_data.h"
 #include "rules/battle/modes/pvp_battle.h"
+#include "rules/battle/modes/sample_teams.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_configuration.h"
@@ -12,13 +13,12 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/social/profile/profile_configuration.h"
+#include "rules/social/profile/profile_state.h"
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
-#include "server/server_tables.h"
-#include "rules/battle/modes/sample_teams.h"
-#include "rules/social/profile/profile_state.h"
 #include "server/pvp/raids.h"
+#include "server/server_tables.h"
 
 namespace morvik {
 
@@ -77,7 +77,8 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
         guard = std::make_shared<OpponentData>();
         guard->Id = "outpost " + levelId.ToString();
         guard->Name = "Outpost guard";
-        guard->AvatarId = At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
+        guard->AvatarId =
+            At(rules.Profile->Avatars.Keys().ToList(), call.World.Random.NextInt(rules.Profile->Avatars.Count()));
         guard->XpLevel = call.State.Progression->XpLevel;
         guard->Team = TeamOfPower(rules, level.OutpostTeamPower, call.World.Random);
         guard->FoodLoot = level.FoodReward;

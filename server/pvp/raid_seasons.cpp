@@ -10,8 +10,8 @@
 #include "rules/state/pending_operation.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
-#include "server/server_tables.h"
 #include "server/pvp/raids.h"
+#include "server/server_tables.h"
 
 // A season's rewards go out in its break, and the made-up players join the next.
 
@@ -31,7 +31,10 @@ constexpr size_t TopPlayersOfSeason = 100;
 constexpr int32_t RaidsAtSeasonStart = 40;  // or the made-up players would all stand at the feet of their tiers
 
 bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
-    return !world.StateOf(player).RaidSeasonState->RewardsCollected && std::ranges::all_of(player.PendingOperations, [](const auto& pending) { return pending->OperationType() != PendingOperationType::ApplyPvpSeasonRewards; });
+    return !world.StateOf(player).RaidSeasonState->RewardsCollected &&
+           std::ranges::all_of(player.PendingOperations, [](const auto& pending) {
+               return pending->OperationType() != PendingOperationType::ApplyPvpSeasonRewards;
+           });
 }
 
 // Equal trophies share a rank.
@@ -49,8 +52,10 @@ void RewardSeason(World& world, int64_t seasonStart) {
         auto rewards = std::make_shared<ApplyRaidSeasonRewardsPendingOperation>();
         rewards->RandomSeed = world.NewSeed();
         rewards->PlayerTrophies = TrophiesOf(world, *player);
-        rewards->Ranking = 1 + static_cast<int32_t>(std::ranges::count_if(board, [&](const auto& other) { return other.Trophies > rewards->PlayerTrophies; }));
-        if (!player->IsMadeUp()) rewards->SeasonTopPlayers.assign(board.begin(), board.begin() + std::min(board.size(), TopPlayersOfSeason));
+        rewards->Ranking = 1 + static_cast<int32_t>(std::ranges::count_if(
+                                   board, [&](const auto& other) { return other.Trophies > rewards->PlayerTrophies; }));
+        if (!player->IsMadeUp())
+            rewards->SeasonTopPlayers.assign(board.begin(), board.begin() + std::min(board.size(), TopPlayersOfSeason));
         world.Push(*player, std::move(rewards));
     }
 }
@@ -58,7 +63,8 @@ void RewardSeason(World& world, int64_t seasonStart) {
 void JoinWithMadeUpPlayers(World& world, const RaidSeasonDefinition& season) {
     bool joined = false;
     for (const auto& player : world.Players()) {
-        if (!player->IsMadeUp() || world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.StartTime()) continue;
+        if (!player->IsMadeUp() || world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.StartTime())
+            continue;
         CatchUpMadeUpPlayer(world, *player);
         if (!world.StateOf(*player).RaidSeasonState->AllowedToParticipate()) continue;
         world.Play(*player, std::make_shared<StartRaidSeasonOperation>());
@@ -77,7 +83,9 @@ void RunSeasons(World& world) {
         if (isOver && AwaitsSeasonRewards(world, *player)) RewardSeason(world, joined);
     }
     if (undecided) JoinWithMadeUpPlayers(world, *running);
-    world.Shared<RaidSeasonsRecord>().NextLookTime = undecided ? running->QuarantineEndTime : running ? running->EndTime() : world.Now() + 3600;
+    world.Shared<RaidSeasonsRecord>().NextLookTime = undecided ? running->QuarantineEndTime
+                                                     : running ? running->EndTime()
+                                                               : world.Now() + 3600;
 }
 
 std::string RunSeasonCommand(World& world, const std::vector<std::string>& words) {
@@ -86,7 +94,9 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
     const std::string what = words.empty() ? "" : words[0];
     if (!season) throw ArgumentException("No season is running");
     if (what != "break" && what != "end" && what != "begin") throw ArgumentException("Break, end, or begin?");
-    const int64_t time = what == "break" ? season->EndTime() - raids.RaidSeasonCooldownPeriod : what == "end" ? season->QuarantineEndTime : season->EndTime();
+    const int64_t time = what == "break" ? season->EndTime() - raids.RaidSeasonCooldownPeriod
+                         : what == "end" ? season->QuarantineEndTime
+                                         : season->EndTime();
     MoveClockTo(world, time);
     return "";
 }
@@ -96,8 +106,11 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
 void AddRaidSeasons(ServerTables& tables) {
     tables.OnTick.push_back(RunSeasons);
     // It may tell of a season that is over by now.
-    tables.OnOperation<StartRaidSeasonOperation>([](OperationCall& call, const auto&) { call.World.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
-    tables.Commands.push_back({"raid-season", "break|end|begin", "moves time on: to the season's break, to its rewards, to the next season", RunSeasonCommand});
+    tables.OnOperation<StartRaidSeasonOperation>(
+        [](OperationCall& call, const auto&) { call.World.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
+    tables.Commands.push_back({"raid-season", "break|end|begin",
+                               "moves time on: to the season's break, to its rewards, to the next season",
+                               RunSeasonCommand});
 }
 
 }  // namespace morvik

@@ -10,6 +10,7 @@
 #include "rules/battle/modes/pvp_shield_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/map/map_state.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/watchtower_state.h"
 #include "rules/model/heroes/heroes.h"
@@ -23,7 +24,6 @@
 #include "server/alliance/alliances.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
-#include "rules/map/map_state.h"
 #include "server/world.h"
 
 namespace morvik {
@@ -40,22 +40,28 @@ constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
 bool IsInSeasonBreak(World& world, ServerPlayer& player) {
     const RaidsConfiguration& raids = *world.Rules()->Raids;
     const RaidSeasonDefinition* season = raids.GetCurrentSeason(world.Now());
-    return season && season->StartTime() == world.StateOf(player).RaidSeasonState->SeasonStartTime && world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
+    return season && season->StartTime() == world.StateOf(player).RaidSeasonState->SeasonStartTime &&
+           world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
 }
 
 int32_t LootOf(World& world, ServerPlayer& defender, ResourceType resource) {
     const GameProgress& state = world.StateOf(defender);
     const WatchtowerState& tower = *state.Base->GetWatchtower();
-    int32_t stock = std::min(tower.GetProducedAmount(resource) + tower.GetProducedAmountForDuration(resource, std::max<int64_t>(0, world.Now() - state.Time)), tower.GetProductionCapacity(resource, tower.Level));
+    int32_t stock =
+        std::min(tower.GetProducedAmount(resource) +
+                     tower.GetProducedAmountForDuration(resource, std::max<int64_t>(0, world.Now() - state.Time)),
+                 tower.GetProductionCapacity(resource, tower.Level));
     for (const auto& pending : defender.PendingOperations) {
         const auto* raid = dynamic_cast<const ApplyPvpBattleResultOperation*>(pending.get());
-        if (raid && raid->Result) stock += std::min(0, resource == ResourceType::Food ? raid->Result->FoodDelta : raid->Result->IronDelta);
+        if (raid && raid->Result)
+            stock += std::min(0, resource == ResourceType::Food ? raid->Result->FoodDelta : raid->Result->IronDelta);
     }
     return std::max(0, stock) * LootSharePerMil / 1000;
 }
 
 int32_t RankByTrophies(World& world, int32_t trophies) {
-    return 1 + static_cast<int32_t>(std::ranges::count_if(world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
+    return 1 + static_cast<int32_t>(std::ranges::count_if(
+                   world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
 }
 
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
@@ -82,7 +88,8 @@ std::shared_ptr<OpponentData> DefenderOf(World& world, ServerPlayer& player, con
     return opponent;
 }
 
-ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits, const std::function<int32_t(ServerPlayer&)>& distance) {
+ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits,
+                                const std::function<int32_t(ServerPlayer&)>& distance) {
     std::vector<std::pair<int32_t, ServerPlayer*>> candidates;
     world.MadeUpPlayers();
     for (const auto& player : world.Players()) {
@@ -106,9 +113,11 @@ std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacke
     const auto opponent = DefenderOf(world, defender, world.StateOf(defender).Heroes->GetMainDefenseTeam());
     const int32_t trophies = TrophiesOf(world, attacker);
     opponent->RankingPosition = RankByTrophies(world, opponent->Trophies);
-    opponent->TrophiesOnWin = std::clamp(MaxTrophyChange / 2 + (opponent->Trophies - trophies) / TrophiesForOneMore, MinTrophyChange, MaxTrophyChange - MinTrophyChange);
+    opponent->TrophiesOnWin = std::clamp(MaxTrophyChange / 2 + (opponent->Trophies - trophies) / TrophiesForOneMore,
+                                         MinTrophyChange, MaxTrophyChange - MinTrophyChange);
     opponent->TrophiesOnDefeat = -std::min(trophies, MaxTrophyChange - opponent->TrophiesOnWin);
-    opponent->RecruitsOnWin = world.Rules()->Raids->GetRaidRecruitsReward(trophies, opponent->TrophiesOnWin, MaxTrophyChange);
+    opponent->RecruitsOnWin =
+        world.Rules()->Raids->GetRaidRecruitsReward(trophies, opponent->TrophiesOnWin, MaxTrophyChange);
     opponent->FoodLoot = LootOf(world, defender, ResourceType::Food);
     opponent->IronLoot = LootOf(world, defender, ResourceType::Iron);
     opponent->IsAttackerDuringCooldown = IsInSeasonBreak(world, attacker);

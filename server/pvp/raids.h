@@ -30,10 +30,12 @@ std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacke
 void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
 
 // One of the few that `distance` finds closest among those whom `fits`; none when nobody does.
-ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits, const std::function<int32_t(ServerPlayer&)>& distance);
+ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits,
+                                const std::function<int32_t(ServerPlayer&)>& distance);
 
 // A real battle, played automatically to its end, for a made-up attacker.
-std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender, const std::string& ruleId = "");
+std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender,
+                                                     const std::string& ruleId = "");
 // Brings a made-up player's state up to now, with all that he was sent.
 void CatchUpMadeUpPlayer(World& world, ServerPlayer& player);
 // So many raids of the made-up players on each other, if there are any yet.

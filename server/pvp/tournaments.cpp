@@ -21,8 +21,8 @@
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
-#include "server/server_tables.h"
 #include "server/pvp/raids.h"
+#include "server/server_tables.h"
 
 // Who takes part in a tournament, his points and defences, and the rewards at its end. The made-up players sign up
 // with the first real one, and make their attacks as each battle day begins.
@@ -64,7 +64,8 @@ public:
     MODEL(TournamentsRecord)
 };
 
-MODEL_MEMBERS(TournamentEntry) = {MEMBER(PlayerId), MEMBER(AttackScore), MEMBER(AttackDefeats), MEMBER(DefenseVictories), MEMBER(DefenseDefeats), MEMBER(LatestDefenses)};
+MODEL_MEMBERS(TournamentEntry) = {MEMBER(PlayerId),         MEMBER(AttackScore),    MEMBER(AttackDefeats),
+                                  MEMBER(DefenseVictories), MEMBER(DefenseDefeats), MEMBER(LatestDefenses)};
 MODEL_MEMBERS(TournamentRecord) = {MEMBER(StartTime), MEMBER(Entries), MEMBER(DaysPlayed), MEMBER(Rewarded)};
 MODEL_MEMBERS(TournamentsRecord) = {MEMBER(Tournaments)};
 
@@ -83,7 +84,8 @@ TournamentRecord* FindTournament(World& world, const PvpEventDefinition* event) 
 }
 
 TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
-    if (!FindTournament(world, &event)) world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = event.StartTime();
+    if (!FindTournament(world, &event))
+        world.Shared<TournamentsRecord>().Tournaments.emplace_back().StartTime = event.StartTime();
     return *FindTournament(world, &event);
 }
 
@@ -93,17 +95,22 @@ TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
 int32_t ScoreOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
     const PvpEventsConfiguration& rules = TournamentRules(world);
     if (world.Now() < tournament.StartTime + rules.PvpEventSchedule.RegistrationDuration) return 0;
-    return entry.AttackScore + At(rules.PvpEventScoring.DefenseScoringThresholds, rules.GetDefenseScoringIndex(entry.DefenseVictories, entry.DefenseDefeats)).Score;
+    return entry.AttackScore + At(rules.PvpEventScoring.DefenseScoringThresholds,
+                                  rules.GetDefenseScoringIndex(entry.DefenseVictories, entry.DefenseDefeats))
+                                   .Score;
 }
 
 Ranking RankingOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
     Ranking ranking;
     ranking.Score = ScoreOf(world, tournament, entry);
-    ranking.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(tournament.Entries, [&](const auto& other) { return ScoreOf(world, tournament, other) > ranking.Score; }));
+    ranking.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(tournament.Entries, [&](const auto& other) {
+                       return ScoreOf(world, tournament, other) > ranking.Score;
+                   }));
     return ranking;
 }
 
-void NoteTournamentBattle(World& world, TournamentRecord& tournament, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time) {
+void NoteTournamentBattle(World& world, TournamentRecord& tournament, ServerPlayer& attacker,
+                          const PvpBattleResult& fight, int64_t time) {
     TournamentEntry& attack = tournament.Enter(attacker.PlayerId);
     attack.AttackScore += TournamentRules(world).PvpEventScoring.CalculatePublicScoreDelta(fight.OpponentData, fight);
     attack.AttackDefeats += fight.IsVictory ? 0 : 1;
@@ -124,24 +131,31 @@ void NoteTournamentBattle(World& world, TournamentRecord& tournament, ServerPlay
 // ---- opponents ----
 
 TeamDefinition DefenseTeamOf(World& world, ServerPlayer& player, const PvpEventDefinition& event) {
-    return world.StateOf(player).Heroes->GetPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+    return world.StateOf(player).Heroes->GetPvpEventDefenseTeam(event.RarityRequirementsId,
+                                                                event.ElementRequirementsId);
 }
 
 // Of about the attacker's strength; one whom he has fought today only when there is nobody else. A team that has held
 // often has a higher bounty.
-std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEventDefinition& event, ServerPlayer& attacker, const std::vector<std::string>& foughtToday) {
+std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEventDefinition& event,
+                                                     ServerPlayer& attacker,
+                                                     const std::vector<std::string>& foughtToday) {
     TournamentRecord& tournament = RecordOf(world, event);
     const auto strengthOf = [&](ServerPlayer& player) { return world.StateOf(player).PvpEvents->MatchmakingScore; };
     for (const bool again : {false, true}) {
         const auto fits = [&](ServerPlayer& player) {
-            return &player != &attacker && tournament.Find(player.PlayerId) && again == GLH::ArrayContains(foughtToday, player.PlayerId) && !DefenseTeamOf(world, player, event).IsEmpty();
+            return &player != &attacker && tournament.Find(player.PlayerId) &&
+                   again == GLH::ArrayContains(foughtToday, player.PlayerId) &&
+                   !DefenseTeamOf(world, player, event).IsEmpty();
         };
-        ServerPlayer* found = ChooseClosePlayer(world, fits, [&](ServerPlayer& player) { return std::abs(strengthOf(player) - strengthOf(attacker)); });
+        ServerPlayer* found = ChooseClosePlayer(
+            world, fits, [&](ServerPlayer& player) { return std::abs(strengthOf(player) - strengthOf(attacker)); });
         if (!found) continue;
 
         const TournamentEntry& entry = *tournament.Find(found->PlayerId);
         const Ranking ranking = RankingOf(world, tournament, entry);
-        const int32_t heldPerMil = PvpEventsConfiguration::GetDefenseWinPermil(entry.DefenseVictories, entry.DefenseDefeats);
+        const int32_t heldPerMil =
+            PvpEventsConfiguration::GetDefenseWinPermil(entry.DefenseVictories, entry.DefenseDefeats);
         const auto opponent = DefenderOf(world, *found, DefenseTeamOf(world, *found, event));
         opponent->RankingPosition = ranking.Rank;
         opponent->PvpEventPublicScore = ranking.Score;
@@ -157,7 +171,8 @@ std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEven
 void AnswerTournamentOpponent(OperationCall& call, const RequestPvpEventOpponentOperation&) {
     const PvpEventState& own = *call.State.PvpEvents;
     std::shared_ptr<OpponentData>& waiting = call.State.Battling->RaidEventOpponent;
-    if (!waiting && own.CanBattle()) waiting = FindTournamentOpponent(call.World, *own.ActiveEvent(), call.Player, own.PreviousOpponentIds);
+    if (!waiting && own.CanBattle())
+        waiting = FindTournamentOpponent(call.World, *own.ActiveEvent(), call.Player, own.PreviousOpponentIds);
     const auto response = std::make_shared<OpponentDataResponse>();
     response->Status = waiting ? OpponentStatus::Ok : OpponentStatus::Error;
     response->Data = waiting;
@@ -171,7 +186,8 @@ void SignUpMadeUpPlayers(World& world, const PvpEventDefinition& event) {
     for (ServerPlayer* player : world.MadeUpPlayers()) {
         if (RecordOf(world, event).Find(player->PlayerId)) continue;
         const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-        signUp->Team = world.StateOf(*player).Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+        signUp->Team = world.StateOf(*player).Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId,
+                                                                                 event.ElementRequirementsId);
         if (!signUp->Team.IsFull()) continue;
         CatchUpMadeUpPlayer(world, *player);
         if (world.StateOf(*player).PvpEvents->CanRegister()) world.Play(*player, signUp);
@@ -191,7 +207,8 @@ void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentReco
             const auto opponent = FindTournamentOpponent(world, event, *player, fought);
             if (!opponent) break;
             fought.push_back(opponent->Id);
-            NoteTournamentBattle(world, tournament, *player, *FightByItself(world, team, *opponent, event.SpecialRuleId), time);
+            NoteTournamentBattle(world, tournament, *player,
+                                 *FightByItself(world, team, *opponent, event.SpecialRuleId), time);
         }
     }
 }
@@ -207,7 +224,8 @@ void RewardTournament(World& world, TournamentRecord& tournament) {
         rewards->RandomSeed = world.NewSeed();
         rewards->EventStartTime = tournament.StartTime;
         rewards->Rank = RankingOf(world, tournament, entry);
-        rewards->LootTier = TournamentRules(world).GetLootTier(rewards->Rank.Rank, static_cast<int32_t>(tournament.Entries.size()));
+        rewards->LootTier =
+            TournamentRules(world).GetLootTier(rewards->Rank.Rank, static_cast<int32_t>(tournament.Entries.size()));
         world.Push(*player, std::move(rewards));
     }
 }
@@ -220,7 +238,8 @@ void RunTournaments(World& world) {
         const PvpEventDefinition* event = rules.GetLastStartedEvent(tournament.StartTime);
         const bool isKnown = event && event->StartTime() == tournament.StartTime;
         while (isKnown && tournament.DaysPlayed < rules.PvpEventSchedule.BattleDays) {
-            const int64_t dawn = event->RegistrationEndTime + int64_t{tournament.DaysPlayed} * rules.PvpEventSchedule.BattleDayDuration;
+            const int64_t dawn =
+                event->RegistrationEndTime + int64_t{tournament.DaysPlayed} * rules.PvpEventSchedule.BattleDayDuration;
             if (dawn > world.Now()) break;
             tournament.DaysPlayed++;
             PlayMadeUpDay(world, *event, tournament, dawn);
@@ -238,9 +257,11 @@ void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOpera
 
 void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     if (battle.BattleData->BattleType() != BattleType::PvpEvent) return;
-    TournamentRecord* tournament = FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
+    TournamentRecord* tournament = FindTournament(
+        call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
     if (!tournament || tournament->Rewarded) return;
-    NoteTournamentBattle(call.World, *tournament, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
+    NoteTournamentBattle(call.World, *tournament, call.Player,
+                         static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
 }
 
 // ---- requests and commands ----
@@ -272,7 +293,8 @@ void AnswerTournamentBoards(RequestCall& call, const GetPvpEventLeaderboardReque
 
 void AnswerTournamentRanking(RequestCall& call, const GetPvpEventRankingRequest&) {
     PvpEventRankingResponse own;
-    TournamentRecord* tournament = FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.World.Now()));
+    TournamentRecord* tournament =
+        FindTournament(call.World, TournamentRules(call.World).GetLastStartedEvent(call.World.Now()));
     if (const TournamentEntry* entry = tournament ? tournament->Find(call.Player.PlayerId) : nullptr) {
         own.Ranking = RankingOf(call.World, *tournament, *entry);
         own.PlayerCount = static_cast<int32_t>(tournament->Entries.size());
@@ -292,7 +314,9 @@ std::string RunTournamentCommand(World& world, const std::vector<std::string>& w
     if (!event) throw ArgumentException("There is no such tournament");
 
     int64_t time = what == "begin" ? event->StartTime() : event->QuarantineEndTime;
-    if (what == "day") time = event->IsRegistrationPhase(now) ? event->RegistrationEndTime : now + event->TimeToNextBattleDay(now, rules.PvpEventSchedule);
+    if (what == "day")
+        time = event->IsRegistrationPhase(now) ? event->RegistrationEndTime
+                                               : now + event->TimeToNextBattleDay(now, rules.PvpEventSchedule);
     MoveClockTo(world, time);
     return "";
 }
@@ -306,7 +330,9 @@ void AddTournaments(ServerTables& tables) {
     tables.OnRequest<GetPvpEventLeaderboardRequest>(AnswerTournamentBoards);
     tables.OnRequest<GetPvpEventRankingRequest>(AnswerTournamentRanking);
     tables.OnTick.push_back(RunTournaments);
-    tables.Commands.push_back({"tournament", "begin|day|end", "moves time on: to the next registration, the next battle day, the rewards", RunTournamentCommand});
+    tables.Commands.push_back({"tournament", "begin|day|end",
+                               "moves time on: to the next registration, the next battle day, the rewards",
+                               RunTournamentCommand});
 }
 
 }  // namespace morvik

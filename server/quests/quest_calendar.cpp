@@ -16,7 +16,9 @@ namespace {
 constexpr int64_t SecondsOfADay = 86'400;
 
 // Neighbouring seeds begin alike, so the days are spread out first.
-DeterministicRandom ChanceOf(int64_t period) { return DeterministicRandom::WithSeed(static_cast<int32_t>(period) * 1'000'003); }
+DeterministicRandom ChanceOf(int64_t period) {
+    return DeterministicRandom::WithSeed(static_cast<int32_t>(period) * 1'000'003);
+}
 
 class QuestCalendar {
 public:
@@ -67,7 +69,8 @@ private:
         Lines common = OfKind(QuestLineDifficulty::RecurringCommon);
         Lines uncommon = OfKind(QuestLineDifficulty::RecurringUncommon);
         for (int32_t position = 0; position < _quests.SimultaneousRecurringQuestsCount; position++) {
-            Lines& pool = random.NextBool(_quests.UncommonQuestProbabilityPerMil) && !uncommon.empty() ? uncommon : common;
+            Lines& pool =
+                random.NextBool(_quests.UncommonQuestProbabilityPerMil) && !uncommon.empty() ? uncommon : common;
             if (pool.empty()) continue;
             const auto line = pool.begin() + random.NextInt(static_cast<int32_t>(pool.size()));
             Add(**line, _day * SecondsOfADay, (_day + 1) * SecondsOfADay, position);
@@ -153,7 +156,8 @@ GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfigu
     DeterministicRandom random = ChanceOf(day);
     for (const int32_t group : GLH::Map(tracks, [](const auto& track) { return track->DailyGroup; })) {
         const auto members = GLH::Where(tracks, [&](const auto& track) { return track->DailyGroup == group; });
-        response.ActiveDailyMissionTracks.push_back(At(members, random.NextInt(static_cast<int32_t>(members.size())))->Id);
+        response.ActiveDailyMissionTracks.push_back(
+            At(members, random.NextInt(static_cast<int32_t>(members.size())))->Id);
     }
     return response;
 }

@@ -13,8 +13,6 @@
 #include "client/services/links/deep_link.h"
 #include "client/services/tutorial_switch.h"
 #include "client/services/user_settings.h"
-#include "engine/services/services.h"
-#include "engine/services/small_services.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
 #include "core/support/folder_lock.h"
@@ -26,6 +24,8 @@
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/world.h"
+#include "engine/services/services.h"
+#include "engine/services/small_services.h"
 #include "engine/sound/sound.h"
 #include "server/asset_host.h"
 

@@ -26,7 +26,9 @@ void HomeActivity::Start(ActivityManager& manager) {
 
 void HomeActivity::Enter() {
     InstantiateView(_view);
-    _view->PlayButton->OnClick = [this] { Manager().StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal); };
+    _view->PlayButton->OnClick = [this] {
+        Manager().StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal);
+    };
     _view->LanguageButton->OnClick = [this] { Manager().ShowLanguagePickerDialog(); };
     Activity::Enter();
 }

@@ -20,7 +20,8 @@ void PictureSheet::Add(const engine::Picture& picture) {
                 const Color32& pixel = row[i / 3 * picture.Width + x * 3 + i % 3];
                 red += pixel.r, green += pixel.g, blue += pixel.b;
             }
-            *out = Color32(static_cast<uint8_t>(red / 9), static_cast<uint8_t>(green / 9), static_cast<uint8_t>(blue / 9));
+            *out =
+                Color32(static_cast<uint8_t>(red / 9), static_cast<uint8_t>(green / 9), static_cast<uint8_t>(blue / 9));
         }
     }
     _thumbnails.push_back(std::move(small));

@@ -15,9 +15,12 @@ TEST(TestRunnerMenuTest, TheSelectedTestsRunInTurnAndAFailureDoesNotStopThem) {
     AutomaticTestManager::AddTest({"Menu", "Fails", [](GameWrapper&) { throw TestException("On purpose"); }});
     AutomaticTestManager::AddTest({"Menu", "LeftOut", [](GameWrapper&) {}});
     AutomaticTestManager::AddTest({"Menu", "Waits", [](GameWrapper& wrapper) { wrapper.WaitForSeconds(1); }});
-    tour.RunText("allow \"On purpose\"; until started do if see :TermsOfServiceDialog do tap Accept; open templates/devtools/test_runner;"
-                 "tap Test[-3]/Selected; tap Test[-1]/Selected; tap RunSelected;"
-                 "expect text TestRunner/Status/Text[-1] has Menu.Waits; expect see TestRunner/Panel", "test");
+    tour.RunText(
+        "allow \"On purpose\"; until started do if see :TermsOfServiceDialog do tap Accept; open "
+        "templates/devtools/test_runner;"
+        "tap Test[-3]/Selected; tap Test[-1]/Selected; tap RunSelected;"
+        "expect text TestRunner/Status/Text[-1] has Menu.Waits; expect see TestRunner/Panel",
+        "test");
 
     EXPECT_EQ(TestRunner::StatusLine(), "  All tests finished [2/2 Done, 1 failed]");
     const auto last = TestRunner::AvailableTests().rbegin();

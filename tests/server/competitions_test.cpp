@@ -38,11 +38,13 @@ protected:
 };
 
 TEST_F(CompetitionsAtTheServer, ASeasonIsRewardedOnceAndEqualTrophiesShareARank) {
-    const std::vector<ServerPlayer*> players{&AddVeteran(500, "a"), &AddVeteran(900, "b"), &AddVeteran(500, "c"), &AddVeteran(300, "d")};
+    const std::vector<ServerPlayer*> players{&AddVeteran(500, "a"), &AddVeteran(900, "b"), &AddVeteran(500, "c"),
+                                             &AddVeteran(300, "d")};
     Server.Command("raid-season break");
     EXPECT_TRUE(players[0]->PendingOperations.empty());
 
-    for (const char* step : {"raid-season end", "raid-season begin", "raid-season end"}) ASSERT_EQ(Server.Command(step), "");
+    for (const char* step : {"raid-season end", "raid-season begin", "raid-season end"})
+        ASSERT_EQ(Server.Command(step), "");
     std::vector<int32_t> ranks;
     for (const ServerPlayer* player : players) {
         const auto rewards = SentTo<ApplyRaidSeasonRewardsPendingOperation>(*player);

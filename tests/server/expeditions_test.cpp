@@ -30,7 +30,9 @@ protected:
         Server->Command("alliance join");
     }
 
-    void Start() { Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Now; }}); }
+    void Start() {
+        Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Now; }});
+    }
     void Pass(int64_t seconds) {
         Now += seconds;
         Server->Tick();
@@ -52,7 +54,8 @@ protected:
     }
     std::shared_ptr<StartHexMapBattleOperation> HonestAttack() {
         auto start = std::make_shared<StartHexMapBattleOperation>(*Map().GetRevealedCellWithContents(InTheFog));
-        start->TeamMembers = Map().GetPlayer(AnnsId())->GetTeamMemberDefinitions(Ann->State->Heroes->GetMainTeam(0).TeamMembers);
+        start->TeamMembers =
+            Map().GetPlayer(AnnsId())->GetTeamMemberDefinitions(Ann->State->Heroes->GetMainTeam(0).TeamMembers);
         return start;
     }
 
@@ -100,7 +103,8 @@ TEST_F(Expeditions, TheMapOutlastsTheServerAndPaysOnce) {
     EXPECT_EQ(Map().GetPlayer(AnnsId())->CurrentCellIndex, InTheFog);
 
     for (const int64_t seconds : {9 * Day, int64_t{1}, 28 * Day}) Pass(seconds);
-    const auto rewards = GLH::Where(Ann->Pending, [](const auto& one) { return dynamic_cast<HexMapRewardsPendingOperation*>(one.get()); });
+    const auto rewards = GLH::Where(
+        Ann->Pending, [](const auto& one) { return dynamic_cast<HexMapRewardsPendingOperation*>(one.get()); });
     ASSERT_EQ(rewards.size(), 1u);
     EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AlliancePoints, points);
     EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AllianceRank, 1);

@@ -21,7 +21,8 @@ public:
 
     template <class List>
     auto OneOf(const List& list) {
-        return std::empty(list) ? typename List::value_type() : list[_random.NextInt(static_cast<int32_t>(std::size(list)))];
+        return std::empty(list) ? typename List::value_type()
+                                : list[_random.NextInt(static_cast<int32_t>(std::size(list)))];
     }
 
 private:

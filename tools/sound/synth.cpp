@@ -277,7 +277,9 @@ void WriteWav(const Channels& sound, const Recipe& recipe, const fs::path& file)
 
 int RenderAll(const fs::path& source, const fs::path& output) {
     std::vector<fs::path> files;
-    const auto waveOf = [&](const fs::path& file) { return output / file.lexically_relative(source).replace_extension(".wav"); };
+    const auto waveOf = [&](const fs::path& file) {
+        return output / file.lexically_relative(source).replace_extension(".wav");
+    };
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
         if (entry.path().extension() != ".sound") continue;
         const fs::path wave = waveOf(entry.path());

@@ -15,18 +15,21 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ChallengeSeasonMissionManager) = {INJECT(_gameProgressManager), INJECT(_configurationManager), INJECT(_serverConnector)};
+COMPONENT_FIELDS(ChallengeSeasonMissionManager) = {INJECT(_gameProgressManager), INJECT(_configurationManager),
+                                                   INJECT(_serverConnector)};
 
 void ChallengeSeasonMissionManager::Initialize() {
     _subscriptions = {
-        _gameProgressManager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { OnProgressSet(); }),
+        _gameProgressManager->OnProgressSet.Subscribe(
+            [this](const GameProgress&, UpdateProgressReason) { OnProgressSet(); }),
         _gameProgressManager->OnTick.Subscribe([this] { OnTick(); }),
         _configurationManager->OnConfigurationUpdated.Subscribe([this] { CheckForDisabledMissions(); }),
     };
     using Response = GetActiveChallengeSeasonDailyMissionsResponse;
-    _serverConnector->HandleMainServiceMessage<Response>([self = engine::Handle<ChallengeSeasonMissionManager>(this)](const Response& response) {
-        if (self) self->UpdateActiveDailies(response.ActiveDailyMissionTracks, response.DailiesExpirationTime);
-    });
+    _serverConnector->HandleMainServiceMessage<Response>(
+        [self = engine::Handle<ChallengeSeasonMissionManager>(this)](const Response& response) {
+            if (self) self->UpdateActiveDailies(response.ActiveDailyMissionTracks, response.DailiesExpirationTime);
+        });
     ZorBehaviour::Initialize();
 }
 
@@ -36,9 +39,13 @@ bool ChallengeSeasonMissionManager::FeatureAvailable() const {
     return _gameProgressManager->HasValidGameProgress() && Progress().ChallengeSeason->IsChallengeSeasonEnabled();
 }
 
-bool ChallengeSeasonMissionManager::DailiesExpired() const { return Progress().Time >= Progress().Missions->ChallengeSeasonDailyMissionsEndTime; }
+bool ChallengeSeasonMissionManager::DailiesExpired() const {
+    return Progress().Time >= Progress().Missions->ChallengeSeasonDailyMissionsEndTime;
+}
 
-bool ChallengeSeasonMissionManager::NewDayStarted() const { return Progress().ChallengeSeason->IsChallengeSeasonActive() && DailiesExpired(); }
+bool ChallengeSeasonMissionManager::NewDayStarted() const {
+    return Progress().ChallengeSeason->IsChallengeSeasonActive() && DailiesExpired();
+}
 
 void ChallengeSeasonMissionManager::OnProgressSet() {
     _requestCooldownCounter = 0;
@@ -74,17 +81,20 @@ void ChallengeSeasonMissionManager::RequestActiveDailies() {
     _requestCooldownCounter = RequestCooldownTicks;
     _seasonAssumedActive = true;
     _pendingActiveDailiesUpdate = !_serverConnector->MainServiceConnected();
-    if (!_pendingActiveDailiesUpdate) _serverConnector->SendMainServiceMessage(GetActiveChallengeSeasonDailyMissionsRequest(), false);
+    if (!_pendingActiveDailiesUpdate)
+        _serverConnector->SendMainServiceMessage(GetActiveChallengeSeasonDailyMissionsRequest(), false);
 }
 
-void ChallengeSeasonMissionManager::UpdateActiveDailies(const std::vector<std::string>& activeMissionIds, int64_t expirationTime) {
+void ChallengeSeasonMissionManager::UpdateActiveDailies(const std::vector<std::string>& activeMissionIds,
+                                                        int64_t expirationTime) {
     if (!_gameProgressManager->CanModifyProgress()) {
         _pendingActiveDailiesUpdate = true;
         return;
     }
     if (activeMissionIds.empty() || expirationTime <= Progress().Time) return;
     if (!DailiesExpired()) {
-        const std::vector<std::string> dropped = GLH::Except(Progress().Missions->ChallengeSeasonDailyMissions.Keys(), activeMissionIds);
+        const std::vector<std::string> dropped =
+            GLH::Except(Progress().Missions->ChallengeSeasonDailyMissions.Keys(), activeMissionIds);
         if (dropped.empty()) return;
         for (const std::string& id : dropped) AutoCollectPointsForMission(id, ChallengeSeasonMissionType::Daily);
     }
@@ -92,10 +102,12 @@ void ChallengeSeasonMissionManager::UpdateActiveDailies(const std::vector<std::s
 }
 
 void ChallengeSeasonMissionManager::AutoCollectPointsForAllMissions(ChallengeSeasonMissionType missionType) {
-    for (const auto* track : Progress().Missions->GetChallengeSeasonMissionTracks(missionType)) AutoCollectPointsForMission(track->Id, missionType);
+    for (const auto* track : Progress().Missions->GetChallengeSeasonMissionTracks(missionType))
+        AutoCollectPointsForMission(track->Id, missionType);
 }
 
-void ChallengeSeasonMissionManager::AutoCollectPointsForMission(const std::string& trackId, ChallengeSeasonMissionType missionType) {
+void ChallengeSeasonMissionManager::AutoCollectPointsForMission(const std::string& trackId,
+                                                                ChallengeSeasonMissionType missionType) {
     const auto track = Progress().Missions->GetChallengeSeasonMissionTracksOfType(missionType).Item(trackId);
     for (int32_t waiting = track->Index - track->ToBeCollectedIndex; waiting > 0 && !track->Completed(); waiting--) {
         _gameProgressManager->CollectChallengeSeasonMissionPoints(missionType, trackId, false);

@@ -74,7 +74,8 @@ void GameProgressManagerCore::StampBattleStart(StartBattleOperation& operation) 
 }
 
 void GameProgressManagerCore::StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation,
-                                                    std::function<void()> onSuccess, std::function<void(const std::string&)> onRefused) {
+                                                    std::function<void()> onSuccess,
+                                                    std::function<void(const std::string&)> onRefused) {
     StampBattleStart(*operation);
     const int32_t version = ProgressVersion() + 1;
     _versionOfBattleStart = version;
@@ -147,7 +148,8 @@ void GameProgressManagerCore::StartHexMapBattle(const HexCellState& cell,
                                                 const std::vector<HexMapTeamMember>& teamMembers,
                                                 const IndexedDictionary<std::string, int32_t>& battleItemIds,
                                                 const IndexedDictionary<std::string, int32_t>& blessingsToAmounts,
-                                                std::function<void()> onSuccess, std::function<void(const std::string&)> onError) {
+                                                std::function<void()> onSuccess,
+                                                std::function<void(const std::string&)> onError) {
     auto operation = std::make_shared<StartHexMapBattleOperation>(cell);
     operation->TeamMembers = teamMembers;
     operation->BattleItemIds = battleItemIds;

@@ -1,3 +1,4 @@
+#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/logging.h"
 #include "core/support/telemetry.h"
@@ -8,7 +9,6 @@
 #include "rules/state/player_data.h"
 #include "rules/tutorial/tutorial_operations.h"
 #include "rules/tutorial/tutorials_state.h"
-#include "client/content/localisation/language.h"
 
 // The profile, mail and tutorials.
 

@@ -30,7 +30,8 @@ public:
 
     void RequestActiveQuests(bool force);
     void InvalidateQuestsCache() { _requestCooldownCounter = 0; }
-    void ReplaceActiveQuests(const std::vector<ActiveQuestLine>& activeQuestLines, std::optional<QuestLinePreview> specialQuestPreview);
+    void ReplaceActiveQuests(const std::vector<ActiveQuestLine>& activeQuestLines,
+                             std::optional<QuestLinePreview> specialQuestPreview);
 
     bool IsQuestlineExpired(int32_t activeQuestLineId) const;  // an unknown one too
     const ActiveQuestLine* GetActiveQuestLine(int32_t activeQuestLineId) const;

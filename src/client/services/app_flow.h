@@ -42,7 +42,7 @@ public:
     static inline std::function<void(const std::string& page)> OpenSupportPage;
     static inline std::function<void(const std::string& section)> OpenSupportSection;
     static inline std::function<void()> OpenSupportConversation;  // which marks its answers as read
-    static inline std::function<void()> OpenInboxWhileBanned;  // it holds the mails of the ban by then
+    static inline std::function<void()> OpenInboxWhileBanned;     // it holds the mails of the ban by then
 };
 
 }  // namespace morvik

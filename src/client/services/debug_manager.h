@@ -33,10 +33,10 @@ public:
     static inline CachedPrefBool LowResMode{"low_res_mode"};
     static inline CachedPrefBool ExecutionLogs{"execution_logs"};
     static inline CachedPrefBool RaidOpponentTeamModeOn{"raid_team_mode_on"};
-    static inline bool SkipStories = false;  // those of levels and quest lines
-    static inline bool SkipBasePopups = false;  // the news and adverts that the base queues by itself
+    static inline bool SkipStories = false;                       // those of levels and quest lines
+    static inline bool SkipBasePopups = false;                    // the news and adverts that the base queues by itself
     static inline std::vector<std::string> BasePopupsNotSkipped;  // names of PopupType
-    static inline bool SkipOffers = false;  // none starts
+    static inline bool SkipOffers = false;                        // none starts
     static inline bool HideOverlay = false;
     static inline bool DisableNetworking = false;
 

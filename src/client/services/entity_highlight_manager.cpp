@@ -25,7 +25,8 @@ IndexedDictionary<std::string, int32_t> ReadMarks(const std::string& stored, con
     try {
         const JsonNode all = ParseJson(stored);
         if (const JsonNode* own = all.FindField(member)) {
-            for (const auto& [id, count] : own->Fields()) marks.SetItem(std::string(id.Str()), static_cast<int32_t>(count.Long()));
+            for (const auto& [id, count] : own->Fields())
+                marks.SetItem(std::string(id.Str()), static_cast<int32_t>(count.Long()));
         }
         return marks;
     } catch (const std::exception&) {

@@ -12,8 +12,8 @@
 #include "client/shop/store_in_app_purchases.h"
 #include "core/support/logging.h"
 #include "core/support/string_utils.h"
-#include "engine/scene/object.h"
 #include "engine/device/engine_log.h"
+#include "engine/scene/object.h"
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
 #include "rules/configuration/logic_configuration.h"
@@ -43,16 +43,19 @@ bool AwaitsServer(const GameProgressManager& manager, const std::string& transac
 
 }  // namespace
 
-COMPONENT_FIELDS(InAppPurchasesManager) = {INJECT(_configurationManager), INJECT(_gameProgressManager), INJECT(_serverConnector)};
+COMPONENT_FIELDS(InAppPurchasesManager) = {INJECT(_configurationManager), INJECT(_gameProgressManager),
+                                           INJECT(_serverConnector)};
 
 // ---- starting ----
 
 void InAppPurchasesManager::Initialize() {
     _store = &Owner().Add<StoreInAppPurchases>();
-    _subscriptions.push_back(_configurationManager->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); }));
+    _subscriptions.push_back(
+        _configurationManager->OnConfigurationUpdated.Subscribe([this] { OnConfigurationUpdated(); }));
     _subscriptions.push_back(AppFlow::AskIfBusy.Subscribe([this](bool* busy) { *busy |= _purchaseInProgress; }));
     FeatureStatus::CanMakePurchases.Answer = [this] { return CanMakePurchases(); };
-    _gameProgressManager->FindStorePrice = [this](const std::string& productId) -> std::optional<GameProgressManager::StorePrice> {
+    _gameProgressManager->FindStorePrice =
+        [this](const std::string& productId) -> std::optional<GameProgressManager::StorePrice> {
         const InAppPurchase* const product = GetInAppPurchase(productId);
         if (!product) return std::nullopt;
         return GameProgressManager::StorePrice{product->CurrencyCode, product->Price};
@@ -84,12 +87,14 @@ std::vector<AppStoreProductId> InAppPurchasesManager::GetRealMoneyProductIds() c
 
 void InAppPurchasesManager::OnInitialized(const std::vector<InAppPurchase>& products) {
     _initializationResult = InitializationResult::OK;
-    Logging::LogInfo("IAPM: InAppPurchaseManager initialised, available products: " + std::to_string(products.size()) + " Embargoed: " + TextForm(_serverConnector->ConnectionBasedConfig().Embargoed));
+    Logging::LogInfo("IAPM: InAppPurchaseManager initialised, available products: " + std::to_string(products.size()) +
+                     " Embargoed: " + TextForm(_serverConnector->ConnectionBasedConfig().Embargoed));
     AddInAppPurchases(products);
 }
 
 void InAppPurchasesManager::OnAdditionalProductsReceived(const std::vector<InAppPurchase>& products) {
-    Logging::LogInfo("IAPM: InAppPurchaseManager additional products received: " + std::to_string(std::ssize(products) - std::ssize(_inAppPurchases)));
+    Logging::LogInfo("IAPM: InAppPurchaseManager additional products received: " +
+                     std::to_string(std::ssize(products) - std::ssize(_inAppPurchases)));
     AddInAppPurchases(products);
 }
 
@@ -128,7 +133,8 @@ PurchasingStatus InAppPurchasesManager::PurchasingStatus() const {
     if (_inAppPurchases.empty()) return Status::NoProductsAvailable;
     if (!_serverConnector->MainServiceConnected()) return Status::NoServerConnection;
     if (!_gameProgressManager->HasValidGameProgress()) return Status::NoGameProgress;
-    if (!_gameProgressManager->CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding)) return Status::OnboardingNotCompleted;
+    if (!_gameProgressManager->CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding))
+        return Status::OnboardingNotCompleted;
     return _serverConnector->ConnectionBasedConfig().Embargoed ? Status::Embargoed : Status::Ok;
 }
 
@@ -151,13 +157,16 @@ std::optional<double> InAppPurchasesManager::GetPrice(const std::string& product
 // ---- buying ----
 
 void InAppPurchasesManager::Purchase(const std::string& productId, const PurchasePayload* payload) {
-    Logging::LogInfo("IAPM: Started to purchase product " + productId + " canMakePurchases: " + TextForm(CanMakePurchases()));
+    Logging::LogInfo("IAPM: Started to purchase product " + productId +
+                     " canMakePurchases: " + TextForm(CanMakePurchases()));
     if (!CanMakePurchases()) return ShowPurchaseStatusMessage();
     if (_purchaseInProgress) return engine::EngineLog::Write(LogKind::Error, "IAPM: Concurrent purchase call");
-    const OperationResult verdict = _gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
+    const OperationResult verdict =
+        _gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
     if (verdict != OperationResult::Ok) {
         MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Refused});
-        return Logging::LogWarning("IAPM: Tried starting a purchase for " + productId + ", but shop logic returned operation result " + NameOf(verdict));
+        return Logging::LogWarning("IAPM: Tried starting a purchase for " + productId +
+                                   ", but shop logic returned operation result " + NameOf(verdict));
     }
     if (payload) {
         _gameProgressManager->AddPendingPurchaseProductPayload(*payload);
@@ -171,30 +180,40 @@ void InAppPurchasesManager::Purchase(const std::string& productId, const Purchas
 
 void InAppPurchasesManager::UpdatePurchaseInProgress(bool value) {
     if (std::exchange(_purchaseInProgress, value) == value) return;
-    Logging::LogInfo("IAPM: Updating purchase in progress: " + TextForm(value) + " product: " + _purchaseInProgressProduct);
+    Logging::LogInfo("IAPM: Updating purchase in progress: " + TextForm(value) +
+                     " product: " + _purchaseInProgressProduct);
     if (!value) _purchaseInProgressProduct.clear();
     OnPurchasingStatusChanged.Fire();
 }
 
-void InAppPurchasesManager::OnPurchaseFailed(const std::string& productId, const std::string& errorId, const std::string& errorDetails, bool cancelledByUser, bool unknownError) {
+void InAppPurchasesManager::OnPurchaseFailed(const std::string& productId, const std::string& errorId,
+                                             const std::string& errorDetails, bool cancelledByUser, bool unknownError) {
     FailTransaction(std::nullopt, productId, errorId, errorDetails, !cancelledByUser && !unknownError);
 }
 
-void InAppPurchasesManager::FailTransaction(const std::optional<std::string>& transactionId, const std::string& productId, const std::string& errorId, const std::string& errorDetails, bool showError) {
-    const std::string line = "IAPM: Failed transaction: " + transactionId.value_or("") + ", product: " + productId + ", errorId: " + errorId + ", errorDetails: " + errorDetails;
+void InAppPurchasesManager::FailTransaction(const std::optional<std::string>& transactionId,
+                                            const std::string& productId, const std::string& errorId,
+                                            const std::string& errorDetails, bool showError) {
+    const std::string line = "IAPM: Failed transaction: " + transactionId.value_or("") + ", product: " + productId +
+                             ", errorId: " + errorId + ", errorDetails: " + errorDetails;
     showError ? engine::EngineLog::Write(LogKind::Error, line) : Logging::LogInfo(line);
     if (transactionId) _store->FailPurchase(*transactionId, false);
     if (showError) {
         using enum PurchaseMessage::Kind;
         AnalyticsManager::TrackPurchaseFailure(productId, errorId, errorDetails);
-        MessageRaised.Fire(PurchaseMessage{errorId == UnavailableErrorId ? Unavailable : errorId == RejectedErrorId ? Rejected : Invalid, transactionId});
+        MessageRaised.Fire(PurchaseMessage{errorId == UnavailableErrorId ? Unavailable
+                                           : errorId == RejectedErrorId  ? Rejected
+                                                                         : Invalid,
+                                           transactionId});
     }
     UpdatePurchaseInProgress(false);
 }
 
 // ---- delivering ----
 
-bool InAppPurchasesManager::IsPurchaseProcessing(const std::string& transactionId) const { return HoldsTransaction(_pendingPurchases, transactionId); }
+bool InAppPurchasesManager::IsPurchaseProcessing(const std::string& transactionId) const {
+    return HoldsTransaction(_pendingPurchases, transactionId);
+}
 
 void InAppPurchasesManager::ProcessPurchase(const InAppPurchaseData& purchaseData) {
     CanProcessPurchases() ? CompleteValidTransaction(purchaseData) : MarkPurchaseAsPending(purchaseData);
@@ -214,7 +233,8 @@ void InAppPurchasesManager::CompleteValidTransaction(const InAppPurchaseData& pu
     const auto& [productId, transactionId] = purchase;
     const GameProgress& progress = _gameProgressManager->CurrentProgress();
     if (!GetInAppPurchase(productId) || !progress.Config->Shop->Products.ContainsKey(productId)) {
-        return FailTransaction(transactionId, productId, "UnknownProduct", "Unknown productId " + productId, _inAppPurchases.empty());
+        return FailTransaction(transactionId, productId, "UnknownProduct", "Unknown productId " + productId,
+                               _inAppPurchases.empty());
     }
     if (progress.Shop->CanApplyTransaction(transactionId, productId) == OperationResult::NoOpTransaction) {
         Logging::LogInfo("IAPM: Transaction " + transactionId + " resulted in a no-op, no revenue is tracked");
@@ -229,7 +249,8 @@ void InAppPurchasesManager::CompleteValidTransaction(const InAppPurchaseData& pu
 
 bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
     const auto& [productId, transactionId] = purchase;
-    if (_gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false) == OperationResult::SoldOut) {
+    if (_gameProgressManager->CurrentProgress().Shop->CanPurchaseProduct(productId, true, false) ==
+        OperationResult::SoldOut) {
         FailTransaction(transactionId, productId, RejectedErrorId, "Product delivery rejected for " + productId, true);
         return false;
     }
@@ -271,7 +292,8 @@ void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
         } else if (_redelivered.insert(purchase.TransactionId).second) {
             _pendingPurchases.push_back(purchase);
         } else {
-            FailTransaction(purchase.TransactionId, purchase.ProductId, "DeliveryRefused", "The server does not take the purchase", true);
+            FailTransaction(purchase.TransactionId, purchase.ProductId, "DeliveryRefused",
+                            "The server does not take the purchase", true);
         }
     }
 }

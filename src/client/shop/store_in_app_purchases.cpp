@@ -31,7 +31,9 @@ std::string ListProductIds(const std::vector<AppStoreProductId>& ids) {
 
 COMPONENT_FIELDS(StoreInAppPurchases) = {INJECT(_configurationManager)};
 
-std::string StoreInAppPurchases::ObfuscatedAccountId(const std::string& playerId) { return MD5Core::GetHashString(playerId); }
+std::string StoreInAppPurchases::ObfuscatedAccountId(const std::string& playerId) {
+    return MD5Core::GetHashString(playerId);
+}
 
 // ---- starting ----
 
@@ -53,16 +55,20 @@ void StoreInAppPurchases::Listen() {
     const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
     _store->OnPurchase = [this](const engine::StoreProduct& product) { return OnPurchase(product); };
     keep(_store->Started.Subscribe([this] { OnStarted(); }));
-    keep(_store->StartFailed.Subscribe([this](engine::StoreStartFailure reason, const std::string& message) { OnStartFailed(reason, message); }));
-    keep(_store->PurchaseFailed.Subscribe([this](const std::string& productId, engine::PurchaseFailure reason) { OnPurchaseFailed(productId, reason); }));
+    keep(_store->StartFailed.Subscribe(
+        [this](engine::StoreStartFailure reason, const std::string& message) { OnStartFailed(reason, message); }));
+    keep(_store->PurchaseFailed.Subscribe(
+        [this](const std::string& productId, engine::PurchaseFailure reason) { OnPurchaseFailed(productId, reason); }));
     keep(_store->PurchaseDeferred.Subscribe([this](const engine::StoreProduct& product) {
-        Logging::LogWarning("Store: purchase of " + product.Id + " is deferred, transactionId: " + product.TransactionId);
+        Logging::LogWarning("Store: purchase of " + product.Id +
+                            " is deferred, transactionId: " + product.TransactionId);
         _listener->OnPurchaseDeferred();
     }));
     keep(_store->Disconnected.Subscribe([this] {
         if (!std::exchange(_disconnectionLogged, true)) Logging::LogInfo("Store: disconnected while starting");
     }));
-    keep(_store->ProductQueryFailed.Subscribe([](int32_t tries) { Logging::LogInfo("Store: product query failed, retry " + std::to_string(tries)); }));
+    keep(_store->ProductQueryFailed.Subscribe(
+        [](int32_t tries) { Logging::LogInfo("Store: product query failed, retry " + std::to_string(tries)); }));
 }
 
 // A real store has its catalogue from the publisher. The stand-in asks a cent less than a product's worth in dollars.
@@ -72,7 +78,10 @@ void StoreInAppPurchases::StockStandIn(const std::vector<AppStoreProductId>& pro
     const auto config = _configurationManager->LogicConfiguration();
     for (const std::string& id : productIds) {
         const int32_t dollars = config->Shop->GetProduct(id).DollarValue;
-        const engine::StoreProduct product{.Title = ShortProductId(id), .Description = "Nothing is charged for this.", .FormattedPrice = "$" + std::to_string(dollars - 1) + ".99", .Price = (dollars * 100 - 1) / 100.0};
+        const engine::StoreProduct product{.Title = ShortProductId(id),
+                                           .Description = "Nothing is charged for this.",
+                                           .FormattedPrice = "$" + std::to_string(dollars - 1) + ".99",
+                                           .Price = (dollars * 100 - 1) / 100.0};
         standIn->Catalogue.try_emplace(id, product);
     }
 }
@@ -90,7 +99,9 @@ void StoreInAppPurchases::OnStartFailed(engine::StoreStartFailure reason, const 
         return _listener->OnInitializationError(InitializationResult::PurchasingUnavailable);
     }
     engine::EngineLog::Write(LogKind::Error, "Store: failed to start: " + NameOf(reason) + " " + message);
-    _listener->OnInitializationError(reason == engine::StoreStartFailure::NoProductsAvailable ? InitializationResult::NoProductsAvailable : InitializationResult::UnknownError);
+    _listener->OnInitializationError(reason == engine::StoreStartFailure::NoProductsAvailable
+                                         ? InitializationResult::NoProductsAvailable
+                                         : InitializationResult::UnknownError);
 }
 
 // ---- products ----
@@ -99,7 +110,8 @@ StoreInAppPurchases::Pricings StoreInAppPurchases::GetProductPricings() const {
     Pricings pricings;
     for (const engine::StoreProduct& product : _store->Products()) {
         if (product.Available) {
-            pricings.Priced.push_back({product.Id, product.Title, product.Description, product.FormattedPrice, product.CurrencyCode, product.Price});
+            pricings.Priced.push_back({product.Id, product.Title, product.Description, product.FormattedPrice,
+                                       product.CurrencyCode, product.Price});
         } else {
             pricings.Unavailable.push_back(product.Id);
         }
@@ -108,14 +120,17 @@ StoreInAppPurchases::Pricings StoreInAppPurchases::GetProductPricings() const {
 }
 
 void StoreInAppPurchases::Fetch(const std::vector<AppStoreProductId>& productIds, std::function<void(bool)> done) {
-    _store->FetchProducts(productIds, [self = engine::Handle<StoreInAppPurchases>(this), done](const std::string& error) {
-        if (!self) return;
-        if (!error.empty()) Logging::LogWarning("Failed to fetch additional products! Reason: " + error);
-        done(error.empty());
-    });
+    _store->FetchProducts(productIds,
+                          [self = engine::Handle<StoreInAppPurchases>(this), done](const std::string& error) {
+                              if (!self) return;
+                              if (!error.empty())
+                                  Logging::LogWarning("Failed to fetch additional products! Reason: " + error);
+                              done(error.empty());
+                          });
 }
 
-void StoreInAppPurchases::FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds, std::function<void()> onFail) {
+void StoreInAppPurchases::FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds,
+                                                  std::function<void()> onFail) {
     StockStandIn(productIds);
     Fetch(productIds, [this, onFail](bool fetched) {
         if (!fetched) return Fire(onFail);
@@ -127,10 +142,12 @@ void StoreInAppPurchases::FetchAdditionalProducts(const std::vector<AppStoreProd
 void StoreInAppPurchases::RetryFetchMissingProducts(const std::vector<AppStoreProductId>& missing, int32_t attempt) {
     const auto config = _configurationManager->LogicConfiguration();
     if (attempt > config->Shop->RetriesWhenProductsAreMissing) {
-        Logging::LogWarning("Remaining unavailable products after all " + std::to_string(attempt - 1) + " retries: " + ListProductIds(missing) + ".");
+        Logging::LogWarning("Remaining unavailable products after all " + std::to_string(attempt - 1) +
+                            " retries: " + ListProductIds(missing) + ".");
         return _listener->OnProductsMissing();
     }
-    Logging::LogInfo("Remaining unavailable products: " + ListProductIds(missing) + ". Attempt " + std::to_string(attempt));
+    Logging::LogInfo("Remaining unavailable products: " + ListProductIds(missing) + ". Attempt " +
+                     std::to_string(attempt));
     const auto delay = static_cast<float>(attempt * config->Shop->MissingProductsRetryDelaySeconds);
     BehaviourExtension::ExecuteDelayedAction(*this, delay, [=, this] { FetchMissingProducts(missing, attempt); });
 }
@@ -157,7 +174,8 @@ engine::PurchaseAnswer StoreInAppPurchases::OnPurchase(const engine::StoreProduc
     const InAppPurchaseData purchase{product.Id, product.TransactionId};
     Logging::LogInfo("Store: processing purchase, " + purchase.ToString());
     if (purchase.TransactionId.empty()) {
-        _listener->OnPurchaseFailed(product.Id, "TransactionMissing", "AppStore provided no transactionId", false, false);
+        _listener->OnPurchaseFailed(product.Id, "TransactionMissing", "AppStore provided no transactionId", false,
+                                    false);
         return engine::PurchaseAnswer::Complete;
     }
     if (_listener->IsPurchaseProcessing(purchase.TransactionId)) {
@@ -169,22 +187,26 @@ engine::PurchaseAnswer StoreInAppPurchases::OnPurchase(const engine::StoreProduc
 }
 
 void StoreInAppPurchases::OnPurchaseFailed(const std::string& productId, engine::PurchaseFailure reason) {
-    if (productId.empty()) return engine::EngineLog::Write(LogKind::Error, "Store: a purchase of no product failed: " + NameOf(reason));
+    if (productId.empty())
+        return engine::EngineLog::Write(LogKind::Error, "Store: a purchase of no product failed: " + NameOf(reason));
     Logging::LogInfo("Store: purchase of " + productId + " failed: " + NameOf(reason));
-    _listener->OnPurchaseFailed(productId, NameOf(reason), "", reason == engine::PurchaseFailure::UserCancelled, reason == engine::PurchaseFailure::Unknown);
+    _listener->OnPurchaseFailed(productId, NameOf(reason), "", reason == engine::PurchaseFailure::UserCancelled,
+                                reason == engine::PurchaseFailure::Unknown);
 }
 
 void StoreInAppPurchases::ConfirmPurchase(const std::string& transactionId) {
     const auto& products = _store->Products();
     if (std::ranges::find(products, transactionId, &engine::StoreProduct::TransactionId) == products.end()) {
-        return engine::EngineLog::Write(LogKind::Error, "Store: no purchase to confirm for transactionId " + transactionId);
+        return engine::EngineLog::Write(LogKind::Error,
+                                        "Store: no purchase to confirm for transactionId " + transactionId);
     }
     _store->Confirm(transactionId);
     Logging::LogInfo("Store: confirmed transactionId " + transactionId);
 }
 
 void StoreInAppPurchases::FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) {
-    Logging::LogWarning("Store: transactionId " + transactionId + " failed, and is " + (forceConfirmFailedPurchase ? "confirmed as completed" : "not confirmed"));
+    Logging::LogWarning("Store: transactionId " + transactionId + " failed, and is " +
+                        (forceConfirmFailedPurchase ? "confirmed as completed" : "not confirmed"));
     if (forceConfirmFailedPurchase) ConfirmPurchase(transactionId);
 }
 

@@ -16,8 +16,10 @@ class StoreInAppPurchases : public ZorBehaviour, public IAppStore {
 public:
     static std::string ObfuscatedAccountId(const std::string& playerId);
 
-    void Init(const std::vector<AppStoreProductId>& productIds, IAppStoreListener& listener) override;  // it outlives this
-    void FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds, std::function<void()> onFail) override;
+    void Init(const std::vector<AppStoreProductId>& productIds,
+              IAppStoreListener& listener) override;  // it outlives this
+    void FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds,
+                                 std::function<void()> onFail) override;
     void StartPurchase(const std::string& productId, const std::string& playerId) override;
     void ConfirmPurchase(const std::string& transactionId) override;
     void FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) override;

@@ -25,6 +25,8 @@ thread_local std::mt19937 ScreenRandom{std::random_device()()};
 
 void ListUtils::SeedRandom(uint32_t seed) { ScreenRandom.seed(seed); }
 
-size_t ListUtils::RandomPosition(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(ScreenRandom); }
+size_t ListUtils::RandomPosition(size_t count) {
+    return std::uniform_int_distribution<size_t>(0, count - 1)(ScreenRandom);
+}
 
 }  // namespace morvik

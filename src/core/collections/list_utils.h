@@ -59,7 +59,7 @@ public:
 
     // For screens only: the rules draw from a DeterministicRandom.
     static size_t RandomPosition(size_t count);  // below it
-    static void SeedRandom(uint32_t seed);  // for this thread, so that a run can be repeated
+    static void SeedRandom(uint32_t seed);       // for this thread, so that a run can be repeated
     template <class T>
     static const T& PickRandom(const std::vector<T>& list) {
         if (list.empty()) throw Exception("Tried to pick a entry from an empty list");

@@ -25,7 +25,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(DebugInput) = {};
-COMPONENT_FIELDS(BattlefieldTester) = {FIELD(_backgroundController), FIELD(_enemiesPanel), FIELD(_elementsGrid), INJECT(_configurationManager)};
+COMPONENT_FIELDS(BattlefieldTester) = {FIELD(_backgroundController), FIELD(_enemiesPanel), FIELD(_elementsGrid),
+                                       INJECT(_configurationManager)};
 COMPONENT_FIELDS(AbstractVisualization) = {};
 COMPONENT_FIELDS(CardVisualization) = {};
 COMPONENT_FIELDS(EnemyVisualization) = {};
@@ -57,17 +58,22 @@ void OpenBattlefield(Tour&, Tour::Words words) {
     if (words.size() != 3) throw ArgumentException("Of which province, level and wave?");
     static engine::Handle<BattlefieldTester> tester;
     ActivityManager& screens = ScreensOfTour();
-    if (!tester) tester = engine::Assets::Load<engine::Template>("templates/samples/battlefield")->Instantiate<BattlefieldTester>(&screens.DialogsTransform());
+    if (!tester)
+        tester = engine::Assets::Load<engine::Template>("templates/samples/battlefield")
+                     ->Instantiate<BattlefieldTester>(&screens.DialogsTransform());
 
     const bool tutorial = words[0] == "tutorial";
     ConfigurationManager& configurations = screens.Configurations();
-    const MapConfiguration& map = tutorial ? configurations.TutorialConfiguration().Map() : *configurations.LogicConfiguration()->Map;
+    const MapConfiguration& map =
+        tutorial ? configurations.TutorialConfiguration().Map() : *configurations.LogicConfiguration()->Map;
     tester->Prepare(map.GetLevelConfiguration({words[0], std::stoi(words[1])}), std::stoi(words[2]), tutorial);
 }
 
 }  // namespace
 
-bool DebugInput::GetKey(char keyCode) { return _keysDown.try_emplace(keyCode, engine::Input::Current().KeyPressed(keyCode)).first->second; }
+bool DebugInput::GetKey(char keyCode) {
+    return _keysDown.try_emplace(keyCode, engine::Input::Current().KeyPressed(keyCode)).first->second;
+}
 
 void BattlefieldTester::Prepare(const LevelConfiguration& level, int32_t wave, bool tutorial) {
     EnsureInjection();
@@ -77,7 +83,8 @@ void BattlefieldTester::Prepare(const LevelConfiguration& level, int32_t wave, b
 
     _battle = tutorial ? TutorialBattle(level) : CampaignBattle(level);
     std::vector<engine::Handle<Enemy>> views;
-    for (const EnemyInstance* enemy : At(_battle->Logic->EnemyWaves, wave)) views.emplace_back(InstantiateEnemy(*enemy));
+    for (const EnemyInstance* enemy : At(_battle->Logic->EnemyWaves, wave))
+        views.emplace_back(InstantiateEnemy(*enemy));
     BattleViewController::SortEnemyTransformsByPositionY(views);
 }
 
@@ -108,9 +115,13 @@ Enemy& BattlefieldTester::InstantiateEnemy(const EnemyInstance& enemyInstance) {
     const LogicConfiguration& config = _battle->Logic->Config();
     const Vector2 board = _elementsGrid->Transform().Size();
 
-    Enemy& enemy = (enemyInstance.IsTitan() ? templates.Titan : templates.Enemy)->Instantiate<Enemy>(_enemiesPanel.Get());
-    enemy.Init(enemyInstance, *_enemiesPanel, {.ClientConfig = &looks, .BattleConfig = &*config.Battle, .CostumeConfig = &*config.Costumes,
-                                               .GridElementSize = {board.x / BattleLogic::Columns, board.y / BattleLogic::Rows}});
+    Enemy& enemy =
+        (enemyInstance.IsTitan() ? templates.Titan : templates.Enemy)->Instantiate<Enemy>(_enemiesPanel.Get());
+    enemy.Init(enemyInstance, *_enemiesPanel,
+               {.ClientConfig = &looks,
+                .BattleConfig = &*config.Battle,
+                .CostumeConfig = &*config.Costumes,
+                .GridElementSize = {board.x / BattleLogic::Columns, board.y / BattleLogic::Rows}});
     enemy.SetShadow(_backgroundData->CheckerboardTint);
     return enemy;
 }

@@ -61,13 +61,27 @@ private:
 };
 
 // These only mark a scene's objects by their role.
-class AbstractVisualization : public engine::Component { COMPONENT(AbstractVisualization, engine::Component) };
-class CardVisualization : public AbstractVisualization { COMPONENT(CardVisualization, AbstractVisualization) };
-class EnemyVisualization : public AbstractVisualization { COMPONENT(EnemyVisualization, AbstractVisualization) };
-class ItemVisualization : public AbstractVisualization { COMPONENT(ItemVisualization, AbstractVisualization) };
-class StoryVisualization : public AbstractVisualization { COMPONENT(StoryVisualization, AbstractVisualization) };
-class UIVisualization : public AbstractVisualization { COMPONENT(UIVisualization, AbstractVisualization) };
-class WaveVisualization : public AbstractVisualization { COMPONENT(WaveVisualization, AbstractVisualization) };
+class AbstractVisualization : public engine::Component {
+    COMPONENT(AbstractVisualization, engine::Component)
+};
+class CardVisualization : public AbstractVisualization {
+    COMPONENT(CardVisualization, AbstractVisualization)
+};
+class EnemyVisualization : public AbstractVisualization {
+    COMPONENT(EnemyVisualization, AbstractVisualization)
+};
+class ItemVisualization : public AbstractVisualization {
+    COMPONENT(ItemVisualization, AbstractVisualization)
+};
+class StoryVisualization : public AbstractVisualization {
+    COMPONENT(StoryVisualization, AbstractVisualization)
+};
+class UIVisualization : public AbstractVisualization {
+    COMPONENT(UIVisualization, AbstractVisualization)
+};
+class WaveVisualization : public AbstractVisualization {
+    COMPONENT(WaveVisualization, AbstractVisualization)
+};
 struct VisualizationLanguage {};
 
 void RegisterPreviewTypes();

@@ -18,6 +18,7 @@
 #include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/teams/view/team_editing_view.h"
+#include "screens/tutorial/forced_input/forced_input_mask.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/toolkit/automation/action_ids.h"
@@ -25,7 +26,6 @@
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
-#include "screens/tutorial/forced_input/forced_input_mask.h"
 
 namespace morvik {
 
@@ -54,9 +54,12 @@ Routine WaitForCondition(std::function<bool()> condition, float timeoutInSec, st
     }
 }
 
-// A tutorial is given the time to show where it points. Buttons ignore a click in the frame after another, so the step lasts until the next one counts.
+// A tutorial is given the time to show where it points. Buttons ignore a click in the frame after another, so the step
+// lasts until the next one counts.
 Routine ClickWhenFree(const ActivityManager* screens, std::function<engine::Transform&()> find) {
-    const std::function<bool()> isFree = [screens] { return !screens->IsForcedInputActive() || !ForcedInputMask::Of(*screens).ShownPoints().empty(); };
+    const std::function<bool()> isFree = [screens] {
+        return !screens->IsForcedInputActive() || !ForcedInputMask::Of(*screens).ShownPoints().empty();
+    };
     co_yield WaitForCondition(isFree, GameWrapper::Timeout, "WaitForInputMask");
     InputDispatcher::FireClickAt(find());
     co_yield NextFrame{};

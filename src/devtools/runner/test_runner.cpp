@@ -62,8 +62,11 @@ void TestRunner::SetCurrentPage(int32_t page) { _currentPage = std::clamp(page, 
 
 std::string TestRunner::StatusLine() {
     if (_tests.empty()) return "";
-    const std::string name = _testsFinished < std::ssize(_tests) ? CommonUtils::Truncate(FullNameOf(*_tests[_testsFinished]), 50) : "All tests finished";
-    return "  " + name + " [" + std::to_string(_testsFinished) + "/" + std::to_string(_tests.size()) + " Done, " + std::to_string(_testsFailed) + " failed]";
+    const std::string name = _testsFinished < std::ssize(_tests)
+                                 ? CommonUtils::Truncate(FullNameOf(*_tests[_testsFinished]), 50)
+                                 : "All tests finished";
+    return "  " + name + " [" + std::to_string(_testsFinished) + "/" + std::to_string(_tests.size()) + " Done, " +
+           std::to_string(_testsFailed) + " failed]";
 }
 
 // ---- the panel ----
@@ -80,7 +83,8 @@ void TestRunnerMenu::OnEnabled() {
     bind("Top/SelectNone", "Select None", [] { SelectAvailableTests(false); });
     bind("Pages/Previous", "Previous Page", [] { TestRunner::SetCurrentPage(TestRunner::CurrentPage() - 1); });
     bind("Pages/Next", "Next Page", [] { TestRunner::SetCurrentPage(TestRunner::CurrentPage() + 1); });
-    while (_rows->ChildCount() < TestRunner::PageSize) _rowTemplate->Instantiate(_rows.Get()).Find("Run")->Get<GenericButton>()->SetContents({L("Run")});
+    while (_rows->ChildCount() < TestRunner::PageSize)
+        _rowTemplate->Instantiate(_rows.Get()).Find("Run")->Get<GenericButton>()->SetContents({L("Run")});
 }
 
 void TestRunnerMenu::OnFrame() {
@@ -110,8 +114,9 @@ void TestRunnerMenu::DrawRow(engine::Object& row, TestMethodDefinition& test) {
     engine::Object& status = *row.Find("Status");
     status.SetActive(test.Status != TestStatus::None);
     status.Find("Text")->Get<StyledText>()->SetText(NameOf(test.Status));
-    status.Get<engine::Image>()->SetColor(test.Status == TestStatus::Failure ? Color{1, 0, 0, 1}
-                                          : test.Status == TestStatus::Success ? Color{0, 1, 0, 1} : Color{0.5f, 0.5f, 0.5f, 1});
+    status.Get<engine::Image>()->SetColor(test.Status == TestStatus::Failure   ? Color{1, 0, 0, 1}
+                                          : test.Status == TestStatus::Success ? Color{0, 1, 0, 1}
+                                                                               : Color{0.5f, 0.5f, 0.5f, 1});
 }
 
 void TestRunnerMenu::DrawStatus() {

@@ -256,7 +256,8 @@ private:
 }  // namespace
 
 void AddTutorialTest() {
-    AutomaticTestManager::AddTest({"TutorialTest", "PerformOnboarding", [](GameWrapper& game) { TutorialTest(game).PerformOnboarding(); }});
+    AutomaticTestManager::AddTest(
+        {"TutorialTest", "PerformOnboarding", [](GameWrapper& game) { TutorialTest(game).PerformOnboarding(); }});
 }
 
 }  // namespace morvik

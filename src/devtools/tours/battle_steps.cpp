@@ -145,12 +145,16 @@ void Pack(Tour& tour, Tour::Words items) {
 }
 
 void OpenBattle(Tour&, Tour::Words level) {
-    ScreensOfTour().StartPveBattleActivity({level.empty() ? "province_1" : level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
+    ScreensOfTour().StartPveBattleActivity(
+        {level.empty() ? "province_1" : level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
 }
 
 void OpenTeam(Tour&, Tour::Words words) {
-    if (words.size() < 2) return ScreensOfTour().StartTeamEditingActivity(words.empty() ? TeamEditType::OnlyEditTeam : static_cast<TeamEditType>(std::stoi(words[0])), {});
-    ScreensOfTour().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, LevelId{words[0], std::stoi(words[1])});
+    if (words.size() < 2)
+        return ScreensOfTour().StartTeamEditingActivity(
+            words.empty() ? TeamEditType::OnlyEditTeam : static_cast<TeamEditType>(std::stoi(words[0])), {});
+    ScreensOfTour().StartTeamEditingActivity(TeamEditType::PveBattlePreparation,
+                                             LevelId{words[0], std::stoi(words[1])});
 }
 
 }  // namespace
@@ -166,7 +170,7 @@ void AddBattleSteps() {
     Tour::AddCondition({"in-step", "", "tiles and bars show what the battle's rules hold", CheckInStep});
     Tour::AddCondition({"can", "KIND", "at the player's next turn a special, or a special tile, is ready", CheckCan});
     Tour::AddScreen("battle", OpenBattle);  // [PROVINCE [INDEX]]
-    Tour::AddScreen("team", OpenTeam);  // PROVINCE INDEX, or the number of a TeamEditType without a level
+    Tour::AddScreen("team", OpenTeam);      // PROVINCE INDEX, or the number of a TeamEditType without a level
     Tour::AddScreen("level-100", [](Tour&, Tour::Words) { ScreensOfTour().StartLevelHundredActivity({}); });
 }
 

@@ -25,7 +25,9 @@ public:
             std::vector<std::string> action;
             _tour.WaitUntil([&] {
                 action = NextAction();
-                return action.empty() && !IsOver() ? "nothing can be done at " + std::string(TutorialTracker::Get().ActiveStepId()) : "";
+                return action.empty() && !IsOver()
+                           ? "nothing can be done at " + std::string(TutorialTracker::Get().ActiveStepId())
+                           : "";
             });
             if (IsOver()) return;
             IsTimeToKill() ? KillAndMisbehave() : _tour.Run(action);
@@ -42,7 +44,8 @@ private:
     Step NextAction() const {
         if (Holds({"guided"})) return {"follow"};
         if (!Holds({"free"})) return {};
-        for (const char* button : {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton", "@SummonClaimView.ClaimButton", "@CardButton", "Defeat/Fight"}) {
+        for (const char* button : {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton",
+                                   "@SummonClaimView.ClaimButton", "@CardButton", "Defeat/Fight"}) {
             if (Holds({"see", button})) return {"tap", button};
         }
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};
@@ -51,7 +54,8 @@ private:
     bool IsTimeToKill() {
         if (_killsAt.empty()) return false;
         const std::string checkpoint = _tour.WaitForState().CurrentProgress().Tutorials->CurrentTutorialStep;
-        return _killedAt.insert(_killsAt == "steps" ? std::string(TutorialTracker::Get().ActiveStepId()) : checkpoint).second;
+        return _killedAt.insert(_killsAt == "steps" ? std::string(TutorialTracker::Get().ActiveStepId()) : checkpoint)
+            .second;
     }
 
     // Once it is back, he also taps where nothing is, tries the back key, and leaves the app for a moment.
@@ -72,7 +76,8 @@ private:
 }  // namespace
 
 void AddBlindPointerStep() {
-    Tour::AddStep({"walk-tutorial", "[checkpoints|steps]", "to its end, by what is shown alone; the app is killed once at each of these",
+    Tour::AddStep({"walk-tutorial", "[checkpoints|steps]",
+                   "to its end, by what is shown alone; the app is killed once at each of these",
                    [](Tour& tour, Tour::Words words) { BlindPointer(tour, words.empty() ? "" : words[0]).Walk(); }});
 }
 

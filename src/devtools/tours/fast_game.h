@@ -41,12 +41,12 @@ public:
     void Run(double seconds);
 
     void SetScreen(int32_t width, int32_t height, bool notch);
-    void ShowPage(const std::string& page);  // of the gallery, in place of the app
-    void Restart();                          // the app quits, and starts with the next frame
-    void BeginAnew();                        // likewise, but on a new device, with a new server and on the first day
+    void ShowPage(const std::string& page);   // of the gallery, in place of the app
+    void Restart();                           // the app quits, and starts with the next frame
+    void BeginAnew();                         // likewise, but on a new device, with a new server and on the first day
     void UseDevice(const std::string& name);  // likewise, but on that device; "first" is where it began
-    void Skip(double seconds);               // between two frames
-    void Pause(double seconds);              // in the background
+    void Skip(double seconds);                // between two frames
+    void Pause(double seconds);               // in the background
 
     GameServer& Server();  // fails while it is stopped
     void StartServer();

@@ -43,14 +43,18 @@ const KeyHeroDefinitionPair* FindOwnedHero(Tour& tour, const std::string& heroId
 void OpenHero(Tour& tour, Tour::Words words) {
     ActivityManager& screens = ScreensOfTour();
     const KeyHeroDefinitionPair* const owned = FindOwnedHero(tour, words[0]);
-    if (!owned) return CommonUtils::ShowHeroInfoMaxStats(words[0], screens.Configurations(), screens, screens.Configurations().LogicConfiguration()->Battle->IsCostume(words[0]));
+    if (!owned)
+        return CommonUtils::ShowHeroInfoMaxStats(
+            words[0], screens.Configurations(), screens,
+            screens.Configurations().LogicConfiguration()->Battle->IsCostume(words[0]));
     screens.StartHeroInfoActivity(owned->HeroDefinition, false, false, true, owned->Key);
 }
 
 // Gives the client so many heroes behind the rules' back, for as long as it lives.
 class LentHeroes {
 public:
-    LentHeroes(const GameProgress& progress, int32_t total) : _owned(const_cast<Heroes&>(*progress.Heroes).OwnedIdToHeroDefinitions) {
+    LentHeroes(const GameProgress& progress, int32_t total)
+        : _owned(const_cast<Heroes&>(*progress.Heroes).OwnedIdToHeroDefinitions) {
         while (_owned.Count() < total) {
             for (const auto& kind : progress.Config->Battle->Heroes.Values()) {
                 if (kind->IsCostume() || _owned.Count() == total) continue;
@@ -91,14 +95,17 @@ void TimeRoster(Tour& tour, Tour::Words words) {
         }
         time("scrolling", [&] {
             for (int32_t frame = 0; frame <= 20; frame++) {
-                view.Part("Pages/Heroes/Grid/Content").Transform().SetAnchoredPosition({0, 100.0f * (10 - std::abs(frame - 10))});
+                view.Part("Pages/Heroes/Grid/Content")
+                    .Transform()
+                    .SetAnchoredPosition({0, 100.0f * (10 - std::abs(frame - 10))});
                 tour.Game.RunFrame();
             }
         });
         roster.GoBack();
         tour.Game.RunFrame();
     }
-    for (const auto& [what, microseconds] : least) Logging::LogInfo("Measured: " + what + " " + words[0] + " " + std::to_string(microseconds));
+    for (const auto& [what, microseconds] : least)
+        Logging::LogInfo("Measured: " + what + " " + words[0] + " " + std::to_string(microseconds));
 }
 
 void SwipeCards(Tour& tour, Tour::Words) {
@@ -118,13 +125,17 @@ void SwipeCards(Tour& tour, Tour::Words) {
 }  // namespace
 
 void AddHeroSteps() {
-    Tour::AddScreen("roster", [](Tour&, Tour::Words words) { ScreensOfTour().StartRosterActivity(words.empty() ? TabType::RosterHeroes : TabType::RosterWeapons); });
+    Tour::AddScreen("roster", [](Tour&, Tour::Words words) {
+        ScreensOfTour().StartRosterActivity(words.empty() ? TabType::RosterHeroes : TabType::RosterWeapons);
+    });
     Tour::AddScreen("hero", OpenHero);  // one that the player lacks is shown at its best
     Tour::AddScreen("talents", [](Tour& tour, Tour::Words words) {
         ScreensOfTour().StartHeroTalentActivity(engine::Existing(FindOwnedHero(tour, words[0])).Key, {});
     });
-    Tour::AddStep({"time-roster", "N", "logs what opening, sorting and scrolling a roster of so many heroes cost", TimeRoster});
-    Tour::AddStep({"swipe-cards", "", "through the whole roster, and logs how many of their pictures stay loaded", SwipeCards});
+    Tour::AddStep(
+        {"time-roster", "N", "logs what opening, sorting and scrolling a roster of so many heroes cost", TimeRoster});
+    Tour::AddStep(
+        {"swipe-cards", "", "through the whole roster, and logs how many of their pictures stay loaded", SwipeCards});
 }
 
 }  // namespace morvik

@@ -5,9 +5,9 @@
 #include "devtools/runner/automatic_test_manager.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
-#include "ui/stack/activity_manager.h"
 #include "screens/tutorial/forced_input/forced_input_mask.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/automation/action_ids.h"
 
 namespace morvik {
@@ -39,7 +39,9 @@ Position BoardCell(Tour::Words words) { return {std::stoi(words[0]), std::stoi(w
 // Takes a picture of each line of a story and of each thing that a tutorial points at, just before a script goes on.
 class TutorialPhotographer {
 public:
-    explicit TutorialPhotographer(Tour& tour) : _tour(tour) { GameWrapper::StoryLinePause = 1.5f; }  // until the words are there
+    explicit TutorialPhotographer(Tour& tour) : _tour(tour) {
+        GameWrapper::StoryLinePause = 1.5f;
+    }  // until the words are there
 
     void Watch() {
         constexpr int32_t FramesOfStoryLine = 85;
@@ -99,10 +101,12 @@ void AddRunnerSteps() {
     AddRunnerStep("SelectMapLevel", "N", [](Game game, Words words) { game.SelectMapLevel(std::stoi(words[0])); });
     AddRunnerStep("SelectTeamEditMember", "N [weapon]",
                   [](Game game, Words words) { game.SelectTeamEditMember(std::stoi(words[0]), words.size() > 1); });
-    AddRunnerStep("SelectHeroLevelUpHero", "N", [](Game game, Words words) { game.SelectHeroLevelUpHero(std::stoi(words[0])); });
+    AddRunnerStep("SelectHeroLevelUpHero", "N",
+                  [](Game game, Words words) { game.SelectHeroLevelUpHero(std::stoi(words[0])); });
     AddRunnerStep("SelectInTeamEditSelector", "N",
                   [](Game game, Words words) { game.SelectInTeamEditSelector(std::stoi(words[0])); });
-    AddRunnerStep("SelectRosterPortrait", "N", [](Game game, Words words) { game.SelectRosterPortrait(std::stoi(words[0])); });
+    AddRunnerStep("SelectRosterPortrait", "N",
+                  [](Game game, Words words) { game.SelectRosterPortrait(std::stoi(words[0])); });
     AddRunnerStep("WaitForUserTurnInBattle", "", [](Game game, Words) { game.WaitForUserTurnInBattle(); });
     AddRunnerStep("Match", "X Y X Y",
                   [](Game game, Words words) { game.Match(BoardCell(words), BoardCell(words.subspan(2))); });

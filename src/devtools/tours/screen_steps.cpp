@@ -2,6 +2,7 @@
 
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "devtools/home_activity.h"
 #include "devtools/tours/frame_meter.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
@@ -15,7 +16,6 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
-#include "devtools/home_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"

@@ -4,9 +4,9 @@
 
 #include "client/services/links/deep_link_manager.h"
 #include "core/support/errors.h"
-#include "engine/scene/world.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "engine/scene/world.h"
 #include "engine/services/adverts.h"
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
@@ -61,8 +61,10 @@ void RememberInviteCode(Tour& tour, Tour::Words words) {
 void AddServiceSteps() {
     Tour::AddStep({"device", "NAME", "the app quits, and starts on that device; it began on \"first\"",
                    [](Tour& tour, Tour::Words words) { tour.Game.UseDevice(words[0]); }});
-    Tour::AddStep({"link", "URL ...", "a link from outside, its words put together, reaches the app or starts it", OpenByLink});
-    Tour::AddStep({"shared-invite", "NAME", "$NAME stands for the invite code that the player has shared", RememberInviteCode});
+    Tour::AddStep(
+        {"link", "URL ...", "a link from outside, its words put together, reaches the app or starts it", OpenByLink});
+    Tour::AddStep(
+        {"shared-invite", "NAME", "$NAME stands for the invite code that the player has shared", RememberInviteCode});
     Tour::AddScreen("options", [](Tour&, Tour::Words) { ScreensOfTour().StartOptionsActivity(); });
     Tour::AddScreen("link-account", [](Tour&, Tour::Words) { ScreensOfTour().ShowLinkAccountDialog(); });
     Tour::AddScreen("import", [](Tour&, Tour::Words) { ScreensOfTour().ShowImportProgressFromProductionDialog(); });

@@ -41,14 +41,19 @@ void SteerStore(Tour&, Tour::Words words) {
     }
 }
 
-void OpenShopTab(Tour&, Tour::Words words) { Storefront::Screens().StartShopActivity(ParseEnum<TabType>("Shop" + (words.empty() ? "Gems" : words[0]))); }
+void OpenShopTab(Tour&, Tour::Words words) {
+    Storefront::Screens().StartShopActivity(ParseEnum<TabType>("Shop" + (words.empty() ? "Gems" : words[0])));
+}
 
 template <class Item>
-const Item& ItemOfShopDialog(const char* id) { return dynamic_cast<const Item&>(Storefront::Rules().Inventory->GetItem(id)); }
+const Item& ItemOfShopDialog(const char* id) {
+    return dynamic_cast<const Item&>(Storefront::Rules().Inventory->GetItem(id));
+}
 
 void ShowHeroesOfShop(ActivityManager& screens) {
     auto& dialog = screens.MakeDialog<CollectHeroesDialog>();
-    dialog.ConfigureContent({CommonUtils::MaxStatsHeroDefinition(ShopLogic::DailySummonTutorialHero, Storefront::Rules(), false)});
+    dialog.ConfigureContent(
+        {CommonUtils::MaxStatsHeroDefinition(ShopLogic::DailySummonTutorialHero, Storefront::Rules(), false)});
     screens.ShowDialog("common.heroes", dialog, DialogType::Normal);
 }
 
@@ -58,17 +63,29 @@ void OpenShopDialog(Tour&, Tour::Words words) {
     static const std::map<std::string, void (*)(Screens)> openers{
         {"vip-advert", [](Screens open) { open.ShowVipAdvertDialog(); }},
         {"boost-over", [](Screens open) { open.ShowVipBoostExpiredDialog(); }},
-        {"builder", [](Screens open) { open.ShowDialog("shop.extrabuilder.title", open.MakeDialog<ExtraBuildersPurchasedDialog>(), DialogType::Normal); }},
+        {"builder",
+         [](Screens open) {
+             open.ShowDialog("shop.extrabuilder.title", open.MakeDialog<ExtraBuildersPurchasedDialog>(),
+                             DialogType::Normal);
+         }},
         {"heroes", ShowHeroesOfShop},
-        {"shield", [](Screens open) { open.ShowConfirmDisableShieldDialog([] { Storefront::Game().DisablePvpShield(); }); }},
-        {"refill", [](Screens open) { open.ShowRefillItemDialog(ItemOfShopDialog<RefillItemConfiguration>("refill_iron_giant")); }},
-        {"badges", [](Screens open) {
-             const auto& badge = ItemOfShopDialog<LotteryTokenItemConfiguration>(InventoryConfiguration::LotteryAssassinBadgeItemId);
-             open.ShowLotteryTokenConfirmationDialog(badge, Storefront::Progress().Inventory->GetItemAmount(badge.Id), {});
+        {"shield",
+         [](Screens open) { open.ShowConfirmDisableShieldDialog([] { Storefront::Game().DisablePvpShield(); }); }},
+        {"refill",
+         [](Screens open) {
+             open.ShowRefillItemDialog(ItemOfShopDialog<RefillItemConfiguration>("refill_iron_giant"));
+         }},
+        {"badges",
+         [](Screens open) {
+             const auto& badge =
+                 ItemOfShopDialog<LotteryTokenItemConfiguration>(InventoryConfiguration::LotteryAssassinBadgeItemId);
+             open.ShowLotteryTokenConfirmationDialog(badge, Storefront::Progress().Inventory->GetItemAmount(badge.Id),
+                                                     {});
          }},
     };
     const auto opener = words.empty() ? openers.end() : openers.find(words[0]);
-    if (opener == openers.end()) throw ArgumentException("open shop-dialog vip-advert|boost-over|builder|heroes|shield|refill|badges");
+    if (opener == openers.end())
+        throw ArgumentException("open shop-dialog vip-advert|boost-over|builder|heroes|shield|refill|badges");
     opener->second(Storefront::Screens());
 }
 
@@ -82,19 +99,26 @@ void GiveItems(Tour& tour, Tour::Words words) {
 // As a tester's configuration does: it starts whenever its slot is free, whatever the calendar says.
 void ForceOffer(Tour& tour, Tour::Words words) {
     tour.RunText("offers on; server config shop.forcedOffersEnabled true", tour.File());
-    const std::vector<std::string> change = {"server", "config", "shop.forcedOffers", R"([{"id":")" + words[0] + R"("}])"};
+    const std::vector<std::string> change = {"server", "config", "shop.forcedOffers",
+                                             R"([{"id":")" + words[0] + R"("}])"};
     tour.Run(change);
-    tour.WaitUntil([&] { return Storefront::Catalogue().IsOfferForced(words[0]) ? "" : "the configuration has not come"; });
+    tour.WaitUntil(
+        [&] { return Storefront::Catalogue().IsOfferForced(words[0]) ? "" : "the configuration has not come"; });
     Storefront::Screens().Screen<BaseActivity>().TriggerUpdatesIfNeeded();
 }
 
 }  // namespace
 
 void AddShopSteps() {
-    Tour::AddStep({"store", "WHAT", "hold its answers, answer, defer the next payment, pay it, or fail once: UserCancelled, PaymentDeclined", SteerStore});
-    Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen", [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});
+    Tour::AddStep(
+        {"store", "WHAT",
+         "hold its answers, answer, defer the next payment, pay it, or fail once: UserCancelled, PaymentDeclined",
+         SteerStore});
+    Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen",
+                   [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});
     Tour::AddStep({"find-items", "ITEM N", "the player gets so many", GiveItems});
-    Tour::AddStep({"offers", "on|off", "whether those that are due start; off at first", [](Tour&, Tour::Words words) { DebugManager::SkipOffers = words[0] != "on"; }});
+    Tour::AddStep({"offers", "on|off", "whether those that are due start; off at first",
+                   [](Tour&, Tour::Words words) { DebugManager::SkipOffers = words[0] != "on"; }});
     Tour::AddStep({"force-offer", "ID", "on the base: it alone starts, whenever its slot is free", ForceOffer});
     Tour::AddScreen("shop", OpenShopTab);
     Tour::AddScreen("shop-dialog", OpenShopDialog);

@@ -29,8 +29,12 @@ void OpenLevelStories(Tour&, Tour::Words words) {
 void AddStorySteps() {
     Tour::AddStep({"stories", "on|off", "those of levels and quest lines; off at first",
                    [](Tour&, Tour::Words words) { DebugManager::SkipStories = words[0] != "on"; }});
-    Tour::AddStep({"base-popups", "on|off|TYPE ...", "the news and adverts that the base queues, or those of these types; off at first",
-                   [](Tour&, Tour::Words words) { DebugManager::SkipBasePopups = words[0] != "on"; DebugManager::BasePopupsNotSkipped.assign(words.begin(), words.end()); }});
+    Tour::AddStep({"base-popups", "on|off|TYPE ...",
+                   "the news and adverts that the base queues, or those of these types; off at first",
+                   [](Tour&, Tour::Words words) {
+                       DebugManager::SkipBasePopups = words[0] != "on";
+                       DebugManager::BasePopupsNotSkipped.assign(words.begin(), words.end());
+                   }});
     Tour::AddScreen("story", OpenLevelStories);
     Tour::AddScreen("commander", [](Tour&, Tour::Words) { ScreensOfTour().StartCommanderInfo(); });
     Tour::AddScreen("rename", [](Tour&, Tour::Words) { ScreensOfTour().ShowNameChangeDialog(); });

@@ -23,9 +23,12 @@ void SwitchTutorials(Tour&, Tour::Words words) {
     TutorialSwitch::Flows.clear();
     TutorialSwitch::Tips.clear();
     for (const std::string& name : words.subspan(1)) {
-        if (const auto flow = TutorialNamed<TutorialType>(name)) TutorialSwitch::Flows.insert(*flow);
-        else if (const auto tip = TutorialNamed<SimpleTutorialType>(name)) TutorialSwitch::Tips.insert(*tip);
-        else throw ArgumentException("There is no tutorial " + name);
+        if (const auto flow = TutorialNamed<TutorialType>(name))
+            TutorialSwitch::Flows.insert(*flow);
+        else if (const auto tip = TutorialNamed<SimpleTutorialType>(name))
+            TutorialSwitch::Tips.insert(*tip);
+        else
+            throw ArgumentException("There is no tutorial " + name);
     }
 }
 
@@ -48,8 +51,12 @@ std::string CheckStep(Tour&, Tour::Words words) {
 
 ForcedInputMask& MaskOfTour() { return ForcedInputMask::Of(ScreensOfTour()); }
 
-std::string CheckGuided(Tour&, Tour::Words) { return MaskOfTour().ShownPoints().empty() ? "no tutorial points anywhere" : ""; }
-std::string CheckFree(Tour&, Tour::Words) { return ScreensOfTour().IsForcedInputActive() ? "a tutorial holds the input" : ""; }
+std::string CheckGuided(Tour&, Tour::Words) {
+    return MaskOfTour().ShownPoints().empty() ? "no tutorial points anywhere" : "";
+}
+std::string CheckFree(Tour&, Tour::Words) {
+    return ScreensOfTour().IsForcedInputActive() ? "a tutorial holds the input" : "";
+}
 
 void FollowTutorial(Tour& tour, Tour::Words words) {
     std::vector<Vector2> points;
@@ -65,9 +72,11 @@ void FollowTutorial(Tour& tour, Tour::Words words) {
 
 void AddTutorialSteps() {
     AddBlindPointerStep();
-    Tour::AddStep({"tutorials", "on|off ...", "all, or the named flows and tips, may begin; off at first", SwitchTutorials});
+    Tour::AddStep(
+        {"tutorials", "on|off ...", "all, or the named flows and tips, may begin; off at first", SwitchTutorials});
     Tour::AddStep({"tutorial", "FLOW [STEP]", "starts that flow, and skips to the step", StartFlow});
-    Tour::AddStep({"follow", "[PICTURE]", "does what the tutorial shows: its hole, its hand or its button", FollowTutorial});
+    Tour::AddStep(
+        {"follow", "[PICTURE]", "does what the tutorial shows: its hole, its hand or its button", FollowTutorial});
     Tour::AddCondition({"step", "ID", "of the running tutorial, or none", CheckStep});
     Tour::AddCondition({"guided", "", "a tutorial shows a hole, a hand or a button", CheckGuided});
     Tour::AddCondition({"free", "", "no tutorial holds the input", CheckFree});

@@ -12,7 +12,9 @@ namespace morvik {
 
 namespace {
 
-std::optional<std::string> SecondWord(Tour::Words words) { return words.size() > 1 ? std::optional(words[1]) : std::nullopt; }
+std::optional<std::string> SecondWord(Tour::Words words) {
+    return words.size() > 1 ? std::optional(words[1]) : std::nullopt;
+}
 
 std::string NewestOwnedId(const GameProgress& progress, const std::string& id) {
     int32_t newest = -1;
@@ -26,7 +28,9 @@ std::string NewestOwnedId(const GameProgress& progress, const std::string& id) {
     return std::to_string(newest);
 }
 
-void RememberOwnedId(Tour& tour, Tour::Words words) { tour.Values[words[0]] = NewestOwnedId(tour.WaitForState().CurrentProgress(), words[1]); }
+void RememberOwnedId(Tour& tour, Tour::Words words) {
+    tour.Values[words[0]] = NewestOwnedId(tour.WaitForState().CurrentProgress(), words[1]);
+}
 
 void OpenWeaponCard(Tour& tour, Tour::Words words) {
     const WeaponDefinition& weapon = tour.WaitForState().CurrentProgress().Weapons->GetOwnedWeaponDefinition(words[0]);
@@ -36,11 +40,16 @@ void OpenWeaponCard(Tour& tour, Tour::Words words) {
 }  // namespace
 
 void AddUpgradeSteps() {
-    Tour::AddStep({"owned", "NAME ID", "$NAME stands for the owned id of the newest such hero or weapon", RememberOwnedId});
+    Tour::AddStep(
+        {"owned", "NAME ID", "$NAME stands for the owned id of the newest such hero or weapon", RememberOwnedId});
 
     // Each takes an owned id; then a hero may have a costume, and a weapon's card a masterwork's status effect.
-    Tour::AddScreen("hero-level-up", [](Tour&, Tour::Words words) { ScreensOfTour().StartHeroLevelUpActivity(words[0], SecondWord(words)); });
-    Tour::AddScreen("hero-ascension", [](Tour&, Tour::Words words) { ScreensOfTour().StartHeroAscensionActivity(words[0], SecondWord(words)); });
+    Tour::AddScreen("hero-level-up", [](Tour&, Tour::Words words) {
+        ScreensOfTour().StartHeroLevelUpActivity(words[0], SecondWord(words));
+    });
+    Tour::AddScreen("hero-ascension", [](Tour&, Tour::Words words) {
+        ScreensOfTour().StartHeroAscensionActivity(words[0], SecondWord(words));
+    });
     Tour::AddScreen("weapon", OpenWeaponCard);
 }
 

@@ -161,7 +161,8 @@ std::vector<std::string> Bundle::WithSubAssets(const AssetKind& kind, std::strin
     return names;
 }
 
-std::shared_ptr<AssetsLoad<Asset>> Bundle::LoadAsync(const std::vector<const AssetKind*>& kinds, std::string_view name) const {
+std::shared_ptr<AssetsLoad<Asset>> Bundle::LoadAsync(const std::vector<const AssetKind*>& kinds,
+                                                     std::string_view name) const {
     std::vector<std::pair<const AssetKind*, std::string>> wanted;
     for (const AssetKind* kind : kinds) {
         for (std::string& found : WithSubAssets(*kind, name)) wanted.emplace_back(kind, std::move(found));

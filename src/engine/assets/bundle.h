@@ -21,8 +21,8 @@ public:
 };
 
 // A set of assets in one file. An asset is asked for by its name without an ending; its sub-assets are those whose
-// names begin with its own and "/" or "_": "jungle", "jungle/ground", "jungle_Sky". What was taken out stays when the bundle
-// is gone.
+// names begin with its own and "/" or "_": "jungle", "jungle/ground", "jungle_Sky". What was taken out stays when the
+// bundle is gone.
 class Bundle {
 public:
     // From the packaged folder, at once; a full path is taken as it is. None, with a line in the log, when the file is
@@ -46,7 +46,8 @@ public:
         return LoadEach<T>(WithSubAssets(Assets::KindOf<T>(), ""));
     }
     // Of these kinds, the asset with its sub-assets, or all for an empty name; read on a thread of its own.
-    std::shared_ptr<AssetsLoad<Asset>> LoadAsync(const std::vector<const AssetKind*>& kinds, std::string_view name) const;
+    std::shared_ptr<AssetsLoad<Asset>> LoadAsync(const std::vector<const AssetKind*>& kinds,
+                                                 std::string_view name) const;
 
     // The bytes of a bundle: name in it, with its ending -> the file's bytes.
     static std::string Pack(const std::map<std::string, std::string>& files);

@@ -82,7 +82,9 @@ public:
 
 }  // namespace
 
-std::shared_ptr<BundleDownload> BundleDownload::OfFile(const std::string& path) { return std::make_shared<OpenedFile>(path); }
+std::shared_ptr<BundleDownload> BundleDownload::OfFile(const std::string& path) {
+    return std::make_shared<OpenedFile>(path);
+}
 
 bool BundleCache::Holds(std::string_view name, uint32_t version) {
     std::error_code ignored;

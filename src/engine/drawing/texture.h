@@ -32,8 +32,8 @@ struct Picture {
     std::string EncodePng() const;
 };
 
-// A picture for drawing. It is kept in memory too, and uploaded when it is first drawn or was changed, so that textures
-// work without a display and come back after the device has lost them.
+// A picture for drawing. It is kept in memory too, as pixels or as its PNG, and uploaded when it is first drawn or was
+// changed, so that textures work without a display and come back after the device has lost them.
 class Texture : public Asset {
 public:
     explicit Texture(Picture picture, TextureFilter filter = TextureFilter::Bilinear,
@@ -58,7 +58,7 @@ public:
 private:
     friend class GlDevice;
     mutable Picture _picture;
-    mutable std::shared_ptr<const std::string> _png;  // until it is decoded
+    mutable std::shared_ptr<const std::string> _png;  // until it is written to
     TextureFilter _filter;
     TextureWrap _wrap;
     uint32_t _device = 0;  // the device's number for it

@@ -46,7 +46,8 @@ public:
         }
         bool builtOne = false;
         for (auto i = static_cast<size_t>(_root->ChildCount()); i < _nodes.size(); i++) {
-            if (World::Lockstep ? milliseconds < NoLimit && std::exchange(builtOne, true) : Clock::now() > end) return false;
+            if (World::Lockstep ? milliseconds < NoLimit && std::exchange(builtOne, true) : Clock::now() > end)
+                return false;
             _builder.Build(_nodes[i], _root);
         }
         if (!AllowActivation) return false;

@@ -25,7 +25,8 @@ void GameServiceStandIn::SignIn(std::function<void(SignInResult)> answer) {
 }
 
 void GameServiceStandIn::SignInSilently(std::function<void(SignInResult)> answer) {
-    if (Result != SignInResult::Success || GameServiceMemory()->Has(SignedInBeforeKey)) return SignIn(std::move(answer));
+    if (Result != SignInResult::Success || GameServiceMemory()->Has(SignedInBeforeKey))
+        return SignIn(std::move(answer));
     Record("SignInSilently");
     Answer([answer] { answer(SignInResult::Cancelled); });
 }

@@ -21,7 +21,7 @@ public:
 
     virtual void SignIn(std::function<void(SignInResult)> answer) = 0;
     virtual void SignInSilently(std::function<void(SignInResult)> answer) = 0;  // without asking the player
-    virtual std::optional<GameServicePlayer> Player() const = 0;  // none while nobody is signed in
+    virtual std::optional<GameServicePlayer> Player() const = 0;                // none while nobody is signed in
     // A code that the game's server can redeem once; empty when there is none.
     virtual void RequestServerCode(bool forceRefresh, std::function<void(std::string code)> answer) = 0;
 

@@ -53,7 +53,7 @@ public:
     std::optional<StoreStartFailure> StartFailure;
     std::string FetchError;
     std::optional<PurchaseFailure> NextPurchase;  // fails in this way, once
-    bool DeferNextPurchase = false;  // it waits for PayDeferred(), over restarts too
+    bool DeferNextPurchase = false;               // it waits for PayDeferred(), over restarts too
 
     StoreStandIn() : StandIn("Store") {}
     void Start(const std::vector<std::string>& productIds) override;

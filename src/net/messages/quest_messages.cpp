@@ -12,7 +12,9 @@ void AddQuestMessages() {
     ModelFamilyOf<ClientToServerMessage>()
         .Add<GetActiveQuestsRequest>()
         .Add<GetActiveChallengeSeasonDailyMissionsRequest>();
-    ModelFamilyOf<ServerToClientMessage>().Add<GetActiveQuestsResponse>().Add<GetActiveChallengeSeasonDailyMissionsResponse>();
+    ModelFamilyOf<ServerToClientMessage>()
+        .Add<GetActiveQuestsResponse>()
+        .Add<GetActiveChallengeSeasonDailyMissionsResponse>();
 }
 
 }  // namespace morvik

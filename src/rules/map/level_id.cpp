@@ -22,6 +22,8 @@ LevelId LevelId::WithDifficulty(std::string_view provinceId, int32_t index, Leve
 
 std::string LevelId::ToString() const { return ProvinceId + "/" + std::to_string(Index); }
 
-int32_t LevelId::GetHashCode() const { return (static_cast<int32_t>(KeyHash<std::string>()(ProvinceId)) * 397) ^ Index; }
+int32_t LevelId::GetHashCode() const {
+    return (static_cast<int32_t>(KeyHash<std::string>()(ProvinceId)) * 397) ^ Index;
+}
 
 }  // namespace morvik

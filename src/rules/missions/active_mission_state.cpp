@@ -4,8 +4,8 @@
 
 #include "rules/common/glh.h"
 #include "rules/missions/missions_configuration.h"
-#include "rules/state/game_progress.h"
 #include "rules/shop/rewards/entity_values.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
@@ -25,7 +25,8 @@ int32_t ActiveMissionState::ResidualAmount() const { return std::max(_currentAmo
 
 int32_t ActiveMissionState::GetTotalGoldValue() const {
     int32_t value = Definition().GoldReward;
-    for (const EntityIdWithAmount& entity : Definition().Entities) value += GetGoldValue(entity, *_progress->Config, true);
+    for (const EntityIdWithAmount& entity : Definition().Entities)
+        value += GetGoldValue(entity, *_progress->Config, true);
     return value;
 }
 

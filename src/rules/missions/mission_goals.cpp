@@ -7,6 +7,7 @@
 #include "core/support/string_utils.h"
 #include "rules/battle/board/records/battle_enums.h"
 #include "rules/battle/board/records/element_type.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -14,19 +15,18 @@
 #include "rules/missions/active_mission_state.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_configuration.h"
-#include "rules/state/game_progress.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
-#include "rules/battle/configuration/battle_configuration.h"
-#include "rules/model/heroes/heroes.h"
-#include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
-#include "rules/model/weapons/weapons_state.h"
-#include "rules/model/weapons/weapon_definition.h"
-#include "rules/model/weapons/weapon_configuration.h"
+#include "rules/model/heroes/configuration/hero_definition.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
-#include "rules/pvp/raids_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/model/weapons/weapon_configuration.h"
+#include "rules/model/weapons/weapon_definition.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/pvp/raids_configuration.h"
+#include "rules/state/game_progress.h"
 
 // What each goal counts. Most add up deeds; some count each hero or weapon once, two count victories in a row, and some
 // describe a state of the game, at which they look again when a deed may have changed it.
@@ -41,10 +41,10 @@ public:
     Deed(const MissionEvent& event, const MissionDefinition& mission, const GameProgress& progress)
         : _event(event), _mission(mission), _subject(mission.GoalSubject), _progress(progress) {}
 
-    int32_t Amount() const;                   // for the goals that add up
-    bool BreaksStreak() const;                // for those of victories in a row
+    int32_t Amount() const;                     // for the goals that add up
+    bool BreaksStreak() const;                  // for those of victories in a row
     const std::string* CountedOwnedId() const;  // for those that count each hero or weapon once
-    bool CallsForRefresh() const;             // for those that describe a state
+    bool CallsForRefresh() const;               // for those that describe a state
 
 private:
     template <class Kind>
@@ -164,7 +164,8 @@ bool Deed::BreaksStreak() const {
 const std::string* Deed::CountedOwnedId() const {
     const auto levelled = [&](const OwnedEntityUpdatedMissionEvent* update) { return update && update->NewLevel >= 0; };
     const auto ascended = [&](const OwnedEntityUpdatedMissionEvent* update) {
-        const bool counts = update && update->NewAscensionLevel >= 0 && _subject == std::to_string(update->NewAscensionLevel);
+        const bool counts =
+            update && update->NewAscensionLevel >= 0 && _subject == std::to_string(update->NewAscensionLevel);
         return counts ? &update->Id : nullptr;
     };
     const auto colourOfHero = [&](const std::string& ownedId) {
@@ -274,7 +275,8 @@ int32_t Deed::RaidVictory() const {
     if (_subject.empty()) return 1;
     const auto* tier = _progress.Config->Raids->RaidTiers.TryGetValue(_subject);
     if (!tier) {
-        Logging::LogWarning("Target raid tier (" + _subject + ") defined in mission " + _mission.Id + " doesn't exist. ");
+        Logging::LogWarning("Target raid tier (" + _subject + ") defined in mission " + _mission.Id +
+                            " doesn't exist. ");
         return 0;
     }
     return _progress.SeenTrophies >= tier->MinTrophies ? 1 : 0;
@@ -282,7 +284,8 @@ int32_t Deed::RaidVictory() const {
 
 // The subject is the least number of stars.
 int32_t Deed::TitanOfStars() const {
-    return Of<TitanKilledMissionEvent>([&](const auto& titan) { return titan.Stars >= RequireNumber<int32_t>(_subject); });
+    return Of<TitanKilledMissionEvent>(
+        [&](const auto& titan) { return titan.Stars >= RequireNumber<int32_t>(_subject); });
 }
 
 int32_t Deed::Summons() const {
@@ -305,7 +308,8 @@ int32_t Deed::CompletedChallenge() const {
 // In any letter case.
 BuildingType BuildingNamed(const std::string& name) {
     for (const EnumTable::Entry& entry : EnumTableOf(BuildingType{}).Entries()) {
-        if (StringUtils::ToLowerInvariant(entry.Name) == StringUtils::ToLowerInvariant(name)) return static_cast<BuildingType>(entry.Value);
+        if (StringUtils::ToLowerInvariant(entry.Name) == StringUtils::ToLowerInvariant(name))
+            return static_cast<BuildingType>(entry.Value);
     }
     FailUnknownEnumName(EnumTableOf(BuildingType{}), name);
 }
@@ -380,14 +384,15 @@ void ActiveMissionState::Refresh() {
         case UpgradeBuilding: keepBest(HighestBuildingLevel(*progress.Base, mission.GoalSubject)); break;
         case LevelUpHero:
         case AscendHero:
-            keepBest(HighestOwned(progress.Heroes->OwnedIdToHeroDefinitions, &KeyHeroDefinitionPair::HeroDefinition, progress.Config->Battle->Heroes,
-                                  mission.Goal == AscendHero));
+            keepBest(HighestOwned(progress.Heroes->OwnedIdToHeroDefinitions, &KeyHeroDefinitionPair::HeroDefinition,
+                                  progress.Config->Battle->Heroes, mission.Goal == AscendHero));
             break;
         case LevelUpWeapon:
         case AscendWeapon: {
             const auto& weapons = progress.Weapons->OwnedIdToWeaponDefinitions;
             if (weapons.Empty()) _currentAmount = 0;
-            keepBest(HighestOwned(weapons, &KeyWeaponDefinitionPair::WeaponDefinition, progress.Config->Battle->Weapons, mission.Goal == AscendWeapon));
+            keepBest(HighestOwned(weapons, &KeyWeaponDefinitionPair::WeaponDefinition, progress.Config->Battle->Weapons,
+                                  mission.Goal == AscendWeapon));
             break;
         }
         case CompleteSeason1Levels:

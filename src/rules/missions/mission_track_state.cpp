@@ -3,9 +3,9 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/missions_configuration.h"
-#include "rules/state/game_progress.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
+#include "rules/state/game_progress.h"
 
 namespace morvik {
 
@@ -35,11 +35,28 @@ std::string_view MissionTrackState::RequiredQuestLine() const {
 
 bool MissionTrackState::HasOverflow() const {
     using enum MissionGoal;
-    static constexpr std::array goals = {
-        CollectResource, SpendResource, TrainHeroes, DisassembleWeapon, CraftBattleItems, UseBattleItems,
-        CollectItemsFromBattles, PlayPveBattles, WinPveBattles, WinConsecutivePveBattles, WinPveBattlesWithStageProperty,
-        KillPveEnemies, KillEnemies, KillSpecificPveEnemy, KillQuestPveEnemy, PlayPvpBattles, WinPvpBattles,
-        WinConsecutivePvpBattles, KillPvpEnemies, PlayTitanBattles, KillTitans, UseSummons};
+    static constexpr std::array goals = {CollectResource,
+                                         SpendResource,
+                                         TrainHeroes,
+                                         DisassembleWeapon,
+                                         CraftBattleItems,
+                                         UseBattleItems,
+                                         CollectItemsFromBattles,
+                                         PlayPveBattles,
+                                         WinPveBattles,
+                                         WinConsecutivePveBattles,
+                                         WinPveBattlesWithStageProperty,
+                                         KillPveEnemies,
+                                         KillEnemies,
+                                         KillSpecificPveEnemy,
+                                         KillQuestPveEnemy,
+                                         PlayPvpBattles,
+                                         WinPvpBattles,
+                                         WinConsecutivePvpBattles,
+                                         KillPvpEnemies,
+                                         PlayTitanBattles,
+                                         KillTitans,
+                                         UseSummons};
     return ActiveMission && GLH::ArrayContains(goals, ActiveMission->Definition().Goal);
 }
 

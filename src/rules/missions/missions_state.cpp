@@ -9,8 +9,8 @@
 #include "rules/missions/missions_configuration.h"
 #include "rules/missions/quest_mission_state.h"
 #include "rules/missions/wanted_mission_state.h"
-#include "rules/state/game_progress.h"
 #include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
 
 // The feed, the tracks and the missions of quest lines. The rest is in wanted_board.cpp and season_tracks.cpp.
 
@@ -49,7 +49,8 @@ void MissionsState::Init(GameProgress& progress, bool firstTime) {
     for (const auto& track : ChallengeSeasonDailyMissions.Values()) Present(track).Init(progress);
     InitWantedMissions();
     InitQuestMissions();
-    _wantedSkips.Init(TimedResourceType::WantedMissionsSkips, progress, MissionsConfig().SkipsResourceConfig, firstTime);
+    _wantedSkips.Init(TimedResourceType::WantedMissionsSkips, progress, MissionsConfig().SkipsResourceConfig,
+                      firstTime);
 }
 
 const MissionsConfiguration& MissionsState::MissionsConfig() const { return *Present(_gameProgress).Config->Missions; }

@@ -7,9 +7,9 @@
 #include "rules/missions/mission_track_state.h"
 #include "rules/missions/missions_configuration.h"
 #include "rules/missions/missions_state.h"
-#include "rules/state/game_progress.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
+#include "rules/state/game_progress.h"
 
 // The missions of a challenge season: fixed tracks for all of it, and daily ones.
 

@@ -7,9 +7,9 @@
 #include "rules/missions/missions_configuration.h"
 #include "rules/missions/missions_state.h"
 #include "rules/missions/wanted_mission_state.h"
-#include "rules/state/game_progress.h"
-#include "rules/shop/shop_logic.h"
 #include "rules/shop/loot/loot_configuration.h"
+#include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
 
 // The wanted missions and the war chest.
 
@@ -86,7 +86,8 @@ void MissionsState::GenerateNextWantedMission(WantedMissionState& slot, IRandom&
     if (!slot.Config().Rare) _rareWantedMissionCooldown--;
     if (_rareWantedMissionCooldown <= 0) {
         _rareWantedMissionCooldown = GenerateNextRareWantedMissionCooldown(random);
-        const std::vector<std::string> candidates = GLH::Except(config.RareWantedMissions.Keys(), WantedMissions.Keys());
+        const std::vector<std::string> candidates =
+            GLH::Except(config.RareWantedMissions.Keys(), WantedMissions.Keys());
         if (!candidates.empty()) {
             nextId = At(candidates, random.NextInt(static_cast<int32_t>(candidates.size())));
             slot.MissionPausedTimer.Stop();

@@ -21,8 +21,9 @@ namespace morvik {
 
 namespace {
 
-constexpr std::array RemovalsThatNeedAnId = {EntityType::Item,   EntityType::Hero,             EntityType::Weapon,
-                                             EntityType::Avatar, EntityType::AvatarBackground, EntityType::AvatarPin};
+constexpr std::array RemovalsThatNeedAnId = {
+    EntityType::Item,     EntityType::Hero, EntityType::Weapon, EntityType::Avatar, EntityType::AvatarBackground,
+    EntityType::AvatarPin};
 
 int32_t AppendOwnedIds(const auto& ownedIds, std::vector<std::string>& to) {
     for (const std::string& ownedId : ownedIds) to.push_back(ownedId);
@@ -43,7 +44,8 @@ void CustomerCareLogic::ValidateEntitiesToBeRemoved(Entities entities) {
         GLH::AssertWithContext(entity.Amount >= 0, "All entities to remove should have positive amount to remove, " +
                                                        name + " amount: " + std::to_string(entity.Amount));
         if (!seen.Add(name)) {
-            throw GameLogicException("Multiple entries in entities to remove for same type/id pair is not supported " + name);
+            throw GameLogicException("Multiple entries in entities to remove for same type/id pair is not supported " +
+                                     name);
         }
         if (GLH::ArrayContains(RemovalsThatNeedAnId, entity.Type)) GLH::AssertNotEmpty(entity.Id);
     }

@@ -1,17 +1,17 @@
 #include "rules/state/root_operations.h"
 
-#include "rules/missions/missions_state.h"
-#include "rules/model/heroes/heroes.h"
-#include "rules/state/game_progress.h"
-#include "rules/state/operation_rules.h"
-#include "rules/state/pending_operation.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_state.h"
+#include "rules/missions/missions_state.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/shop_logic.h"
+#include "rules/state/game_progress.h"
+#include "rules/state/operation_rules.h"
+#include "rules/state/pending_operation.h"
 
 namespace morvik {
 
@@ -32,8 +32,10 @@ MODEL_MEMBERS(DebugDonateHexMapRelicsOperation) = {};
 void AddRootOperations(OperationRules& rules) {
     rules.Add<DonateOperation>([](GameProgress& state, auto& operation) { state.Donate(operation); });
     rules.Add<SoftResetOperation>([](GameProgress& state, auto&) { state.SoftReset(); });
-    rules.Add<CollectJoinAllianceRewardsOperation>([](GameProgress& state, auto&) { state.CollectJoinAllianceRewards(); });
-    rules.Add<UpdateWarParticipationOperation>([](GameProgress& state, auto& operation) { state.UpdateWarParticipation(operation); });
+    rules.Add<CollectJoinAllianceRewardsOperation>(
+        [](GameProgress& state, auto&) { state.CollectJoinAllianceRewards(); });
+    rules.Add<UpdateWarParticipationOperation>(
+        [](GameProgress& state, auto& operation) { state.UpdateWarParticipation(operation); });
     rules.Add<ConfigUpdatedOperation>([](GameProgress& state, auto& operation) { state.ConfigUpdated(operation); });
     rules.Add<ApplyPendingOperationsOperation>([](GameProgress& state, auto& batch) { state.ApplyPending(batch); });
     rules.Add<AcceptTermsOfServiceOperation>(

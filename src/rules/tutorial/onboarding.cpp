@@ -23,12 +23,8 @@
 namespace morvik {
 
 MODEL_MEMBERS(OnboardingTutorialState) = {
-    MEMBER(SkipTimersCompleted),
-    MEMBER(HeroDailySummonCompleted),
-    MEMBER(WeaponDailySummonCompleted),
-    MEMBER(EpicHeroSummonCompleted),
-    MEMBER(CollectIronCompleted),
-    MEMBER(PrepareForAscensionCompleted),
+    MEMBER(SkipTimersCompleted),     MEMBER(HeroDailySummonCompleted), MEMBER(WeaponDailySummonCompleted),
+    MEMBER(EpicHeroSummonCompleted), MEMBER(CollectIronCompleted),     MEMBER(PrepareForAscensionCompleted),
     MEMBER(SkippedTimers),
 };
 

@@ -9,7 +9,8 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(TutorialConfiguration) = {MEMBER(Logic), MEMBER(_map), MEMBER(_battle), MEMBER(LevelParameters), AFTER_READ(Init)};
+MODEL_MEMBERS(TutorialConfiguration) = {MEMBER(Logic), MEMBER(_map), MEMBER(_battle), MEMBER(LevelParameters),
+                                        AFTER_READ(Init)};
 
 std::shared_ptr<TutorialConfiguration> TutorialConfiguration::Read(std::string text, const LogicConfiguration& logic) {
     AuthoredJson authored;
@@ -18,7 +19,8 @@ std::shared_ptr<TutorialConfiguration> TutorialConfiguration::Read(std::string t
     const JsonNode logicJson = JsonHandler::Write(logic);
 
     JsonNode battle = logicJson.GetField("battle");
-    for (const JsonNode::Field& own : authored.Tree().GetField("battle").Fields()) battle.SetField(own.Key.Str(), own.Value);
+    for (const JsonNode::Field& own : authored.Tree().GetField("battle").Fields())
+        battle.SetField(own.Key.Str(), own.Value);
     json.SetField("battle", battle);
     json.SetField("logic", logicJson);
     return JsonHandler::Read<std::shared_ptr<TutorialConfiguration>>(json);
@@ -33,6 +35,8 @@ void TutorialConfiguration::Init() {
 
 const MapConfiguration& TutorialConfiguration::Map() const { return *_map; }
 const BattleConfiguration& TutorialConfiguration::Battle() const { return *_battle; }
-const TutorialLevelParameters& TutorialConfiguration::ParametersOf(const LevelId& levelId) const { return At(LevelParameters, levelId.Index); }
+const TutorialLevelParameters& TutorialConfiguration::ParametersOf(const LevelId& levelId) const {
+    return At(LevelParameters, levelId.Index);
+}
 
 }  // namespace morvik

@@ -1,10 +1,9 @@
 #include "screens/base/base_activity.h"
 
-
-#include "client/progress/game_progress_manager.h"
-#include "client/runtime/engine_tools.h"
 #include "client/alliance/alliance_manager.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/quests/quest_manager.h"
+#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "engine/assets/assets.h"
@@ -27,22 +26,27 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
-#include "screens/tutorial/tutorial_tracker.h"
 #include "screens/shop/offers/offers_manager.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(BaseActivity) = {INJECT(_allianceManager), INJECT(_inAppPurchasesManager), INJECT(_offersManager), INJECT(_questManager)};
+COMPONENT_FIELDS(BaseActivity) = {INJECT(_allianceManager), INJECT(_inAppPurchasesManager), INJECT(_offersManager),
+                                  INJECT(_questManager)};
 
 GameProgressManager& BaseActivity::GameProgressManager() const { return _activityManager->ProgressManager(); }
 const GameProgress& BaseActivity::Progress() const { return GameProgressManager().CurrentProgress(); }
 const BaseState& BaseActivity::CurrentBase() const { return *Progress().Base; }
 const BaseConfiguration& BaseActivity::BaseConfiguration() const { return *Progress().Config->Base; }
 bool BaseActivity::TutorialInProgress() const { return _activityManager->IsTutorialRunning(); }
-bool BaseActivity::OnboardingCompleted() const { return Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding); }
-bool BaseActivity::BuildingSlotSelectionShowing() const { return _view && (_view->DropdownMenuShowing() || _view->HasHighlightedSlots()); }
+bool BaseActivity::OnboardingCompleted() const {
+    return Progress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+}
+bool BaseActivity::BuildingSlotSelectionShowing() const {
+    return _view && (_view->DropdownMenuShowing() || _view->HasHighlightedSlots());
+}
 
 const BaseClientConfiguration& BaseActivity::Looks() const {
     if (!_looks) _looks = engine::Assets::Load<BaseClientConfiguration>("Configuration/BaseConfig");
@@ -58,10 +62,13 @@ bool BaseActivity::PauseGameTime() const {
 
 bool BaseActivity::AdvertsAllowed() const {
     if (TutorialInProgress()) return false;
-    return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) || Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
+    return Progress().Map->IsLevelUnlocked(LevelId("province_3", 0)) ||
+           Progress().Progression->XpLevel >= Progress().Config->Profile->ShowAdvertsMinLevel;
 }
 
-bool BaseActivity::PiggyBankStartTutorialCompleted() const { return !TutorialTracker::Get().IsDue(SimpleTutorialType::PiggyBankStart); }
+bool BaseActivity::PiggyBankStartTutorialCompleted() const {
+    return !TutorialTracker::Get().IsDue(SimpleTutorialType::PiggyBankStart);
+}
 
 void BaseActivity::ShowFortuneAirshipLeaving() {
     if (_view) _view->FadePiggyBankButton();
@@ -85,15 +92,19 @@ void BaseActivity::Subscribe() {
     morvik::GameProgressManager& manager = GameProgressManager();
     const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
     _subscriptions.clear();
-    keep(manager.OnBuildingUpgradeStarted.Subscribe([this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
-    keep(manager.OnBuildingConversionStarted.Subscribe([this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingUpgradeStarted.Subscribe(
+        [this](const BuildingUpgradeStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
+    keep(manager.OnBuildingConversionStarted.Subscribe(
+        [this](const BuildingConversionStartedEvent& event) { _view->OnConstructionStarted(event.Slot); }));
     keep(manager.OnBuildingUpgradeFinished.Subscribe([this](const BuildingUpgradeFinishedEvent& event) {
         _view->OnConstructionFinished(event.Slot);
         if (event.Slot == "watchtower") TriggerCanNowRaidTutorialIfNeeded();
         if (event.Slot == BaseConfiguration::StrongholdSlot) TriggerAdvancedBuildingsTutorialIfNeeded();
     }));
-    keep(manager.OnBuildingConversionFinished.Subscribe([this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
-    keep(manager.OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
+    keep(manager.OnBuildingConversionFinished.Subscribe(
+        [this](const BuildingConversionFinishedEvent& event) { _view->OnConstructionFinished(event.Slot); }));
+    keep(manager.OnBuildingUpdated.Subscribe(
+        [this](const BuildingUpdatedEvent& event) { _view->OnBuildingUpdated(event.Slot, event.Relocated); }));
     keep(manager.OnIronChanged.Subscribe([this](const IronChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnFoodChanged.Subscribe([this](const FoodChangedEvent&) { _view->UpdateAllUpgradeIndicators(); }));
     keep(manager.OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
@@ -147,9 +158,11 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
     if (PendingActivitySwitchAction || !manager.CanModifyProgress()) return;
     ValidateInviteCodeIfNeeded();
     StartNewRecurringEventIfNeeded();
-    if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason()) manager.StartNewChallengeSeason();
+    if (!TutorialInProgress() && Progress().ChallengeSeason->CanStartNewChallengeSeason())
+        manager.StartNewChallengeSeason();
     ShowValidInviteDetectedPopupIfNeeded();
-    if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward()) manager.ClaimInviteReceiverReward();
+    if (OnboardingCompleted() && Progress().Virality->CanClaimInviteReceiverReward())
+        manager.ClaimInviteReceiverReward();
     TriggerTutorialsIfNeeded();
     StartScheduledLotteryIfNeeded();
     AddVipBoostExpiredDialogIfNeeded();
@@ -158,7 +171,9 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
 }
 
 // A frame later: another screen may be half-way open, and offers that start together come by their priority.
-void BaseActivity::OnOfferReady() { BehaviourExtension::ExecuteDelayedAction(*this, [this] { AddPopups(true); }); }
+void BaseActivity::OnOfferReady() {
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { AddPopups(true); });
+}
 
 void BaseActivity::StartNewRecurringEventIfNeeded() {
     if (AdvertsAllowed()) GameProgressManager().StartChallengeEventsIfNeeded(_allianceManager->AllianceJoined());
@@ -167,7 +182,8 @@ void BaseActivity::StartNewRecurringEventIfNeeded() {
 void BaseActivity::StartScheduledLotteryIfNeeded() {
     if (TutorialInProgress()) return;
     using enum ScheduledLotteryType;
-    for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland, Music, Challenge, Costume}) {
+    for (const ScheduledLotteryType type : {Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends,
+                                            MonsterIsland, Music, Challenge, Costume}) {
         if (Progress().Shop->CanStartScheduledLottery(type)) GameProgressManager().StartScheduledLottery(type);
     }
 }
@@ -187,7 +203,8 @@ void ActivityManager::StartBaseActivityIfNeededAndPerformAction(std::function<vo
 }
 
 void ActivityManager::StartBaseActivityAndGoToWatchtower(bool openWatchtower) {
-    StartBaseActivityIfNeededAndPerformAction([openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
+    StartBaseActivityIfNeededAndPerformAction(
+        [openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
 }
 
 bool ActivityManager::StartBaseActivityForTutorial() {
@@ -197,7 +214,8 @@ bool ActivityManager::StartBaseActivityForTutorial() {
     return true;
 }
 
-OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate, bool cancelAfterCollecting) {
+OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate,
+                                                     bool cancelAfterCollecting) {
     return Screen<BaseActivity>().Collect(buildingState, std::move(onUpdate), cancelAfterCollecting);
 }
 

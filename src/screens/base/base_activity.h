@@ -161,7 +161,8 @@ private:
     void TriggerInviteAFriendTutorialIfNeeded();
     void TriggerCanNowRaidTutorialIfNeeded();
     void TriggerEnemiesWantedChestTutorialIfNeeded();
-    void ShowSimpleTutorialPopup(SimpleTutorialType tip, const std::string& trackingId, const TextKey& title, const TextKey& message);
+    void ShowSimpleTutorialPopup(SimpleTutorialType tip, const std::string& trackingId, const TextKey& title,
+                                 const TextKey& message);
     bool CanPointAtIsland();
 
     engine::Handle<BaseViewController> _view;

@@ -9,11 +9,16 @@
 
 namespace morvik {
 
-FIELD_STRUCT_FIELDS(BuildingAnimationData) = {FIELD(Template), FIELD(MinBuildingLevel), FIELD(LocalScales), FIELD(Positions)};
-FIELD_STRUCT_FIELDS(BuildingClientData) = {FIELD(LevelsForSprites), FIELD(Sprites), FIELD(ExtraAnimations), FIELD(ConstructInProgress), FIELD(UpgradeInProgress), FIELD(ShadowSprite)};
+FIELD_STRUCT_FIELDS(BuildingAnimationData) = {FIELD(Template), FIELD(MinBuildingLevel), FIELD(LocalScales),
+                                              FIELD(Positions)};
+FIELD_STRUCT_FIELDS(BuildingClientData) = {FIELD(LevelsForSprites),    FIELD(Sprites),           FIELD(ExtraAnimations),
+                                           FIELD(ConstructInProgress), FIELD(UpgradeInProgress), FIELD(ShadowSprite)};
 FIELD_STRUCT_FIELDS(BuildingSlotClientData) = {FIELD(Id), FIELD(Position)};
-FIELD_STRUCT_FIELDS(BaseSectionData) = {FIELD(Id), FIELD(StrongholdLevelRequirement), FIELD(NextUnlockPosition), FIELD(FogPoints)};
-DATA_FILE_FIELDS(BaseClientConfiguration) = {FIELD(BuildingsClientData), FIELD(BuildingSlotsClientData), FIELD(BaseSectionsData), FIELD(LittlePeopleData), FIELD(_buildingSlotTypesData)};
+FIELD_STRUCT_FIELDS(BaseSectionData) = {FIELD(Id), FIELD(StrongholdLevelRequirement), FIELD(NextUnlockPosition),
+                                        FIELD(FogPoints)};
+DATA_FILE_FIELDS(BaseClientConfiguration) = {FIELD(BuildingsClientData), FIELD(BuildingSlotsClientData),
+                                             FIELD(BaseSectionsData), FIELD(LittlePeopleData),
+                                             FIELD(_buildingSlotTypesData)};
 
 namespace {
 
@@ -25,7 +30,8 @@ const T& OfLook(const std::vector<T>& values, size_t look) {
 }  // namespace
 
 size_t BuildingClientData::GetLevelIndex(int32_t level) const {
-    const auto reached = std::upper_bound(LevelsForSprites.begin(), LevelsForSprites.end(), level) - LevelsForSprites.begin();
+    const auto reached =
+        std::upper_bound(LevelsForSprites.begin(), LevelsForSprites.end(), level) - LevelsForSprites.begin();
     return reached > 0 ? reached - 1 : 0;
 }
 

@@ -33,9 +33,13 @@ namespace morvik {
 
 namespace {
 
-bool MayTell(SimpleTutorialType tip) { return !TutorialTracker::Get().ActiveStep() && TutorialTracker::Get().IsDue(tip); }
+bool MayTell(SimpleTutorialType tip) {
+    return !TutorialTracker::Get().ActiveStep() && TutorialTracker::Get().IsDue(tip);
+}
 
-bool IsBeginner(const GameProgress& progress) { return progress.Progression->XpLevel <= progress.Config->Profile->MaxLevelToTriggerExtraTutorials; }
+bool IsBeginner(const GameProgress& progress) {
+    return progress.Progression->XpLevel <= progress.Config->Profile->MaxLevelToTriggerExtraTutorials;
+}
 
 }  // namespace
 
@@ -49,7 +53,9 @@ void BaseActivity::TriggerTutorialsIfNeeded() {
 }
 
 // Popups also come out over the map, and while another tip is being shown.
-bool BaseActivity::CanPointAtIsland() { return Status == ActivityStatus::Active && !BuildingSlotSelectionShowing() && !Manager().IsForcedInputActive(); }
+bool BaseActivity::CanPointAtIsland() {
+    return Status == ActivityStatus::Active && !BuildingSlotSelectionShowing() && !Manager().IsForcedInputActive();
+}
 
 void BaseActivity::TriggerPiggyBankStartTutorialIfNeeded() {
     constexpr SimpleTutorialType tip = SimpleTutorialType::PiggyBankStart;
@@ -58,21 +64,27 @@ void BaseActivity::TriggerPiggyBankStartTutorialIfNeeded() {
 
     const Action opened = [this] {
         GameProgressManager().CompleteSimpleTutorial(tip);
-        BehaviourExtension::ExecuteDelayedAction(*this, [this] { TutorialTracker::Get().ShowMessage("tutorial.piggybank.inside", [this] { Manager().AllowUserInput(); }); });
+        BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+            TutorialTracker::Get().ShowMessage("tutorial.piggybank.inside", [this] { Manager().AllowUserInput(); });
+        });
     };
     Manager().PopupManager().TryEnqueue(PopupType::LowPriorityPopup, [this, opened] {
         if (!MayTell(tip) || !CanPointAtIsland()) return;
         _view->RefreshPiggyBankButton(false);
         _view->RepositionToPiggyBank(0);
-        const SpriteRef bag = Manager().Configurations().ItemsConfiguration().GetImage(Progress().Config->Shop->PiggyBank.CommonBagItemId);
-        Manager().ForceUserInput(_view->PiggyBankButton(), opened, ArrowPosition::Up, "tutorial.piggybank.start", engine::Alignment::LowerCenter, true, true, bag);
+        const SpriteRef bag = Manager().Configurations().ItemsConfiguration().GetImage(
+            Progress().Config->Shop->PiggyBank.CommonBagItemId);
+        Manager().ForceUserInput(_view->PiggyBankButton(), opened, ArrowPosition::Up, "tutorial.piggybank.start",
+                                 engine::Alignment::LowerCenter, true, true, bag);
     });
 }
 
 void BaseActivity::TriggerBuildMoreBaseTutorialIfNeeded(bool forced) {
     constexpr SimpleTutorialType tip = SimpleTutorialType::BuildMoreBase;
-    const bool lagsBehind = IsBeginner(Progress()) && Progress().Progression->XpLevel >= Progress().Config->Profile->MinLevelToTriggerBuildMoreBaseTutorial &&
-                            CurrentBase().Size() <= BaseConfiguration().MaxBaseSizeToTriggerBuildMoreTutorial;
+    const bool lagsBehind =
+        IsBeginner(Progress()) &&
+        Progress().Progression->XpLevel >= Progress().Config->Profile->MinLevelToTriggerBuildMoreBaseTutorial &&
+        CurrentBase().Size() <= BaseConfiguration().MaxBaseSizeToTriggerBuildMoreTutorial;
     if (!forced && (BuildingSlotSelectionShowing() || !MayTell(tip) || !lagsBehind)) return;
 
     const Action pointAtFreeSlot = [this, forced] {
@@ -80,8 +92,10 @@ void BaseActivity::TriggerBuildMoreBaseTutorialIfNeeded(bool forced) {
         for (const auto& [id, slot] : BaseConfiguration().Slots) {
             if (!slot.CanBeRelocated() || !CurrentBase().IsSlotUnlocked(id) || !CurrentBase().IsSlotFree(id)) continue;
             _view->RepositionToSlot(id, 0);
-            Manager().ForceUserInput(_view->GetBuildingView(id).BuildingButtonRect(), [this] { Manager().AllowUserInput(); },
-                                     DeviceInfo::IsTallDisplay() ? ArrowPosition::Up : ArrowPosition::Down, "tutorial.build_more_base", engine::Alignment::UpperCenter, true, true);
+            Manager().ForceUserInput(
+                _view->GetBuildingView(id).BuildingButtonRect(), [this] { Manager().AllowUserInput(); },
+                DeviceInfo::IsTallDisplay() ? ArrowPosition::Up : ArrowPosition::Down, "tutorial.build_more_base",
+                engine::Alignment::UpperCenter, true, true);
             return GameProgressManager().CompleteSimpleTutorial(tip);
         }
     };
@@ -91,24 +105,32 @@ void BaseActivity::TriggerBuildMoreBaseTutorialIfNeeded(bool forced) {
 }
 
 void BaseActivity::TriggerAdvancedBuildingsTutorialIfNeeded() {
-    if (!MayTell(SimpleTutorialType::AdvancedBuildings) || !CurrentBase().StrongholdLevelHighEnoughForAdvancedBuildings()) return;
-    ShowSimpleTutorialPopup(SimpleTutorialType::AdvancedBuildings, "AdvancedBuildingsTutorial1", "convertbuilding.title", "tutorial.base.advancedbuildings");
+    if (!MayTell(SimpleTutorialType::AdvancedBuildings) ||
+        !CurrentBase().StrongholdLevelHighEnoughForAdvancedBuildings())
+        return;
+    ShowSimpleTutorialPopup(SimpleTutorialType::AdvancedBuildings, "AdvancedBuildingsTutorial1",
+                            "convertbuilding.title", "tutorial.base.advancedbuildings");
 }
 
-void BaseActivity::ShowSimpleTutorialPopup(SimpleTutorialType tip, const std::string& trackingId, const TextKey& title, const TextKey& message) {
+void BaseActivity::ShowSimpleTutorialPopup(SimpleTutorialType tip, const std::string& trackingId, const TextKey& title,
+                                           const TextKey& message) {
     const Action understood = [this, tip] {
         GameProgressManager().CompleteSimpleTutorial(tip);
         Manager().ResumeParentActivity();
         Manager().AllowUserInput();
     };
     Manager().PopupManager().TryEnqueue(PopupType::InstantPopup, [=, this] {
-        if (MayTell(tip)) Manager().ShowSimpleDialog(trackingId, title, message, DialogType::DecisionNeeded, {ButtonInfo("common.ok", understood)});
+        if (MayTell(tip))
+            Manager().ShowSimpleDialog(trackingId, title, message, DialogType::DecisionNeeded,
+                                       {ButtonInfo("common.ok", understood)});
     });
 }
 
 void BaseActivity::TriggerInviteAFriendTutorialIfNeeded() {
     TutorialTracker& tracker = TutorialTracker::Get();
-    if (_view->DropdownMenuShowing() || !tracker.CanStart(TutorialType::InviteAFriendUnlocked) || !Progress().Virality->CanInvite()) return;
+    if (_view->DropdownMenuShowing() || !tracker.CanStart(TutorialType::InviteAFriendUnlocked) ||
+        !Progress().Virality->CanInvite())
+        return;
     Manager().PopupManager().TryEnqueue(PopupType::ViralityAdvert, [this, &tracker] {
         if (!tracker.CanStart(TutorialType::InviteAFriendUnlocked)) return;
         Manager().ShowInvitesUnlockedDialog();
@@ -131,15 +153,20 @@ void BaseActivity::TriggerCanNowRaidTutorialIfNeeded() {
 void BaseActivity::TriggerEnemiesWantedChestTutorialIfNeeded() {
     constexpr SimpleTutorialType tip = SimpleTutorialType::CompleteEnemiesWantedChest;
     if (BuildingSlotSelectionShowing() || !MayTell(tip) || !IsBeginner(Progress())) return;
-    if (!Progress().Map->IsLevelCompleted(Manager().Configurations().TutorialFlowConfiguration().CompleteEnemiesChestTutorialLevelId)) return;
+    if (!Progress().Map->IsLevelCompleted(
+            Manager().Configurations().TutorialFlowConfiguration().CompleteEnemiesChestTutorialLevelId))
+        return;
     const std::vector<const WantedMissionState*> board = Progress().Missions->GetWantedMissions();
-    const auto wanted = std::ranges::find(board, MissionGoal::KillPveEnemies, [](const WantedMissionState* slot) { return slot->Config().Mission.Goal; });
+    const auto wanted = std::ranges::find(board, MissionGoal::KillPveEnemies,
+                                          [](const WantedMissionState* slot) { return slot->Config().Mission.Goal; });
     if (wanted == board.end() || (*wanted)->AlreadyCompletedOnce) return;
 
     Manager().PopupManager().TryEnqueue(PopupType::LowPriorityPopup, [this] {
         if (!MayTell(tip) || !CanPointAtIsland()) return;
-        Manager().ForceUserInput(Manager().OverlayController().WantedEnemiesProgressBar().Owner().Child(0).Transform(), [this] { Manager().AllowUserInput(); }, ArrowPosition::Right,
-                                 "tutorial.complete_enemies_wanted_chest", engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(
+            Manager().OverlayController().WantedEnemiesProgressBar().Owner().Child(0).Transform(),
+            [this] { Manager().AllowUserInput(); }, ArrowPosition::Right, "tutorial.complete_enemies_wanted_chest",
+            engine::Alignment::MiddleCenter, true, true);
         GameProgressManager().CompleteSimpleTutorial(tip);
     });
 }

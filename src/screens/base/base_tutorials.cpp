@@ -32,7 +32,8 @@ struct Construction {
 };
 constexpr Construction Constructions[] = {
     {Steps::MineSlot, Steps::ConstructMineSlot, Steps::ConstructMineSkipDropdown, Steps::ConstructMineSkip},
-    {Steps::IronStorageSlot, Steps::ConstructIronStorageSlot, Steps::ConstructIronStorageSkipDropdown, Steps::ConstructIronStorageSkip},
+    {Steps::IronStorageSlot, Steps::ConstructIronStorageSlot, Steps::ConstructIronStorageSkipDropdown,
+     Steps::ConstructIronStorageSkip},
     {Steps::HouseSlot, Steps::ConstructHouseSlot, Steps::ConstructHouseSkipDropdown, Steps::ConstructHouseSkip},
     {BaseConfiguration::StrongholdSlot, {}, Steps::StrongholdUpgradeSkipDropdown, Steps::StrongholdUpgradeSkip},
 };
@@ -45,7 +46,8 @@ struct WorkshopLesson {
     std::string_view ChooseSlot, Select, Open;
 };
 constexpr WorkshopLesson WorkshopLessons[] = {
-    {Steps::TrainingCampSlot, BuildingType::TrainingCamp, "Training camp", Steps::TrainingCampSelectSlot, Steps::SelectTrainingCamp, Steps::OpenTraining},
+    {Steps::TrainingCampSlot, BuildingType::TrainingCamp, "Training camp", Steps::TrainingCampSelectSlot,
+     Steps::SelectTrainingCamp, Steps::OpenTraining},
     {Steps::ForgeSlot, BuildingType::Forge, "Forge", Steps::BuildForge, Steps::SelectForge, Steps::OpenForge},
 };
 
@@ -58,7 +60,8 @@ struct HudTap {
 };
 constexpr HudTap HudTaps[] = {
     {Steps::MissionsOpenMenu, &OverlayController::MissionsButton, -1},
-    {Steps::CollectMissionMenu, &OverlayController::MissionsButton, -1, ArrowPosition::Up, engine::Alignment::MiddleCenter},
+    {Steps::CollectMissionMenu, &OverlayController::MissionsButton, -1, ArrowPosition::Up,
+     engine::Alignment::MiddleCenter},
     {Steps::Battle12Menu, &OverlayController::NavigationButton, -1},
     {Steps::OpenHeroRoster, &OverlayController::RosterButton, 0, ArrowPosition::Up, engine::Alignment::MiddleCenter},
     {Steps::OpenWeaponsRoster, &OverlayController::RosterButton, 0, ArrowPosition::Up, engine::Alignment::MiddleCenter},
@@ -71,7 +74,8 @@ constexpr HudTap HudTaps[] = {
 
 bool CanLevelUpTutorialRifle(const WeaponsState& weapons) {
     for (const auto& [id, owned] : weapons.OwnedIdToWeaponDefinitions) {
-        if (owned->WeaponDefinition == WeaponDefinition{"assault_rifle_ak", 1, 1}) return weapons.CanLevelUpWeapon(id) == OperationResult::Ok;
+        if (owned->WeaponDefinition == WeaponDefinition{"assault_rifle_ak", 1, 1})
+            return weapons.CanLevelUpWeapon(id) == OperationResult::Ok;
     }
     return false;
 }
@@ -84,7 +88,8 @@ void BaseActivity::CheckTutorials() {
     Manager().AllowUserInput();
 }
 
-BaseTutorialStep::BaseTutorialStep(BaseActivity& activity, BaseViewController& view) : _activity(activity), _view(view), _tracker(TutorialTracker::Get()) {}
+BaseTutorialStep::BaseTutorialStep(BaseActivity& activity, BaseViewController& view)
+    : _activity(activity), _view(view), _tracker(TutorialTracker::Get()) {}
 
 void BaseTutorialStep::Guide() {
     const OverlayController& hud = _activity.Manager().OverlayController();
@@ -99,7 +104,8 @@ void BaseTutorialStep::Guide() {
         _view.RepositionToSlot(std::string(Steps::HouseSlot), 0);
         PointAtBar(hud.RecruitsResourceBar());
     } else if (step == Steps::WeaponsStart) {
-        _activity.Manager().ShowMessageBox(_tracker.StepCompleter(), _tracker.ActiveStepText(), engine::Alignment::MiddleCenter, {}, AtTheTop, true);
+        _activity.Manager().ShowMessageBox(_tracker.StepCompleter(), _tracker.ActiveStepText(),
+                                           engine::Alignment::MiddleCenter, {}, AtTheTop, true);
     }
 }
 
@@ -119,20 +125,23 @@ bool BaseTutorialStep::GuideHud() {
 
     // A restart may have come after what the step leads to.
     const bool forHero = tap->StepId == Steps::SummonHeroOpenMenu || tap->StepId == Steps::SummonDailyOpenMenu;
-    if (forHero && !_tracker.StepPassed(Steps::SummonDailyHeroClaimedDialog) && !progress.Tutorials->IsModifierEnabled(GameLogicModifier::FreeDailyHeroSummon)) {
+    if (forHero && !_tracker.StepPassed(Steps::SummonDailyHeroClaimedDialog) &&
+        !progress.Tutorials->IsModifierEnabled(GameLogicModifier::FreeDailyHeroSummon)) {
         _tracker.SkipUntilStep(Steps::SummonDailyHeroClaimedDialog);
     } else if (tap->StepId == Steps::OpenWeaponsRoster && !CanLevelUpTutorialRifle(*progress.Weapons)) {
         _tracker.SkipUntilStep({});
     } else {
         OverlayController& hud = _activity.Manager().OverlayController();
         if (tap->Row >= 0) hud.SetBottomButtonRow(tap->Row);
-        _tracker.ForceStepTap((hud.*tap->Button)(), tap->Arrow, tap->Text ? _tracker.ActiveStepText() : TextKey(), tap->Text.value_or(AtTheTop));
+        _tracker.ForceStepTap((hud.*tap->Button)(), tap->Arrow, tap->Text ? _tracker.ActiveStepText() : TextKey(),
+                              tap->Text.value_or(AtTheTop));
     }
     return true;
 }
 
 void BaseTutorialStep::PointAtBar(engine::Transform& bar) {
-    _activity.Manager().ForceUserInput(bar, _tracker.StepCompleter(), ArrowPosition::None, _tracker.ActiveStepText(), engine::Alignment::MiddleCenter, false, true);
+    _activity.Manager().ForceUserInput(bar, _tracker.StepCompleter(), ArrowPosition::None, _tracker.ActiveStepText(),
+                                       engine::Alignment::MiddleCenter, false, true);
 }
 
 // ---- slots ----
@@ -144,7 +153,8 @@ bool BaseTutorialStep::GuideBuilding() {
         const bool first = lesson.Slot == Steps::MineSlot;
         if (step == lesson.ChooseSlot) {
             if (first) _activity.Manager().OverlayController().SetBottomButtonRow(0);
-            _activity.TryGetBuildingState(slot) ? _tracker.SkipUntilStep(lesson.OpenMenu) : ForceClickSlot(slot, ArrowPosition::Up, true);
+            _activity.TryGetBuildingState(slot) ? _tracker.SkipUntilStep(lesson.OpenMenu)
+                                                : ForceClickSlot(slot, ArrowPosition::Up, true);
         } else if (step == lesson.OpenMenu) {
             ForceDropdown(slot, true);
         } else if (step == lesson.Skip) {
@@ -156,10 +166,14 @@ bool BaseTutorialStep::GuideBuilding() {
     }
     for (const WorkshopLesson& lesson : WorkshopLessons) {
         const std::string slot(lesson.Slot);
-        if (step == lesson.ChooseSlot) ForceWorkshopSlot(slot, lesson.Type, lesson.Name, lesson.Select);
-        else if (step == lesson.Select) FinishAndSelect(slot);
-        else if (step == lesson.Open) ForceOpen(slot);
-        else continue;
+        if (step == lesson.ChooseSlot)
+            ForceWorkshopSlot(slot, lesson.Type, lesson.Name, lesson.Select);
+        else if (step == lesson.Select)
+            FinishAndSelect(slot);
+        else if (step == lesson.Open)
+            ForceOpen(slot);
+        else
+            continue;
         return true;
     }
     return false;
@@ -169,14 +183,17 @@ void BaseTutorialStep::ForceClickSlot(Slot slot, ArrowPosition arrow, bool hasTe
     BaseBuildingView& building = _view.GetBuildingView(slot);
     building.SetHighlightAnimation(true);
     _view.RepositionToSlot(slot, 0);
-    _tracker.ForceStepTap(building.BuildingButtonRect(), arrow, hasText ? _tracker.ActiveStepText() : TextKey(), AtTheTop);
+    _tracker.ForceStepTap(building.BuildingButtonRect(), arrow, hasText ? _tracker.ActiveStepText() : TextKey(),
+                          AtTheTop);
 }
 
-void BaseTutorialStep::ForceWorkshopSlot(Slot slot, BuildingType type, const char* name, std::string_view stepWhenBuilt) {
+void BaseTutorialStep::ForceWorkshopSlot(Slot slot, BuildingType type, const char* name,
+                                         std::string_view stepWhenBuilt) {
     const BuildingState* const building = _activity.TryGetBuildingState(slot);
     if (!building) return ForceClickSlot(slot, ArrowPosition::Up, false);
     if (building->TypeOfBuilding() == type) return _tracker.SkipUntilStep(stepWhenBuilt);
-    engine::EngineLog::Write(LogKind::Error, std::string("Broken tutorial! ") + name + " slot already taken: " + slot + " building:" + NameOf(building->TypeOfBuilding()));
+    engine::EngineLog::Write(LogKind::Error, std::string("Broken tutorial! ") + name + " slot already taken: " + slot +
+                                                 " building:" + NameOf(building->TypeOfBuilding()));
 }
 
 void BaseTutorialStep::FinishAndSelect(Slot slot) {
@@ -194,13 +211,16 @@ void BaseTutorialStep::GuideCollecting() {
     _view.RepositionToSlot(slot, 0);
     BaseBuildingView& mine = _view.GetBuildingView(slot);
     mine.ShowCollectButton();
-    _activity.Manager().ForceUserInput(mine.CollectButtonRect(), CompleteStepDelayed(CollectButtonTutorialDelay), ArrowPosition::Up, _tracker.ActiveStepText(), AtTheTop, true, true);
+    _activity.Manager().ForceUserInput(mine.CollectButtonRect(), CompleteStepDelayed(CollectButtonTutorialDelay),
+                                       ArrowPosition::Up, _tracker.ActiveStepText(), AtTheTop, true, true);
 }
 
 void BaseTutorialStep::GuideStronghold() {
     const BuildingState& stronghold = _activity.CurrentBase().Stronghold();
-    if (stronghold.Level > 1 || stronghold.ConstructionOngoing()) return _tracker.SkipUntilStep(Steps::StrongholdUpgradeSkipDropdown);
-    if (_tracker.IsAt(Steps::StrongholdUpgradeSelect)) return ForceClickSlot(stronghold.Slot, ArrowPosition::Down, true);
+    if (stronghold.Level > 1 || stronghold.ConstructionOngoing())
+        return _tracker.SkipUntilStep(Steps::StrongholdUpgradeSkipDropdown);
+    if (_tracker.IsAt(Steps::StrongholdUpgradeSelect))
+        return ForceClickSlot(stronghold.Slot, ArrowPosition::Down, true);
     if (WaitsForMenu()) return;
     if (engine::Transform* upgrade = FirstMenuButton()) return _tracker.ForceStepTap(*upgrade, ArrowPosition::Left);
     Logging::LogWarning("Upgrade button not found, drop down menu not there!");
@@ -210,9 +230,11 @@ void BaseTutorialStep::ShowNewLand() {
     constexpr float PanSpeed = 1300;
     ActivityManager& manager = _activity.Manager();
     manager.StopAllUserInput();
-    _view.RepositionToSlot(std::string(Steps::TrainingCampSlot), PanSpeed, [&manager, complete = _tracker.StepCompleter(), text = _tracker.ActiveStepText()] {
-        manager.ShowMessageBox(complete, text, engine::Alignment::MiddleCenter, {}, AtTheTop, true);
-    });
+    _view.RepositionToSlot(std::string(Steps::TrainingCampSlot), PanSpeed,
+                           [&manager, complete = _tracker.StepCompleter(), text = _tracker.ActiveStepText()] {
+                               manager.ShowMessageBox(complete, text, engine::Alignment::MiddleCenter, {}, AtTheTop,
+                                                      true);
+                           });
 }
 
 // ---- a building's menu ----
@@ -255,7 +277,8 @@ void BaseTutorialStep::ForceSkip(Slot slot, bool hasText, float stepCompleteDela
         view.UnselectCurrentSlot();
         complete();
     };
-    _activity.Manager().ForceUserInput(button->Transform(), skipped, ArrowPosition::Left, hasText ? _tracker.ActiveStepText() : TextKey(), AtTheTop, true, true);
+    _activity.Manager().ForceUserInput(button->Transform(), skipped, ArrowPosition::Left,
+                                       hasText ? _tracker.ActiveStepText() : TextKey(), AtTheTop, true, true);
 }
 
 void BaseTutorialStep::ForceOpen(Slot slot) {
@@ -267,7 +290,8 @@ void BaseTutorialStep::ForceOpen(Slot slot) {
         view.UnselectCurrentSlot();
         complete();
     };
-    _activity.Manager().ForceUserInput(*button, opened, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, true);
+    _activity.Manager().ForceUserInput(*button, opened, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true,
+                                       true);
 }
 
 }  // namespace morvik

@@ -29,18 +29,23 @@ void RegisterComponents() {
 }  // namespace
 
 void RegisterBattleScreenTypes() {
-    RegisterComponents<BattleViewController, GridElement, MatchedElement, ElementsHelper, FullscreenShake, MatchSpreadAnimation>();
-    RegisterComponents<BattleBackgroundController, BattleGround, BattleSky, BattleHorizon, BattleFog, BattleGroundProp>();
-    RegisterComponents<BattleItem, BattleCodeElement, BattleCodeElementContainer, BattleCounters, BattleSlider, LevelPropertyButton, PvpOverlay, HeroTalentNotification, StatusEffect, StatusEffectIcon>();
+    RegisterComponents<BattleViewController, GridElement, MatchedElement, ElementsHelper, FullscreenShake,
+                       MatchSpreadAnimation>();
+    RegisterComponents<BattleBackgroundController, BattleGround, BattleSky, BattleHorizon, BattleFog,
+                       BattleGroundProp>();
+    RegisterComponents<BattleItem, BattleCodeElement, BattleCodeElementContainer, BattleCounters, BattleSlider,
+                       LevelPropertyButton, PvpOverlay, HeroTalentNotification, StatusEffect, StatusEffectIcon>();
     RegisterComponents<BattleInfoPanel, CharacterInfoSheet>();
-    RegisterComponents<BattleResultsViewController, ResourceGauge, ItemCountUi, LevelUpViewController, LevelHundredViewController>();
+    RegisterComponents<BattleResultsViewController, ResourceGauge, ItemCountUi, LevelUpViewController,
+                       LevelHundredViewController>();
 
     ScreenTable::AddScreen<BattleActivity>();
     ScreenTable::AddScreen<BattleResultsActivity>();
     ScreenTable::AddScreen<LevelUpActivity>();
     ScreenTable::AddScreen<LevelHundredActivity>();
     ScreenTable::AddDialog<ContinueWithGemsDialog>();
-    ScreenTable::AddFirstScreen(FirstScreen::OpenBattle, [](ActivityManager& manager) { return manager.ResumeBattleIfNeeded(); });
+    ScreenTable::AddFirstScreen(FirstScreen::OpenBattle,
+                                [](ActivityManager& manager) { return manager.ResumeBattleIfNeeded(); });
 }
 
 }  // namespace morvik

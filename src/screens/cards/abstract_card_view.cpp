@@ -40,7 +40,8 @@ void SetWidthScale(engine::Object& object, float scale) { object.Transform().Set
 
 }  // namespace
 
-COMPONENT_FIELDS(AbstractCardView) = {FIELD(_card), FIELD(_buttonsParent), FIELD(_loreCurve), FIELD(_buttonTemplate), FIELD(_explosionTemplate)};
+COMPONENT_FIELDS(AbstractCardView) = {FIELD(_card), FIELD(_buttonsParent), FIELD(_loreCurve), FIELD(_buttonTemplate),
+                                      FIELD(_explosionTemplate)};
 
 Activity& AbstractCardView::Screen() const { return *_screen; }
 ActivityManager& AbstractCardView::Manager() const { return _screen->Manager(); }
@@ -51,14 +52,17 @@ bool AbstractCardView::AnimatingDialogReveal() const { return _animationTask && 
 
 // ---- drawing ----
 
-void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity, bool hasLevelUpButtons, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer, Action onClaimAll) {
+void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity,
+                               bool hasLevelUpButtons, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer,
+                               Action onClaimAll) {
     _activity = &activity;
     _screen = activity.Behaviour();
     _viewConfig = std::move(viewConfig);
     _showMaxLevelDisclaimer = showMaxLevelDisclaimer;
     _showShowcaseDisclaimer = showShowcaseDisclaimer;
     _previousActivityWasDialog = Manager().CurrentDialog() != nullptr;
-    _previousActivityWasSummonClaim = Manager().Started() && Manager().CurrentActivity() == Manager().FindScreen("SummonClaimActivity");
+    _previousActivityWasSummonClaim =
+        Manager().Started() && Manager().CurrentActivity() == Manager().FindScreen("SummonClaimActivity");
 
     CardViewConfig& shown = ViewConfig();
     for (const char* path : {"Front/Title/Name", "Back/Name"}) Label(path).SetKey(shown.Name());
@@ -73,7 +77,8 @@ void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICard
     Show("Front/Sidebar", shown.IsOwned());
     ConfigureButtons(hasLevelUpButtons, std::move(onClaimAll));
     Show("MaxLevelDisclaimer", showMaxLevelDisclaimer);
-    Part<IndividualStats>("Front/SimpleStats").InitStats(shown.Stats(), shown.ShowPlusSignInStats(), shown.StatsShownAsBonus(), false, false);
+    Part<IndividualStats>("Front/SimpleStats")
+        .InitStats(shown.Stats(), shown.ShowPlusSignInStats(), shown.StatsShownAsBonus(), false, false);
     Part<IndividualStats>("Front/ExtendedStats").InitStats(shown.Stats(), true, true, false, true);
     PrepareElementData(Manager().Configurations().BattleClientConfiguration().ElementClientData(shown.ElementType()));
     OnPrepare();
@@ -96,7 +101,9 @@ void AbstractCardView::OnTooltip(std::string_view path, std::function<void(engin
 }
 
 CardViewConfig::SpriteTest AbstractCardView::WhileThisCardIsShown() {
-    return [view = engine::Handle(this), id = ViewConfig().ConfigId()](const auto&) { return view && view->ViewConfig().ConfigId() == id; };
+    return [view = engine::Handle(this), id = ViewConfig().ConfigId()](const auto&) {
+        return view && view->ViewConfig().ConfigId() == id;
+    };
 }
 
 void AbstractCardView::PrepareElementData(const ElementClientData& elementData) {
@@ -108,7 +115,8 @@ void AbstractCardView::PrepareElementData(const ElementClientData& elementData) 
     Picture("BackGround/Glow").SetColor(elementData.InnerGlowColor.WithAlpha(0.5f));
     Picture("Front/Bottom").SetSprite(look.BottomBackground);
     Picture("Front/Herald").SetSprite(look.EmptyHerald);
-    for (const char* path : {"Front/Level/Title", "Back/ZoomInfo", "Front/Title/FancyName", "Back/FancyName", "Front/TeamCost/Amount"}) {
+    for (const char* path :
+         {"Front/Level/Title", "Back/ZoomInfo", "Front/Title/FancyName", "Back/FancyName", "Front/TeamCost/Amount"}) {
         Label(path).SetColor(look.TextColor);
     }
 }
@@ -123,7 +131,8 @@ void AbstractCardView::ShowDisclaimers(bool monthly, const std::string& maxLevel
 void AbstractCardView::Refresh() {
     CardViewConfig& shown = ViewConfig();
     shown.Update();
-    _rarityStarsController.SetRarity(Part("Front/Rarity/Stars"), shown.Rarity(), shown.Ascension(), shown.IsOwned() && shown.HasRequirementsToAscend(), false, true);
+    _rarityStarsController.SetRarity(Part("Front/Rarity/Stars"), shown.Rarity(), shown.Ascension(),
+                                     shown.IsOwned() && shown.HasRequirementsToAscend(), false, true);
     Show("Front/Level/Max", shown.HasMaxAscension() && shown.HasMaxLevel());
     Label("Front/Level/Amount").SetText(std::to_string(shown.Level()));
     Label("Front/TeamCost/Amount").SetText(std::to_string(shown.TeamCost()));
@@ -152,7 +161,10 @@ void AbstractCardView::StartReveal() {
     DialogFrame& frame = *_card->GetInAncestors<DialogFrame>();
     const UiAnimations& motions = UiAnimations::Instance();
     const AnimationData* const across = _previousActivityWasSummonClaim ? nullptr : &motions.DialogRevealAnimationX;
-    _animationTask = BehaviourExtension::StartTask(*this, "card_reveal", CommonUtils::RevealAnimationTask(frame.Transform(), motions.DialogRevealAnimation, 0, &frame, !_previousActivityWasDialog, across));
+    _animationTask =
+        BehaviourExtension::StartTask(*this, "card_reveal",
+                                      CommonUtils::RevealAnimationTask(frame.Transform(), motions.DialogRevealAnimation,
+                                                                       0, &frame, !_previousActivityWasDialog, across));
     frame.SetDismissable(true);
     frame.Dismissed = [this] { _activity->GoBack(); };
     for (const auto& button : {engine::Handle(CloseButton()), OkButton}) {
@@ -186,7 +198,9 @@ void AbstractCardView::ConfigureButtons(bool hasLevelUpButtons, Action onClaimAl
     _buttonsParent->DestroyChildren();
     if (!hasLevelUpButtons) {
         OkButton = InstantiateButton("button.ok", {}, false, {}, false, true);
-        if (onClaimAll) ClaimAllButton = InstantiateButton("view.challengeseason.rewards.claim_all", std::move(onClaimAll), false, {}, false, false);
+        if (onClaimAll)
+            ClaimAllButton = InstantiateButton("view.challengeseason.rewards.claim_all", std::move(onClaimAll), false,
+                                               {}, false, false);
         return;
     }
     const CardViewConfig& shown = ViewConfig();
@@ -198,7 +212,8 @@ void AbstractCardView::ConfigureButtons(bool hasLevelUpButtons, Action onClaimAl
     RefreshButtons();
 }
 
-GenericButton& AbstractCardView::InstantiateButton(const std::string& textKey, Action onClick, bool disabled, Action onDisabledClick, bool highlighted, bool okButton) {
+GenericButton& AbstractCardView::InstantiateButton(const std::string& textKey, Action onClick, bool disabled,
+                                                   Action onDisabledClick, bool highlighted, bool okButton) {
     GenericButton& button = _buttonTemplate->Instantiate<GenericButton>(_buttonsParent.Get());
     button.Owner().SetName(textKey);
     button.SetContents({textKey});
@@ -220,12 +235,15 @@ void AbstractCardView::RefreshButtons() {
         button.SetTextColor(atItsEnd ? TextColor::FadedGrey : TextColor::Default);
         button.OnClick = [this, step = atItsEnd ? explain : go] { (_activity->*step)(); };
     };
-    refresh(*LevelUpButton, ViewConfig().HasMaxLevel(), &ICardActivity::GoToLevelUp, &ICardActivity::ShowLevelUpDisabledDialog);
-    refresh(*AscendButton, ViewConfig().HasMaxAscension(), &ICardActivity::GoToAscension, &ICardActivity::ShowAscensionDisabledDialog);
+    refresh(*LevelUpButton, ViewConfig().HasMaxLevel(), &ICardActivity::GoToLevelUp,
+            &ICardActivity::ShowLevelUpDisabledDialog);
+    refresh(*AscendButton, ViewConfig().HasMaxAscension(), &ICardActivity::GoToAscension,
+            &ICardActivity::ShowAscensionDisabledDialog);
 }
 
 void AbstractCardView::RefreshFavoriteToggle() {
-    Part<GenericButton>("Front/Sidebar/Favorite").SetStyle(ViewConfig().IsFavorite ? ButtonStyle::CardFavorite : ButtonStyle::CardUnfavorite);
+    Part<GenericButton>("Front/Sidebar/Favorite")
+        .SetStyle(ViewConfig().IsFavorite ? ButtonStyle::CardFavorite : ButtonStyle::CardUnfavorite);
 }
 
 void AbstractCardView::ChangeFavoriteStatus() {
@@ -262,7 +280,8 @@ void AbstractCardView::SetExamineMode(bool modeActive) {
     Scroller().SetEnabled(!modeActive && _allowCardScroller);
     ZorAudio::PlaySound("board_swap");
     StopRoutine(_examineFade);
-    _examineFade = UiTools::GenericTween(*this, FlipDuration, [this, modeActive](float phase) { ShowExamineFade(modeActive, phase); });
+    _examineFade = UiTools::GenericTween(*this, FlipDuration,
+                                         [this, modeActive](float phase) { ShowExamineFade(modeActive, phase); });
 }
 
 void AbstractCardView::ShowExamineFade(bool modeActive, float phase) {
@@ -318,9 +337,10 @@ void AbstractCardView::Explode(Vector2 screenPoint) {
     explosion.Transform().SetPosition({screenPoint.x, screenPoint.y, 0});
     const ElementType element = ViewConfig().ElementType();
     explosion.Init({.TintGradient = element == ElementType::Red ? "FireAlt" : "Element" + NameOf(element)}, 0);
-    BehaviourExtension::StartTask(*this, Task::ExecuteDelayedAction(ExplosionLifetime, [object = engine::Handle(explosion.Owner())] {
-        if (object) object->Destroy();
-    }));
+    BehaviourExtension::StartTask(
+        *this, Task::ExecuteDelayedAction(ExplosionLifetime, [object = engine::Handle(explosion.Owner())] {
+            if (object) object->Destroy();
+        }));
 }
 
 }  // namespace morvik

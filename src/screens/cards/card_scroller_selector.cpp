@@ -51,7 +51,8 @@ void CardScrollerSelector::OnBeginDrag(engine::PointerEvent& event) { _swipeStar
 
 void CardScrollerSelector::OnDrag(engine::PointerEvent& event) {
     engine::Transform& card = _itemsParent->Transform();
-    card.SetAnchoredPosition(card.AnchoredPosition() + Vector2{event.Delta.x * FollowShareOfFinger / PixelsPerUnit(Owner()), 0});
+    card.SetAnchoredPosition(card.AnchoredPosition() +
+                             Vector2{event.Delta.x * FollowShareOfFinger / PixelsPerUnit(Owner()), 0});
 }
 
 void CardScrollerSelector::OnEndDrag(engine::PointerEvent& event) {

@@ -9,8 +9,8 @@
 #include "engine/device/engine_log.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
-#include "rules/model/base/building_events.h"
 #include "rules/model/base/base_state.h"
+#include "rules/model/base/building_events.h"
 #include "rules/model/base/production/production_state.h"
 #include "rules/model/base/production/recipes.h"
 #include "rules/state/game_progress.h"
@@ -38,7 +38,8 @@ void CraftingActivity::Enter() {
     Activity::Enter();
     ListenToWork([this] { Refresh(); });
     Subscriptions.push_back(Game().OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent&) { Refresh(); }));
-    Subscriptions.push_back(Game().OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { HasBuilding() ? Refresh() : Close(); }));
+    Subscriptions.push_back(Game().OnProgressSet.Subscribe(
+        [this](const GameProgress&, UpdateProgressReason) { HasBuilding() ? Refresh() : Close(); }));
     if (TutorialHandler() && TutorialTracker::Get().ActiveStep()) CollectAllItems(false);
     UpdateCollectButton();
 }
@@ -85,7 +86,9 @@ TrainingItemState CraftingActivity::GetItemState(Id recipeId) const {
     return Recipes().IsCurrentlyResearching(recipeId) ? ResearchingElsewhere : ReadyToResearch;
 }
 
-int32_t CraftingActivity::GetMaxTrainCount() const { return CommonUtils::MaxItemPurchase(UnitCost(ActiveRecipeId()), Progress()); }
+int32_t CraftingActivity::GetMaxTrainCount() const {
+    return CommonUtils::MaxItemPurchase(UnitCost(ActiveRecipeId()), Progress());
+}
 
 // ---- several buildings of one kind ----
 
@@ -123,27 +126,35 @@ void CraftingActivity::OnItemButtonClicked(Id recipeId) {
 
 void CraftingActivity::ShowCosts(Id recipeId, RecipeDialogType type) {
     const bool research = type == Kind().ResearchDialog;
-    ShowRecipeDialog(LooksOf(recipeId).Name, recipeId, type, Manager().CloseThen([=, this] { Begin(recipeId, research); }));
+    ShowRecipeDialog(LooksOf(recipeId).Name, recipeId, type,
+                     Manager().CloseThen([=, this] { Begin(recipeId, research); }));
 }
 
 void CraftingActivity::Begin(Id recipeId, bool research) {
     const OperationResult result = research ? TryResearch(recipeId) : TryMake(recipeId);
     if (result == OperationResult::Ok) return Refresh();
     const Cost& cost = research ? static_cast<const Cost&>(GetRecipe(recipeId).ResearchCost) : UnitCost(recipeId);
-    if (const Action explain = ShortageDialog(result, cost, [=, this] { OnItemButtonClicked(recipeId); })) return explain();
+    if (const Action explain = ShortageDialog(result, cost, [=, this] { OnItemButtonClicked(recipeId); }))
+        return explain();
     const std::string attempt = research ? Kind().ResearchFailure : Kind().MakeFailure;
-    engine::EngineLog::Write(LogKind::Error, "Unexpected error trying to " + attempt + " recipe " + recipeId + ": " + DescribeFailure(result));
+    engine::EngineLog::Write(LogKind::Error, "Unexpected error trying to " + attempt + " recipe " + recipeId + ": " +
+                                                 DescribeFailure(result));
 }
 
 // What tells how to get the missing thing; none for a refusal that is no shortage.
 CraftingActivity::Action CraftingActivity::ShortageDialog(OperationResult reason, const Cost& cost, Action tryAgain) {
     ActivityManager& screens = Manager();
-    const auto offer = [&](ResourceType type) -> Action { return [&screens, cost, type, tryAgain] { screens.ShowGetResourceDialog(cost, type, tryAgain); }; };
+    const auto offer = [&](ResourceType type) -> Action {
+        return [&screens, cost, type, tryAgain] { screens.ShowGetResourceDialog(cost, type, tryAgain); };
+    };
     switch (reason) {
         case OperationResult::NotEnoughFood: return offer(ResourceType::Food);
         case OperationResult::NotEnoughIron: return offer(ResourceType::Iron);
         case OperationResult::NotEnoughRecruits: return [&screens] { screens.ShowOutOfRecruitsDialog(); };
-        case OperationResult::NotEnoughItems: return [&screens, promotion = Kind().Building == BuildingType::TrainingCamp] { screens.ShowNotEnoughItemsDialog(promotion); };
+        case OperationResult::NotEnoughItems:
+            return [&screens, promotion = Kind().Building == BuildingType::TrainingCamp] {
+                screens.ShowNotEnoughItemsDialog(promotion);
+            };
         default: return {};
     }
 }
@@ -166,15 +177,18 @@ void CraftingActivity::ChangeAmount(Id recipeId, TrainingAmountChange change) {
 }
 
 void CraftingActivity::RefuseAmountChange(Id recipeId, TrainingAmountChange change, OperationResult reason) {
-    if (const Action explain = ShortageDialog(reason, UnitCost(recipeId), [=, this] { ChangeAmount(recipeId, change); }))
-        return ShowRecipeDialog("common.insufficientitems.title", recipeId, Kind().MissingResourcesDialog, Manager().CloseThen(explain));
+    if (const Action explain =
+            ShortageDialog(reason, UnitCost(recipeId), [=, this] { ChangeAmount(recipeId, change); }))
+        return ShowRecipeDialog("common.insufficientitems.title", recipeId, Kind().MissingResourcesDialog,
+                                Manager().CloseThen(explain));
     switch (reason) {
         case OperationResult::CannotReturnAllResources: return AskToGiveUpUnit(false);
         case OperationResult::TrainingWouldBeCancelled: return AskToGiveUpUnit(true);
         case OperationResult::LimitReached: return Manager().ShowLightweightNotification("common.limit_reached");
         default: {
             const std::string whose = Kind().Building == BuildingType::Weaponsmith ? "weaponsmith " : "";
-            throw GameLogicException("Unexpected result when trying to change " + whose + "training amount: " + NameOf(reason));
+            throw GameLogicException("Unexpected result when trying to change " + whose +
+                                     "training amount: " + NameOf(reason));
         }
     }
 }
@@ -184,8 +198,10 @@ void CraftingActivity::AskToGiveUpUnit(bool stopsAltogether) {
         StopOrDropUnit();
         Refresh();
     });
-    Manager().ShowSimpleDialog(Kind().StopTrackingId, stopsAltogether ? Kind().StopTitleKey : "buildings.remove.title", stopsAltogether ? Kind().StopMessageKey : "buildings.remove.message", DialogType::Normal,
-                               {{stopsAltogether ? "common.stop" : "common.remove", giveUp, ButtonStyle::Red}, ButtonInfo("button.continue")});
+    Manager().ShowSimpleDialog(
+        Kind().StopTrackingId, stopsAltogether ? Kind().StopTitleKey : "buildings.remove.title",
+        stopsAltogether ? Kind().StopMessageKey : "buildings.remove.message", DialogType::Normal,
+        {{stopsAltogether ? "common.stop" : "common.remove", giveUp, ButtonStyle::Red}, ButtonInfo("button.continue")});
 }
 
 void CraftingActivity::StopOrDropUnit() {
@@ -196,24 +212,30 @@ void CraftingActivity::StopOrDropUnit() {
 // ---- collecting ----
 
 // The base screen does it, and explains a roster that is full.
-void CraftingActivity::Collect(bool cancelAfterCollecting) { Manager().CollectFromBuilding(Building(), [this] { Refresh(); }, cancelAfterCollecting); }
+void CraftingActivity::Collect(bool cancelAfterCollecting) {
+    Manager().CollectFromBuilding(
+        Building(), [this] { Refresh(); }, cancelAfterCollecting);
+}
 
 namespace {
 
 bool HasUnitsWaiting(const ProductionState& building) {
     const OperationResult verdict = building.CanCollect();
-    return verdict == OperationResult::Ok || verdict == OperationResult::HeroCapReached || verdict == OperationResult::WeaponCapReached;
+    return verdict == OperationResult::Ok || verdict == OperationResult::HeroCapReached ||
+           verdict == OperationResult::WeaponCapReached;
 }
 
 }  // namespace
 
 void CraftingActivity::CollectAllItems(bool cancelAfterCollecting) {
-    if (HasUnitsWaiting(Building()) || Building().CanFinishResearchRecipe() == OperationResult::Ok) Collect(cancelAfterCollecting);
+    if (HasUnitsWaiting(Building()) || Building().CanFinishResearchRecipe() == OperationResult::Ok)
+        Collect(cancelAfterCollecting);
 }
 
 void CraftingActivity::UpdateCollectButton() {
     if (!_view->Prepared() || !HasUnitsWaiting(Building())) return _view->HideCollectButton();
-    const std::string completed = Language::ColoredText(std::to_string(Timer().CompletedAmount()), UiStyles::GetTextColor(TextColor::ResourceAvailable));
+    const std::string completed = Language::ColoredText(std::to_string(Timer().CompletedAmount()),
+                                                        UiStyles::GetTextColor(TextColor::ResourceAvailable));
     _view->ShowCollectButton({"crafting.collect", completed + "/" + std::to_string(Timer().TotalAmount())}, [this] {
         if (Status == ActivityStatus::Active) Collect(false);
     });

@@ -26,7 +26,8 @@ class Recipe;
 enum class TrainingAmountChange : int32_t;
 
 // How a recipe stands in one building. In the forge, "training" is crafting.
-MORVIK_ENUM(TrainingItemState, Locked, ReadyToResearch, Researching, ResearchingElsewhere, ResearchDone, ReadyToTrain, TrainingDone, Training)
+MORVIK_ENUM(TrainingItemState, Locked, ReadyToResearch, Researching, ResearchingElsewhere, ResearchDone, ReadyToTrain,
+            TrainingDone, Training)
 
 // The values in which forge, training camp and weaponsmith differ.
 struct CraftingKind {

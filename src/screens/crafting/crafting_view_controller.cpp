@@ -17,7 +17,10 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(CraftingViewController) = {FIELD(_layout), FIELD(_picture), FIELD(_level), FIELD(_scroll), FIELD(_collectArea), FIELD(_switchButtons), FIELD(_switchingText), FIELD(_collectButton), FIELD(_next), FIELD(_previous), FIELD(_itemTemplate)};
+COMPONENT_FIELDS(CraftingViewController) = {FIELD(_layout),        FIELD(_picture),       FIELD(_level),
+                                            FIELD(_scroll),        FIELD(_collectArea),   FIELD(_switchButtons),
+                                            FIELD(_switchingText), FIELD(_collectButton), FIELD(_next),
+                                            FIELD(_previous),      FIELD(_itemTemplate)};
 
 namespace {
 
@@ -69,7 +72,8 @@ void CraftingViewController::BuildList() {
     ShowList(true);
     std::vector<std::pair<std::string, RecipeItemConfig>> rows;
     for (const std::string& id : _screen->ListedRecipes()) rows.push_back({id, {id, _screen}});
-    _list = std::make_unique<PooledScroll<RecipeItemConfig, RecipeItemView>>(rows, _itemTemplate->Root(), *_scroll, *_scroll->Content);
+    _list = std::make_unique<PooledScroll<RecipeItemConfig, RecipeItemView>>(rows, _itemTemplate->Root(), *_scroll,
+                                                                             *_scroll->Content);
     _scroll->StopMovement();
     _scroll->Content->Transform().SetAnchoredPosition({});
     _prepared = true;

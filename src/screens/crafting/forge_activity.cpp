@@ -3,19 +3,19 @@
 #include <algorithm>
 
 #include "client/content/localisation/language_keys.h"
+#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/production/forge_state.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
-#include "ui/stack/activity_manager.h"
-#include "engine/layout/layout.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/tutorial/tutorial_tracker.h"
-#include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "client/progress/configuration_manager.h"
-#include "rules/model/items/items_inventory.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
@@ -33,7 +33,15 @@ const CraftingKind& ForgeActivity::Kind() const {
         .ResearchDialog = RecipeDialogType::ForgeResearch,
         .MakeDialog = RecipeDialogType::ForgeCraft,
         .MissingResourcesDialog = RecipeDialogType::ForgeMissingResources,
-.MakeKey = "forge.craft.button", .MakingKey = "forge.description.crafting", .ReadyKey = "forge.craftingready.label", .ResearchingElsewhereKey = "forge.researchingelsewhere", .StopTrackingId = "CancelCraft", .StopTitleKey = "forge.cancel.title", .StopMessageKey = "forge.cancel.message", .ResearchFailure = "research forge", .MakeFailure = "craft forge",
+        .MakeKey = "forge.craft.button",
+        .MakingKey = "forge.description.crafting",
+        .ReadyKey = "forge.craftingready.label",
+        .ResearchingElsewhereKey = "forge.researchingelsewhere",
+        .StopTrackingId = "CancelCraft",
+        .StopTitleKey = "forge.cancel.title",
+        .StopMessageKey = "forge.cancel.message",
+        .ResearchFailure = "research forge",
+        .MakeFailure = "craft forge",
     };
     return kind;
 }
@@ -42,8 +50,12 @@ const CraftingKind& ForgeActivity::Kind() const {
 
 const ForgeState& ForgeActivity::Forge() const { return *Building().As<ForgeState>(); }
 const KnownRecipes& ForgeActivity::Recipes() const { return *Progress().ForgeRecipes; }
-const Recipe& ForgeActivity::GetRecipe(Id recipeId) const { return *Progress().Config->Forge->RecipeByItemId.Item(recipeId); }
-const CompositeCost& ForgeActivity::UnitCost(Id recipeId) const { return Progress().Config->Forge->RecipeByItemId.Item(recipeId)->CraftingCost; }
+const Recipe& ForgeActivity::GetRecipe(Id recipeId) const {
+    return *Progress().Config->Forge->RecipeByItemId.Item(recipeId);
+}
+const CompositeCost& ForgeActivity::UnitCost(Id recipeId) const {
+    return Progress().Config->Forge->RecipeByItemId.Item(recipeId)->CraftingCost;
+}
 std::string ForgeActivity::ActiveRecipeId() const { return Forge().ActiveRecipe ? Forge().ActiveRecipe->ItemId : ""; }
 
 std::vector<std::string> ForgeActivity::ListedRecipes() const {
@@ -58,11 +70,17 @@ std::vector<std::string> ForgeActivity::ListedRecipes() const {
 RecipeLooks ForgeActivity::LooksOf(Id recipeId) const {
     constexpr Color Steel{0.63f, 0.62f, 0.73f, 1};
     ConfigurationManager& configurations = _activityManager->Configurations();
-    return {.Name = Language::GetItemNameKey(recipeId), .Description = configurations.GetItemDescription(recipeId), .Picture = configurations.ItemsConfiguration().GetImage(recipeId), .Border = Steel, .Owned = Progress().Inventory->GetItemAmount(recipeId), .GoldBorder = Progress().Config->Forge->RecipeByItemId.Item(recipeId)->Rare};
+    return {.Name = Language::GetItemNameKey(recipeId),
+            .Description = configurations.GetItemDescription(recipeId),
+            .Picture = configurations.ItemsConfiguration().GetImage(recipeId),
+            .Border = Steel,
+            .Owned = Progress().Inventory->GetItemAmount(recipeId),
+            .GoldBorder = Progress().Config->Forge->RecipeByItemId.Item(recipeId)->Rare};
 }
 
 void ForgeActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowForgeRecipeDialog(title, *Progress().Config->Forge->RecipeByItemId.Item(recipeId), type, std::move(onClick));
+    Manager().ShowForgeRecipeDialog(title, *Progress().Config->Forge->RecipeByItemId.Item(recipeId), type,
+                                    std::move(onClick));
 }
 
 // ---- work ----
@@ -85,7 +103,8 @@ OperationResult ForgeActivity::TryMake(Id recipeId) {
 }
 
 OperationResult ForgeActivity::TryChangeAmount(TrainingAmountChange change) {
-    const auto direction = change == TrainingAmountChange::Increment ? CraftingAmountChange::Increment : CraftingAmountChange::Decrement;
+    const auto direction =
+        change == TrainingAmountChange::Increment ? CraftingAmountChange::Increment : CraftingAmountChange::Decrement;
     const OperationResult verdict = Forge().CanChangeCraftingAmount(direction);
     if (verdict == OperationResult::Ok) Game().ChangeForgeCraftingAmount(SlotId, direction);
     return verdict;
@@ -96,12 +115,15 @@ void ForgeActivity::ApplyCancel() { Game().CancelForgeActivity(SlotId); }
 
 std::string ForgeActivity::DescribeFailure(OperationResult result) const {
     const auto flag = [](bool value) { return value ? "True" : "False"; };
-    return NameOf(result) + ". ForgeAction: " + NameOf(Forge().Action) + ". Upgrading: " + flag(Forge().Upgrading()) + ". Converting: " + flag(Forge().Converting());
+    return NameOf(result) + ". ForgeAction: " + NameOf(Forge().Action) + ". Upgrading: " + flag(Forge().Upgrading()) +
+           ". Converting: " + flag(Forge().Converting());
 }
 
 void ForgeActivity::RefuseAmountChange(Id recipeId, TrainingAmountChange change, OperationResult reason) {
     if (change == TrainingAmountChange::Decrement) return AskToGiveUpUnit(!Timer().CanDecrementTotalAmount());
-    if (reason == OperationResult::NotEnoughFood || reason == OperationResult::NotEnoughIron || reason == OperationResult::NotEnoughItems) CraftingActivity::RefuseAmountChange(recipeId, change, reason);
+    if (reason == OperationResult::NotEnoughFood || reason == OperationResult::NotEnoughIron ||
+        reason == OperationResult::NotEnoughItems)
+        CraftingActivity::RefuseAmountChange(recipeId, change, reason);
 }
 
 // Stopping would lose what is finished. After its collection nothing may be left to stop.
@@ -113,7 +135,9 @@ void ForgeActivity::StopOrDropUnit() {
 // ---- the onboarding ----
 
 bool ForgeActivity::PauseGameTime() const { return _activityManager->IsForcedInputActive(); }
-bool ForgeActivity::SkipsWithoutAsking() const { return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeCrafting); }
+bool ForgeActivity::SkipsWithoutAsking() const {
+    return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeCrafting);
+}
 
 void ForgeActivity::CheckTutorials() {
     using enum engine::Alignment;
@@ -127,11 +151,13 @@ void ForgeActivity::CheckTutorials() {
     } else if (tutorial.IsAt(TutorialSteps::SkipForgeResearch)) {
         Timer().Ticking() ? GuideToButton("common.free", tutorial.ActiveStepText(), LowerLeft, complete) : complete();
     } else if (tutorial.IsAt(TutorialSteps::CollectForgeResearchDialog)) {
-        if (Forge().CanFinishResearchRecipe() == OperationResult::Ok) return GuideToButton(nullptr, {}, MiddleCenter, complete);
+        if (Forge().CanFinishResearchRecipe() == OperationResult::Ok)
+            return GuideToButton(nullptr, {}, MiddleCenter, complete);
         Manager().StopAllUserInput();
         tutorial.CompleteActiveStep(true);
     } else if (tutorial.IsAt(TutorialSteps::ForgeSkip)) {
-        if (Timer().Ticking()) return GuideToButton("common.free", {}, MiddleCenter, [this] { CollectAndCompleteStep(); });
+        if (Timer().Ticking())
+            return GuideToButton("common.free", {}, MiddleCenter, [this] { CollectAndCompleteStep(); });
         if (Timer().Active()) return CollectAndCompleteStep();
         complete();
         tutorial.StopInputAndCompleteExpectedStep();

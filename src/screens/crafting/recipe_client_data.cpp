@@ -13,7 +13,8 @@ DATA_FILE_FIELDS(RecipesClientConfiguration) = {FIELD(RecipesData)};
 SpriteRef RecipeClientData::GetImage() const { return CommonIcons::OrPlaceholder(Image); }
 
 RecipeClientData RecipesClientConfiguration::Find(BuildingType campOrSmith, const std::string& recipeId) {
-    const auto file = engine::Assets::Load<RecipesClientConfiguration>("Configuration/" + NameOf(campOrSmith) + "Config");
+    const auto file =
+        engine::Assets::Load<RecipesClientConfiguration>("Configuration/" + NameOf(campOrSmith) + "Config");
     if (file && file->RecipesData.contains(recipeId)) return file->RecipesData.at(recipeId);
     engine::EngineLog::Write(LogKind::Error, "No picture for the recipe " + recipeId);
     return {};

@@ -11,8 +11,8 @@
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/production/recipes.h"
-#include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
+#include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
@@ -29,7 +29,10 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(RecipeDialog) = {FIELD(_duration), FIELD(_description), FIELD(_noItems), FIELD(_durationRow), FIELD(_itemPreview), FIELD(_costs), FIELD(_itemCosts), FIELD(_itemSprite), FIELD(_campSprite), FIELD(_campBorder), FIELD(_button), FIELD(_itemCostTemplate), INJECT(_activityManager)};
+COMPONENT_FIELDS(RecipeDialog) = {
+    FIELD(_duration), FIELD(_description),      FIELD(_noItems),         FIELD(_durationRow), FIELD(_itemPreview),
+    FIELD(_costs),    FIELD(_itemCosts),        FIELD(_itemSprite),      FIELD(_campSprite),  FIELD(_campBorder),
+    FIELD(_button),   FIELD(_itemCostTemplate), INJECT(_activityManager)};
 
 const GameProgress& RecipeDialog::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
 
@@ -37,7 +40,8 @@ const GameProgress& RecipeDialog::Progress() const { return _activityManager->Pr
 
 void RecipeDialog::ConfigureContent(const ForgeRecipe& recipe, Action onClick) {
     ConfigurationManager& configurations = _activityManager->Configurations();
-    const TextKey owned = TextKey::Format("common.in_your_inventory", Progress().Inventory->GetItemAmount(recipe.ItemId));
+    const TextKey owned =
+        TextKey::Format("common.in_your_inventory", Progress().Inventory->GetItemAmount(recipe.ItemId));
     _description->SetKey(TextKey::Paragraphs({configurations.GetItemDescription(recipe.ItemId), owned}));
     ShowItemPicture(configurations.ItemsConfiguration().GetImage(recipe.ItemId));
     ShowTerms(recipe, recipe.CraftingCost, recipe.CraftingTime, "forge.craft.button", std::move(onClick));
@@ -45,19 +49,23 @@ void RecipeDialog::ConfigureContent(const ForgeRecipe& recipe, Action onClick) {
 
 void RecipeDialog::ConfigureContent(const TrainingRecipe& recipe, Action onClick) {
     const bool smith = Variant >= RecipeDialogType::WeaponsmithResearch;
-    const RecipeClientData looks = RecipesClientConfiguration::Find(smith ? BuildingType::Weaponsmith : BuildingType::TrainingCamp, recipe.Id);
+    const RecipeClientData looks =
+        RecipesClientConfiguration::Find(smith ? BuildingType::Weaponsmith : BuildingType::TrainingCamp, recipe.Id);
     _description->SetKey(Language::GetTrainingRecipeDescriptionKey(recipe.Id));
     _itemSprite->Owner().SetActive(false);
     _campSprite->SetSprite(looks.GetImage());
     _campBorder->SetColor(looks.BorderColor);
-    ShowTerms(recipe, recipe.TrainingCost, recipe.TrainingTime, smith ? "button.assemble" : "button.train", std::move(onClick));
+    ShowTerms(recipe, recipe.TrainingCost, recipe.TrainingTime, smith ? "button.assemble" : "button.train",
+              std::move(onClick));
 }
 
 // Its buttons are the frame's.
-void RecipeDialog::ConfigureContent(const TextKey& description, const TalentTreeNodeConfiguration& node, const HeroConfiguration& hero) {
+void RecipeDialog::ConfigureContent(const TextKey& description, const TalentTreeNodeConfiguration& node,
+                                    const HeroConfiguration& hero) {
     const HeroClassConfiguration& classes = *Progress().Config->HeroClass;
     _description->SetKey(description);
-    ShowItemPicture(CommonIcons::GetTalentIcon(classes.GetNodeTalentBonus(node.Id, hero.ClassType).BonusType, hero.ClassType));
+    ShowItemPicture(
+        CommonIcons::GetTalentIcon(classes.GetNodeTalentBonus(node.Id, hero.ClassType).BonusType, hero.ClassType));
     SetCraftingOrTrainingCost(classes.GetUnlockCost(node.Id, hero));
 }
 
@@ -68,7 +76,8 @@ void RecipeDialog::ShowItemPicture(SpriteRef picture) {
 
 // ---- what it takes ----
 
-void RecipeDialog::ShowTerms(const Recipe& recipe, const CompositeCost& unitCost, int32_t unitSeconds, const char* caption, Action onClick) {
+void RecipeDialog::ShowTerms(const Recipe& recipe, const CompositeCost& unitCost, int32_t unitSeconds,
+                             const char* caption, Action onClick) {
     using enum RecipeDialogType;
     _button->Owner().SetActive(true);
     _button->SetActive(onClick != nullptr);
@@ -76,7 +85,8 @@ void RecipeDialog::ShowTerms(const Recipe& recipe, const CompositeCost& unitCost
     _button->OnClick = std::move(onClick);
 
     const bool research = Variant == ForgeResearch || Variant == TrainingCampResearch || Variant == WeaponsmithResearch;
-    const bool missing = Variant == ForgeMissingResources || Variant == TrainingCampMissingResources || Variant == WeaponsmithMissingResources;
+    const bool missing = Variant == ForgeMissingResources || Variant == TrainingCampMissingResources ||
+                         Variant == WeaponsmithMissingResources;
     _durationRow->SetActive(!missing);
     _duration->SetFriendlyTime(research ? recipe.ResearchTime : unitSeconds, 2);
     if (missing) ShrinkToCosts();
@@ -99,10 +109,12 @@ void RecipeDialog::ShrinkToCosts() {
 
 void RecipeDialog::ConfigureButton(const char* caption, const Cost& cost) {
     std::vector<ButtonContent> contents{caption};
-    for (const ResourceType type : {ResourceType::Gold, ResourceType::Food, ResourceType::Iron, ResourceType::Recruits}) {
+    for (const ResourceType type :
+         {ResourceType::Gold, ResourceType::Food, ResourceType::Iron, ResourceType::Recruits}) {
         const int32_t amount = cost.GetAmount(type);
         if (amount <= 0) continue;
-        const TextColor color = CommonUtils::HasEnough(type, amount, Progress()) ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;
+        const TextColor color = CommonUtils::HasEnough(type, amount, Progress()) ? TextColor::ResourceAvailable
+                                                                                 : TextColor::ResourceUnavailable;
         contents.insert(contents.end(), {CommonIcons::GetResourceIcon(type), color, L(amount)});
     }
     _button->SetContents(contents);
@@ -116,9 +128,11 @@ void RecipeDialog::ShowNoItems(const char* key) {
 void RecipeDialog::SetCraftingOrTrainingCost(const CompositeCost& cost) {
     if (!cost.HasItems()) return ShowNoItems("forge.recipe.noitemcost");
     std::vector<std::pair<int32_t, std::string>> items;  // the commonest first
-    for (const auto& [id, count] : *cost.ItemToCount) items.emplace_back(Progress().Config->Inventory->GetItem(id).Rarity, id);
+    for (const auto& [id, count] : *cost.ItemToCount)
+        items.emplace_back(Progress().Config->Inventory->GetItem(id).Rarity, id);
     std::ranges::sort(items);
-    for (const auto& [rarity, id] : items) _itemCostTemplate->Instantiate<ItemCost>(_itemCosts.Get()).Init(id, cost.ItemToCount->Item(id));
+    for (const auto& [rarity, id] : items)
+        _itemCostTemplate->Instantiate<ItemCost>(_itemCosts.Get()).Init(id, cost.ItemToCount->Item(id));
 
     constexpr float FittingItems = 3.4f;
     _itemCosts->Transform().SetLocalScale(std::min(1.0f, FittingItems / static_cast<float>(items.size())));
@@ -128,7 +142,8 @@ void RecipeDialog::CheckTutorials() {
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (!tutorial.ActiveStep()) return _activityManager->AllowUserInput();
     if (tutorial.IsAt(TutorialSteps::StartForgeResearch)) {
-        tutorial.ForceStepTap(_button->Transform(), ArrowPosition::Right, tutorial.ActiveStepText(), engine::Alignment::UpperCenter);
+        tutorial.ForceStepTap(_button->Transform(), ArrowPosition::Right, tutorial.ActiveStepText(),
+                              engine::Alignment::UpperCenter);
     } else if (tutorial.IsAt(TutorialSteps::TrainingStartCraft) || tutorial.IsAt(TutorialSteps::ForgeStartCrafting)) {
         tutorial.ForceStepTap(_button->Transform(), ArrowPosition::Right);
     }
@@ -139,7 +154,8 @@ void RecipeDialog::CheckTutorials() {
 namespace {
 
 template <class KindOfRecipe>
-void OpenRecipeDialog(ActivityManager& manager, const TextKey& title, const KindOfRecipe& recipe, RecipeDialogType type, RecipeDialog::Action onClick) {
+void OpenRecipeDialog(ActivityManager& manager, const TextKey& title, const KindOfRecipe& recipe, RecipeDialogType type,
+                      RecipeDialog::Action onClick) {
     auto& dialog = manager.MakeDialog<RecipeDialog>();
     dialog.Variant = type;
     dialog.ConfigureContent(recipe, std::move(onClick));
@@ -148,13 +164,24 @@ void OpenRecipeDialog(ActivityManager& manager, const TextKey& title, const Kind
 
 }  // namespace
 
-void ActivityManager::ShowForgeRecipeDialog(const TextKey& title, const ForgeRecipe& recipe, RecipeDialogType type, Action onClick) { OpenRecipeDialog(*this, title, recipe, type, std::move(onClick)); }
+void ActivityManager::ShowForgeRecipeDialog(const TextKey& title, const ForgeRecipe& recipe, RecipeDialogType type,
+                                            Action onClick) {
+    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+}
 
-void ActivityManager::ShowTrainingRecipeDialog(const TextKey& title, const TrainingCampRecipe& recipe, RecipeDialogType type, Action onClick) { OpenRecipeDialog(*this, title, recipe, type, std::move(onClick)); }
+void ActivityManager::ShowTrainingRecipeDialog(const TextKey& title, const TrainingCampRecipe& recipe,
+                                               RecipeDialogType type, Action onClick) {
+    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+}
 
-void ActivityManager::ShowWeaponsmithRecipeDialog(const TextKey& title, const WeaponsmithRecipe& recipe, RecipeDialogType type, Action onClick) { OpenRecipeDialog(*this, title, recipe, type, std::move(onClick)); }
+void ActivityManager::ShowWeaponsmithRecipeDialog(const TextKey& title, const WeaponsmithRecipe& recipe,
+                                                  RecipeDialogType type, Action onClick) {
+    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+}
 
-void ActivityManager::ShowHeroTalentDialog(const TextKey&, const TextKey& description, const TalentTreeNodeConfiguration& nodeConfig, const HeroConfiguration& heroConfig, Buttons buttons) {
+void ActivityManager::ShowHeroTalentDialog(const TextKey&, const TextKey& description,
+                                           const TalentTreeNodeConfiguration& nodeConfig,
+                                           const HeroConfiguration& heroConfig, Buttons buttons) {
     auto& dialog = MakeDialog<RecipeDialog>();
     dialog.Variant = RecipeDialogType::HeroTalent;
     dialog.ConfigureContent(description, nodeConfig, heroConfig);

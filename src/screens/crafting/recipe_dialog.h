@@ -32,14 +32,16 @@ public:
     // Without an action the button cannot be tapped.
     void ConfigureContent(const ForgeRecipe& recipe, Action onClick);
     void ConfigureContent(const TrainingRecipe& recipe, Action onClick);
-    void ConfigureContent(const TextKey& description, const TalentTreeNodeConfiguration& node, const HeroConfiguration& hero);
+    void ConfigureContent(const TextKey& description, const TalentTreeNodeConfiguration& node,
+                          const HeroConfiguration& hero);
 
     void CheckTutorials() override;
 
 private:
     const GameProgress& Progress() const;
     void ShowItemPicture(SpriteRef picture);
-    void ShowTerms(const Recipe& recipe, const CompositeCost& unitCost, int32_t unitSeconds, const char* caption, Action onClick);
+    void ShowTerms(const Recipe& recipe, const CompositeCost& unitCost, int32_t unitSeconds, const char* caption,
+                   Action onClick);
     void ShrinkToCosts();
     void ConfigureButton(const char* caption, const Cost& cost);
     void SetCraftingOrTrainingCost(const CompositeCost& cost);

@@ -4,6 +4,8 @@
 
 namespace morvik {
 
-MORVIK_ENUM(RecipeDialogType, ForgeResearch, ForgeCraft, ForgeMissingResources, TrainingCampResearch, TrainingCampTrain, TrainingCampMissingResources, HeroTalent, WeaponsmithResearch, WeaponsmithTrain, WeaponsmithMissingResources)
+MORVIK_ENUM(RecipeDialogType, ForgeResearch, ForgeCraft, ForgeMissingResources, TrainingCampResearch, TrainingCampTrain,
+            TrainingCampMissingResources, HeroTalent, WeaponsmithResearch, WeaponsmithTrain,
+            WeaponsmithMissingResources)
 
 }  // namespace morvik

@@ -11,7 +11,12 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(RecipeItemView) = {FIELD(_previewImage), FIELD(_border), FIELD(_itemName), FIELD(_itemCount), FIELD(_description), FIELD(_levelRequirement), FIELD(_timer), FIELD(_progress), FIELD(_maxCraftCount), FIELD(_mainButton), FIELD(_minusButton), FIELD(_plusButton), FIELD(_lockedObjects), FIELD(_unlockedObjects), FIELD(_craftingObjects), FIELD(_glow), FIELD(_dimmer), FIELD(_goldBorder)};
+COMPONENT_FIELDS(RecipeItemView) = {FIELD(_previewImage),  FIELD(_border),          FIELD(_itemName),
+                                    FIELD(_itemCount),     FIELD(_description),     FIELD(_levelRequirement),
+                                    FIELD(_timer),         FIELD(_progress),        FIELD(_maxCraftCount),
+                                    FIELD(_mainButton),    FIELD(_minusButton),     FIELD(_plusButton),
+                                    FIELD(_lockedObjects), FIELD(_unlockedObjects), FIELD(_craftingObjects),
+                                    FIELD(_glow),          FIELD(_dimmer),          FIELD(_goldBorder)};
 
 void RecipeItemView::SetConfiguration(const RecipeItemConfig& config) {
     _config = config;
@@ -42,7 +47,9 @@ void RecipeItemView::UpdateItemState() {
     _previewImage->SetSprite(looks.Picture);
     _itemCount->Owner().SetActive(looks.Owned && _state != Locked);
     _itemCount->SetText("x " + std::to_string(looks.Owned.value_or(0)));
-    _levelRequirement->SetKey(_state == Locked ? TextKey("forge.description.locked", screen.GetRecipe(_config.RecipeId).BuildingLevel) : TextKey());
+    _levelRequirement->SetKey(
+        _state == Locked ? TextKey("forge.description.locked", screen.GetRecipe(_config.RecipeId).BuildingLevel)
+                         : TextKey());
     ShowColors(looks);
 
     const bool closed = _state == Locked || _state == ResearchingElsewhere;
@@ -87,7 +94,9 @@ void RecipeItemView::UpdateMainButton() {
     _mainButton->SetStyle(_state == ReadyToResearch ? ButtonStyle::Green : ButtonStyle::Normal);
     if (!IsWorking()) {
         const bool done = _state == ResearchDone || _state == TrainingDone;
-        return _mainButton->SetContents({done ? "teamedit.done" : _state == ReadyToTrain ? _config.Screen->Kind().MakeKey : "forge.research.button"});
+        return _mainButton->SetContents({done                     ? "teamedit.done"
+                                         : _state == ReadyToTrain ? _config.Screen->Kind().MakeKey
+                                                                  : "forge.research.button"});
     }
     if (!_buttonsTimer) _buttonsTimer = std::make_shared<GameTimer>();
     *_buttonsTimer = _config.Screen->Timer();
@@ -99,7 +108,9 @@ void RecipeItemView::UpdateTimer() {
     const GameTimer& timer = _config.Screen->Timer();
     const int64_t secondsLeft = timer.SecondsLeft();
     if (std::exchange(_lastTimerSecondsLeft, secondsLeft) != secondsLeft) _timer->SetFriendlyTime(secondsLeft, 3);
-    if (timer.Ticking()) _progress->SetValue(static_cast<float>(timer.SecondsPassed() % timer.UnitDuration()) / static_cast<float>(timer.UnitDuration()));
+    if (timer.Ticking())
+        _progress->SetValue(static_cast<float>(timer.SecondsPassed() % timer.UnitDuration()) /
+                            static_cast<float>(timer.UnitDuration()));
 }
 
 }  // namespace morvik

@@ -11,7 +11,7 @@ namespace morvik {
 namespace engine {
 class Image;
 class Slider;
-}
+}  // namespace engine
 class CountIndicator;
 class StyledText;
 

@@ -2,17 +2,17 @@
 
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
+#include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/production/training_camp_state.h"
 #include "rules/state/game_progress.h"
-#include "screens/crafting/recipe_client_data.h"
-#include "ui/stack/activity_manager.h"
-#include "engine/layout/layout.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/crafting/recipe_client_data.h"
 #include "screens/tutorial/tutorial_tracker.h"
-#include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
@@ -30,7 +30,15 @@ const CraftingKind& TrainingCampActivity::Kind() const {
         .ResearchDialog = RecipeDialogType::TrainingCampResearch,
         .MakeDialog = RecipeDialogType::TrainingCampTrain,
         .MissingResourcesDialog = RecipeDialogType::TrainingCampMissingResources,
-.MakeKey = "button.train", .MakingKey = "trainingcamp.training", .ReadyKey = "trainingcamp.ready", .ResearchingElsewhereKey = "trainingcamp.researchingelsewhere", .StopTrackingId = "CancelTraining", .StopTitleKey = "trainingcamp.cancel.title", .StopMessageKey = "trainingcamp.cancel.message", .ResearchFailure = "research training camp", .MakeFailure = "start training camp",
+        .MakeKey = "button.train",
+        .MakingKey = "trainingcamp.training",
+        .ReadyKey = "trainingcamp.ready",
+        .ResearchingElsewhereKey = "trainingcamp.researchingelsewhere",
+        .StopTrackingId = "CancelTraining",
+        .StopTitleKey = "trainingcamp.cancel.title",
+        .StopMessageKey = "trainingcamp.cancel.message",
+        .ResearchFailure = "research training camp",
+        .MakeFailure = "start training camp",
     };
     return kind;
 }
@@ -39,8 +47,12 @@ const CraftingKind& TrainingCampActivity::Kind() const {
 
 const TrainingCampState& TrainingCampActivity::Camp() const { return *Building().As<TrainingCampState>(); }
 const KnownRecipes& TrainingCampActivity::Recipes() const { return *Progress().TrainingCampRecipes; }
-const Recipe& TrainingCampActivity::GetRecipe(Id recipeId) const { return *Progress().Config->TrainingCamp->Recipes.Item(recipeId); }
-const CompositeCost& TrainingCampActivity::UnitCost(Id recipeId) const { return Progress().Config->TrainingCamp->Recipes.Item(recipeId)->TrainingCost; }
+const Recipe& TrainingCampActivity::GetRecipe(Id recipeId) const {
+    return *Progress().Config->TrainingCamp->Recipes.Item(recipeId);
+}
+const CompositeCost& TrainingCampActivity::UnitCost(Id recipeId) const {
+    return Progress().Config->TrainingCamp->Recipes.Item(recipeId)->TrainingCost;
+}
 std::string TrainingCampActivity::ActiveRecipeId() const { return Camp().ActiveRecipe ? Camp().ActiveRecipe->Id : ""; }
 
 std::vector<std::string> TrainingCampActivity::ListedRecipes() const {
@@ -51,17 +63,20 @@ std::vector<std::string> TrainingCampActivity::ListedRecipes() const {
 
 RecipeLooks TrainingCampActivity::LooksOf(Id recipeId) const {
     const RecipeClientData data = RecipesClientConfiguration::Find(BuildingType::TrainingCamp, recipeId);
-    return {Language::GetTrainingRecipeNameKey(recipeId), Language::GetTrainingRecipeDescriptionKey(recipeId), data.GetImage(), data.BorderColor};
+    return {Language::GetTrainingRecipeNameKey(recipeId), Language::GetTrainingRecipeDescriptionKey(recipeId),
+            data.GetImage(), data.BorderColor};
 }
 
 void TrainingCampActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowTrainingRecipeDialog(title, *Progress().Config->TrainingCamp->Recipes.Item(recipeId), type, std::move(onClick));
+    Manager().ShowTrainingRecipeDialog(title, *Progress().Config->TrainingCamp->Recipes.Item(recipeId), type,
+                                       std::move(onClick));
 }
 
 // ---- work ----
 
 void TrainingCampActivity::ListenToWork(const Action& onFinished) {
-    Subscriptions.push_back(Game().OnTrainingCampRecipeResearched.Subscribe([onFinished](const auto&) { onFinished(); }));
+    Subscriptions.push_back(
+        Game().OnTrainingCampRecipeResearched.Subscribe([onFinished](const auto&) { onFinished(); }));
     Subscriptions.push_back(Game().OnTrainingFinished.Subscribe([onFinished](const auto&) { onFinished(); }));
 }
 
@@ -89,7 +104,9 @@ void TrainingCampActivity::ApplyCancel() { Game().CancelTrainingCampActivity(Slo
 // ---- the onboarding ----
 
 bool TrainingCampActivity::PauseGameTime() const { return _activityManager->IsForcedInputActive(); }
-bool TrainingCampActivity::SkipsWithoutAsking() const { return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeTraining); }
+bool TrainingCampActivity::SkipsWithoutAsking() const {
+    return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeTraining);
+}
 
 void TrainingCampActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
@@ -111,7 +128,8 @@ void TrainingCampActivity::GuideThroughSkip(Id recipeId) {
         ZorAudio::PlaySound("ui_collect_valuable");
         CollectAndCompleteStep();
     };
-    Manager().ForceUserInput(button->Transform(), collect, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(button->Transform(), collect, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter,
+                             true, true);
 }
 
 }  // namespace morvik

@@ -9,7 +9,6 @@
 #include "screens/crafting/recipe_client_data.h"
 #include "ui/stack/activity_manager.h"
 
-
 namespace morvik {
 
 COMPONENT_FIELDS(WeaponsmithActivity) = {};
@@ -26,7 +25,15 @@ const CraftingKind& WeaponsmithActivity::Kind() const {
         .ResearchDialog = RecipeDialogType::WeaponsmithResearch,
         .MakeDialog = RecipeDialogType::WeaponsmithTrain,
         .MissingResourcesDialog = RecipeDialogType::WeaponsmithMissingResources,
-.MakeKey = "button.assemble", .MakingKey = "weaponsmith.training", .ReadyKey = "weaponsmith.ready", .ResearchingElsewhereKey = "weaponsmith.researchingelsewhere", .StopTrackingId = "WeaponsmithCancel", .StopTitleKey = "weaponsmith.cancel.title", .StopMessageKey = "weaponsmith.cancel.message", .ResearchFailure = "research weaponsmith", .MakeFailure = "start hero academy training",
+        .MakeKey = "button.assemble",
+        .MakingKey = "weaponsmith.training",
+        .ReadyKey = "weaponsmith.ready",
+        .ResearchingElsewhereKey = "weaponsmith.researchingelsewhere",
+        .StopTrackingId = "WeaponsmithCancel",
+        .StopTitleKey = "weaponsmith.cancel.title",
+        .StopMessageKey = "weaponsmith.cancel.message",
+        .ResearchFailure = "research weaponsmith",
+        .MakeFailure = "start hero academy training",
     };
     return kind;
 }
@@ -35,8 +42,12 @@ const CraftingKind& WeaponsmithActivity::Kind() const {
 
 const WeaponsmithState& WeaponsmithActivity::Smith() const { return *Building().As<WeaponsmithState>(); }
 const KnownRecipes& WeaponsmithActivity::Recipes() const { return *Progress().WeaponsmithRecipes; }
-const Recipe& WeaponsmithActivity::GetRecipe(Id recipeId) const { return *Progress().Config->Weaponsmith->Recipes.Item(recipeId); }
-const CompositeCost& WeaponsmithActivity::UnitCost(Id recipeId) const { return Progress().Config->Weaponsmith->Recipes.Item(recipeId)->TrainingCost; }
+const Recipe& WeaponsmithActivity::GetRecipe(Id recipeId) const {
+    return *Progress().Config->Weaponsmith->Recipes.Item(recipeId);
+}
+const CompositeCost& WeaponsmithActivity::UnitCost(Id recipeId) const {
+    return Progress().Config->Weaponsmith->Recipes.Item(recipeId)->TrainingCost;
+}
 std::string WeaponsmithActivity::ActiveRecipeId() const { return Smith().ActiveRecipe ? Smith().ActiveRecipe->Id : ""; }
 
 std::vector<std::string> WeaponsmithActivity::ListedRecipes() const {
@@ -47,18 +58,22 @@ std::vector<std::string> WeaponsmithActivity::ListedRecipes() const {
 
 RecipeLooks WeaponsmithActivity::LooksOf(Id recipeId) const {
     const RecipeClientData data = RecipesClientConfiguration::Find(BuildingType::Weaponsmith, recipeId);
-    return {Language::GetTrainingRecipeNameKey(recipeId), Language::GetTrainingRecipeDescriptionKey(recipeId), data.GetImage(), data.BorderColor};
+    return {Language::GetTrainingRecipeNameKey(recipeId), Language::GetTrainingRecipeDescriptionKey(recipeId),
+            data.GetImage(), data.BorderColor};
 }
 
 void WeaponsmithActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowWeaponsmithRecipeDialog(title, *Progress().Config->Weaponsmith->Recipes.Item(recipeId), type, std::move(onClick));
+    Manager().ShowWeaponsmithRecipeDialog(title, *Progress().Config->Weaponsmith->Recipes.Item(recipeId), type,
+                                          std::move(onClick));
 }
 
 // ---- work ----
 
 void WeaponsmithActivity::ListenToWork(const Action& onFinished) {
-    Subscriptions.push_back(Game().OnWeaponsmithRecipeResearched.Subscribe([onFinished](const auto&) { onFinished(); }));
-    Subscriptions.push_back(Game().OnWeaponsmithTrainingFinished.Subscribe([onFinished](const auto&) { onFinished(); }));
+    Subscriptions.push_back(
+        Game().OnWeaponsmithRecipeResearched.Subscribe([onFinished](const auto&) { onFinished(); }));
+    Subscriptions.push_back(
+        Game().OnWeaponsmithTrainingFinished.Subscribe([onFinished](const auto&) { onFinished(); }));
 }
 
 OperationResult WeaponsmithActivity::TryResearch(Id recipeId) {

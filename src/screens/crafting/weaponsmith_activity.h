@@ -30,7 +30,6 @@ private:
     void ApplySkip() override;
     void ApplyCancel() override;
 
-
     COMPONENT(WeaponsmithActivity, CraftingActivity)
 };
 

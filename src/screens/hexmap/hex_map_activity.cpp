@@ -14,15 +14,16 @@
 #include "rules/events/events_state.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/model/heroes/heroes.h"
-#include "rules/model/items/items_inventory.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(HexMapActivity) = {INJECT(_gameProgressManager), INJECT(_allianceManager), INJECT(_leaderboardManager)};
+COMPONENT_FIELDS(HexMapActivity) = {INJECT(_gameProgressManager), INJECT(_allianceManager),
+                                    INJECT(_leaderboardManager)};
 
 void ActivityManager::StartHexMapActivity() {
     HexMapActivity& screen = Screen<HexMapActivity>();
@@ -67,7 +68,8 @@ HexMapState::Amounts HexMapActivity::GetBattleItems() const {
     for (const std::string& id : Progress().Heroes->GetHexMapAttackTeam().BattleItemIds) {
         const int32_t* left = player->ItemIdToAmountLeft.TryGetValue(id);
         const auto& item = GLH::Resolve(id, Progress().Config->Inventory->Items);
-        const int32_t fresh = std::min(Progress().Inventory->GetItemAmount(id), item->As<BattleItemConfiguration>()->AmountLimitPerBattle);
+        const int32_t fresh = std::min(Progress().Inventory->GetItemAmount(id),
+                                       item->As<BattleItemConfiguration>()->AmountLimitPerBattle);
         items.SetItem(id, left ? *left : fresh);
     }
     return items;

@@ -111,7 +111,8 @@ private:
     void OpenChest();
     void OnChestCollected(int32_t cellIndex, Id playerId, Id blessingId);
 
-    void ShowInfoScreen(const TextKey& title, const HexMapPlayerState& player, const HexCellState& cell, InfoButton button);
+    void ShowInfoScreen(const TextKey& title, const HexMapPlayerState& player, const HexCellState& cell,
+                        InfoButton button);
     void ShowChestMessage(const HexCellState& cell, Id keyPrefix, DialogType type, std::vector<ButtonInfo> buttons);
     void EditTeam(bool atCampsite, const morvik::HexMapState::Amounts& items);
     bool IsInvestigationDialogOnTop();

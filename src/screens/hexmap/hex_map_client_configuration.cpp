@@ -9,7 +9,8 @@ namespace morvik {
 FIELD_STRUCT_FIELDS(HexCellClientData) = {FIELD(Image), FIELD(Grounds), FIELD(MinimapColor)};
 FIELD_STRUCT_FIELDS(HexMapClientData) = {FIELD(StartStory)};
 DATA_FILE_FIELDS(HexMapClientConfiguration) = {
-    FIELD(CellTypesData), FIELD(HexMapsData), FIELD(EnemiesData), FIELD(InvestigateModeInactiveColor), FIELD(UnlockedCellColor), FIELD(LockedCellColor),
+    FIELD(CellTypesData),     FIELD(HexMapsData),     FIELD(EnemiesData), FIELD(InvestigateModeInactiveColor),
+    FIELD(UnlockedCellColor), FIELD(LockedCellColor),
 };
 
 std::shared_ptr<const HexMapClientConfiguration> HexMapClientConfiguration::Load() {

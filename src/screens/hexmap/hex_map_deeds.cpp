@@ -20,7 +20,9 @@ namespace morvik {
 
 namespace {
 
-TextColor ColorOfPrice(int32_t price, int32_t owned) { return owned < price ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable; }
+TextColor ColorOfPrice(int32_t price, int32_t owned) {
+    return owned < price ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
+}
 
 TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome) {
     const HexCellState& cell = outcome.CellState;
@@ -28,9 +30,11 @@ TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome) {
     std::vector<TextKey> paragraphs;
     if (cell.HasTitan()) {
         const std::string name = Language::GetText(Language::GetEnemyNameKey(*cell.EnemyId));
-        paragraphs = {{defeated ? "hexmap.battle.enemy_defeated" : "hexmap.battle.enemy_alive", name}, {"hexmap.battle.damage_done", outcome.DamageDone}};
+        paragraphs = {{defeated ? "hexmap.battle.enemy_defeated" : "hexmap.battle.enemy_alive", name},
+                      {"hexmap.battle.damage_done", outcome.DamageDone}};
     } else {
-        paragraphs = {defeated ? "hexmap.battle.horde_defeated" : "hexmap.battle.horde_alive", TextKey("hexmap.battle.enemies_killed", outcome.EnemiesKilled)};
+        paragraphs = {defeated ? "hexmap.battle.horde_defeated" : "hexmap.battle.horde_alive",
+                      TextKey("hexmap.battle.enemies_killed", outcome.EnemiesKilled)};
     }
     paragraphs.emplace_back("hexmap.battle.points_earned", outcome.PointsWon);
     if (outcome.ReducedPoints) paragraphs.emplace_back("hexmap.battle.reduced_points");
@@ -64,7 +68,8 @@ void HexMapActivity::StartBattle(const HexCellState& cell) {
     const int32_t cost = HexMapState::GetAttackEnergyCost(HexMapConfig(), PlayerId(), cell);
     InfoButton button{.OnClick = [this] { Attack(); }};
     if (IsPlayerTeamAlive()) {
-        button.Contents = {"hexmap.attack", CommonIcons::GetResourceIcon(ResourceType::HexMapEnergy), ColorOfPrice(cost, _allianceManager->HexMapEnergyLeft()), L(cost)};
+        button.Contents = {"hexmap.attack", CommonIcons::GetResourceIcon(ResourceType::HexMapEnergy),
+                           ColorOfPrice(cost, _allianceManager->HexMapEnergyLeft()), L(cost)};
     } else {
         button.Contents = {TextColor::StunnedGrey, "hexmap.attack", CommonIcons::GetIcon(IconType::HexMapDefeated)};
         button.Style = ButtonStyle::GreyedOut;
@@ -77,11 +82,13 @@ void HexMapActivity::Attack() {
     if (!Player()) return;
     const morvik::HexMapState::Team team = AttackTeam();
     const morvik::HexMapState::Amounts blessings = HexMapState()->BlessingsToAmounts;
-    const HexMapAction attack = HexMapState()->CanStartAttack(HexMapConfig(), PlayerId(), team, Player()->ItemIdToAmountLeft, blessings);
+    const HexMapAction attack =
+        HexMapState()->CanStartAttack(HexMapConfig(), PlayerId(), team, Player()->ItemIdToAmountLeft, blessings);
     if (!attack) return ShowAllianceLightweightError(attack.Error);
     _view->ShowLoadingIndicator(true);
-    _allianceManager->StartHexMapAttack(*attack.Cell, team, GetBattleItems(), blessings, [this, cell = *attack.Cell] { OpenBattle(cell); },
-                                        [this](Id error) { OnHexMapActionError(error); });
+    _allianceManager->StartHexMapAttack(
+        *attack.Cell, team, GetBattleItems(), blessings, [this, cell = *attack.Cell] { OpenBattle(cell); },
+        [this](Id error) { OnHexMapActionError(error); });
     _startingBattle = true;
 }
 
@@ -90,9 +97,12 @@ void HexMapActivity::OpenBattle(const HexCellState& cell) {
     const LogicConfiguration& rules = *Progress().Config;
     const TeamData team = Progress().Heroes->GetTeamData(Progress().Heroes->GetHexMapAttackTeam());
     const LevelConfiguration noLevel;
-    const LevelConfiguration& level = cell.HasHorde() ? rules.Quests->GetQuestConfiguration(*cell.LevelId).Level : noLevel;
-    const std::string& background = cell.HasHorde() ? rules.Battle->HexMapHordeBackgroundId : rules.Battle->HexMapTitanBackgroundId;
-    Manager().StartHexMapBattleActivity(team, level, background, cell.EnemyId, [this] { _view->ShowLoadingIndicator(false); });
+    const LevelConfiguration& level =
+        cell.HasHorde() ? rules.Quests->GetQuestConfiguration(*cell.LevelId).Level : noLevel;
+    const std::string& background =
+        cell.HasHorde() ? rules.Battle->HexMapHordeBackgroundId : rules.Battle->HexMapTitanBackgroundId;
+    Manager().StartHexMapBattleActivity(team, level, background, cell.EnemyId,
+                                        [this] { _view->ShowLoadingIndicator(false); });
 }
 
 void HexMapActivity::ShowAttackFinishedDialogIfNeeded() {
@@ -100,7 +110,8 @@ void HexMapActivity::ShowAttackFinishedDialogIfNeeded() {
         const auto outcome = std::exchange(HexMapState()->PendingAttackFinishedNotification, nullptr);
         if (!outcome) return;
         const char* title = outcome->CellState.HasTitan() ? "hexmap.big_monster.battle" : "hexmap.horde.battle";
-        Manager().ShowSimpleDialogTall("hexmap.battle_result", title, {}, DescribeMapBattle(*outcome), DialogType::Normal);
+        Manager().ShowSimpleDialogTall("hexmap.battle_result", title, {}, DescribeMapBattle(*outcome),
+                                       DialogType::Normal);
     });
 }
 
@@ -108,8 +119,9 @@ void HexMapActivity::ShowAttackFinishedDialogIfNeeded() {
 
 void HexMapActivity::CollectChest(const HexCellState& cell) {
     if (cell.ChestClaimed) return ShowLightweightNotification("quests.chest.completed");
-    const ButtonInfo open("base.open", CommonIcons::GetIcon(IconType::HexMapChestKey), ColorOfPrice(1, HexMapState()->ChestKeys), L(1),
-                          Manager().CloseThen([this] { OpenChest(); }), ButtonStyle::Claim);
+    const ButtonInfo open("base.open", CommonIcons::GetIcon(IconType::HexMapChestKey),
+                          ColorOfPrice(1, HexMapState()->ChestKeys), L(1), Manager().CloseThen([this] { OpenChest(); }),
+                          ButtonStyle::Claim);
     ShowChestMessage(cell, "hexmap.", DialogType::DecisionNeeded, {ButtonInfo("common.leave"), open});
 }
 
@@ -127,7 +139,8 @@ void HexMapActivity::OnChestCollected(int32_t cellIndex, Id playerId, Id blessin
         if (CellAt(cellIndex).HasRelicChest) {
             Manager().ShowHexMapChestDialog("hexmap.relic_chest", *HexMapState(), blessingId);
         } else {
-            Manager().ShowSimpleDialog("hexmap.chest", "hexmap.treasure_chest", "hexmap.treasure_chest.opened_message", DialogType::DecisionNeeded);
+            Manager().ShowSimpleDialog("hexmap.chest", "hexmap.treasure_chest", "hexmap.treasure_chest.opened_message",
+                                       DialogType::DecisionNeeded);
         }
     }
     _view->UpdateKeysCollected();

@@ -27,13 +27,16 @@ void HexMapActivity::ShowAllianceLightweightError(Id error) {
 
 // ---- a hex ----
 
-void HexMapActivity::ShowInfoScreen(const TextKey& title, const HexMapPlayerState& player, const HexCellState& cell, InfoButton button) {
+void HexMapActivity::ShowInfoScreen(const TextKey& title, const HexMapPlayerState& player, const HexCellState& cell,
+                                    InfoButton button) {
     if (!InputAllowed()) return;
-    Manager().StartHexMapPlayerInfoActivity(*this, title, player, &cell, Manager().CloseThen(std::move(button.OnClick)), button.Style,
-                                            button.IgnoreHighlight, std::move(button.Contents));
+    Manager().StartHexMapPlayerInfoActivity(*this, title, player, &cell, Manager().CloseThen(std::move(button.OnClick)),
+                                            button.Style, button.IgnoreHighlight, std::move(button.Contents));
 }
 
-bool HexMapActivity::IsInvestigationDialogOnTop() { return dynamic_cast<HexMapInvestigationDialog*>(Manager().CurrentDialog()); }
+bool HexMapActivity::IsInvestigationDialogOnTop() {
+    return dynamic_cast<HexMapInvestigationDialog*>(Manager().CurrentDialog());
+}
 
 void HexMapActivity::TryShowInvestigationDialog(HexMapGridItem& item, const HexCellState& cell) {
     if (IsInvestigationDialogOnTop()) return;
@@ -56,10 +59,12 @@ void HexMapActivity::ShowChestInfo(const HexCellState& cell) {
     if (Player()) ShowChestMessage(cell, "hexmap.investigate.", DialogType::Normal, {ButtonInfo("common.ok")});
 }
 
-void HexMapActivity::ShowChestMessage(const HexCellState& cell, Id keyPrefix, DialogType type, std::vector<ButtonInfo> buttons) {
+void HexMapActivity::ShowChestMessage(const HexCellState& cell, Id keyPrefix, DialogType type,
+                                      std::vector<ButtonInfo> buttons) {
     const std::string kind = cell.HasRelicChest ? "relic_chest" : "treasure_chest";
-    Manager().ShowSimpleDialog("hexmap.chest", "hexmap." + kind, TextKey::Format(keyPrefix + kind + ".message", HexMapState()->ChestKeys),
-                               TextSize::Size45, engine::Alignment::MiddleCenter, type, DialogSize::Medium, std::move(buttons));
+    Manager().ShowSimpleDialog(
+        "hexmap.chest", "hexmap." + kind, TextKey::Format(keyPrefix + kind + ".message", HexMapState()->ChestKeys),
+        TextSize::Size45, engine::Alignment::MiddleCenter, type, DialogSize::Medium, std::move(buttons));
 }
 
 // ---- a member ----
@@ -69,10 +74,13 @@ void HexMapActivity::ShowPlayerInfo(Id playerId, int32_t cellIndex) {
     if (!member) return;
     const HexCellState cell = CellAt(cellIndex);
     if (playerId == PlayerId()) {
-        if (!HexMapConfig().IsCampsite(cellIndex)) return ShowInfoScreen("hexmap.exploring", *member, cell, {.Contents = {"common.ok"}});
-        return ShowInfoScreen("hexmap.campsite", *member, cell, {{"heroroster.editteam"}, [this] { EditTeam(true, GetBattleItems()); }});
+        if (!HexMapConfig().IsCampsite(cellIndex))
+            return ShowInfoScreen("hexmap.exploring", *member, cell, {.Contents = {"common.ok"}});
+        return ShowInfoScreen("hexmap.campsite", *member, cell,
+                              {{"heroroster.editteam"}, [this] { EditTeam(true, GetBattleItems()); }});
     }
-    const bool investigating = _view->IsInvestigateModeActive && (Manager().CurrentActivity() == this || IsInvestigationDialogOnTop());
+    const bool investigating =
+        _view->IsInvestigateModeActive && (Manager().CurrentActivity() == this || IsInvestigationDialogOnTop());
     if (investigating) return ShowInfoScreen("playerinfo.title", *member, cell, {.Contents = {"common.ok"}});
 
     const auto showLocation = [this, id = playerId] {
@@ -97,15 +105,18 @@ void HexMapActivity::ShowSettingsDropdown(engine::Transform& anchor) {
         {"events.result.rewards", [this] { ShowLeaderboard(TabType::EventRewards); }},
         {"alliance.info.title", [this] { ShowAllianceInfo(); }},
     };
-    const auto showTeam = [this] { EditTeam(Player() && HexMapConfig().IsCampsite(Player()->CurrentCellIndex), GetBattleItems()); };
+    const auto showTeam = [this] {
+        EditTeam(Player() && HexMapConfig().IsCampsite(Player()->CurrentCellIndex), GetBattleItems());
+    };
     if (Player()) buttons.emplace_back("hexmap.roster", showTeam);
     Manager().ShowInformationBox({}, anchor, VerticalPosition::Bottom, buttons);
 }
 
 void HexMapActivity::ShowEventInfo() {
     const L lastingShare(Language::PerMilToPercentage(HexMapConfig().MaxHealthReductionFromDamagePerMil));
-    Manager().ShowSimpleDialog("hexmap.info", "hexmap.info.title", TextKey::Format("hexmap.info.message", lastingShare), TextSize::Size40,
-                               engine::Alignment::MiddleLeft, DialogType::Normal, DialogSize::LargePlusPlus);
+    Manager().ShowSimpleDialog("hexmap.info", "hexmap.info.title", TextKey::Format("hexmap.info.message", lastingShare),
+                               TextSize::Size40, engine::Alignment::MiddleLeft, DialogType::Normal,
+                               DialogSize::LargePlusPlus);
 }
 
 void HexMapActivity::ShowAllianceInfo() {
@@ -118,7 +129,8 @@ void HexMapActivity::ShowLeaderboard(TabType contentTab) {
 
 void HexMapActivity::ShowInspectAllianceView(int32_t allianceId) { Manager().ShowInspectAllianceDialog(allianceId); }
 
-void HexMapActivity::RequestLeaderboard(int32_t difficulty, std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess) {
+void HexMapActivity::RequestLeaderboard(int32_t difficulty,
+                                        std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess) {
     _leaderboardManager->RequestHexMapLeaderboard(difficulty, std::move(onSuccess));
 }
 
@@ -128,7 +140,9 @@ void HexMapActivity::RequestRanking(std::function<void(const AllianceRankingResp
 
 // ---- the welcome ----
 
-bool HexMapActivity::WasWelcomed() const { return Progress().Events->LastHexMapWelcomeMessageStartTime == HexMapState()->StartTime; }
+bool HexMapActivity::WasWelcomed() const {
+    return Progress().Events->LastHexMapWelcomeMessageStartTime == HexMapState()->StartTime;
+}
 
 bool HexMapActivity::ShowWelcomeMessageIfNeeded() {
     if (WasWelcomed()) return ShowForceTeamEditIfNeeded();
@@ -137,26 +151,32 @@ bool HexMapActivity::ShowWelcomeMessageIfNeeded() {
 }
 
 void HexMapActivity::ShowWelcomeMessage() {
-    const auto mark = [this, start = HexMapState()->StartTime] { _gameProgressManager->MarkLastHexMapWelcomeMessage(start); };
+    const auto mark = [this, start = HexMapState()->StartTime] {
+        _gameProgressManager->MarkLastHexMapWelcomeMessage(start);
+    };
     if (!Player()) {
-        return Manager().ShowSimpleDialogTall("hexmap.welcome.spectator", "hexmap.title", {}, "alliance.spectator.description",
-                                              DialogType::DecisionNeeded, {{"common.ok", Manager().CloseThen(mark)}});
+        return Manager().ShowSimpleDialogTall("hexmap.welcome.spectator", "hexmap.title", {},
+                                              "alliance.spectator.description", DialogType::DecisionNeeded,
+                                              {{"common.ok", Manager().CloseThen(mark)}});
     }
     if (HexMapState()->Finished) return mark();
 
     // The screen resumes before the mark is made, and so asks for the team even when there is one.
     const TextKey difficulty = Language::GetHexMapDifficultyKey(HexMapState()->Difficulty);
-    Manager().ShowSimpleDialogTall("hexmap.welcome", "hexmap.title", {"events.difficulty.value", difficulty}, {"hexmap.welcome.message", difficulty},
-                                   DialogType::DecisionNeeded, {{"common.ok", Manager().CloseThen(mark)}});
+    Manager().ShowSimpleDialogTall("hexmap.welcome", "hexmap.title", {"events.difficulty.value", difficulty},
+                                   {"hexmap.welcome.message", difficulty}, DialogType::DecisionNeeded,
+                                   {{"common.ok", Manager().CloseThen(mark)}});
 }
 
 bool HexMapActivity::ShowForceTeamEditIfNeeded() {
     if (!Player() || HexMapState()->Finished) return false;
     if (!Progress().Heroes->GetHexMapAttackTeam().IsEmpty() && WasWelcomed()) return false;
     NextFrameIfActive([this] {
-        const ButtonInfo edit("hexmap.edit_team", Manager().CloseThen([this] { EditTeam(true, {}); }), ButtonStyle::Green);
-        Manager().ShowSimpleDialog("hexmap.welcome", "hexmap.title", "hexmap.setup_team", TextSize::Size40, engine::Alignment::MiddleCenter,
-                                   DialogType::DecisionNeeded, DialogSize::MediumThinMinus2, {edit});
+        const ButtonInfo edit("hexmap.edit_team", Manager().CloseThen([this] { EditTeam(true, {}); }),
+                              ButtonStyle::Green);
+        Manager().ShowSimpleDialog("hexmap.welcome", "hexmap.title", "hexmap.setup_team", TextSize::Size40,
+                                   engine::Alignment::MiddleCenter, DialogType::DecisionNeeded,
+                                   DialogSize::MediumThinMinus2, {edit});
     });
     return true;
 }

@@ -23,7 +23,9 @@ namespace morvik {
 
 COMPONENT_FIELDS(HexMapOverlayQuestSlot) = {INJECT_OPTIONAL(_allianceManager)};
 
-const EventsConfiguration& HexMapOverlayQuestSlot::Events() const { return *_activityManager->ProgressManager().CurrentProgress().Config->Events; }
+const EventsConfiguration& HexMapOverlayQuestSlot::Events() const {
+    return *_activityManager->ProgressManager().CurrentProgress().Config->Events;
+}
 
 void HexMapOverlayQuestSlot::Configure(ActivityManager& manager, bool shouldShowOngoing) {
     EnsureInjection();
@@ -61,16 +63,21 @@ void HexMapOverlayQuestSlot::ShowOngoing() {
     QuestActivity& quests = _activityManager->Screen<QuestActivity>();
     const int64_t now = GameTime::ServerTimeSeconds();
     const GenericEventDefinition* event = Events().GetOngoingEvent(EventType::MonsterIsland, now);
-    if (_activityManager->CurrentActivity() != &quests || !event || event->IsPlayerEligible(_allianceManager->AllianceJoined())) return;
+    if (_activityManager->CurrentActivity() != &quests || !event ||
+        event->IsPlayerEligible(_allianceManager->AllianceJoined()))
+        return;
     const bool started = now - event->StartTime() >= SecondsPerDay;
-    ShowPhase(started ? Phase::Ongoing : Phase::Approaching, true, (started ? event->EndTime() : event->StartTime() + SecondsPerDay) - now);
+    ShowPhase(started ? Phase::Ongoing : Phase::Approaching, true,
+              (started ? event->EndTime() : event->StartTime() + SecondsPerDay) - now);
     Part<CustomButton>("Button").SetInteractable(true);
     OnTap("Button", [&quests, started] { quests.ShowMonsterIslandAllianceRequiredDialog(started); });
 }
 
 void HexMapOverlayQuestSlot::ShowPhase(Phase phase, bool grey, int64_t secondsLeft) {
-    for (engine::Object* words : Part("Button/Plate/Phases").Children()) words->SetActive(words->SiblingIndex() == static_cast<int32_t>(phase));
-    for (const char* picture : {"Button/Disc", "Button/Icon"}) Picture(picture).SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
+    for (engine::Object* words : Part("Button/Plate/Phases").Children())
+        words->SetActive(words->SiblingIndex() == static_cast<int32_t>(phase));
+    for (const char* picture : {"Button/Disc", "Button/Icon"})
+        Picture(picture).SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
     Show("Button/Glow", phase == Phase::Active);
     if (!Show("Button/Timer", secondsLeft > 0)) return;
     _clientTimer = std::make_shared<ClientTimer>(secondsLeft);
@@ -78,7 +85,8 @@ void HexMapOverlayQuestSlot::ShowPhase(Phase phase, bool grey, int64_t secondsLe
 }
 
 void HexMapOverlayQuestSlot::MarkAsSeen() {
-    if (const auto& map = _allianceManager->HexMapState) CachedPrefLong(AllianceManager::LastSeenHexMapKey).SetValue(map->StartTime);
+    if (const auto& map = _allianceManager->HexMapState)
+        CachedPrefLong(AllianceManager::LastSeenHexMapKey).SetValue(map->StartTime);
     FeatureStatus::HexMapChanged.Fire();
 }
 
@@ -94,7 +102,8 @@ void HexMapOverlayQuestSlot::Open() {
         MarkAsSeen();
         screens.StartHexMapActivity();
     };
-    if (!_allianceManager->HexMapEventUnseen() || !map || map->StartStory.empty() || DebugManager::SkipStories) return setSail();
+    if (!_allianceManager->HexMapEventUnseen() || !map || map->StartStory.empty() || DebugManager::SkipStories)
+        return setSail();
     screens.AdvanceStorySequence({map->StartStory.begin(), map->StartStory.end()}, screens.CloseThen(setSail));
 }
 

@@ -11,7 +11,8 @@ class AllianceManager;
 class ClientTimer;
 class EventsConfiguration;
 
-// The way to the island on the quest map: "templates/hexmap/slot". To a player without an alliance it shows what he misses.
+// The way to the island on the quest map: "templates/hexmap/slot". To a player without an alliance it shows what he
+// misses.
 class HexMapOverlayQuestSlot : public CompositeView, public IHexMapOverlayQuestSlot {
 public:
     void Configure(ActivityManager& manager, bool shouldShowOngoing) override;

@@ -22,7 +22,9 @@ void ActivityManager::StartHexMapResults(const HexMapRewardsPendingOperation& op
     const auto arrangeOverlay = [this, &screen] {
         if (CurrentActivity() == &screen) UpdateOverlay(screen);
     };
-    PushActivity(screen, [&] { screen.Prepare(operation); }, [=, this] { BehaviourExtension::ExecuteDelayedAction(*this, arrangeOverlay); });
+    PushActivity(
+        screen, [&] { screen.Prepare(operation); },
+        [=, this] { BehaviourExtension::ExecuteDelayedAction(*this, arrangeOverlay); });
 }
 
 void HexMapResultsActivity::Prepare(const HexMapRewardsPendingOperation& operation) {
@@ -48,7 +50,8 @@ void HexMapResultsActivity::Continue() {
     Close();
 }
 
-void HexMapResultsViewController::Prepare(HexMapResultsActivity& activity, const HexMapRewardsPendingOperation& operation) {
+void HexMapResultsViewController::Prepare(HexMapResultsActivity& activity,
+                                          const HexMapRewardsPendingOperation& operation) {
     Label("Difficulty").SetKey("events.difficulty.value", Language::GetHexMapDifficultyKey(operation.Difficulty));
     Label("Figures/Points/Value").SetText(std::to_string(operation.AlliancePoints));
     Label("Figures/Rank/Value").SetText(Language::GetRankText(operation.AllianceRank));

@@ -37,9 +37,10 @@ void RegisterHexMapTypes() {
     ScreenTable::AddDialog<HexMapChestDialog>();
     ScreenTable::AddDialog<HexMapInvestigationDialog>();
     ScreenTable::AddDialog<HexMapLeaderboardDialog>();
-    ScreenTable::AddPendingOperation(PendingOperationType::HexMapRewards, [](ActivityManager& manager, const PendingOperation& operation) {
-        manager.StartHexMapResults(static_cast<const HexMapRewardsPendingOperation&>(operation));
-    });
+    ScreenTable::AddPendingOperation(
+        PendingOperationType::HexMapRewards, [](ActivityManager& manager, const PendingOperation& operation) {
+            manager.StartHexMapResults(static_cast<const HexMapRewardsPendingOperation&>(operation));
+        });
 }
 
 }  // namespace morvik

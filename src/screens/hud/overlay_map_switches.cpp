@@ -65,7 +65,8 @@ void OverlayController::RefreshSeasonButtons() {
 }
 
 void OverlayController::RefreshDifficultyButtons(MapSeasons currentMapSeasons) {
-    const bool greyedOut = !Progress().Config->Map->IsProgressEnoughToAccessHardMode(*Progress().Map, currentMapSeasons);
+    const bool greyedOut =
+        !Progress().Config->Map->IsProgressEnoughToAccessHardMode(*Progress().Map, currentMapSeasons);
     SelectSwitchButton(_difficultiesButtons, UserSettings::Settings().ActiveLevelDifficultyMode);
     for (size_t index = 0; index < _difficultiesButtons.size(); index++) {
         _difficultiesButtons[index]->SetActive(!greyedOut);
@@ -75,7 +76,8 @@ void OverlayController::RefreshDifficultyButtons(MapSeasons currentMapSeasons) {
     }
     _difficultyTitle->SetColor(greyedOut ? TextColor::FadedGrey : TextColor::Default);
     _difficultyInfoButton->OnClick = [this] {
-        _activityManager->ShowInformationBox("dialog.hardmode_info.title", "dialog.hardmode_info.message", _difficultyInfoButton->Transform());
+        _activityManager->ShowInformationBox("dialog.hardmode_info.title", "dialog.hardmode_info.message",
+                                             _difficultyInfoButton->Transform());
     };
 }
 
@@ -84,9 +86,11 @@ void OverlayController::SwitchToMapOfSeasonIfNeeded(MapSeasons season) {
     const MapConfiguration& map = *Progress().Config->Map;
     const int64_t now = Progress().Time;
     if (season == MapSeasons::Season2) {
-        if (!map.IsProgressEnoughToAccessSeason2(*Progress().Map)) return _activityManager->ShowMapSwitchSimpleDialog(season);
+        if (!map.IsProgressEnoughToAccessSeason2(*Progress().Map))
+            return _activityManager->ShowMapSwitchSimpleDialog(season);
         if (!map.IsSeason2EnabledAndProvincesUnlockable(now, LevelDifficultyMode::Normal)) {
-            return _activityManager->ShowMapSwitchSimpleDialog(season, Language::GetFriendlyTime(map.TimeUntilSeason2Starts(now), 2));
+            return _activityManager->ShowMapSwitchSimpleDialog(
+                season, Language::GetFriendlyTime(map.TimeUntilSeason2Starts(now), 2));
         }
     }
     SelectSwitchButton(_seasonButtons, season);
@@ -94,7 +98,8 @@ void OverlayController::SwitchToMapOfSeasonIfNeeded(MapSeasons season) {
     FadeToMap(season, UserSettings::Settings().ActiveLevelDifficultyMode, season == MapSeasons::Season2);
 }
 
-void OverlayController::SwitchToMapOfDifficultyIfNeeded(LevelDifficultyMode levelDifficulty, bool hardModeGreyedOut, MapSeasons currentMapSeasons) {
+void OverlayController::SwitchToMapOfDifficultyIfNeeded(LevelDifficultyMode levelDifficulty, bool hardModeGreyedOut,
+                                                        MapSeasons currentMapSeasons) {
     const MapConfiguration& map = *Progress().Config->Map;
     const int64_t now = Progress().Time;
     const bool hard = levelDifficulty == LevelDifficultyMode::Hard;
@@ -102,13 +107,15 @@ void OverlayController::SwitchToMapOfDifficultyIfNeeded(LevelDifficultyMode leve
     ShowAssassinLoot(hard && !secondSeason && !hardModeGreyedOut);
     if (hardModeGreyedOut) {
         const std::string& province = secondSeason ? map.Season2HardModeUnlockAtProvince : map.HardModeUnlockAtProvince;
-        return _activityManager->ShowSimpleDialog("hardModeDisabled", "dialog.hardmode_disabled.title",
+        return _activityManager->ShowSimpleDialog(
+            "hardModeDisabled", "dialog.hardmode_disabled.title",
             TextKey::Format("dialog.hardmode_disabled.message", map.GetProvinceIndex(province) + 1));
     }
     if (levelDifficulty == UserSettings::Settings().ActiveLevelDifficultyMode) return;
     if (hard && secondSeason && !map.IsSeason2EnabledAndProvincesUnlockable(now, levelDifficulty)) {
         const bool reached = map.IsProgressEnoughToAccessSeason2(*Progress().Map);
-        return _activityManager->ShowMapSwitchSimpleDialog(MapSeasons::Season2,
+        return _activityManager->ShowMapSwitchSimpleDialog(
+            MapSeasons::Season2,
             reached ? Language::GetFriendlyTime(map.TimeUntilSeason2HardModeStarts(now), 2) : TextKey());
     }
     SelectSwitchButton(_difficultiesButtons, levelDifficulty);

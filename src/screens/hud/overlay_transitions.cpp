@@ -61,7 +61,8 @@ void OverlayController::SetLeftButtons(bool reveal, bool animated) {
     TaskManager::KillAllWithTag(_leftButtonsAnimation);
     engine::Transform& column = _leftButtons->Transform();
     if (!animated || !IsActive()) return column.SetAnchoredPosition(target);
-    Run(Slide(_leftButtons, column.AnchoredPosition(), target, reveal ? 0.12f : 0.18f, reveal ? 0.18f : 0), {_leftButtonsAnimation});
+    Run(Slide(_leftButtons, column.AnchoredPosition(), target, reveal ? 0.12f : 0.18f, reveal ? 0.18f : 0),
+        {_leftButtonsAnimation});
 }
 
 Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float duration, float delay) {
@@ -83,14 +84,16 @@ void OverlayController::FadeTransition(Action inBetweenAction, Action startActio
     Fire(startAction);
     Run(FadeTransitionTask(std::move(inBetweenAction)), {_transitionTag});
     if (swaps.NavigationButton) {
-        Run(SwapTask(_navigationButton->Owner(), NavigationPositions.Shown, NavigationPositions.Hidden), {_transitionTag});
+        Run(SwapTask(_navigationButton->Owner(), NavigationPositions.Shown, NavigationPositions.Hidden),
+            {_transitionTag});
     }
     if (swaps.SummonAndSeasonButtons) {
         const auto exchange = [this, toMap = _summonButtonContainer->Active()] {
             _summonButtonContainer->SetActive(!toMap);
             ShowMapSwitches(toMap);
         };
-        Run(SwapTask(_topRightSwitchableButtons, SwitchablePositions.Shown, SwitchablePositions.Hidden, exchange), {_transitionTag});
+        Run(SwapTask(_topRightSwitchableButtons, SwitchablePositions.Shown, SwitchablePositions.Hidden, exchange),
+            {_transitionTag});
     }
     if (swaps.QuestButtons) {
         Run(SwapTask(_overlayQuestsContainer, QuestsPositions.Shown, QuestsPositions.Hidden), {_transitionTag});
@@ -128,7 +131,10 @@ void OverlayController::CleanTransition() {
 
 void OverlayController::SwitchToBaseWithAnimation(bool switchSummonAndSeasonButtons) {
     FadeTransition([this] { _activityManager->StartBaseActivity(); }, {},
-                   {.NavigationButton = true, .RevealLeftButtons = true, .SummonAndSeasonButtons = switchSummonAndSeasonButtons, .QuestButtons = true});
+                   {.NavigationButton = true,
+                    .RevealLeftButtons = true,
+                    .SummonAndSeasonButtons = switchSummonAndSeasonButtons,
+                    .QuestButtons = true});
 }
 
 // ---- the bottom rows ----
@@ -157,7 +163,8 @@ void OverlayController::SetBottomButtonRow(int32_t row) {
 
 void OverlayController::UpdateSwappableRows(float phase) {
     for (int32_t row = 0; row < std::ssize(_buttonRows); row++) {
-        const float away = row == _currentRowIndex ? 1 - _revealButtonsCurve.Evaluate(phase) : _hideButtonsCurve.Evaluate(phase);
+        const float away =
+            row == _currentRowIndex ? 1 - _revealButtonsCurve.Evaluate(phase) : _hideButtonsCurve.Evaluate(phase);
         _buttonRows[row]->Transform().SetAnchoredPosition(Between(RowPositions.Shown, RowPositions.Hidden, away));
     }
 }

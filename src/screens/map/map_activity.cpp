@@ -21,10 +21,10 @@
 #include "screens/map/map_client_configuration.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/options/rating/rate_us_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
-#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 

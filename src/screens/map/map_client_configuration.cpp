@@ -12,14 +12,34 @@
 namespace morvik {
 
 FIELD_STRUCT_FIELDS(ProvinceData) = {
-    FIELD(Id), FIELD(Color), FIELD(TitleGradientColor), FIELD(TitleOutlineColor), FIELD(Points), FIELD(AllowDifferentLockedPosition),
-    FIELD(ProvinceInfoPosition), FIELD(ProvinceInfoPositionLocked), FIELD(LevelIconDistance), FIELD(LevelPath),
+    FIELD(Id),
+    FIELD(Color),
+    FIELD(TitleGradientColor),
+    FIELD(TitleOutlineColor),
+    FIELD(Points),
+    FIELD(AllowDifferentLockedPosition),
+    FIELD(ProvinceInfoPosition),
+    FIELD(ProvinceInfoPositionLocked),
+    FIELD(LevelIconDistance),
+    FIELD(LevelPath),
 };
 
 DATA_FILE_FIELDS(MapClientConfiguration) = {
-    FIELD(Season), FIELD(LevelDifficulty), FIELD(ShowProgressOnMap), FIELD(ProvinceBorderColor), FIELD(ProvinceGlowColor),
-    FIELD(CurrentProvincePin), FIELD(CompletedProvincePin), FIELD(CurrentLevelPin), FIELD(CompletedLevelPin), FIELD(OutpostTowerPin),
-    FIELD(Points), FIELD(TitanSpawningPoints), FIELD(Outline), FIELD(Provinces), FIELD(_geometryOf),
+    FIELD(Season),
+    FIELD(LevelDifficulty),
+    FIELD(ShowProgressOnMap),
+    FIELD(ProvinceBorderColor),
+    FIELD(ProvinceGlowColor),
+    FIELD(CurrentProvincePin),
+    FIELD(CompletedProvincePin),
+    FIELD(CurrentLevelPin),
+    FIELD(CompletedLevelPin),
+    FIELD(OutpostTowerPin),
+    FIELD(Points),
+    FIELD(TitanSpawningPoints),
+    FIELD(Outline),
+    FIELD(Provinces),
+    FIELD(_geometryOf),
 };
 
 Rect ProvinceData::GetBounds(const std::vector<Vector2>& mapPoints) const {
@@ -40,9 +60,10 @@ void ProvinceData::PlaceLevels(int32_t levelCount) {
                                                                4 * static_cast<int32_t>(LevelPositions.size()) - 4);
 }
 
-std::shared_ptr<const MapClientConfiguration> MapClientConfiguration::Of(MapSeasons season, LevelDifficultyMode difficulty,
-                                                                         const std::shared_ptr<const LogicConfiguration>& rules) {
-    const std::string path = "Configuration/Map" + NameOf(season) + (difficulty == LevelDifficultyMode::Hard ? "Hard" : "") + "Config";
+std::shared_ptr<const MapClientConfiguration> MapClientConfiguration::Of(
+    MapSeasons season, LevelDifficultyMode difficulty, const std::shared_ptr<const LogicConfiguration>& rules) {
+    const std::string path =
+        "Configuration/Map" + NameOf(season) + (difficulty == LevelDifficultyMode::Hard ? "Hard" : "") + "Config";
     const auto map = engine::Assets::Load<MapClientConfiguration>(path);
     if (!map) throw GameLogicException("Unknown season " + NameOf(season));
     if (map->SharedConfiguration.get() != &*rules->Map) map->UpdateLogicConfiguration({rules, &*rules->Map});
@@ -55,7 +76,8 @@ void MapClientConfiguration::OnLoaded() {
     TitanSpawningPoints = _geometryOf->TitanSpawningPoints;
     Outline = _geometryOf->Outline;
     Provinces = _geometryOf->Provinces;
-    for (ProvinceData& province : Provinces) province.Id = ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficulty);
+    for (ProvinceData& province : Provinces)
+        province.Id = ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficulty);
 }
 
 const ProvinceData* MapClientConfiguration::FindProvince(std::string_view id) const {
@@ -71,11 +93,13 @@ void MapClientConfiguration::UpdateLogicConfiguration(std::shared_ptr<const MapC
             Logging::LogWarning("Client map is missing province " + id + "!");
             continue;
         }
-        const auto levelCount = std::ranges::count_if(LevelsOfSeason(), [&](const auto& level) { return level->Id.ProvinceId == id; });
+        const auto levelCount =
+            std::ranges::count_if(LevelsOfSeason(), [&](const auto& level) { return level->Id.ProvinceId == id; });
         province->PlaceLevels(static_cast<int32_t>(levelCount));
         if (std::ssize(province->LevelPositions) < levelCount) {
-            Logging::LogWarning("The path in province " + id + " can only hold " + std::to_string(province->LevelPositions.size()) +
-                         " levels on client but there are " + std::to_string(levelCount) + " levels on server!");
+            Logging::LogWarning("The path in province " + id + " can only hold " +
+                                std::to_string(province->LevelPositions.size()) + " levels on client but there are " +
+                                std::to_string(levelCount) + " levels on server!");
         }
     }
 }

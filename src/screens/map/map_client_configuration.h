@@ -44,15 +44,20 @@ public:
     LevelDifficultyMode LevelDifficulty = LevelDifficultyMode::Normal;
     bool ShowProgressOnMap = false;  // the coins that were won
     Color ProvinceBorderColor, ProvinceGlowColor;
-    std::shared_ptr<engine::Sprite> CurrentProvincePin, CompletedProvincePin, CurrentLevelPin, CompletedLevelPin, OutpostTowerPin;
+    std::shared_ptr<engine::Sprite> CurrentProvincePin, CompletedProvincePin, CurrentLevelPin, CompletedLevelPin,
+        OutpostTowerPin;
     std::vector<Vector2> Points;
     std::vector<Vector2> TitanSpawningPoints;
     std::vector<int32_t> Outline;
     std::vector<ProvinceData> Provinces;
     std::shared_ptr<const MapConfiguration> SharedConfiguration;
 
-    const MapConfiguration::ProvinceTable& ProvincesOfSeason() const { return SharedConfiguration->Provinces(Season, LevelDifficulty); }
-    const MapConfiguration::LevelList& LevelsOfSeason() const { return SharedConfiguration->Levels(Season, LevelDifficulty); }
+    const MapConfiguration::ProvinceTable& ProvincesOfSeason() const {
+        return SharedConfiguration->Provinces(Season, LevelDifficulty);
+    }
+    const MapConfiguration::LevelList& LevelsOfSeason() const {
+        return SharedConfiguration->Levels(Season, LevelDifficulty);
+    }
     const ProvinceData* FindProvince(std::string_view id) const;  // none for one that is not drawn
 
     // Places the levels. A province that is not drawn and a path that is too short are warnings.

@@ -28,14 +28,16 @@ void ProvinceRewardsPreviewDialog::ConfigureContents(const std::vector<EntityIdW
     _message->SetKey("map.province_rewards_preview.message");
 }
 
-void ActivityManager::ShowClaimProvinceCompletedRewardsDialog(Id provinceId, Entities rewards, Action onConcluded, bool canClaimRewards) {
+void ActivityManager::ShowClaimProvinceCompletedRewardsDialog(Id provinceId, Entities rewards, Action onConcluded,
+                                                              bool canClaimRewards) {
     std::ranges::stable_sort(rewards, MapActivity::OrderProvinceCompletionRewardItems);
     if (!canClaimRewards) {
         ProvinceRewardsPreviewDialog& preview = MakeDialog<ProvinceRewardsPreviewDialog>();
         preview.ConfigureContents(rewards);
         return ShowDialog("map.province_rewards_preview.title", preview, DialogType::Normal, {ButtonInfo("common.ok")});
     }
-    const engine::Handle<CollectBundleItemsDialog> dialog = ShowCollectBundleItemsDialog("map.province_completed_title", {});
+    const engine::Handle<CollectBundleItemsDialog> dialog =
+        ShowCollectBundleItemsDialog("map.province_completed_title", {});
     ProgressManager().CollectProvinceCompletionRewards(provinceId, [dialog, rewards, onConcluded](const auto&) {
         if (dialog) dialog->RevealRewards(rewards, "common.empty");
         Fire(onConcluded);
@@ -47,9 +49,10 @@ void ActivityManager::ShowSeason2BeginDialog() {
 }
 
 void ActivityManager::ShowCampaignCompletionDialog(LevelDifficultyMode levelDifficultyMode) {
-    const std::string keys = levelDifficultyMode == LevelDifficultyMode::Normal ? "dialog.story_completed_normal." : "dialog.story_completed_hard.";
-    ShowSimpleDialog("campaignCompletionDialog", keys + "title", keys + "message", TextSize::Size40, engine::Alignment::MiddleCenter,
-                     DialogType::Normal, DialogSize::Medium);
+    const std::string keys = levelDifficultyMode == LevelDifficultyMode::Normal ? "dialog.story_completed_normal."
+                                                                                : "dialog.story_completed_hard.";
+    ShowSimpleDialog("campaignCompletionDialog", keys + "title", keys + "message", TextSize::Size40,
+                     engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Medium);
 }
 
 }  // namespace morvik

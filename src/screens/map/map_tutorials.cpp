@@ -26,7 +26,8 @@ namespace {
 
 template <class Test>
 bool OwnsHero(const GameProgress& progress, Test test) {
-    return std::ranges::any_of(progress.Heroes->OwnedIdToHeroDefinitions.Values(), [&](const auto& owned) { return test(*owned); });
+    return std::ranges::any_of(progress.Heroes->OwnedIdToHeroDefinitions.Values(),
+                               [&](const auto& owned) { return test(*owned); });
 }
 
 void StopInputAndSkipTo(ActivityManager& manager, std::string_view stepId) {
@@ -41,8 +42,10 @@ void StopInputAndSkipTo(ActivityManager& manager, std::string_view stepId) {
 void MapActivity::StartSeason2TutorialIfNeeded() {
     TutorialTracker& tracker = TutorialTracker::Get();
     const MapConfiguration& map = *Config().Map;
-    if (!tracker.CanStart(TutorialType::Season2Available) || !map.IsSeason2EnabledAndProvincesUnlockable(Progress().Time, LevelDifficultyMode::Normal) ||
-        !map.IsProgressEnoughToAccessSeason2(*Progress().Map)) return;
+    if (!tracker.CanStart(TutorialType::Season2Available) ||
+        !map.IsSeason2EnabledAndProvincesUnlockable(Progress().Time, LevelDifficultyMode::Normal) ||
+        !map.IsProgressEnoughToAccessSeason2(*Progress().Map))
+        return;
     tracker.StartSeason2AvailableTutorial();
     BehaviourExtension::ExecuteDelayedAction(*this, [&tracker] { tracker.BroadcastActiveStep(); });
 }
@@ -53,7 +56,9 @@ bool MapActivity::StartTutorialIfNeeded(const LevelId& levelId) {
     const auto isDue = [&](TutorialType flow, const std::string& fromProvince) {
         return tracker.CanStart(flow) && map.GetProvinceIndex(levelId.ProvinceId) >= map.GetProvinceIndex(fromProvince);
     };
-    const auto canLearn = [this](const KeyHeroDefinitionPair& hero) { return Progress().Heroes->CanLevelUpHeroSpecial(hero.Key, {}) == OperationResult::Ok; };
+    const auto canLearn = [this](const KeyHeroDefinitionPair& hero) {
+        return Progress().Heroes->CanLevelUpHeroSpecial(hero.Key, {}) == OperationResult::Ok;
+    };
 
     if (isDue(TutorialType::SpecialLevelUp, map.HeroSpecialLevelUpUnlockAtProvince) && OwnsHero(Progress(), canLearn)) {
         tracker.StartSpecialLevelUpTutorial();
@@ -80,7 +85,8 @@ void MapActivity::CheckTutorials() {
     OverlayController& hud = Manager().OverlayController();
     if (tracker.IsAt(TutorialSteps::AssassinBadgeOpenInventory)) {
         hud.SetBottomButtonRow(1);
-        tracker.ForceStepTap(hud.InventoryButton(), ArrowPosition::Up, tracker.ActiveStepText(), engine::Alignment::UpperCenter);
+        tracker.ForceStepTap(hud.InventoryButton(), ArrowPosition::Up, tracker.ActiveStepText(),
+                             engine::Alignment::UpperCenter);
     } else if (tracker.IsAt(TutorialSteps::Season2AvailableGateClick)) {
         GuideToSeason2();
     } else if (tracker.IsAt(TutorialSteps::HeroSpecialStart) || tracker.IsAt(TutorialSteps::WeaponLevelUpStart)) {
@@ -110,7 +116,8 @@ bool MapActivity::GuideToLevel(std::string_view stepId) {
             complete();
             StartBattleActivity({"province_2", 0});
         };
-        Manager().ForceUserInput(_view->GetLevelButton(0), begin, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(_view->GetLevelButton(0), begin, ArrowPosition::Up, {},
+                                 engine::Alignment::MiddleCenter, true, true);
     } else if (stepId == TutorialSteps::Battle12Start) {
         forceLevel(current, ArrowPosition::Left);
     } else if (stepId == TutorialSteps::NewHeroOpenLevel) {
@@ -126,13 +133,17 @@ bool MapActivity::GuideToLevel(std::string_view stepId) {
 }
 
 bool MapActivity::GuideToRoster(std::string_view stepId) {
-    const bool forLevel = stepId == TutorialSteps::OpenHeroRoster, forAscension = stepId == TutorialSteps::OpenRosterUpgrade;
+    const bool forLevel = stepId == TutorialSteps::OpenHeroRoster,
+               forAscension = stepId == TutorialSteps::OpenRosterUpgrade;
     if (!forLevel && !forAscension && stepId != TutorialSteps::OpenRosterForSpecial) return false;
 
-    if (forLevel && OwnsHero(Progress(), [](const KeyHeroDefinitionPair& hero) { return hero.HeroDefinition.Level > 1; })) {
+    if (forLevel &&
+        OwnsHero(Progress(), [](const KeyHeroDefinitionPair& hero) { return hero.HeroDefinition.Level > 1; })) {
         Logging::LogWarning("Skipping level up tutorial since hero is already leveled up!");
         StopInputAndSkipTo(Manager(), TutorialSteps::Battle14Start);
-    } else if (forAscension && OwnsHero(Progress(), [](const KeyHeroDefinitionPair& hero) { return hero.HeroDefinition.AscensionLevel > 1; })) {
+    } else if (forAscension && OwnsHero(Progress(), [](const KeyHeroDefinitionPair& hero) {
+                   return hero.HeroDefinition.AscensionLevel > 1;
+               })) {
         Logging::LogWarning("Skipping ascension tutorial since hero is already ascended!");
         StopInputAndSkipTo(Manager(), TutorialSteps::Battle15Start);
     } else {
@@ -140,7 +151,8 @@ bool MapActivity::GuideToRoster(std::string_view stepId) {
         OverlayController& hud = Manager().OverlayController();
         _view->ShowWorldView(false);
         hud.SetBottomButtonRow(0);
-        tracker.ForceStepTap(hud.RosterButton(), ArrowPosition::Up, forLevel || forAscension ? tracker.ActiveStepText() : TextKey());
+        tracker.ForceStepTap(hud.RosterButton(), ArrowPosition::Up,
+                             forLevel || forAscension ? tracker.ActiveStepText() : TextKey());
     }
     return true;
 }
@@ -153,7 +165,8 @@ void MapActivity::GuideToSeason2() {
             if (Status == ActivityStatus::Active) Manager().ShowSeason2BeginDialog();
         });
     };
-    Manager().ForceUserInput(Manager().OverlayController().Season2Button(), travelled, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(Manager().OverlayController().Season2Button(), travelled, ArrowPosition::Down, {},
+                             engine::Alignment::MiddleCenter, true, true);
 }
 
 // ---- tips ----
@@ -161,12 +174,18 @@ void MapActivity::GuideToSeason2() {
 bool MapActivity::StartHardModeTutorialsIfNeeded() {
     const TutorialTracker& tracker = TutorialTracker::Get();
     const MapConfiguration& map = *Config().Map;
-    if (!map.HardModeEnabled || !_view->ShowingWorld() || UserSettings::Settings().ActiveMapSeason != MapSeasons::Season1) return false;
+    if (!map.HardModeEnabled || !_view->ShowingWorld() ||
+        UserSettings::Settings().ActiveMapSeason != MapSeasons::Season1)
+        return false;
     const bool open = map.IsProgressEnoughToAccessHardMode(*Progress().Map, MapSeasons::Season1);
     const SimpleTutorialType tip = open ? SimpleTutorialType::HardModeUnlocked : SimpleTutorialType::HardModeVisible;
-    if (!tracker.IsDue(tip) || !(open || map.IsProgressEnoughToShowHardModeButton(*Progress().Map, MapSeasons::Season1))) return false;
+    if (!tracker.IsDue(tip) ||
+        !(open || map.IsProgressEnoughToShowHardModeButton(*Progress().Map, MapSeasons::Season1)))
+        return false;
 
-    const TextKey text = open ? TextKey("tutorial.hardmode.unlocked") : TextKey("tutorial.hardmode.visible", map.GetProvinceIndex(map.HardModeUnlockAtProvince) + 1);
+    const TextKey text =
+        open ? TextKey("tutorial.hardmode.unlocked")
+             : TextKey("tutorial.hardmode.visible", map.GetProvinceIndex(map.HardModeUnlockAtProvince) + 1);
     const auto tapped = [this, tip] {
         Manager().ProgressManager().CompleteSimpleTutorial(tip);
         Manager().AllowUserInput();
@@ -174,7 +193,8 @@ bool MapActivity::StartHardModeTutorialsIfNeeded() {
     BehaviourExtension::ExecuteDelayedAction(*this, 0.3f, [=, this] {
         engine::Transform& button = Manager().OverlayController().HardModeButton();
         if (Status != ActivityStatus::Active || Manager().IsTutorialRunning() || !button.Owner().ActiveInTree()) return;
-        Manager().ForceUserInput(button, tapped, ArrowPosition::Down, text, engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(button, tapped, ArrowPosition::Down, text, engine::Alignment::MiddleCenter, true,
+                                 true);
     });
     return true;
 }
@@ -191,7 +211,8 @@ void MapActivity::StartAssassinBadgeTutorialIfNeeded() {
         Manager().ProgressManager().CompleteSimpleTutorial(SimpleTutorialType::AssassinBadge);
         TutorialTracker::Get().ShowMessage("tutorial.assassin_badge_use", [this] { Manager().AllowUserInput(); });
     };
-    Manager().ForceUserInput(button, tapped, ArrowPosition::Left, "tutorial.assassin_badge", engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(button, tapped, ArrowPosition::Left, "tutorial.assassin_badge",
+                             engine::Alignment::MiddleCenter, true, true);
 }
 
 }  // namespace morvik

@@ -35,8 +35,13 @@ std::tuple<int32_t, int32_t> PlaceInList(const ListedMission& mission) {
 }  // namespace
 
 ListedMission ListedMission::Of(const ActiveMissionState& mission) {
-    ListedMission listed{mission.TrackId, mission.Definition(), mission.Completed(), mission.ProgressAmount(), mission.GoalAmount(),
-                         mission.EstimatedDifficultyBasedOnRewards(), mission.TracksSeasonProgress()};
+    ListedMission listed{mission.TrackId,
+                         mission.Definition(),
+                         mission.Completed(),
+                         mission.ProgressAmount(),
+                         mission.GoalAmount(),
+                         mission.EstimatedDifficultyBasedOnRewards(),
+                         mission.TracksSeasonProgress()};
     if (!listed.TracksSeasonProgress) return listed;
     listed.ShouldUseMissionProgress = mission.ShouldUseMissionProgress();
     listed.TrackedSeason = mission.TrackedSeason();
@@ -44,22 +49,30 @@ ListedMission ListedMission::Of(const ActiveMissionState& mission) {
     return listed;
 }
 
-LevelId ListedMission::CurrentLevel(const GameProgress& progress) const { return progress.Map->GetCurrentLevelId(TrackedSeason, TrackedLevelDifficulty); }
+LevelId ListedMission::CurrentLevel(const GameProgress& progress) const {
+    return progress.Map->GetCurrentLevelId(TrackedSeason, TrackedLevelDifficulty);
+}
 
 int32_t ListedMission::ProvinceNumber(const GameProgress& progress) const {
     const MapConfiguration& map = *progress.Config->Map;
-    return 1 + map.GetProvinceIndex(IsHardProvince() ? At(map.Levels(TrackedSeason, LevelDifficultyMode::Hard), GoalAmount - 1)->ProvinceId
-                                                     : CurrentLevel(progress).ProvinceId);
+    return 1 + map.GetProvinceIndex(
+                   IsHardProvince()
+                       ? At(map.Levels(TrackedSeason, LevelDifficultyMode::Hard), GoalAmount - 1)->ProvinceId
+                       : CurrentLevel(progress).ProvinceId);
 }
 
-std::vector<ListedMission> ListMissions(const GameProgress& progress, MapSeasons activeMapSeason, std::string_view tutorialStepId) {
+std::vector<ListedMission> ListMissions(const GameProgress& progress, MapSeasons activeMapSeason,
+                                        std::string_view tutorialStepId) {
     std::vector<ListedMission> missions;
-    for (const ActiveMissionState* mission : progress.Missions->GetActiveMissions()) missions.push_back(ListedMission::Of(*mission));
+    for (const ActiveMissionState* mission : progress.Missions->GetActiveMissions())
+        missions.push_back(ListedMission::Of(*mission));
     HideForTutorial(missions, tutorialStepId);
 
     const MapConfiguration& map = *progress.Config->Map;
     const bool hardMode = map.HardModeEnabled && map.IsProgressEnoughToAccessHardMode(*progress.Map, activeMapSeason);
-    if (hardMode) std::erase_if(missions, [](const ListedMission& mission) { return mission.IsHardProvince() && !mission.Completed; });
+    if (hardMode)
+        std::erase_if(missions,
+                      [](const ListedMission& mission) { return mission.IsHardProvince() && !mission.Completed; });
     std::ranges::stable_sort(missions, {}, PlaceInList);
 
     const auto leadWithMap = [&](LevelDifficultyMode difficulty) {

@@ -32,18 +32,22 @@ void MissionsActivity::CheckTutorials() {
 void MissionsActivity::ForceLastOnboardingTap() {
     if (Status != ActivityStatus::Active || !TutorialTracker::Get().IsAt(TutorialSteps::OnboardingFinalStep)) return;
     const auto tellLastStory = [this] {
-        Manager().ShowStoryScreen(Manager().Configurations().TutorialFlowConfiguration().OnboardingFinalStory, [this] { FinishOnboarding(); }, true);
+        Manager().ShowStoryScreen(
+            Manager().Configurations().TutorialFlowConfiguration().OnboardingFinalStory, [this] { FinishOnboarding(); },
+            true);
     };
     GenericButton* const go = _view->GetSeasonMissionButton();
     if (!go) return tellLastStory();
     go->OnClick = {};
-    Manager().ForceUserInput(go->Transform(), tellLastStory, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(go->Transform(), tellLastStory, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter,
+                             true, true);
 }
 
 void MissionsActivity::FinishOnboarding() {
     TutorialTracker::Get().CompleteActiveStep(false);
     const bool wasDownloading = AssetBundlesManager::Instance().DownloadInProgress();
-    const bool waits = Manager().StartDownloadingAssetsActivityIfNeeded([this] { Manager().GoToProvince(ListedMission().CurrentLevel(Progress()), true); });
+    const bool waits = Manager().StartDownloadingAssetsActivityIfNeeded(
+        [this] { Manager().GoToProvince(ListedMission().CurrentLevel(Progress()), true); });
     if (waits) AnalyticsManager::TrackDownloadContinuation(wasDownloading);
 }
 
@@ -52,7 +56,8 @@ void MissionCompletedDialog::CheckTutorials() {
     ActivityManager& manager = _missionsActivity->Manager();
     if (!tutorial.ActiveStep()) return manager.AllowUserInput();
     if (!tutorial.IsAt(TutorialSteps::CollectMission)) return;
-    manager.ForceUserInput(_claimButton->Transform(), tutorial.StepCompleter(), ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, false);
+    manager.ForceUserInput(_claimButton->Transform(), tutorial.StepCompleter(), ArrowPosition::Down, {},
+                           engine::Alignment::MiddleCenter, true, false);
 }
 
 }  // namespace morvik

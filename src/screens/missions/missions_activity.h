@@ -35,12 +35,13 @@ struct ListedMission {
 
     bool IsHardProvince() const { return TrackId == MissionsConfiguration::CompleteHardModeAreasTrackId; }
     bool IsMapShortcut() const { return !Definition || IsHardProvince(); }
-    LevelId CurrentLevel(const GameProgress& progress) const;  // on the tracked map
+    LevelId CurrentLevel(const GameProgress& progress) const;    // on the tracked map
     int32_t ProvinceNumber(const GameProgress& progress) const;  // of a map shortcut, from 1
 };
 
 // The missions in the order of the list. Some steps of the onboarding hide completed ones.
-std::vector<ListedMission> ListMissions(const GameProgress& progress, MapSeasons activeMapSeason, std::string_view tutorialStepId);
+std::vector<ListedMission> ListMissions(const GameProgress& progress, MapSeasons activeMapSeason,
+                                        std::string_view tutorialStepId);
 
 // The running missions: a completed one is claimed, the others lead to where they can be done.
 class MissionsActivity : public Activity, public ITutorialHandler {
@@ -59,7 +60,8 @@ public:
     const GameProgress& Progress();
     std::vector<ListedMission> GetActiveMissions();
     void ClaimReward(const ListedMission& mission, engine::Transform& animationSource);
-    void CollectRewards(const std::string& trackId, const MissionDefinition& definition, engine::Transform* animationSource);
+    void CollectRewards(const std::string& trackId, const MissionDefinition& definition,
+                        engine::Transform* animationSource);
 
     // ---- mission_shortcuts.cpp; both may be none ----
     Action GetMissionShortcutAction(const ListedMission& mission);
@@ -80,7 +82,8 @@ private:
 class MissionCompletedDialog : public AbstractDialog, public ITutorialHandler {
 public:
     std::string TrackingId() const override { return "MissionCompleted"; }
-    void ConfigureContent(const ActiveMissionState& mission, MissionsActivity& missionsActivity, engine::Transform& animationSource);
+    void ConfigureContent(const ActiveMissionState& mission, MissionsActivity& missionsActivity,
+                          engine::Transform& animationSource);
     void CheckTutorials() override;
 
 protected:

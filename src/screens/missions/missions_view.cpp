@@ -28,8 +28,17 @@ namespace morvik {
 DATA_FILE_FIELDS(MissionsClientConfiguration) = {FIELD(MissionIcons)};
 COMPONENT_FIELDS(MissionsViewController) = {FIELD(_activityLayout), FIELD(_scrollView), FIELD(_missionViewTemplate)};
 COMPONENT_FIELDS(MissionsItemView) = {
-    FIELD(_icons), FIELD(_picture), FIELD(_description), FIELD(_progressText), FIELD(_progressSlider), FIELD(_claimButton), FIELD(_infoButton),
-    FIELD(_rewardsParent), FIELD(_newLabelIndicator), FIELD(_completedLook), FIELD(_rewardAnimationAnchor),
+    FIELD(_icons),
+    FIELD(_picture),
+    FIELD(_description),
+    FIELD(_progressText),
+    FIELD(_progressSlider),
+    FIELD(_claimButton),
+    FIELD(_infoButton),
+    FIELD(_rewardsParent),
+    FIELD(_newLabelIndicator),
+    FIELD(_completedLook),
+    FIELD(_rewardAnimationAnchor),
 };
 
 SpriteRef MissionsClientConfiguration::GetImage(const std::string& iconId) const {
@@ -53,7 +62,8 @@ void MissionsViewController::UpdateMissionsList() {
     std::vector<std::pair<std::string, MissionItemConfig>> rows;
     std::set<std::string> seen;
     for (const ListedMission& mission : _activity->GetActiveMissions()) {
-        const bool isNew = mission.Definition && _previouslySeenMissionIds && !_previouslySeenMissionIds->contains(mission.Definition->Id);
+        const bool isNew = mission.Definition && _previouslySeenMissionIds &&
+                           !_previouslySeenMissionIds->contains(mission.Definition->Id);
         if (mission.Definition) seen.insert(mission.Definition->Id);
         rows.push_back({"Mission", {mission, _activity, isNew}});
     }
@@ -62,7 +72,8 @@ void MissionsViewController::UpdateMissionsList() {
     if (_pooledScroll) {
         _pooledScroll->UpdateConfigurations(rows);
     } else {
-        _pooledScroll = std::make_unique<PooledScroll<MissionItemConfig, MissionsItemView>>(rows, _missionViewTemplate->Root(), *_scrollView, *_scrollView->Content);
+        _pooledScroll = std::make_unique<PooledScroll<MissionItemConfig, MissionsItemView>>(
+            rows, _missionViewTemplate->Root(), *_scrollView, *_scrollView->Content);
     }
     _pooledScroll->Update();
 }
@@ -102,11 +113,14 @@ void MissionsItemView::SetConfiguration(const MissionItemConfig& config) {
 }
 
 void MissionsItemView::BindButtons(const ListedMission& mission, MissionsActivity& activity) {
-    const MissionsActivity::Action shortcut = activity.GetMissionShortcutAction(mission), tutorial = activity.GetMissionTutorialAction(mission);
+    const MissionsActivity::Action shortcut = activity.GetMissionShortcutAction(mission),
+                                   tutorial = activity.GetMissionTutorialAction(mission);
     _claimButton->SetContents({mission.Completed ? "common.claim" : "common.go"});
     _claimButton->SetStyle(mission.Completed ? ButtonStyle::Claim : ButtonStyle::Normal);
     _claimButton->Owner().SetActive(mission.Completed || shortcut);
-    _claimButton->OnClick = !mission.Completed ? shortcut : [this, &activity, mission] { activity.ClaimReward(mission, _rewardAnimationAnchor->Transform()); };
+    _claimButton->OnClick = !mission.Completed ? shortcut : [this, &activity, mission] {
+        activity.ClaimReward(mission, _rewardAnimationAnchor->Transform());
+    };
     _infoButton->OnClick = [this, &activity, mission, showMe = tutorial ? tutorial : shortcut] {
         activity.ShowMissionInformationDialog(mission, showMe, _infoButton->Transform());
     };
@@ -114,8 +128,10 @@ void MissionsItemView::BindButtons(const ListedMission& mission, MissionsActivit
 
 void MissionsItemView::ShowProvince(const ListedMission& mission, const GameProgress& progress) {
     const LevelDifficultyMode difficulty = mission.TrackedLevelDifficulty;
-    const std::string provinceId = mission.Definition ? mission.Definition->Id : mission.CurrentLevel(progress).ProvinceId;
-    _description->SetFormatKey(difficulty == LevelDifficultyMode::Normal ? "missions.goal.completemaplevels" : "missions.goal.completemaplevels.hard",
+    const std::string provinceId =
+        mission.Definition ? mission.Definition->Id : mission.CurrentLevel(progress).ProvinceId;
+    _description->SetFormatKey(difficulty == LevelDifficultyMode::Normal ? "missions.goal.completemaplevels"
+                                                                         : "missions.goal.completemaplevels.hard",
                                mission.ProvinceNumber(progress), TextKey(Language::GetProvinceNameKey(provinceId)));
 
     const int32_t completed = progress.Map->GetNumberOfLevelsInProvince(provinceId, true, difficulty);
@@ -129,15 +145,18 @@ void MissionsItemView::ShowProvince(const ListedMission& mission, const GameProg
 
 void MissionsItemView::ShowGoal(const ListedMission& mission, const GameProgress& progress) {
     _description->SetKey(Language::GetMissionGoalKey(*mission.Definition), mission.GoalAmount, true);
-    if (!mission.TracksSeasonProgress || mission.ShouldUseMissionProgress) return ShowProgress(mission.ProgressAmount, mission.GoalAmount);
+    if (!mission.TracksSeasonProgress || mission.ShouldUseMissionProgress)
+        return ShowProgress(mission.ProgressAmount, mission.GoalAmount);
 
     const MapConfiguration& map = *progress.Config->Map;
     const LevelId level = mission.CurrentLevel(progress);
-    ShowProgress(map.GetProvinceIndex(level.ProvinceId) + (level.IsAfterLast() ? 1 : 0), map.Provinces(mission.TrackedSeason, mission.TrackedLevelDifficulty).Count());
+    ShowProgress(map.GetProvinceIndex(level.ProvinceId) + (level.IsAfterLast() ? 1 : 0),
+                 map.Provinces(mission.TrackedSeason, mission.TrackedLevelDifficulty).Count());
 }
 
 void MissionsItemView::ShowProgress(int32_t value, int32_t maximum) {
-    _progressText->SetFormatKey("common.value_and_max_spaces", L(Language::ShortenedNumber(value)), L(Language::ShortenedNumber(maximum)));
+    _progressText->SetFormatKey("common.value_and_max_spaces", L(Language::ShortenedNumber(value)),
+                                L(Language::ShortenedNumber(maximum)));
     _progressSlider->SetLimits(0, maximum);
     _progressSlider->SetValue(value);
 }
@@ -146,8 +165,11 @@ void MissionsItemView::ShowProgress(int32_t value, int32_t maximum) {
 void MissionsItemView::ShowRewards(const ListedMission& mission, const GameProgress& progress) {
     const MissionDefinition* rewarded = mission.Definition ? &*mission.Definition : nullptr;
     if (!rewarded && mission.TrackedLevelDifficulty == LevelDifficultyMode::Hard) {
-        const auto& provinces = GLH::Resolve(MissionsConfiguration::CompleteHardModeAreasTrackId, progress.Config->Missions->MissionTracks)->Missions;
-        const auto present = std::ranges::find(provinces, mission.CurrentLevel(progress).ProvinceId, &MissionDefinition::Id);
+        const auto& provinces =
+            GLH::Resolve(MissionsConfiguration::CompleteHardModeAreasTrackId, progress.Config->Missions->MissionTracks)
+                ->Missions;
+        const auto present =
+            std::ranges::find(provinces, mission.CurrentLevel(progress).ProvinceId, &MissionDefinition::Id);
         if (present != provinces.end()) rewarded = &*present;
     }
     const std::vector<EntityIdWithAmount> rewards = CommonUtils::GetMissionRewards(rewarded);

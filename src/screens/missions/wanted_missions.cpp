@@ -31,8 +31,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(ReadyChest) = {FIELD(_glow), FIELD(_chestAnimationCurve)};
 COMPONENT_FIELDS(WantedMissionProgressBar) = {
-    FIELD(_button), FIELD(_name), FIELD(_value), FIELD(_slider), FIELD(_background), FIELD(_fill), FIELD(_chestImage), FIELD(_chest),
-    FIELD(_skipSymbol), FIELD(_defaultColor), FIELD(_greyColor), FIELD(_rareColors),
+    FIELD(_button),     FIELD(_name),  FIELD(_value),      FIELD(_slider),       FIELD(_background), FIELD(_fill),
+    FIELD(_chestImage), FIELD(_chest), FIELD(_skipSymbol), FIELD(_defaultColor), FIELD(_greyColor),  FIELD(_rareColors),
 };
 COMPONENT_FIELDS(WantedMissions) = {FIELD(_missionBars), INJECT(_progressManager), INJECT_OPTIONAL(_activityManager)};
 
@@ -74,7 +74,8 @@ void ReadyChest::SetReady(bool ready) {
 
 void ReadyChest::OnFrame() {
     if (!_animateChest) return;
-    const double phase = std::fmod(Clock::Current().UnscaledTime(), AnimationCycleDuration) - AnimationCycleDuration + 1;
+    const double phase =
+        std::fmod(Clock::Current().UnscaledTime(), AnimationCycleDuration) - AnimationCycleDuration + 1;
     Transform().SetLocalScale(_chestAnimationCurve.Evaluate(static_cast<float>(std::max(phase, 0.0))));
 }
 
@@ -96,7 +97,9 @@ void WantedMissionProgressBar::Show(const WantedMissionState& slot, const std::s
         _value->SetFormatKey("common.value_and_max", mission->ProgressAmount(), mission->GoalAmount());
     }
 
-    const Color color = greyed ? _greyColor : _rareColors.contains(look.Element) ? _rareColors.at(look.Element) : _defaultColor;
+    const Color color = greyed                               ? _greyColor
+                        : _rareColors.contains(look.Element) ? _rareColors.at(look.Element)
+                                                             : _defaultColor;
     _background->SetColor(color);
     _fill->SetColor(color);
     _chestImage->SetSprite(CommonIcons::GetIcon(greyed ? IconType::WantedChestCommon : look.Chest));
@@ -122,12 +125,15 @@ void WantedMissions::OnEnabled() {
 
 const GameProgress& WantedMissions::Progress() const { return _progressManager->CurrentProgress(); }
 
-const WantedMissionState& WantedMissions::Slot(size_t index) const { return *Progress().Missions->GetWantedMissions().at(index); }
+const WantedMissionState& WantedMissions::Slot(size_t index) const {
+    return *Progress().Missions->GetWantedMissions().at(index);
+}
 
 bool WantedMissions::IsOffered(const WantedMissionState& slot) const {
     if (IsAboutRaids(slot)) return Progress().Base->HasWatchtower();
     if (slot.Config().Mission.Goal != MissionGoal::KillTitans) return true;
-    return FeatureStatus::Alliance().Joined() || _activityManager->IsTutorialCompleted(SimpleTutorialType::FirstTitanInfo);
+    return FeatureStatus::Alliance().Joined() ||
+           _activityManager->IsTutorialCompleted(SimpleTutorialType::FirstTitanInfo);
 }
 
 void WantedMissions::UpdateMissions() {
@@ -138,7 +144,9 @@ void WantedMissions::UpdateMissions() {
         WantedMissionProgressBar& bar = *_missionBars[i];
         bar.Owner().SetActive(i < slots.size() && IsOffered(*slots[i]));
         if (!bar.Owner().Active()) continue;
-        bar.Show(*slots[i], i == 0 ? "wanted_enemies" : i == 1 && Progress().Base->HasWatchtower() ? "wanted_heroes" : "wanted_titans");
+        bar.Show(*slots[i], i == 0                                       ? "wanted_enemies"
+                            : i == 1 && Progress().Base->HasWatchtower() ? "wanted_heroes"
+                                                                         : "wanted_titans");
         bar.Button().OnClick = [this, i, &bar] { OnMissionClicked(i, bar.Transform()); };
     }
 }
@@ -147,21 +155,24 @@ void WantedMissions::OnMissionClicked(size_t index, engine::Transform& rect) {
     const WantedMissionState& slot = Slot(index);
     const TextKey title("missions.wanted", TextKey(Language::GetMissionNameKey(slot.Id)));
     if (slot.Completed()) return OpenChest(slot);
-    if (slot.PauseTimer().Ticking()) return _activityManager->ShowInformationBox(title, "missions.paused." + slot.Id, rect);
+    if (slot.PauseTimer().Ticking())
+        return _activityManager->ShowInformationBox(title, "missions.paused." + slot.Id, rect);
     if (slot.Cooldown().Ticking()) return OfferSkip(index, rect);
 
     const std::string description = "missions.description." + slot.Id;
     const TextKey goal = IsAboutRaids(slot) ? TextKey(description, RaidTierText(Progress())) : TextKey(description);
-    _activityManager->ShowInformationBox(title, TextKey::Format("$$$$", TextKey("missions.description.start"), goal), rect);
+    _activityManager->ShowInformationBox(title, TextKey::Format("$$$$", TextKey("missions.description.start"), goal),
+                                         rect);
 }
 
 void WantedMissions::OpenChest(const WantedMissionState& slot) {
     if (slot.CollectingRewards() || !_progressManager->CanModifyProgress()) return;
     const std::string id = slot.Id;
     const bool raids = IsAboutRaids(slot);
-    const TextKey description = raids ? TextKey("raids.tiers.loottier", RaidTierText(Progress())) : TextKey("common.rewardgiven");
-    const engine::Handle<CollectBundleItemsDialog> dialog =
-        _activityManager->ShowCollectBundleItemsDialog("missions.completed", {}, {}, description, true, CollectItemsDialogStyle::Default, false, raids);
+    const TextKey description =
+        raids ? TextKey("raids.tiers.loottier", RaidTierText(Progress())) : TextKey("common.rewardgiven");
+    const engine::Handle<CollectBundleItemsDialog> dialog = _activityManager->ShowCollectBundleItemsDialog(
+        "missions.completed", {}, {}, description, true, CollectItemsDialogStyle::Default, false, raids);
     _progressManager->CollectWantedMissionRewards(id, [dialog](const CollectWantedMissionRewardsOperation& operation) {
         if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
     });
@@ -171,20 +182,24 @@ void WantedMissions::OpenChest(const WantedMissionState& slot) {
 void WantedMissions::OfferSkip(size_t index, engine::Transform& rect) {
     const TimedResourceState& skips = Progress().Missions->WantedMissionsSkips();
     if (skips.GetCurrentAmount() < 1) {
-        return _activityManager->ShowInformationBox("missions.wanted.skips_used.title", {}, rect, 0, engine::Alignment::MiddleCenter, VerticalPosition::Auto,
+        return _activityManager->ShowInformationBox("missions.wanted.skips_used.title", {}, rect, 0,
+                                                    engine::Alignment::MiddleCenter, VerticalPosition::Auto,
                                                     std::make_shared<ClientTimer>(skips.GetSecondsToNextUpdate()));
     }
     // The time may run out while the player thinks about it.
     const auto skip = [this, index] {
-        if (Slot(index).Cooldown().Ticking() && Slot(index).Cooldown().CanSkip()) _progressManager->SkipWantedMissionCooldown(Slot(index).Id);
+        if (Slot(index).Cooldown().Ticking() && Slot(index).Cooldown().CanSkip())
+            _progressManager->SkipWantedMissionCooldown(Slot(index).Id);
         UpdateMissions();
     };
     const auto confirm = [this, index, skip] {
         const GameTimer& cooldown = Slot(index).Cooldown();
         if (!cooldown.Ticking()) return;
-        cooldown.CanSkip() ? _activityManager->ShowConsumeGoldConfirmationDialog(cooldown.CurrentSkipCost(), skip) : _activityManager->ShowOutOfGoldDialog();
+        cooldown.CanSkip() ? _activityManager->ShowConsumeGoldConfirmationDialog(cooldown.CurrentSkipCost(), skip)
+                           : _activityManager->ShowOutOfGoldDialog();
     };
-    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold), L(Slot(index).Cooldown().CurrentSkipCost()), confirm);
+    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold),
+                            L(Slot(index).Cooldown().CurrentSkipCost()), confirm);
     _activityManager->ShowInformationBox("missions.wanted.skip", rect, VerticalPosition::Bottom, {button});
 }
 

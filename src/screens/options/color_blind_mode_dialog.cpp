@@ -10,7 +10,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_checkboxes), INJECT(_activityManager)};
+COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_checkboxes),
+                                          INJECT(_activityManager)};
 
 void ActivityManager::ShowColorBlindModeDialog() {
     ColorBlindModeDialog& dialog = MakeDialog<ColorBlindModeDialog>();
@@ -48,7 +49,9 @@ void ColorBlindModeDialog::Save() {
         UserSettings::Settings().ColorBlindMode = mode;
         closeBoth();
     };
-    _activityManager->ShowSimpleDialog("ColorBlindModeConfirmation", "options.button.color_blind", "options.color_blind.confirmation", DialogType::DecisionNeeded,
+    _activityManager->ShowSimpleDialog(
+        "ColorBlindModeConfirmation", "options.button.color_blind", "options.color_blind.confirmation",
+        DialogType::DecisionNeeded,
         {{"common.cancel", closeBoth, ButtonStyle::Normal}, {"common.yes", switchOn, ButtonStyle::Red}});
 }
 

@@ -22,7 +22,7 @@ private:
     void Save();
 
     engine::Handle<GenericButton> _saveButton;
-    std::vector<engine::Handle<engine::Image>> _shields;       // red, green, blue, yellow, purple
+    std::vector<engine::Handle<engine::Image>> _shields;    // red, green, blue, yellow, purple
     std::vector<engine::Handle<ToggleButton>> _checkboxes;  // off, deuteranopia, protanopia, tritanopia
     engine::Handle<ActivityManager> _activityManager;
     int32_t _colorBlindMode = 0;

@@ -32,12 +32,35 @@
 namespace morvik {
 
 COMPONENT_FIELDS(OptionsViewController) = {
-    FIELD(_activityLayout), FIELD(_tabs), FIELD(_settings), FIELD(_support), FIELD(_about), FIELD(_accountCode), FIELD(_versionInfo),
-    FIELD(_linkAccountText), FIELD(_sfxButton), FIELD(_musicButton), FIELD(_pushNotificationsButton), FIELD(_languagePickerButton),
-    FIELD(_colorBlindModeButton), FIELD(_linkBetweenOsButton), FIELD(_importProgressFromProduction), FIELD(_googlePlayButton),
-    FIELD(_socialLoginInfoButton), FIELD(_facebookButton), FIELD(_supportButton), FIELD(_announcementsButton), FIELD(_reportBugButton),
-    FIELD(_shareIdeaButton), FIELD(_blockedPlayersButton), FIELD(_recentActivityButton), FIELD(_deleteAccount), FIELD(_privacyPolicyButton),
-    FIELD(_termsButton), FIELD(_ccpaButton), FIELD(_tcfConsentButton),
+    FIELD(_activityLayout),
+    FIELD(_tabs),
+    FIELD(_settings),
+    FIELD(_support),
+    FIELD(_about),
+    FIELD(_accountCode),
+    FIELD(_versionInfo),
+    FIELD(_linkAccountText),
+    FIELD(_sfxButton),
+    FIELD(_musicButton),
+    FIELD(_pushNotificationsButton),
+    FIELD(_languagePickerButton),
+    FIELD(_colorBlindModeButton),
+    FIELD(_linkBetweenOsButton),
+    FIELD(_importProgressFromProduction),
+    FIELD(_googlePlayButton),
+    FIELD(_socialLoginInfoButton),
+    FIELD(_facebookButton),
+    FIELD(_supportButton),
+    FIELD(_announcementsButton),
+    FIELD(_reportBugButton),
+    FIELD(_shareIdeaButton),
+    FIELD(_blockedPlayersButton),
+    FIELD(_recentActivityButton),
+    FIELD(_deleteAccount),
+    FIELD(_privacyPolicyButton),
+    FIELD(_termsButton),
+    FIELD(_ccpaButton),
+    FIELD(_tcfConsentButton),
 };
 
 COMPONENT_FIELDS(OptionsActivity) = {};
@@ -66,7 +89,8 @@ void OptionsActivity::Enter() {
     SocialLoginHelper& login = AppService<SocialLoginHelper>();
     _subscriptions.push_back(login.OnSignInSuccess.Subscribe([this] { OnSocialSignIn(); }));
     _subscriptions.push_back(login.OnSignOut.Subscribe([this] { _view->RefreshAccountTexts(); }));
-    _subscriptions.push_back(Manager().ProgressManager().OnDataSharingSettingsChanged.Subscribe([this] { _view->RefreshDataSharing(); }));
+    _subscriptions.push_back(
+        Manager().ProgressManager().OnDataSharingSettingsChanged.Subscribe([this] { _view->RefreshDataSharing(); }));
 }
 
 void OptionsActivity::Leave() {
@@ -77,12 +101,14 @@ void OptionsActivity::Leave() {
 bool OptionsActivity::IsUnderCaliforniaConsumerPrivacyAct() {
     const LegalConfiguration& legal = *Manager().Configurations().LogicConfiguration()->Legal;
     return legal.DebugForceCaliforniaConsumerPrivacyActForAllUsers ||
-           (legal.CaliforniaConsumerPrivacyActEnabled && Manager().Connector().ConnectionBasedConfig().UnderCaliforniaConsumerPrivacyAct);
+           (legal.CaliforniaConsumerPrivacyActEnabled &&
+            Manager().Connector().ConnectionBasedConfig().UnderCaliforniaConsumerPrivacyAct);
 }
 
 bool OptionsActivity::CanEnableTcfConsentButton() {
     const VideoAdsManager& adverts = AppService<VideoAdsManager>();
-    return Manager().Connector().ConnectionBasedConfig().UnderTcf && adverts.ConsentServiceStarted() && !adverts.ShouldCollectConsent();
+    return Manager().Connector().ConnectionBasedConfig().UnderTcf && adverts.ConsentServiceStarted() &&
+           !adverts.ShouldCollectConsent();
 }
 
 void OptionsActivity::ToggleSfx() { ZorAudio::SetSfxVolume(SwitchVolume(UserSettings::Settings().SfxVolume)); }
@@ -113,7 +139,8 @@ void OptionsActivity::OnFacebookButtonPressed() {
     FacebookSocialLoginHelper& network = AppService<FacebookSocialLoginHelper>();
     if (network.CurrentState() == State::LoggedIn) return network.SignOut();
     if (network.CurrentState() != State::NotLoggedIn) return;
-    Manager().ProgressManager().CurrentProgress().Shop->FacebookRewardReceived ? network.SignIn() : Manager().ShowFacebookConnectDialog();
+    Manager().ProgressManager().CurrentProgress().Shop->FacebookRewardReceived ? network.SignIn()
+                                                                               : Manager().ShowFacebookConnectDialog();
 }
 
 // ---- the view ----
@@ -171,7 +198,8 @@ void OptionsViewController::BindSettings() {
     _googlePlayButton->OnClick = [this] { _activity->ShowAchievements(); };
     _facebookButton->Button().OnClick = [this] { _activity->OnFacebookButtonPressed(); };
     _socialLoginInfoButton->OnClick = [this, &open] {
-        open.ShowInformationBox("options.linkaccount.label", "options.linkaccount.info.googleplay", _socialLoginInfoButton->Transform());
+        open.ShowInformationBox("options.linkaccount.label", "options.linkaccount.info.googleplay",
+                                _socialLoginInfoButton->Transform());
     };
 }
 
@@ -202,7 +230,8 @@ void OptionsViewController::RefreshToggles() {
 
 void OptionsViewController::RefreshAccountTexts() {
     const std::optional<SocialCredentials>& account = AppService<SocialLoginHelper>().SocialCredentials;
-    _linkAccountText->SetKey(account ? TextKey::Format("options.linkaccount.signedinas", L(account->PlayerName)) : TextKey("options.linkaccount.label"));
+    _linkAccountText->SetKey(account ? TextKey::Format("options.linkaccount.signedinas", L(account->PlayerName))
+                                     : TextKey("options.linkaccount.label"));
     _googlePlayButton->SetContents({account ? "options.button.achievements" : "options.button.sign_in"});
     _googlePlayButton->SetStyle(account ? ButtonStyle::Normal : ButtonStyle::Green);
 }
@@ -212,7 +241,9 @@ void OptionsViewController::RefreshDataSharing() {
     _ccpaButton->SetContents({isDataSharingOn ? "options.button.ccpa" : "options.button.ccpa_enable"});
 }
 
-void OptionsViewController::RefreshLanguage() { LanguagePickerDialog::SetLanguageButtonContents(*_languagePickerButton, Language::Current()); }
+void OptionsViewController::RefreshLanguage() {
+    LanguagePickerDialog::SetLanguageButtonContents(*_languagePickerButton, Language::Current());
+}
 
 void OptionsViewController::OnLanguageChanged() {
     RefreshLanguage();

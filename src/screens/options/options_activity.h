@@ -39,7 +39,8 @@ private:
     engine::Handle<engine::Object> _settings, _support, _about;
     engine::Handle<StyledText> _accountCode, _versionInfo, _linkAccountText;
     engine::Handle<ToggleButton> _sfxButton, _musicButton, _pushNotificationsButton;
-    engine::Handle<GenericButton> _languagePickerButton, _colorBlindModeButton, _linkBetweenOsButton, _importProgressFromProduction;
+    engine::Handle<GenericButton> _languagePickerButton, _colorBlindModeButton, _linkBetweenOsButton,
+        _importProgressFromProduction;
     engine::Handle<GenericButton> _googlePlayButton, _socialLoginInfoButton;
     engine::Handle<FacebookButton> _facebookButton;
     engine::Handle<GenericButton> _supportButton, _announcementsButton, _reportBugButton, _shareIdeaButton;

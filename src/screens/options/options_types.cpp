@@ -52,7 +52,9 @@ void RegisterOptionsTypes() {
     ScreenTable::AddDialog<LinkBetweenOsDialog>();
     ScreenTable::AddDialog<SwitchAccountsDialog>();
     ScreenTable::AddDialog<ViralityInfoDialog>();
-    ScreenTable::AddPendingOperation(PendingOperationType::FacebookReward, [](ActivityManager& manager, const PendingOperation&) { manager.ShowFacebookRewardDialog(); });
+    ScreenTable::AddPendingOperation(
+        PendingOperationType::FacebookReward,
+        [](ActivityManager& manager, const PendingOperation&) { manager.ShowFacebookRewardDialog(); });
 
     ReconnectActivity::AddStep(StartUpStage::DeepLink, &PrepareDeepLinkBehaviourIfNeeded);
     if (BuildInfo::IsBeta) ReconnectActivity::AddStep(StartUpStage::DeepLink, &OfferImportToNewPlayers);

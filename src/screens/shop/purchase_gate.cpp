@@ -45,13 +45,16 @@ void ActivityManager::StartPurchaseIfPossible(const ProductDefinition& product, 
     if (product.IsRealMoneyProduct()) {
         Registry::GetOnlyIfNoOtherWay<InAppPurchasesManager>().Purchase(product.Id, payload.get());
     } else if (product.GoldPrice > 0) {
-        ShowConsumeGoldConfirmationDialog(product.GoldPrice, [this, id = product.Id, ofOffer = product.ProductType() == ProductType::Offer, updateState] {
-            // The offer may have ended while the question was open.
-            if (ofOffer && !IsInRunningOffer(*ProgressManager().CurrentProgress().Shop, id)) return ShowProductSoldoutDialog();
-            if (!PassesPurchaseGate(*this, id, false)) return;
-            ProgressManager().PurchaseProduct(id);
-            Fire(updateState);
-        });
+        ShowConsumeGoldConfirmationDialog(
+            product.GoldPrice,
+            [this, id = product.Id, ofOffer = product.ProductType() == ProductType::Offer, updateState] {
+                // The offer may have ended while the question was open.
+                if (ofOffer && !IsInRunningOffer(*ProgressManager().CurrentProgress().Shop, id))
+                    return ShowProductSoldoutDialog();
+                if (!PassesPurchaseGate(*this, id, false)) return;
+                ProgressManager().PurchaseProduct(id);
+                Fire(updateState);
+            });
     } else {
         ProgressManager().PurchaseProduct(product.Id);
     }

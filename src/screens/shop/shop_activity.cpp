@@ -52,7 +52,8 @@ void ShopActivity::Enter() {
     keep(game.OnPvpEnergyChanged.Subscribe(refresh));
     keep(game.OnShopPackageReceived.Subscribe(refresh));
     keep(game.OnProgressSet.Subscribe(refresh));
-    keep(game.OnDailyGoldChestExpired.Subscribe([this](const DailyGoldChestExpiredEvent& event) { CollectDailyGoldChest(event.Rewards); }));
+    keep(game.OnDailyGoldChestExpired.Subscribe(
+        [this](const DailyGoldChestExpiredEvent& event) { CollectDailyGoldChest(event.Rewards); }));
     keep(Manager().OnReconnect.Subscribe([this] { _view->ShowProgressIndicator(false); }));
     Registry::GetOnlyIfNoOtherWay<AnalyticsManager>().TrackVisitShop();
     Activity::Enter();
@@ -79,7 +80,9 @@ void ShopActivity::MarkProductsAsSeen() {
 
 // ---- products ----
 
-bool ShopActivity::ShowAvatarShop() { return Storefront::Catalogue().AvatarShopEnabled && Storefront::Rules().Profile->AvatarBackgroundsAndPinsEnabled; }
+bool ShopActivity::ShowAvatarShop() {
+    return Storefront::Catalogue().AvatarShopEnabled && Storefront::Rules().Profile->AvatarBackgroundsAndPinsEnabled;
+}
 
 std::vector<const ProductDefinition*> ShopActivity::GetShopProducts(const std::vector<ProductType>& types) {
     std::vector<const ProductDefinition*> products;
@@ -92,7 +95,8 @@ std::vector<const ProductDefinition*> ShopActivity::GetShopProducts(const std::v
 // ---- buying ----
 
 void ShopActivity::OnShopItemClicked(ProductRotationSlot slot) {
-    if (const ProductDefinition* product = Storefront::Shop().GetRotationState(slot).CurrentProduct()) OnShopItemClicked(product->Id, slot);
+    if (const ProductDefinition* product = Storefront::Shop().GetRotationState(slot).CurrentProduct())
+        OnShopItemClicked(product->Id, slot);
 }
 
 void ShopActivity::OnShopItemClicked(const std::string& id, std::optional<ProductRotationSlot> slot) {
@@ -109,30 +113,42 @@ void ShopActivity::OnShopItemClicked(const std::string& id, std::optional<Produc
         case WeaponCapIncrease:
         case PvpShield:
         case TeamSlot:
-            return Manager().ShowShopConfirmationDialog(product, [this, id] { Storefront::BuyIfPossible(id, [&] { BuyResource(id); }); });
+            return Manager().ShowShopConfirmationDialog(
+                product, [this, id] { Storefront::BuyIfPossible(id, [&] { BuyResource(id); }); });
         case BattleItem: return Manager().ShowBuyBattleItemDialog(id);
         case Bundle:
-            if (slot != ProductRotationSlot::BattleItemBundle) return Manager().ShowBuyBundleDialog(product, buyBundle, timer);
-            return Manager().ShowConsumeGoldConfirmationDialog(Storefront::Shop().GetGoldPrice(product), [id, buyBundle] { Storefront::BuyIfPossible(id, buyBundle); });
-        case Chest: return Manager().ShowBuyBundleDialog(product, [this, id] { BuyChest(id); }, timer);
+            if (slot != ProductRotationSlot::BattleItemBundle)
+                return Manager().ShowBuyBundleDialog(product, buyBundle, timer);
+            return Manager().ShowConsumeGoldConfirmationDialog(
+                Storefront::Shop().GetGoldPrice(product),
+                [id, buyBundle] { Storefront::BuyIfPossible(id, buyBundle); });
+        case Chest:
+            return Manager().ShowBuyBundleDialog(
+                product, [this, id] { BuyChest(id); }, timer);
         default: return;
     }
 }
 
 void ShopActivity::BuyResource(const std::string& productId) {
-    const auto roster = [] { return std::pair(Storefront::Progress().Progression->HeroRosterCap(), Storefront::Progress().Progression->WeaponRosterCap()); };
+    const auto roster = [] {
+        return std::pair(Storefront::Progress().Progression->HeroRosterCap(),
+                         Storefront::Progress().Progression->WeaponRosterCap());
+    };
     const auto [heroCap, weaponCap] = roster();
     Storefront::Game().PurchaseProduct(productId);
 
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(productId);
     const auto showCap = [&](int32_t before, const char* title) {
-        Manager().ShowCapIncreasedDialog(before, before + product.As<CapIncreaseProductDefinition>().Amount, title, Storefront::ProductImage(productId), Language::GetShopItemKey(productId));
+        Manager().ShowCapIncreasedDialog(before, before + product.As<CapIncreaseProductDefinition>().Amount, title,
+                                         Storefront::ProductImage(productId), Language::GetShopItemKey(productId));
     };
     const int32_t teams = Storefront::Progress().Heroes->MainTeamsCount;
     switch (product.ProductType()) {
         case ProductType::HeroCapIncrease: showCap(heroCap, "shop.herocapincrease.title"); break;
         case ProductType::WeaponCapIncrease: showCap(weaponCap, "shop.weaponcapincrease.title"); break;
-        case ProductType::TeamSlot: Manager().ShowLightweightNotification(TextKey::Format("shop.teamslotpurchased", teams - 1, teams)); break;
+        case ProductType::TeamSlot:
+            Manager().ShowLightweightNotification(TextKey::Format("shop.teamslotpurchased", teams - 1, teams));
+            break;
         case ProductType::Refill: Manager().ShowLightweightNotification("shop.purchase_success"); break;
         default: break;
     }
@@ -142,9 +158,10 @@ void ShopActivity::BuyResource(const std::string& productId) {
 void ShopActivity::BuyChest(const std::string& productId) {
     if (!Storefront::Game().CanModifyProgress()) return Manager().ShowLightweightNotification("common.error.generic");
     _view->ShowProgressIndicator(true);
-    Storefront::Game().PurchaseProductWithRandom(productId, true, [view = _view](const PurchaseProductWithRandomOperation&) {
-        if (view) view->ShowProgressIndicator(false);
-    });
+    Storefront::Game().PurchaseProductWithRandom(productId, true,
+                                                 [view = _view](const PurchaseProductWithRandomOperation&) {
+                                                     if (view) view->ShowProgressIndicator(false);
+                                                 });
 }
 
 // ---- the daily deal ----
@@ -152,7 +169,8 @@ void ShopActivity::BuyChest(const std::string& productId) {
 void ShopActivity::ShowDailyGoldInfo(engine::Transform& target) {
     const DailyGoldState& deal = Storefront::Shop().DailyGold();
     std::vector<TextKey> lines;
-    for (const EntityIdWithAmount& reward : deal.DailyGoldChestRewards()) lines.push_back(Storefront::RewardLine(reward));
+    for (const EntityIdWithAmount& reward : deal.DailyGoldChestRewards())
+        lines.push_back(Storefront::RewardLine(reward));
     const TextKey rule = TextKey::Format("shop.dailygold.offer_info", deal.CurrentPurchasesToUnlockChest);
     Manager().ShowInformationBox("shop.daily_gold_chest", TextKey::Paragraphs({rule, TextKey::Lines(lines)}), target);
 }
@@ -160,16 +178,19 @@ void ShopActivity::ShowDailyGoldInfo(engine::Transform& target) {
 void ShopActivity::CollectDailyGoldChest(const std::vector<EntityIdWithAmount>& rewards) {
     if (!Storefront::Shop().DailyGold().CanCollectRewardChest()) return;
     Storefront::Game().CollectDailyGoldChestRewards();
-    Manager().ShowCollectBundleItemsDialog("shop.daily_gold_chest", rewards, [this] { _view->UpdateDailyGoldButton(); });
+    Manager().ShowCollectBundleItemsDialog("shop.daily_gold_chest", rewards,
+                                           [this] { _view->UpdateDailyGoldButton(); });
     _view->UpdateProductViews();
 }
 
 // ---- openers ----
 
-void ActivityManager::StartShopActivity(TabType initialTab, bool hideOtherTabs, Action conclude, OptionalId trackingContext, bool) {
+void ActivityManager::StartShopActivity(TabType initialTab, bool hideOtherTabs, Action conclude,
+                                        OptionalId trackingContext, bool) {
     ShopActivity& shop = Screen<ShopActivity>();
     if (shop.Status != ActivityStatus::Inactive) shop.Close();  // it lies further down, and comes to the top
-    PushActivity(shop, [&] { shop.Prepare(initialTab, hideOtherTabs); }, std::move(conclude), trackingContext);
+    PushActivity(
+        shop, [&] { shop.Prepare(initialTab, hideOtherTabs); }, std::move(conclude), trackingContext);
 }
 
 void ActivityManager::ShowOutOfGoldDialog(bool hideOtherTabs, Action onChangeActivity) {
@@ -178,7 +199,8 @@ void ActivityManager::ShowOutOfGoldDialog(bool hideOtherTabs, Action onChangeAct
         Fire(onChangeActivity);
         StartShopActivity(TabType::ShopGems, hideOtherTabs, {}, "OutOfGold");
     });
-    ShowSimpleDialog("NotEnoughGems", "shop.outofgems.title", "shop.outofgems.message", DialogType::Normal, {{"common.go", go}});
+    ShowSimpleDialog("NotEnoughGems", "shop.outofgems.title", "shop.outofgems.message", DialogType::Normal,
+                     {{"common.go", go}});
 }
 
 }  // namespace morvik

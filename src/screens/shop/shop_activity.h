@@ -30,7 +30,8 @@ public:
     void SwitchToGemsTab();
 
     static bool ShowAvatarShop();
-    static std::vector<const ProductDefinition*> GetShopProducts(const std::vector<ProductType>& types);  // as configured
+    static std::vector<const ProductDefinition*> GetShopProducts(
+        const std::vector<ProductType>& types);  // as configured
     static void MarkProductsAsSeen();
 
     void OnShopItemClicked(const std::string& productId, std::optional<ProductRotationSlot> slot = {});

@@ -38,9 +38,25 @@
 
 namespace morvik {
 
-FIELD_STRUCT_FIELDS(ShopScrollReferences) = {FIELD(Parent), FIELD(Content), FIELD(VerticalLayoutContent), FIELD(GridContent)};
+FIELD_STRUCT_FIELDS(ShopScrollReferences) = {FIELD(Parent), FIELD(Content), FIELD(VerticalLayoutContent),
+                                             FIELD(GridContent)};
 
-COMPONENT_FIELDS(ShopViewController) = {FIELD(_activityLayout), FIELD(_tabs), FIELD(_featuredTabButton), FIELD(_goldTabButton), FIELD(_battleItemsTabButton), FIELD(_tile), FIELD(_bundleRow), FIELD(_bundleRowWithoutArt), FIELD(_battleItemBundleRow), FIELD(_vipRow), FIELD(_dailyGoldRow), FIELD(_seasonPassRow), OPTIONAL_FIELD(_avatarShopButton), FIELD(_scrollReferences), FIELD(_inProgressIndicator), FIELD(_progressIndicatorText)};
+COMPONENT_FIELDS(ShopViewController) = {FIELD(_activityLayout),
+                                        FIELD(_tabs),
+                                        FIELD(_featuredTabButton),
+                                        FIELD(_goldTabButton),
+                                        FIELD(_battleItemsTabButton),
+                                        FIELD(_tile),
+                                        FIELD(_bundleRow),
+                                        FIELD(_bundleRowWithoutArt),
+                                        FIELD(_battleItemBundleRow),
+                                        FIELD(_vipRow),
+                                        FIELD(_dailyGoldRow),
+                                        FIELD(_seasonPassRow),
+                                        OPTIONAL_FIELD(_avatarShopButton),
+                                        FIELD(_scrollReferences),
+                                        FIELD(_inProgressIndicator),
+                                        FIELD(_progressIndicatorText)};
 
 namespace {
 
@@ -88,7 +104,8 @@ void ShopViewController::Prepare(ShopActivity& activity, TabType initialTab, boo
 
     const ShopLogic& shop = Storefront::Shop();
     _featuredTabButton->Indicator().SetCount(hideOtherTabs ? 0 : shop.UnseenRotatingProductsCount());
-    _goldTabButton->Indicator().SetCount(shop.DailyGold().CanBeShown() && !Storefront::Screens().OverlayController().GetNewDailyOfferSeen());
+    _goldTabButton->Indicator().SetCount(shop.DailyGold().CanBeShown() &&
+                                         !Storefront::Screens().OverlayController().GetNewDailyOfferSeen());
     UpdateBattleItemsBadge();
 }
 
@@ -104,7 +121,8 @@ void ShopViewController::OnEnabled() {
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
     _subscriptions.push_back(game.OnTick.Subscribe([this] { OnTick(); }));
     _subscriptions.push_back(game.OnNewDailyOfferStarted.Subscribe([this] { UpdateDailyGoldButton(); }));
-    _subscriptions.push_back(game.OnShopProductRotationChanged.Subscribe([this](ProductRotationSlot slot) { UpdateRotatingProduct(slot); }));
+    _subscriptions.push_back(
+        game.OnShopProductRotationChanged.Subscribe([this](ProductRotationSlot slot) { UpdateRotatingProduct(slot); }));
     SwitchToTab(_previousTab);
     ShowInitErrorPopupIfNeeded();
     OnTick();
@@ -142,7 +160,8 @@ void ShopViewController::OnTabSwitched(TabType tab) {
 void ShopViewController::FillFeatured() {
     using enum ProductRotationSlot;
     const ShopConfiguration& catalogue = Storefront::Catalogue();
-    if (_avatarShopButton && ShopActivity::ShowAvatarShop() && catalogue.AvatarShop.Featured.ReferenceDate < Storefront::Progress().Time) {
+    if (_avatarShopButton && ShopActivity::ShowAvatarShop() &&
+        catalogue.AvatarShop.Featured.ReferenceDate < Storefront::Progress().Time) {
         auto& button = _avatarShopButton->Instantiate<CustomButton>(TargetReferences().VerticalLayoutContent.Get());
         button.OnClick = [] { Storefront::Screens().ShowAvatarShopDialog(); };
     }
@@ -161,15 +180,20 @@ void ShopViewController::FillGems() {
     engine::Object* const column = TargetReferences().VerticalLayoutContent.Get();
     if (IsSeasonPassOnSale()) {
         _shopItemValorPass = &_seasonPassRow->Instantiate<ShopItemValorPass>(column);
-        _shopItemValorPass->Init([] { Storefront::Screens().ShowSeasonPassDialog(Storefront::Progress().ChallengeSeason->SeasonPassPurchased); });
+        _shopItemValorPass->Init([] {
+            Storefront::Screens().ShowSeasonPassDialog(Storefront::Progress().ChallengeSeason->SeasonPassPurchased);
+        });
     }
     _vipButton = &_vipRow->Instantiate<VipTimerButton>(column);
     _vipButton->Init([] { Storefront::Screens().ShowVipOfferDialog(); });
     if (Storefront::Shop().DailyGold().CanBeShown()) {
         _dailyGoldButton = &_dailyGoldRow->Instantiate<DailyGoldButton>(column);
-        _dailyGoldButton->Init([this] { _activity->OnShopItemClicked(Storefront::Shop().DailyGold().CurrentProductId()); },
-                               [this] { _activity->CollectDailyGoldChest(std::vector(Storefront::Shop().DailyGold().DailyGoldChestRewards())); },
-                               [this](engine::Transform& target) { _activity->ShowDailyGoldInfo(target); });
+        _dailyGoldButton->Init(
+            [this] { _activity->OnShopItemClicked(Storefront::Shop().DailyGold().CurrentProductId()); },
+            [this] {
+                _activity->CollectDailyGoldChest(std::vector(Storefront::Shop().DailyGold().DailyGoldChestRewards()));
+            },
+            [this](engine::Transform& target) { _activity->ShowDailyGoldInfo(target); });
     }
     InstantiateItems(FilterGoldProducts(ShopActivity::GetShopProducts({ProductType::Gold})));
 }
@@ -177,7 +201,9 @@ void ShopViewController::FillGems() {
 void ShopViewController::FillResources() {
     using enum ProductType;
     std::vector<ProductType> types{Refill, HeroCapIncrease, WeaponCapIncrease, TeamSlot};
-    if (Storefront::Rules().Raids->ShieldsEnabled && Storefront::Catalogue().RaidShieldsSold && Storefront::Progress().Base->HasWatchtower()) types.push_back(PvpShield);
+    if (Storefront::Rules().Raids->ShieldsEnabled && Storefront::Catalogue().RaidShieldsSold &&
+        Storefront::Progress().Base->HasWatchtower())
+        types.push_back(PvpShield);
     InstantiateItems(ShopActivity::GetShopProducts(types));
 }
 
@@ -198,7 +224,9 @@ void ShopViewController::FillBattleItems() {
 void ShopViewController::InstantiateRotatingItem(ProductRotationSlot slot) {
     using enum ProductRotationSlot;
     if (!Storefront::Shop().GetRotationState(slot).CurrentProduct()) return;
-    const TemplateRef& form = slot == MonthlyOffer || slot == WeeklyOffer ? _bundleRowWithoutArt : slot == BattleItemBundle ? _battleItemBundleRow : _bundleRow;
+    const TemplateRef& form = slot == MonthlyOffer || slot == WeeklyOffer ? _bundleRowWithoutArt
+                              : slot == BattleItemBundle                  ? _battleItemBundleRow
+                                                                          : _bundleRow;
     auto& row = form->Instantiate<ShopItemWide>(TargetReferences().VerticalLayoutContent.Get());
     row.Owner().SetName(NameOf(slot));
     row.ConfigureRotatingProduct(slot, [this, slot] { _activity->OnShopItemClicked(slot); });
@@ -216,10 +244,12 @@ void ShopViewController::InstantiateItems(const std::vector<const ProductDefinit
 
 Routine ShopViewController::SlideInNewProducts(bool animate, bool fromLeftSide) {
     constexpr float Duration = 0.25f, Gap = 100;
-    const ShopScrollReferences leaving = _scrollReferences.at(_currentScrollReferenceIndex), coming = TargetReferences();
+    const ShopScrollReferences leaving = _scrollReferences.at(_currentScrollReferenceIndex),
+                               coming = TargetReferences();
     coming.VerticalLayoutContent->SetActive(coming.VerticalLayoutContent->ChildCount() > 0);
     // A tab that is only built anew stays where it was scrolled to.
-    coming.Content->Transform().SetAnchoredPosition(animate ? Vector2() : leaving.Content->Transform().AnchoredPosition());
+    coming.Content->Transform().SetAnchoredPosition(animate ? Vector2()
+                                                            : leaving.Content->Transform().AnchoredPosition());
 
     const float distance = (Transform().Size().x + Gap) * (fromLeftSide ? -1 : 1);
     const float y = leaving.Parent->Transform().AnchoredPosition().y;
@@ -277,7 +307,8 @@ void ShopViewController::UpdateRotatingProduct(ProductRotationSlot slot) {
 void ShopViewController::OnFrame() {
     const InAppPurchasesManager& store = Storefront::Store();
     const bool storeBusy = store.PurchaseInProgress() || store.PurchasingStatus() == PurchasingStatus::Uninitialized;
-    const bool shown = _showProgressIndicator || (storeBusy && (_previousTab == TabType::ShopGems || _previousTab == TabType::ShopVip));
+    const bool shown = _showProgressIndicator ||
+                       (storeBusy && (_previousTab == TabType::ShopGems || _previousTab == TabType::ShopVip));
     const bool wasShown = _inProgressIndicator->Active();
     _inProgressIndicator->SetActive(shown);
     if (shown) _progressIndicatorText->SetKey(store.PurchaseInProgress() ? "purchasing.inprogress" : "common.loading");
@@ -286,7 +317,9 @@ void ShopViewController::OnFrame() {
 
 void ShopViewController::ShowInitErrorPopupIfNeeded() {
     InAppPurchasesManager& store = Storefront::Store();
-    if (_previousTab != TabType::ShopGems || store.CanMakePurchases() || store.PurchasingStatus() == PurchasingStatus::Uninitialized) return;
+    if (_previousTab != TabType::ShopGems || store.CanMakePurchases() ||
+        store.PurchasingStatus() == PurchasingStatus::Uninitialized)
+        return;
     if (!std::exchange(_initErrorPopupShown, true)) store.ShowPurchaseStatusMessage();
 }
 

@@ -50,7 +50,9 @@ protected:
     void OnDisabled() override;
 
 private:
-    const ShopScrollReferences& TargetReferences() const { return _scrollReferences.at(1 - _currentScrollReferenceIndex); }
+    const ShopScrollReferences& TargetReferences() const {
+        return _scrollReferences.at(1 - _currentScrollReferenceIndex);
+    }
     void OnTabSwitched(TabType tab);
     void FillFeatured();
     void FillGems();

@@ -40,7 +40,8 @@ TextKey HeroName(const EntityIdWithAmount& hero) {
     const TextKey name = Language::GetHeroNameKey(id);
     if (id.find("trainer") == std::string::npos) return name;
     const TextKey element = "element." + Language::Lower(GLH::Resolve(id, Rules().Battle->Heroes)->Element);
-    return TextKey::Format("$$$$", TextKey::Format("$$$$", element, name), L("(" + std::to_string(GetRarity(hero, Rules())) + "*)"));
+    return TextKey::Format("$$$$", TextKey::Format("$$$$", element, name),
+                           L("(" + std::to_string(GetRarity(hero, Rules())) + "*)"));
 }
 
 TextKey RewardName(const EntityIdWithAmount& reward) {
@@ -75,11 +76,15 @@ const ShopConfiguration& Catalogue() { return *Rules().Shop; }
 const ShopClientConfiguration& Looks() { return Screens().Configurations().ShopClientConfiguration(); }
 
 SpriteRef ProductImage(const std::string& productId) { return Looks().GetItemOrPlain(productId).GetImage(); }
-SpriteRef ItemImage(const std::string& itemId) { return Screens().Configurations().ItemsConfiguration().GetImage(itemId); }
+SpriteRef ItemImage(const std::string& itemId) {
+    return Screens().Configurations().ItemsConfiguration().GetImage(itemId);
+}
 SpriteRef GemIcon() { return CommonIcons::GetIcon(IconType::Gold); }
 TextKey StorePrice(const std::string& productId) { return TextKey::Literal(Store().GetFormattedPrice(productId)); }
 
-std::shared_ptr<const IGameTimer> Countdown(const IGameTimer& timer) { return std::make_shared<ClientTimer>(timer.SecondsLeft()); }
+std::shared_ptr<const IGameTimer> Countdown(const IGameTimer& timer) {
+    return std::make_shared<ClientTimer>(timer.SecondsLeft());
+}
 
 void ShowCountdown(StyledText& text, const IGameTimer& timer) { text.SetKey(Countdown(timer), 2); }
 
@@ -87,7 +92,9 @@ TextKey RewardLine(const EntityIdWithAmount& reward) {
     return TextKey::Format("$.", TextKey::Format("common.amount_and_name", reward.Amount, RewardName(reward)));
 }
 
-void SetGrey(engine::Image& image, bool grey) { image.SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr); }
+void SetGrey(engine::Image& image, bool grey) {
+    image.SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
+}
 
 void BuyIfPossible(const std::string& productId, const std::function<void()>& buy) {
     switch (Shop().CanPurchaseProduct(productId, true, false)) {

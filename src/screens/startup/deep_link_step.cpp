@@ -39,7 +39,8 @@ constexpr LinkedPopup LinkedPopups[] = {
     {DeepLinkType::ShowActiveSummonOffer, PopupType::SpecialSummonOffer, OfferType::SpecialSummon},
     {DeepLinkType::ShowActiveSpecialDayOffer, PopupType::SpecialDayOffer, OfferType::SpecialDay},
     {DeepLinkType::ShowActiveCalendarOffer, PopupType::CalendarOffer, OfferType::Calendar},
-    {DeepLinkType::ShowActiveAutomaticallyRecurringOffer, PopupType::AutomaticallyRecurringOffer, OfferType::AutomaticallyRecurring},
+    {DeepLinkType::ShowActiveAutomaticallyRecurringOffer, PopupType::AutomaticallyRecurringOffer,
+     OfferType::AutomaticallyRecurring},
     {DeepLinkType::ShowActiveEventPopup, PopupType::MajorEventActive, {}},
     {DeepLinkType::ShowSecondActiveEventPopup, PopupType::SecondMajorEventActive, {}},
 };
@@ -53,7 +54,8 @@ void TrackDeepLink(ActivityManager& manager, DeepLinkType type, DeepLinkStatus s
 
 bool HasEventToLinkTo(const GameProgress& progress) {
     const auto isMajor = [](const GenericEventDefinition& event) { return EventTypeUtils::IsMajorEvent(event.Type); };
-    return progress.Events->GetMostRecentActiveEvent(isMajor) && progress.Progression->XpLevel >= progress.Config->Quests->PlayerLevelRequirement;
+    return progress.Events->GetMostRecentActiveEvent(isMajor) &&
+           progress.Progression->XpLevel >= progress.Config->Quests->PlayerLevelRequirement;
 }
 
 std::optional<std::string> FindOfferToLinkTo(const GameProgress& progress, OfferType type) {
@@ -61,7 +63,8 @@ std::optional<std::string> FindOfferToLinkTo(const GameProgress& progress, Offer
     const ShopLogic& shop = *progress.Shop;
     for (const ScheduledOfferEntry* entry : catalogue.GetActiveScheduledOffers(progress.Time)) {
         if (catalogue.GetOffer(entry->Id).OfferType() != type) continue;
-        const bool onSale = shop.CanStartOffer(entry->Id, BuildInfo::Build) || (shop.IsOfferStarted(entry->Id) && shop.OfferStateOfType(type)->NotAllSoldOut());
+        const bool onSale = shop.CanStartOffer(entry->Id, BuildInfo::Build) ||
+                            (shop.IsOfferStarted(entry->Id) && shop.OfferStateOfType(type)->NotAllSoldOut());
         return onSale ? std::optional(entry->Id) : std::nullopt;
     }
     return std::nullopt;
@@ -83,7 +86,8 @@ Routine ForceLinkedPopup(ActivityManager& manager, LinkedPopup target) {
     } else if (offerId) {
         std::vector<std::string> bundles = CommonUtils::GetOfferBundleDependencies(*offerId, manager.Configurations());
         AssetBundlesManager::PrepareBundlesAndPerformAction(
-            bundles, [status] { *status = DeepLinkStatus::Ok; }, [status] { *status = DeepLinkStatus::BundleDownloadFailed; });
+            bundles, [status] { *status = DeepLinkStatus::Ok; },
+            [status] { *status = DeepLinkStatus::BundleDownloadFailed; });
     } else {
         *status = DeepLinkStatus::Ok;
     }

@@ -4,11 +4,11 @@
 #include "client/quests/quest_manager.h"
 #include "client/services/alliance_battle_status.h"
 #include "client/services/user_settings.h"
+#include "core/support/logging.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/team_data.h"
 #include "rules/common/glh.h"
-#include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
@@ -39,7 +39,8 @@ constexpr int64_t LastSecondsOfTitan = 4;
 std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type) {
     if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
     return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
-        if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) manager.ShowRefillItemDialog(*refill);
+        if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type))
+            manager.ShowRefillItemDialog(*refill);
     }));
 }
 
@@ -50,7 +51,8 @@ void TeamEditingActivity::StartBattle(const TeamDefinition& team) {
     if (team.IsEmpty()) return ShowEmptyTeamDialog();
     if (!_view->HasValidTeam()) {
         const TextKey element("element." + Language::Lower(_restrictions.ProhibitedElement));
-        return Manager().ShowSimpleDialog("ProhibitedElementSelected", "teamedit.prohibited_element.title", {"teamedit.prohibited_element.message", element});
+        return Manager().ShowSimpleDialog("ProhibitedElementSelected", "teamedit.prohibited_element.title",
+                                          {"teamedit.prohibited_element.message", element});
     }
     if (Is(TeamEditType::PveBattlePreparation)) return StartPveBattle(team);
     if (Is(TeamEditType::TitanBattlePreparation)) return StartTitanBattle(team);
@@ -73,46 +75,64 @@ void TeamEditingActivity::StartPveBattle(const TeamDefinition& team, const Actio
 
 void TeamEditingActivity::PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext) {
     ActivityManager& manager = Manager();
-    const ButtonInfo buy("button.buyrefill", manager.CloseThen([&manager, shopContext] { manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext); }), ButtonStyle::Green);
+    const ButtonInfo buy("button.buyrefill", manager.CloseThen([&manager, shopContext] {
+        manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext);
+    }),
+                         ButtonStyle::Green);
     manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
 }
 
 void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {
     ActivityManager& manager = Manager();
     const auto complain = [&manager] { manager.ShowAllianceLightweightError("common.error.generic"); };
-    if (!FeatureStatus::Alliance().Joined()) return manager.StartMapActivity(MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {}, false, complain);
-    if (!HasEnergyForBattle()) return manager.ShowAllianceEnergySimpleDialog("OutOfEnergyAlliance", {RefillButton(manager, RefillType::AllianceEnergy).value_or(ButtonInfo("button.ok"))});
+    if (!FeatureStatus::Alliance().Joined())
+        return manager.StartMapActivity(MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {},
+                                        false, complain);
+    if (!HasEnergyForBattle())
+        return manager.ShowAllianceEnergySimpleDialog(
+            "OutOfEnergyAlliance",
+            {RefillButton(manager, RefillType::AllianceEnergy).value_or(ButtonInfo("button.ok"))});
     const TitanState* titan = AllianceBattleStatus::Current().CurrentTitan;
     if (!titan) {
         Logging::LogWarning("Trying to start battle with null titan");
         return complain();
     }
 
-    const auto start = [this, team] { WarmupBattleAssets(team, [this] { Manager().StartTitanBattleActivity(_inputs.TitanId, TeamSelectedIndex); }); };
+    const auto start = [this, team] {
+        WarmupBattleAssets(team, [this] { Manager().StartTitanBattleActivity(_inputs.TitanId, TeamSelectedIndex); });
+    };
     const int64_t left = titan->EscapeTime - GLH::ServerTimeSeconds();
     if (left <= LastSecondsOfTitan) return _view->DisableBattleButton();
     if (left >= Progress().Config->Battle->TitanBattleSecondsLimit) return start();
-    manager.ShowSimpleDialog("TitanEscapeWarning", "titan.escapewarning.title", "titan.escapewarning.message", DialogType::DecisionNeeded, {ButtonInfo("common.no"), {"common.yes", manager.CloseThen(start)}});
+    manager.ShowSimpleDialog("TitanEscapeWarning", "titan.escapewarning.title", "titan.escapewarning.message",
+                             DialogType::DecisionNeeded,
+                             {ButtonInfo("common.no"), {"common.yes", manager.CloseThen(start)}});
 }
 
-void TeamEditingActivity::ShowWeaponInCooldownDialogIfNeeded(const TeamDefinition& team, const Action& startBattleAction) {
+void TeamEditingActivity::ShowWeaponInCooldownDialogIfNeeded(const TeamDefinition& team,
+                                                             const Action& startBattleAction) {
     const QuestLineProgress* line = Progress().Quests->GetProgress(_inputs.ActiveQuestLineId);
     if (!line || line->MasterworkCooldownWarningShown) return startBattleAction();
     for (const TeamMemberDefinition& member : team.FilledSlots()) {
         const auto boost = WeaponBoost::Of(Progress(), _inputs.ActiveQuestLineId, member.OwnedWeaponId);
         if (!boost || boost->BattlesLeft > 0) continue;
-        const auto* effect = FindClientData(Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(), boost->StatusEffectId);
-        return Manager().ShowSmallIconSimpleDialog("MasterworkCooldownWeapon", effect ? effect->Icon : nullptr, "masterwork.weapon_cooldown.title", "masterwork.weapon_cooldown.message", {{FightAnyway, Manager().CloseThen(startBattleAction)}});
+        const auto* effect = FindClientData(
+            Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(), boost->StatusEffectId);
+        return Manager().ShowSmallIconSimpleDialog(
+            "MasterworkCooldownWeapon", effect ? effect->Icon : nullptr, "masterwork.weapon_cooldown.title",
+            "masterwork.weapon_cooldown.message", {{FightAnyway, Manager().CloseThen(startBattleAction)}});
     }
     startBattleAction();
 }
 
 void TeamEditingActivity::StartQuestBattle(const TeamDefinition& team) {
-    if (!Progress().Battling->IsQuestTeamValid(*_inputs.Level, TeamSelectedIndex, Is(TeamEditType::LegendsQuestBattlePreparation) ? &team : nullptr)) {
+    if (!Progress().Battling->IsQuestTeamValid(*_inputs.Level, TeamSelectedIndex,
+                                               Is(TeamEditType::LegendsQuestBattlePreparation) ? &team : nullptr)) {
         return Manager().ShowSimpleDialog("EventTeamInvalid", "teamedit.invalid.title", "teamedit.requirements.class");
     }
     if (!HasEnergyForBattle()) return PromptPveEnergyRefill("OutOfEnergyQuest", "OutOfEnergyQuest");
-    Manager().ShowWeaponOrHeroLimitReachedDialog([this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
+    Manager().ShowWeaponOrHeroLimitReachedDialog(
+        [this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
 }
 
 void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {
@@ -122,7 +142,8 @@ void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {
     // Each legend fights once: the next battle starts from empty slots, with the same items.
     const bool legends = Is(TeamEditType::LegendsQuestBattlePreparation);
     if (legends) Manager().ProgressManager().UpdateLegendsTeam(TeamDefinition::EmptyTeam(team.BattleItemIds));
-    Manager().StartQuestBattleActivity(*_inputs.Level, _inputs.ActiveQuestLineId, TeamSelectedIndex, legends ? std::make_shared<TeamDefinition>(team) : nullptr);
+    Manager().StartQuestBattleActivity(*_inputs.Level, _inputs.ActiveQuestLineId, TeamSelectedIndex,
+                                       legends ? std::make_shared<TeamDefinition>(team) : nullptr);
 }
 
 bool TeamEditingActivity::IsQuestLineExpired() const {
@@ -149,7 +170,9 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
     const BattleConfiguration& battle = *Progress().Config->Battle;
     const TitanState* titan = Level() ? nullptr : AllianceBattleStatus::Current().CurrentTitan;
     const std::string titanEnemyId = titan ? titan->EnemyConfigId : "";
-    std::string backgroundId = Level() ? Level()->BattlegroundId : titan ? GLH::Resolve(titanEnemyId, battle.Enemies)->CustomBackgroundId : "";
+    std::string backgroundId = Level() ? Level()->BattlegroundId
+                               : titan ? GLH::Resolve(titanEnemyId, battle.Enemies)->CustomBackgroundId
+                                       : "";
     if (backgroundId.empty()) backgroundId = battle.TitanBackgroundId;
 
     const auto finish = [this, onFinished = std::move(onFinished)] {
@@ -158,15 +181,25 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
     };
     TaskManager::KillAllWithTag(_warmUpTag);
     _view->SetPreparingForBattle(true);
-    TaskManager::Run("WarmupBattleAssets", this, BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team), BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId), backgroundId, finish), {_warmUpTag});
+    TaskManager::Run("WarmupBattleAssets", this,
+                     BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team),
+                                                   BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId),
+                                                   backgroundId, finish),
+                     {_warmUpTag});
 }
 
-int32_t TeamEditingActivity::GetLootTicketCount() const { return Progress().Inventory->GetItemAmount(InventoryConfiguration::LootTicketItemId); }
+int32_t TeamEditingActivity::GetLootTicketCount() const {
+    return Progress().Inventory->GetItemAmount(InventoryConfiguration::LootTicketItemId);
+}
 
 void TeamEditingActivity::ShowLootTicketDialog() {
     const int32_t unlockLevel = Progress().Config->Battle->LootTicketUnlockXpLevel;
-    if (Progress().Progression->XpLevel < unlockLevel) return Manager().ShowSimpleDialog("LootTicketsLocked", "teamedit.auto_win", {"teamedit.auto_win.level_requirement", unlockLevel});
-    if (GetLootTicketCount() < 1) return Manager().ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title", "dialog.out_of_loot_tickets.message");
+    if (Progress().Progression->XpLevel < unlockLevel)
+        return Manager().ShowSimpleDialog("LootTicketsLocked", "teamedit.auto_win",
+                                          {"teamedit.auto_win.level_requirement", unlockLevel});
+    if (GetLootTicketCount() < 1)
+        return Manager().ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title",
+                                          "dialog.out_of_loot_tickets.message");
     Manager().ShowLootTicketDialog(*_inputs.Level);
 }
 

@@ -5,6 +5,8 @@
 namespace morvik {
 
 // What a team is being chosen for.
-MORVIK_ENUM(TeamEditType, PveBattlePreparation, TitanBattlePreparation, QuestBattlePreparation, EventBattlePreparation, OnlyEditTeam, EditRaidsAttackTeam, EditRaidsDefenseTeam, AllianceWarAttackTeam, AllianceWarDefenseTeam, EditPvpEventDefenseTeam, EditPvpEventAttackTeam, LegendsQuestBattlePreparation, HexMapAttackTeam)
+MORVIK_ENUM(TeamEditType, PveBattlePreparation, TitanBattlePreparation, QuestBattlePreparation, EventBattlePreparation,
+            OnlyEditTeam, EditRaidsAttackTeam, EditRaidsDefenseTeam, AllianceWarAttackTeam, AllianceWarDefenseTeam,
+            EditPvpEventDefenseTeam, EditPvpEventAttackTeam, LegendsQuestBattlePreparation, HexMapAttackTeam)
 
 }  // namespace morvik

@@ -4,10 +4,10 @@
 #include "client/quests/quest_manager.h"
 #include "client/runtime/inject.h"
 #include "client/services/alliance_battle_status.h"
+#include "core/support/logging.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
-#include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
@@ -43,22 +43,29 @@ int32_t TeamEditingActivity::GetLastTeamUsed() const {
 void TeamEditingActivity::ResolveRestrictions() {
     _enteredWith = Progress().Config;
     const LogicConfiguration& config = *_enteredWith;
-    const auto find = [](const std::string& id, const auto& table) { return id.empty() ? nullptr : GLH::Resolve(id, table); };
+    const auto find = [](const std::string& id, const auto& table) {
+        return id.empty() ? nullptr : GLH::Resolve(id, table);
+    };
     _restrictions = {};
     _levelConfiguration = nullptr;
     _questLineConfiguration = nullptr;
 
     if (Is(TeamEditType::PveBattlePreparation)) {
         _levelConfiguration = &config.Map->GetLevelConfiguration(_inputs.Level.value());
-        _restrictions.ProhibitedElement = config.Map->GetProvinceConfiguration(_inputs.Level->ProvinceId).ProhibitedElement;
+        _restrictions.ProhibitedElement =
+            config.Map->GetProvinceConfiguration(_inputs.Level->ProvinceId).ProhibitedElement;
     } else if (IsQuest()) {
         _levelConfiguration = &config.Quests->GetQuestConfiguration(_inputs.Level.value()).Level;
         _questLineConfiguration = config.Quests->GetQuestLineConfiguration(*_inputs.Level);
-        _restrictions.RarityRequirements = find(_questLineConfiguration->RarityRequirementsId, config.Battle->TeamRarityRequirements);
-        _restrictions.HeroClassRequirements = find(_questLineConfiguration->HeroClassGroupRequirementsId, config.HeroClass->ClassGroups);
+        _restrictions.RarityRequirements =
+            find(_questLineConfiguration->RarityRequirementsId, config.Battle->TeamRarityRequirements);
+        _restrictions.HeroClassRequirements =
+            find(_questLineConfiguration->HeroClassGroupRequirementsId, config.HeroClass->ClassGroups);
     } else if (IsPvpEvent()) {
-        _restrictions.RarityRequirements = find(Progress().PvpEvents->RarityRequirementsId(), config.Battle->TeamRarityRequirements);
-        _restrictions.ElementRequirements = find(Progress().PvpEvents->ElementRequirementsId(), config.Battle->TeamElementRequirements);
+        _restrictions.RarityRequirements =
+            find(Progress().PvpEvents->RarityRequirementsId(), config.Battle->TeamRarityRequirements);
+        _restrictions.ElementRequirements =
+            find(Progress().PvpEvents->ElementRequirementsId(), config.Battle->TeamElementRequirements);
     }
 }
 
@@ -70,7 +77,10 @@ void TeamEditingActivity::Enter() {
     GameProgressManager& progress = Manager().ProgressManager();
     _subscriptions.clear();
     _subscriptions.push_back(FeatureStatus::StartedTutorialStep.Subscribe([this] { _view->RefreshResources(); }));
-    _subscriptions.push_back(Manager().ActiveCostumeChanged.Subscribe([this](const std::string& ownedHeroId, const OptionalCostumeId& costumeId) { _view->ActiveCostumeChanged(ownedHeroId, costumeId); }));
+    _subscriptions.push_back(Manager().ActiveCostumeChanged.Subscribe(
+        [this](const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
+            _view->ActiveCostumeChanged(ownedHeroId, costumeId);
+        }));
     _subscriptions.push_back(progress.OnProgressSet.Subscribe([this](const auto&...) { _view->Refresh(); }));
     // Energy comes back and quests run out while the player thinks.
     _subscriptions.push_back(progress.OnTick.Subscribe([this] {
@@ -95,7 +105,8 @@ void TeamEditingActivity::Leave() {
     Activity::Leave();
     _inputs.WarEnemy = nullptr;
     // Leaving may be the warm-up's own last step.
-    TaskManager::Run("EndWarmUp", this, Task::ExecuteDelayedAction(0.001f, [this] { TaskManager::KillAllWithTag(_warmUpTag); }));
+    TaskManager::Run("EndWarmUp", this,
+                     Task::ExecuteDelayedAction(0.001f, [this] { TaskManager::KillAllWithTag(_warmUpTag); }));
 }
 
 bool TeamEditingActivity::HandleBackAction() {
@@ -108,13 +119,19 @@ void TeamEditingActivity::GoBack() {
     Close();
 }
 
-const GameProgress& TeamEditingActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
+const GameProgress& TeamEditingActivity::Progress() const {
+    return _activityManager->ProgressManager().CurrentProgress();
+}
 
-bool TeamEditingActivity::OnOnboardingTutorial() const { return TutorialActive() && Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding; }
+bool TeamEditingActivity::OnOnboardingTutorial() const {
+    return TutorialActive() && Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
+}
 
 bool TeamEditingActivity::TutorialActive() const { return FeatureStatus::Tutorial().StepActive; }
 
-bool TeamEditingActivity::IsFreeBattle() const { return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattle); }
+bool TeamEditingActivity::IsFreeBattle() const {
+    return Progress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattle);
+}
 
 bool TeamEditingActivity::IsHeroAlreadyUsed(const std::string& ownedHeroId) const {
     if (Is(TeamEditType::LegendsQuestBattlePreparation)) {
@@ -131,28 +148,35 @@ bool TeamEditingActivity::HasEnergyForBattle() const {
     return !Level() || Progress().PveEnergy.GetCurrentAmount() >= Level()->EnergyCost;
 }
 
-
 void TeamEditingActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false, true, ownedHeroId, costumeId, false, false, Is(TeamEditType::HexMapAttackTeam));
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
+                                    true, ownedHeroId, costumeId, false, false, Is(TeamEditType::HexMapAttackTeam));
 }
 
-void TeamEditingActivity::ShowHeroInformationWarEnemy(const HeroDefinition& hero) { Manager().StartHeroInfoActivity(hero); }
+void TeamEditingActivity::ShowHeroInformationWarEnemy(const HeroDefinition& hero) {
+    Manager().StartHeroInfoActivity(hero);
+}
 
 bool TeamEditingActivity::RefusesDefaultWeapon(const std::string& weaponId) {
-    if (weaponId.find("_default") == std::string::npos || weaponId.find("_common_default") != std::string::npos) return false;
+    if (weaponId.find("_default") == std::string::npos || weaponId.find("_common_default") != std::string::npos)
+        return false;
     Manager().ShowLightweightNotification("weapon.default_weapon");
     return true;
 }
 
 void TeamEditingActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
-    if (ownedWeaponId == TeamMemberDefinition::DefaultWeaponId) return Logging::LogWarning("Trying to show weapon card for default weapon.");
+    if (ownedWeaponId == TeamMemberDefinition::DefaultWeaponId)
+        return Logging::LogWarning("Trying to show weapon card for default weapon.");
     if (RefusesDefaultWeapon(ownedWeaponId)) return;
     const auto boost = WeaponBoost::Of(Progress(), _inputs.ActiveQuestLineId, ownedWeaponId);
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, false, false, boost ? std::optional(boost->StatusEffectId) : std::nullopt, boost ? boost->BattlesLeft : 0);
+    Manager().StartWeaponInfoActivity(
+        Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, false, false,
+        boost ? std::optional(boost->StatusEffectId) : std::nullopt, boost ? boost->BattlesLeft : 0);
 }
 
 void TeamEditingActivity::ShowWeaponInformationWarEnemy(const WeaponDefinition& weapon) {
-    if (!RefusesDefaultWeapon(weapon.Id)) Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
+    if (!RefusesDefaultWeapon(weapon.Id))
+        Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
 }
 
 }  // namespace morvik

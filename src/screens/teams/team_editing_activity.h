@@ -71,7 +71,10 @@ public:
     const GameProgress& Progress() const;
     bool IsPvpEvent() const { return Is(TeamEditType::EditPvpEventDefenseTeam, TeamEditType::EditPvpEventAttackTeam); }
     bool IsWar() const { return Is(TeamEditType::AllianceWarAttackTeam, TeamEditType::AllianceWarDefenseTeam); }
-    bool IsQuest() const { return Is(TeamEditType::QuestBattlePreparation, TeamEditType::EventBattlePreparation, TeamEditType::LegendsQuestBattlePreparation); }
+    bool IsQuest() const {
+        return Is(TeamEditType::QuestBattlePreparation, TeamEditType::EventBattlePreparation,
+                  TeamEditType::LegendsQuestBattlePreparation);
+    }
     bool IsHexMapInspect() const { return Is(TeamEditType::HexMapAttackTeam) && _inputs.HexMapInspectMode; }
     bool OnOnboardingTutorial() const;
     bool TutorialActive() const;

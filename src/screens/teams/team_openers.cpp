@@ -31,44 +31,72 @@ void OpenTeamEditing(ActivityManager& manager, TeamEditInputs inputs) {
 
 }  // namespace
 
-void ActivityManager::StartTeamEditingActivity(TeamEditType teamEditType, const std::optional<LevelId>& levelId, int32_t initialTeamIndex, int32_t initialMemberIndex) {
-    OpenTeamEditing(*this, {.Mode = teamEditType, .Level = levelId, .InitialTeam = initialTeamIndex, .InitialMember = initialMemberIndex});
+void ActivityManager::StartTeamEditingActivity(TeamEditType teamEditType, const std::optional<LevelId>& levelId,
+                                               int32_t initialTeamIndex, int32_t initialMemberIndex) {
+    OpenTeamEditing(
+        *this,
+        {.Mode = teamEditType, .Level = levelId, .InitialTeam = initialTeamIndex, .InitialMember = initialMemberIndex});
 }
 
-void ActivityManager::StartTeamEditingForQuestActivity(const LevelId& levelId, int32_t activeQuestLineId, TeamEditType teamEditType, Elements eventElements) {
-    const QuestLineConfiguration* line = ProgressManager().CurrentProgress().Config->Quests->GetQuestLineConfiguration(levelId);
-    OpenTeamEditing(*this, {.Mode = teamEditType, .Level = levelId, .ActiveQuestLineId = activeQuestLineId, .InitialTeam = line && line->HasTeamRequirements() ? 0 : -1, .EventElements = eventElements.value_or(std::vector<ElementType>())});
+void ActivityManager::StartTeamEditingForQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
+                                                       TeamEditType teamEditType, Elements eventElements) {
+    const QuestLineConfiguration* line =
+        ProgressManager().CurrentProgress().Config->Quests->GetQuestLineConfiguration(levelId);
+    OpenTeamEditing(*this, {.Mode = teamEditType,
+                            .Level = levelId,
+                            .ActiveQuestLineId = activeQuestLineId,
+                            .InitialTeam = line && line->HasTeamRequirements() ? 0 : -1,
+                            .EventElements = eventElements.value_or(std::vector<ElementType>())});
 }
 
-void ActivityManager::StartTeamEditingForEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId, Elements eventElements) {
-    StartTeamEditingForQuestActivity(levelId, activeQuestLineId, TeamEditType::EventBattlePreparation, std::move(eventElements));
+void ActivityManager::StartTeamEditingForEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
+                                                            Elements eventElements) {
+    StartTeamEditingForQuestActivity(levelId, activeQuestLineId, TeamEditType::EventBattlePreparation,
+                                     std::move(eventElements));
 }
 
-void ActivityManager::StartTeamEditingForReplayEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId, Elements eventElements) {
-    StartTeamEditingForEventQuestActivity(levelId, activeQuestLineId, eventElements ? eventElements : GetQuestLevelElementProperties(levelId));
+void ActivityManager::StartTeamEditingForReplayEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
+                                                                  Elements eventElements) {
+    StartTeamEditingForEventQuestActivity(levelId, activeQuestLineId,
+                                          eventElements ? eventElements : GetQuestLevelElementProperties(levelId));
 }
 
-void ActivityManager::StartTeamEditingForLegendsQuestActivity(const LevelId& levelId, int32_t activeQuestLineId, OptionalId recommendedTeamPower) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::LegendsQuestBattlePreparation, .Level = levelId, .ActiveQuestLineId = activeQuestLineId, .RecommendedTeamPower = recommendedTeamPower.value_or("")});
+void ActivityManager::StartTeamEditingForLegendsQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
+                                                              OptionalId recommendedTeamPower) {
+    OpenTeamEditing(*this, {.Mode = TeamEditType::LegendsQuestBattlePreparation,
+                            .Level = levelId,
+                            .ActiveQuestLineId = activeQuestLineId,
+                            .RecommendedTeamPower = recommendedTeamPower.value_or("")});
 }
 
 void ActivityManager::StartTeamEditingForTitanActivity(Id titanId) {
     OpenTeamEditing(*this, {.Mode = TeamEditType::TitanBattlePreparation, .TitanId = titanId});
 }
 
-void ActivityManager::StartTeamEditingForAllianceWarAttackActivity(const AllianceWarPlayer& enemy, std::function<void(const std::vector<TeamMemberDefinition>&)> onAttackTeamSelected) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::AllianceWarAttackTeam, .WarEnemy = std::make_shared<AllianceWarPlayer>(enemy), .OnAttackTeamSelected = std::move(onAttackTeamSelected)});
+void ActivityManager::StartTeamEditingForAllianceWarAttackActivity(
+    const AllianceWarPlayer& enemy,
+    std::function<void(const std::vector<TeamMemberDefinition>&)> onAttackTeamSelected) {
+    OpenTeamEditing(*this, {.Mode = TeamEditType::AllianceWarAttackTeam,
+                            .WarEnemy = std::make_shared<AllianceWarPlayer>(enemy),
+                            .OnAttackTeamSelected = std::move(onAttackTeamSelected)});
 }
 
-void ActivityManager::StartTeamEditingForHexMapAttackActivity(const HexMapPlayerState& player, bool inspectMode, bool fromCampsite, const IndexedDictionary<std::string, int32_t>& battleItemIds) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::HexMapAttackTeam, .HexMapPlayer = std::make_shared<HexMapPlayerState>(player), .HexMapInspectMode = inspectMode, .HexMapCampsite = fromCampsite, .HexMapBattleItems = battleItemIds});
+void ActivityManager::StartTeamEditingForHexMapAttackActivity(
+    const HexMapPlayerState& player, bool inspectMode, bool fromCampsite,
+    const IndexedDictionary<std::string, int32_t>& battleItemIds) {
+    OpenTeamEditing(*this, {.Mode = TeamEditType::HexMapAttackTeam,
+                            .HexMapPlayer = std::make_shared<HexMapPlayerState>(player),
+                            .HexMapInspectMode = inspectMode,
+                            .HexMapCampsite = fromCampsite,
+                            .HexMapBattleItems = battleItemIds});
 }
 
 ActivityManager::Elements ActivityManager::GetQuestLevelElementProperties(const LevelId& levelId) {
     const LogicConfiguration& config = *ProgressManager().CurrentProgress().Config;
     const QuestLineConfiguration* line = config.Quests->GetQuestLineConfiguration(levelId);
     if (!line) return {};
-    const auto quest = std::ranges::find_if(line->Quests, [&](const QuestConfiguration& candidate) { return candidate.Level.Id == levelId; });
+    const auto quest = std::ranges::find_if(
+        line->Quests, [&](const QuestConfiguration& candidate) { return candidate.Level.Id == levelId; });
     if (quest == line->Quests.end()) return {};
 
     std::vector<std::string> enemyIds = quest->Level.CommonEnemyIds;
@@ -78,7 +106,8 @@ ActivityManager::Elements ActivityManager::GetQuestLevelElementProperties(const 
     for (const std::string& id : enemyIds) {
         const EnemyConfiguration& enemy = *GLH::Resolve(id, config.Battle->Enemies);
         if (enemy.CharacterProperty == CharacterPropertyType::None) continue;
-        if (std::ranges::count(properties, enemy.CharacterProperty) && std::ranges::count(elements, enemy.Element)) continue;
+        if (std::ranges::count(properties, enemy.CharacterProperty) && std::ranges::count(elements, enemy.Element))
+            continue;
         properties.push_back(enemy.CharacterProperty);
         elements.push_back(enemy.Element);
     }

@@ -28,8 +28,10 @@ std::string TeamEditingActivity::OwnTeamId() const {
         case TeamEditType::QuestBattlePreparation:
         case TeamEditType::EventBattlePreparation: return rarity ? rarity->Id : classes ? classes->Id : "";
         case TeamEditType::AllianceWarDefenseTeam: return Heroes::AllianceWarDefenseTeamId;
-        case TeamEditType::EditPvpEventDefenseTeam: return rarity && elements ? Heroes::GetPvpEventDefenseTeamId(rarity->Id, elements->Id) : "";
-        case TeamEditType::EditPvpEventAttackTeam: return rarity && elements ? Heroes::GetPvpEventAttackTeamId(rarity->Id, elements->Id) : "";
+        case TeamEditType::EditPvpEventDefenseTeam:
+            return rarity && elements ? Heroes::GetPvpEventDefenseTeamId(rarity->Id, elements->Id) : "";
+        case TeamEditType::EditPvpEventAttackTeam:
+            return rarity && elements ? Heroes::GetPvpEventAttackTeamId(rarity->Id, elements->Id) : "";
         case TeamEditType::LegendsQuestBattlePreparation: return Heroes::LegendsQuestTeamId;
         case TeamEditType::HexMapAttackTeam: return Heroes::HexMapAttackTeamId;
         default: return "";
@@ -41,7 +43,8 @@ std::vector<TeamDefinition> TeamEditingActivity::GetTeams() const {
     return EditsMainTeams() ? Progress().Heroes->GetMainTeams() : std::vector{Progress().Heroes->GetTeam(OwnTeamId())};
 }
 
-void TeamEditingActivity::SaveTeams(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex, const Action& onSuccess) {
+void TeamEditingActivity::SaveTeams(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex,
+                                    const Action& onSuccess) {
     if (!EditsMainTeams() && !MayStoreDefense(teams.front())) return;
     const OperationResult result = Store(teams, defenseTeamIndex);
     if (result != OperationResult::Ok) return ExplainRefusal(result, teams.at(EditsMainTeams() ? defenseTeamIndex : 0));
@@ -59,9 +62,12 @@ bool TeamEditingActivity::MayStoreDefense(const TeamDefinition& team) {
     if (forWar && AllianceBattleStatus::Current().WarStarted) {
         Manager().ShowAllianceLightweightError("defense.war_started");
     } else if (forWar && !team.IsFull()) {
-        Manager().ShowSimpleDialog("TriedToSaveNonFullTeamForWar", "alliance.error.war.team_not_full.title", "teamedit.war.team_not_full.description");
+        Manager().ShowSimpleDialog("TriedToSaveNonFullTeamForWar", "alliance.error.war.team_not_full.title",
+                                   "teamedit.war.team_not_full.description");
     } else if (Is(TeamEditType::EditPvpEventDefenseTeam) && !team.IsFull()) {
-        Manager().ShowSimpleDialog("TriedToSaveNonFullTeamForTournament", "raids.tournament.cannot_edit.team_not_full.title", "raids.tournament.cannot_edit.team_not_full.description");
+        Manager().ShowSimpleDialog("TriedToSaveNonFullTeamForTournament",
+                                   "raids.tournament.cannot_edit.team_not_full.title",
+                                   "raids.tournament.cannot_edit.team_not_full.description");
     } else {
         return true;
     }
@@ -76,20 +82,32 @@ OperationResult TeamEditingActivity::Store(const std::vector<TeamDefinition>& te
         if (result == OperationResult::Ok) apply();
         return result;
     };
-    if (EditsMainTeams()) return applyIf(heroes.CanUpdateMainTeams(teams, defenseTeamIndex), [&] { manager.UpdateTeams(teams, defenseTeamIndex); });
+    if (EditsMainTeams())
+        return applyIf(heroes.CanUpdateMainTeams(teams, defenseTeamIndex),
+                       [&] { manager.UpdateTeams(teams, defenseTeamIndex); });
     switch (_inputs.Mode) {
-        case TeamEditType::AllianceWarDefenseTeam: return applyIf(heroes.CanUpdateAllianceWarDefenseTeam(team), [&] { manager.UpdateAllianceWarDefenseTeam(team); });
-        case TeamEditType::EditPvpEventDefenseTeam: return applyIf(heroes.CanUpdatePvpEventDefenseTeam(team), [&] { manager.UpdatePvpEventDefenseTeam(team); });
-        case TeamEditType::LegendsQuestBattlePreparation: return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateLegendsTeam(team); });
+        case TeamEditType::AllianceWarDefenseTeam:
+            return applyIf(heroes.CanUpdateAllianceWarDefenseTeam(team),
+                           [&] { manager.UpdateAllianceWarDefenseTeam(team); });
+        case TeamEditType::EditPvpEventDefenseTeam:
+            return applyIf(heroes.CanUpdatePvpEventDefenseTeam(team), [&] { manager.UpdatePvpEventDefenseTeam(team); });
+        case TeamEditType::LegendsQuestBattlePreparation:
+            return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateLegendsTeam(team); });
         default: return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateRequirementTeam(team, OwnTeamId()); });
     }
 }
 
 void TeamEditingActivity::ExplainRefusal(OperationResult result, const TeamDefinition& team) {
     switch (result) {
-        case OperationResult::NotEnoughTeamCost: return Manager().ShowSimpleDialog("NotEnoughTeamCost", "teamedit.insufficientteamcost.title", "teamedit.insufficientteamcost.message");
-        case OperationResult::EmptyDefense: return Manager().ShowSimpleDialog("EmptyTeamSelected", "teamedit.emptyteam.defense.title", "teamedit.emptyteam.defense.message2");
-        case OperationResult::HeroAlreadyUsed: return Manager().ShowSimpleDialog("HeroAlreadyUsed", "teamedit.legends.heroalreadyused.title", "teamedit.legends.heroalreadyused.message");
+        case OperationResult::NotEnoughTeamCost:
+            return Manager().ShowSimpleDialog("NotEnoughTeamCost", "teamedit.insufficientteamcost.title",
+                                              "teamedit.insufficientteamcost.message");
+        case OperationResult::EmptyDefense:
+            return Manager().ShowSimpleDialog("EmptyTeamSelected", "teamedit.emptyteam.defense.title",
+                                              "teamedit.emptyteam.defense.message2");
+        case OperationResult::HeroAlreadyUsed:
+            return Manager().ShowSimpleDialog("HeroAlreadyUsed", "teamedit.legends.heroalreadyused.title",
+                                              "teamedit.legends.heroalreadyused.message");
         case OperationResult::NotVersionSafeTeam: return NotifyNonVersionSafeHeroOrWeapon(team);
         default: return;
     }
@@ -98,18 +116,26 @@ void TeamEditingActivity::ExplainRefusal(OperationResult result, const TeamDefin
 void TeamEditingActivity::NotifyNonVersionSafeHeroOrWeapon(const TeamDefinition& team) {
     for (const TeamMemberDefinition& member : team.FilledSlots()) {
         const HeroConfiguration& hero = Progress().Config->Battle->GetHeroConfig(Lineup::HeroOf(Progress(), member).Id);
-        if (!hero.VersionSafe) return Manager().ShowSimpleDialog("NonVersionSafeHero", "teamedit.title", {"teamedit.hero.not_version_safe", TextKey(Language::GetHeroNameKey(hero.Id))});
+        if (!hero.VersionSafe)
+            return Manager().ShowSimpleDialog(
+                "NonVersionSafeHero", "teamedit.title",
+                {"teamedit.hero.not_version_safe", TextKey(Language::GetHeroNameKey(hero.Id))});
         if (member.HasDefaultWeapon()) continue;
         const WeaponConfiguration& weapon = Progress().Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId);
-        if (!weapon.VersionSafe) return Manager().ShowSimpleDialog("NonVersionSafeWeapon", "teamedit.title", {"teamedit.weapon.not_version_safe", TextKey(Language::GetWeaponNameKey(weapon.Id))});
+        if (!weapon.VersionSafe)
+            return Manager().ShowSimpleDialog(
+                "NonVersionSafeWeapon", "teamedit.title",
+                {"teamedit.weapon.not_version_safe", TextKey(Language::GetWeaponNameKey(weapon.Id))});
     }
 }
 
 bool TeamEditingActivity::IsDifferentFromWarDefenseTeam(const std::vector<TeamMemberDefinition>& teamMembers) const {
     const AllianceWarPlayer* player = AllianceBattleStatus::Current().WarPlayer;
-    return player && !std::ranges::equal(teamMembers, player->TeamData.TeamMembers, [](const TeamMemberDefinition& own, const AllianceWarTeamMember& held) {
-        return own.OwnedHeroId == held.OwnedIds.OwnedHeroId && own.OwnedWeaponId == held.OwnedIds.OwnedWeaponId;
-    });
+    return player && !std::ranges::equal(teamMembers, player->TeamData.TeamMembers,
+                                         [](const TeamMemberDefinition& own, const AllianceWarTeamMember& held) {
+                                             return own.OwnedHeroId == held.OwnedIds.OwnedHeroId &&
+                                                    own.OwnedWeaponId == held.OwnedIds.OwnedWeaponId;
+                                         });
 }
 
 void TeamEditingActivity::AskPermissionToSaveChanges(const Action& action) {
@@ -119,9 +145,15 @@ void TeamEditingActivity::AskPermissionToSaveChanges(const Action& action) {
         _view->ResetEditedTeams();
         action();
     };
-    Manager().ShowSimpleDialog("TeamEditSaveChanges", "teamedit.savechanges.title", "teamedit.savechanges.message", DialogType::Normal, {{"common.save", Manager().CloseThen(save)}, {"common.discard", Manager().CloseThen(discard), ButtonStyle::Red}});
+    Manager().ShowSimpleDialog("TeamEditSaveChanges", "teamedit.savechanges.title", "teamedit.savechanges.message",
+                               DialogType::Normal,
+                               {{"common.save", Manager().CloseThen(save)},
+                                {"common.discard", Manager().CloseThen(discard), ButtonStyle::Red}});
 }
 
-void TeamEditingActivity::ShowEmptyTeamDialog() { Manager().ShowSimpleDialog("EmptyTeam", "teamedit.emptyteam.startbattle.title", "teamedit.emptyteam.startbattle.message"); }
+void TeamEditingActivity::ShowEmptyTeamDialog() {
+    Manager().ShowSimpleDialog("EmptyTeam", "teamedit.emptyteam.startbattle.title",
+                               "teamedit.emptyteam.startbattle.message");
+}
 
 }  // namespace morvik

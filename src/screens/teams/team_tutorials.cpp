@@ -64,7 +64,9 @@ void TeamEditingActivity::ForceEntryAfter(float delay, std::function<engine::Tra
     BehaviourExtension::ExecuteDelayedAction(*this, delay, [=, this] {
         if (Status != ActivityStatus::Active) return;
         engine::Transform* const entry = findEntry();
-        entry ? Manager().ForceUserInput(*entry, onClick, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, true) : onClick();
+        entry ? Manager().ForceUserInput(*entry, onClick, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true,
+                                         true)
+              : onClick();
     });
 }
 
@@ -76,10 +78,12 @@ void TeamEditingActivity::GuideHeroSwap(std::string_view stepId) {
         tracker.ForceStepTap(GetSwappedHeroRect(), ArrowPosition::Up, tracker.ActiveStepText());
     } else if (stepId == TutorialSteps::SwapTeamMember) {
         _view->SortHeroesForTutorial();
-        ForceEntryAfter(SelectorDelay, [this] { return _view->GetOwnedHeroRectTransform("combat_specialist", 1, 1); },
-                        [this, complete = tracker.StepCompleter()] { _view->SaveEditedTeamsIfNeeded(complete); });
+        ForceEntryAfter(
+            SelectorDelay, [this] { return _view->GetOwnedHeroRectTransform("combat_specialist", 1, 1); },
+            [this, complete = tracker.StepCompleter()] { _view->SaveEditedTeamsIfNeeded(complete); });
     } else if (stepId == TutorialSteps::TeamEditDone) {
-        _view->IsUnitSelectorShown() ? tracker.ForceStepTap(_view->HideUnitSelectorButton(), ArrowPosition::Down) : tracker.StopInputAndCompleteExpectedStep();
+        _view->IsUnitSelectorShown() ? tracker.ForceStepTap(_view->HideUnitSelectorButton(), ArrowPosition::Down)
+                                     : tracker.StopInputAndCompleteExpectedStep();
     }
 }
 
@@ -94,7 +98,8 @@ engine::Transform& TeamEditingActivity::GetSwappedHeroRect() {
         return std::tuple(group, config.Rarity, hero.AscensionLevel, hero.Level, hero.Xp);
     };
     const auto weakest = std::ranges::min_element(team.TeamMembers, {}, claimToStay);
-    return Present(_view->GetMemberPortrait(static_cast<int32_t>(weakest - team.TeamMembers.begin()), false)).Transform();
+    return Present(_view->GetMemberPortrait(static_cast<int32_t>(weakest - team.TeamMembers.begin()), false))
+        .Transform();
 }
 
 void TeamEditingActivity::GuideWeapon(std::string_view stepId) {
@@ -102,13 +107,17 @@ void TeamEditingActivity::GuideWeapon(std::string_view stepId) {
     TutorialTracker& tracker = TutorialTracker::Get();
     if (stepId == TutorialSteps::WeaponsSelectWeapon) {
         _view->UnequipWeapons();
-        tracker.ForceStepTap(Present(_view->GetMemberPortrait(WeaponLessonSlot, true)).Transform(), ArrowPosition::Up, tracker.ActiveStepText(),
-                             DeviceInfo::IsTallDisplay() ? engine::Alignment::MiddleCenter : engine::Alignment::LowerCenter);
+        tracker.ForceStepTap(
+            Present(_view->GetMemberPortrait(WeaponLessonSlot, true)).Transform(), ArrowPosition::Up,
+            tracker.ActiveStepText(),
+            DeviceInfo::IsTallDisplay() ? engine::Alignment::MiddleCenter : engine::Alignment::LowerCenter);
     } else if (stepId == TutorialSteps::WeaponsEquipWeapon) {
         _view->SortWeaponsForTutorial(weaponId);
-        ForceEntryAfter(SelectorDelay, [this] { return _view->GetOwnedWeaponRectTransform(weaponId); }, tracker.StepCompleter());
+        ForceEntryAfter(
+            SelectorDelay, [this] { return _view->GetOwnedWeaponRectTransform(weaponId); }, tracker.StepCompleter());
     } else if (stepId == TutorialSteps::WeaponsShowWeaponInfo) {
-        tracker.ForceStepTap(_view->HideUnitSelectorButton(), ArrowPosition::Down, tracker.ActiveStepText(), engine::Alignment::LowerLeft);
+        tracker.ForceStepTap(_view->HideUnitSelectorButton(), ArrowPosition::Down, tracker.ActiveStepText(),
+                             engine::Alignment::LowerLeft);
     }
 }
 
@@ -122,7 +131,8 @@ void TeamEditingActivity::GuideToBattle(const StoryStep& step) {
     GenericButton& button = _view->BattleButton();
     const auto forceFight = [&](Action instead, const TextKey& text = {}) {
         button.OnClick = nullptr;
-        Manager().ForceUserInput(button.Transform(), std::move(instead), ArrowPosition::Up, text, engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(button.Transform(), std::move(instead), ArrowPosition::Up, text,
+                                 engine::Alignment::MiddleCenter, true, true);
     };
 
     if (step.Id == TutorialSteps::Battle12 || step.Id == TutorialSteps::Battle13) {
@@ -138,7 +148,8 @@ void TeamEditingActivity::GuideToBattle(const StoryStep& step) {
     } else if (step.Id == TutorialSteps::NewHeroTeamReady) {
         forceFight(complete, tracker.ActiveStepText());
     } else if (step.Id == TutorialSteps::StartLevelWithBattleItem) {
-        Manager().ForceUserInput(button.Transform(), completeAndFree, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(button.Transform(), completeAndFree, ArrowPosition::Up, {},
+                                 engine::Alignment::MiddleCenter, true, true);
     }
 }
 
@@ -148,14 +159,17 @@ void TeamEditingActivity::GuideItems(std::string_view stepId) {
     TutorialTracker& tracker = TutorialTracker::Get();
     if (stepId == TutorialSteps::TapItemSlotToEdit) {
         _view->RemoveBattleItems();
-        tracker.ForceStepTap(_view->EmptyItemSlot(), ArrowPosition::Up, "tutorial.battleitems.tap_item_slot_to_edit", engine::Alignment::UpperCenter);
+        tracker.ForceStepTap(_view->EmptyItemSlot(), ArrowPosition::Up, "tutorial.battleitems.tap_item_slot_to_edit",
+                             engine::Alignment::UpperCenter);
     } else if (stepId == TutorialSteps::TapItemSlotToEdit2) {
         _view->RemoveItemsForSecondBattleItemsTutorial();
-        tracker.ForceStepTap(_view->EmptyItemSlot(), ArrowPosition::Up, "tutorial.battleitems2.tap_item_2_slot_to_edit", engine::Alignment::UpperCenter);
+        tracker.ForceStepTap(_view->EmptyItemSlot(), ArrowPosition::Up, "tutorial.battleitems2.tap_item_2_slot_to_edit",
+                             engine::Alignment::UpperCenter);
     } else if (stepId == TutorialSteps::SelectBattleItem || stepId == TutorialSteps::SelectBattleItem2) {
         const char* const itemId = stepId == TutorialSteps::SelectBattleItem ? "battle_bandage" : "battle_hand_grenade";
         _view->SortItemsForTutorial(itemId);
-        ForceEntryAfter(0.01f, [this, itemId] { return _view->TutorialItemToEquip(itemId); }, tracker.StepCompleter());
+        ForceEntryAfter(
+            0.01f, [this, itemId] { return _view->TutorialItemToEquip(itemId); }, tracker.StepCompleter());
     } else if (stepId == TutorialSteps::CloseBattleItemsView) {
         tracker.ForceStepTap(_view->CloseBattleItemsButton(), ArrowPosition::Down);
     }
@@ -166,7 +180,9 @@ void TeamEditingActivity::GuideWarDefense(std::string_view stepId) {
     if (stepId == TutorialSteps::WarPreparationDefense) {
         tracker.ForceStepTap(_view->AutoSelectTeamButton(), ArrowPosition::Up, tracker.ActiveStepText());
     } else if (stepId == TutorialSteps::WarPreparationDefense2) {
-        Manager().ForceUserInput(_view->ApplyChangesButton(), [this] { ExecuteWarPreparationDefense2Step(); }, ArrowPosition::Up, tracker.ActiveStepText(), engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(
+            _view->ApplyChangesButton(), [this] { ExecuteWarPreparationDefense2Step(); }, ArrowPosition::Up,
+            tracker.ActiveStepText(), engine::Alignment::MiddleCenter, true, true);
     }
 }
 
@@ -178,26 +194,31 @@ void TeamEditingActivity::ExecuteWarPreparationDefense2Step() {
 
     tracker.AbortCurrentTutorial();
     Manager().AllowUserInput();
-    tooLate ? Manager().ShowLightweightNotification("tutorial.war.preparation.abort") : Manager().ProgressManager().CompleteTutorial(TutorialType::WarPreparation);
+    tooLate ? Manager().ShowLightweightNotification("tutorial.war.preparation.abort")
+            : Manager().ProgressManager().CompleteTutorial(TutorialType::WarPreparation);
 }
 
 // ---- tips ----
 
 void TeamEditingActivity::StartSimpleTutorialIfNeeded() {
     using enum SimpleTutorialType;
-    const auto tell = [](SimpleTutorialType tip, const TextKey& text) { TutorialTracker::Get().ShowTipIfDue(tip, text); };
+    const auto tell = [](SimpleTutorialType tip, const TextKey& text) {
+        TutorialTracker::Get().ShowTipIfDue(tip, text);
+    };
     if (Is(TeamEditType::QuestBattlePreparation)) {
         if (_restrictions.HeroClassRequirements) tell(ClassQuestTeamEditing, "tutorial.class_quest_team");
     } else if (Is(TeamEditType::EventBattlePreparation)) {
         const EventType event = Progress().Config->Events->GetEventType(QuestLine()->EventOrigin);
         if (event == EventType::RecurringMasterwork) return tell(MasterworkTeamEdit, "tutorial.quest.masterwork");
-        if (_restrictions.RarityRequirements && event != EventType::RecurringMercenary) tell(EventTeamEditing, "tutorial.event_team");
+        if (_restrictions.RarityRequirements && event != EventType::RecurringMercenary)
+            tell(EventTeamEditing, "tutorial.event_team");
     } else if (Is(TeamEditType::AllianceWarAttackTeam)) {
         const AllianceWarPlayer* const player = AllianceBattleStatus::Current().WarPlayer;
         if (player && player->UsedOwnedHeroIds.Count() > 0) tell(WarAttackTeam, "tutorial.war.attack_team");
     } else if (Is(TeamEditType::HexMapAttackTeam)) {
         if (FeatureStatus::Alliance().HexMapSpectator || IsHexMapInspect()) return;
-        tell(HexMapTeam, {"tutorial.hexmap.attack_team", Progress().Config->Events->HexMap->MaxHealthReductionFromDamagePerMil / 10});
+        tell(HexMapTeam, {"tutorial.hexmap.attack_team",
+                          Progress().Config->Events->HexMap->MaxHealthReductionFromDamagePerMil / 10});
     } else if (_restrictions.ProhibitedElement != ElementType::None) {
         tell(HardModeTeamEdit, "tutorial.hardmode.team_edit");
     }

@@ -12,13 +12,15 @@ void CollectBundleItemsDialog::CheckTutorials() {
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return _activityManager->AllowUserInput();
     if (tracker.IsAt(TutorialSteps::ClaimDisassemblyMaterials)) {
-        tracker.ForceStepTap(Buttons.at(0)->Transform(), ArrowPosition::Down, tracker.ActiveStepText(), engine::Alignment::UpperCenter);
+        tracker.ForceStepTap(Buttons.at(0)->Transform(), ArrowPosition::Down, tracker.ActiveStepText(),
+                             engine::Alignment::UpperCenter);
     } else if (tracker.IsAt(TutorialSteps::ZombieBadgeClaim)) {
         const auto claimed = [&manager = *_activityManager, complete = tracker.StepCompleter()] {
             complete();
             manager.StartBaseActivityForTutorial();
         };
-        _activityManager->ForceUserInput(Buttons.at(0)->Transform(), claimed, ArrowPosition::Down, "tutorial.zombie_badge_begin", engine::Alignment::UpperCenter, true, true);
+        _activityManager->ForceUserInput(Buttons.at(0)->Transform(), claimed, ArrowPosition::Down,
+                                         "tutorial.zombie_badge_begin", engine::Alignment::UpperCenter, true, true);
     }
 }
 

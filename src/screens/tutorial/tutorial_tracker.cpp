@@ -13,8 +13,8 @@
 #include "client/services/feature_status.h"
 #include "client/services/tutorial_switch.h"
 #include "core/support/logging.h"
-#include "engine/device/engine_log.h"
 #include "core/support/telemetry.h"
+#include "engine/device/engine_log.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "ui/stack/activity_manager.h"
@@ -36,8 +36,11 @@ TutorialTracker& TutorialTracker::Get() { return Registry::GetOnlyIfNoOtherWay<T
 
 void TutorialTracker::Initialize() {
     _subscriptions.push_back(_gameProgressManager->OnProgressSet.Subscribe([this](const auto&...) { Load(); }));
-    _subscriptions.push_back(_activityManager->ActivityChanged.Subscribe([this](Activity* top) { OnActivityChanged(top); }));
-    FeatureStatus::Tutorial.Answer = [this] { return TutorialStatus{ActiveStep() != nullptr, CurrentOnboardingStepIndex()}; };
+    _subscriptions.push_back(
+        _activityManager->ActivityChanged.Subscribe([this](Activity* top) { OnActivityChanged(top); }));
+    FeatureStatus::Tutorial.Answer = [this] {
+        return TutorialStatus{ActiveStep() != nullptr, CurrentOnboardingStepIndex()};
+    };
 
     const engine::Handle<AudioManager> audio = Registry::GetOnlyIfNoOtherWay<AudioManager>();
     audio->TutorialPlaylist = [self = engine::Handle<TutorialTracker>(this)]() -> std::optional<PlaylistType> {
@@ -78,7 +81,8 @@ const std::vector<StoryStep>& TutorialTracker::GetCurrentTutorialSteps() const {
 }
 
 int32_t TutorialTracker::CurrentOnboardingStepIndex() const {
-    if (!_configurationManager || DebugManager::SkipTutorial.Value() || !_gameProgressManager->HasValidGameProgress()) return -1;
+    if (!_configurationManager || DebugManager::SkipTutorial.Value() || !_gameProgressManager->HasValidGameProgress())
+        return -1;
     return Tutorials().CurrentTutorialType == TutorialType::Onboarding ? _activeStepIndex : -1;
 }
 
@@ -105,13 +109,15 @@ PlaylistType TutorialTracker::GetCurrentPlaylist() const {
 // ---- beginning and resuming ----
 
 bool TutorialTracker::CanStart(TutorialType flow) const {
-    const CachedPrefBool& skipped = flow == TutorialType::MiniGamesTutorial ? DebugManager::SkipMiniGameTutorial : DebugManager::SkipTutorial;
+    const CachedPrefBool& skipped =
+        flow == TutorialType::MiniGamesTutorial ? DebugManager::SkipMiniGameTutorial : DebugManager::SkipTutorial;
     return TutorialSwitch::Allows(flow) && !skipped.Value() && Tutorials().CanStart(flow);
 }
 
 void TutorialTracker::StartTutorial(TutorialType flow) {
     _activeStepIndex = 0;
-    _gameProgressManager->StartTutorialFlow(_configurationManager->TutorialFlowConfiguration().GetSteps(flow).at(0).Id, flow);
+    _gameProgressManager->StartTutorialFlow(_configurationManager->TutorialFlowConfiguration().GetSteps(flow).at(0).Id,
+                                            flow);
 }
 
 void TutorialTracker::Load() {
@@ -121,8 +127,10 @@ void TutorialTracker::Load() {
         // A flow without a step would run for ever, and keep all others from starting.
         if (!Tutorials().CanContinueCurrentTutorial() || !FindSavedStep(saved)) AbandonFlow();
     } else if (!Tutorials().IsTutorialCompleted(TutorialType::Onboarding)) {
-        if (CanStart(TutorialType::MiniGamesTutorial) && CanPlayMiniGame()) StartTutorial(TutorialType::MiniGamesTutorial);
-        else if (CanStart(TutorialType::Onboarding)) StartTutorial(TutorialType::Onboarding);
+        if (CanStart(TutorialType::MiniGamesTutorial) && CanPlayMiniGame())
+            StartTutorial(TutorialType::MiniGamesTutorial);
+        else if (CanStart(TutorialType::Onboarding))
+            StartTutorial(TutorialType::Onboarding);
     }
 }
 
@@ -131,7 +139,8 @@ bool TutorialTracker::FindSavedStep(const std::string& stepId) {
     _activeStepIndex = GetStepIndex(stepId);
     if (_activeStepIndex < 0) {
         engine::EngineLog::Write(LogKind::Error, "Unknown tutorial step " + stepId);
-        if (flow == TutorialType::Onboarding && stepId == "dialog_4_9") _activeStepIndex = GetStepIndex("dialog_4_title");
+        if (flow == TutorialType::Onboarding && stepId == "dialog_4_9")
+            _activeStepIndex = GetStepIndex("dialog_4_title");
     }
     if (_activeStepIndex < 0) return false;
     Telemetry::Sink().SetCustomKey("Tutorial", NameOf(flow) + "/" + GetCurrentTutorialSteps()[_activeStepIndex].Id);
@@ -143,7 +152,8 @@ void TutorialTracker::AbandonFlow() {
     const TutorialType flow = Tutorials().CurrentTutorialType;
     AbortCurrentTutorial();
     if (flow == TutorialType::Onboarding) _gameProgressManager->CompleteTutorial(flow);
-    if (flow == TutorialType::MiniGamesTutorial && CanStart(TutorialType::Onboarding)) StartTutorial(TutorialType::Onboarding);
+    if (flow == TutorialType::MiniGamesTutorial && CanStart(TutorialType::Onboarding))
+        StartTutorial(TutorialType::Onboarding);
 }
 
 void TutorialTracker::AbortCurrentTutorial() {
@@ -155,7 +165,8 @@ bool TutorialTracker::StartLastCheckpointActivity() {
     while (ActiveStep() && !ActiveStep()->IsCheckpoint) _activeStepIndex--;
     _currentScreen = nullptr;
     // The flow leads to that battle again, and for free.
-    if (ActiveStep() && _gameProgressManager->CurrentProgress().Battling->CurrentBattle()) _gameProgressManager->FinishPendingBattle();
+    if (ActiveStep() && _gameProgressManager->CurrentProgress().Battling->CurrentBattle())
+        _gameProgressManager->FinishPendingBattle();
     return StartActivityForActiveStep();
 }
 
@@ -169,19 +180,22 @@ void TutorialTracker::CompleteAndTrackStep(bool skipped) {
 
     _activeStepIndex++;
     const StoryStep* const next = ActiveStep();
-    _gameProgressManager->UpdateCurrentTutorialStep(NameOf(flow), completed->Id, next ? next->Id : "", !next || next->IsCheckpoint, skipped);
+    _gameProgressManager->UpdateCurrentTutorialStep(NameOf(flow), completed->Id, next ? next->Id : "",
+                                                    !next || next->IsCheckpoint, skipped);
     if (!next) ConcludeFlow(flow);
 }
 
 void TutorialTracker::TrackOnboardingStep(const StoryStep& step) {
     if (step.Id == TutorialSteps::OnboardingFirstStep) AnalyticsManager::TrackStartOnboarding();
-    if (_activeStepIndex >= GetStepIndex(TutorialSteps::Battle14Start) && _assetBundlesManager->HasPendingDownloads()) _assetBundlesManager->StartDownloads(false);
+    if (_activeStepIndex >= GetStepIndex(TutorialSteps::Battle14Start) && _assetBundlesManager->HasPendingDownloads())
+        _assetBundlesManager->StartDownloads(false);
 }
 
 void TutorialTracker::ConcludeFlow(TutorialType flow) {
     _activeStepIndex = -1;
     if (flow == TutorialType::MiniGamesTutorial) {
-        CanStart(TutorialType::Onboarding) ? StartTutorial(TutorialType::Onboarding) : _activityManager->StartBaseActivity();
+        CanStart(TutorialType::Onboarding) ? StartTutorial(TutorialType::Onboarding)
+                                           : _activityManager->StartBaseActivity();
     } else if (flow == TutorialType::Onboarding) {
         Registry::GetOnlyIfNoOtherWay<AchievementsHelper>().OnTutorialCompleted();
         AnalyticsManager::TrackCompleteOnboarding();
@@ -196,7 +210,8 @@ void TutorialTracker::CompleteActiveStep(bool skipNext) {
 
 void TutorialTracker::StopInputAndCompleteExpectedStep(std::string_view expectedStepId) {
     if (!expectedStepId.empty() && ActiveStep() && !IsAt(expectedStepId)) {
-        return Logging::LogWarning("Expected tutorial step " + std::string(expectedStepId) + " but found " + ActiveStep()->Id + " instead");
+        return Logging::LogWarning("Expected tutorial step " + std::string(expectedStepId) + " but found " +
+                                   ActiveStep()->Id + " instead");
     }
     _activityManager->StopAllUserInput();
     CompleteActiveStep(false);
@@ -210,7 +225,8 @@ void TutorialTracker::SkipUntilStep(std::string_view nextStepId) {
 
 void TutorialTracker::SkipCurrentStory() {
     const auto goesOn = [](const StoryStep* step) {
-        return step && !step->IsCheckpoint && (step->Type == StoryStepType::TutorialStory || step->Type == StoryStepType::MiniGameStory);
+        return step && !step->IsCheckpoint &&
+               (step->Type == StoryStepType::TutorialStory || step->Type == StoryStepType::MiniGameStory);
     };
     do CompleteAndTrackStep(true);
     while (goesOn(ActiveStep()));
@@ -224,7 +240,9 @@ void TutorialTracker::BroadcastActiveStep() {
     StartedTutorialStep.Fire();
 }
 
-ITutorialHandler* TutorialTracker::CurrentHandler() const { return _currentScreen ? _currentScreen->TutorialHandler() : nullptr; }
+ITutorialHandler* TutorialTracker::CurrentHandler() const {
+    return _currentScreen ? _currentScreen->TutorialHandler() : nullptr;
+}
 
 void TutorialTracker::SetCurrentHandler(Activity* screen) {
     _currentScreen = screen;
@@ -250,7 +268,9 @@ void TutorialTracker::OnActivityChanged(Activity* screen) {
 
 // ---- tips, and the usual requests ----
 
-bool TutorialTracker::IsDue(SimpleTutorialType tip) const { return TutorialSwitch::Allows(tip) && !Tutorials().IsTutorialCompleted(tip); }
+bool TutorialTracker::IsDue(SimpleTutorialType tip) const {
+    return TutorialSwitch::Allows(tip) && !Tutorials().IsTutorialCompleted(tip);
+}
 
 bool TutorialTracker::ShowTipIfDue(SimpleTutorialType tip, const TextKey& text) {
     if (!IsDue(tip)) return false;
@@ -269,12 +289,14 @@ void TutorialTracker::ForceStepTap(engine::Transform& target, ArrowPosition arro
     ForceStepTap(target, arrow, text, engine::Alignment::MiddleCenter);
 }
 
-void TutorialTracker::ForceStepTap(engine::Transform& target, ArrowPosition arrow, const TextKey& text, engine::Alignment anchor) {
+void TutorialTracker::ForceStepTap(engine::Transform& target, ArrowPosition arrow, const TextKey& text,
+                                   engine::Alignment anchor) {
     _activityManager->ForceUserInput(target, StepCompleter(), arrow, text, anchor, true, true);
 }
 
 void TutorialTracker::ShowMessage(const TextKey& text, Action onDismissed) {
-    _activityManager->ShowMessageBox(std::move(onDismissed), text, engine::Alignment::MiddleCenter, {}, engine::Alignment::MiddleCenter, true);
+    _activityManager->ShowMessageBox(std::move(onDismissed), text, engine::Alignment::MiddleCenter, {},
+                                     engine::Alignment::MiddleCenter, true);
 }
 
 }  // namespace morvik

@@ -13,7 +13,8 @@ void RegisterTutorialTypes() {
     ComponentType::Register<ForcedInputMessageBox>();
     ComponentType::Register<TutorialArrow>();
     ComponentType::Register<TutorialHand>();
-    ScreenTable::AddFirstScreen(FirstScreen::Tutorial, [](ActivityManager&) { return TutorialTracker::Get().StartLastCheckpointActivity(); });
+    ScreenTable::AddFirstScreen(FirstScreen::Tutorial,
+                                [](ActivityManager&) { return TutorialTracker::Get().StartLastCheckpointActivity(); });
 }
 
 }  // namespace morvik

@@ -559,7 +559,6 @@ public:
     // ---- options, accounts, consent ----
 
     void StartOptionsActivity();
-    void StartNotificationsActivity(bool firstTime);
     void StartRateUsActivity();
     void ShowLanguagePickerDialog();
     void ShowColorBlindModeDialog();

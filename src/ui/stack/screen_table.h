@@ -12,7 +12,7 @@ class ActivityManager;
 class PendingOperation;
 
 // Who is asked, in this order, to open the first screen after the start-up sequence.
-enum class FirstScreen { Tutorial, OpenBattle, Base, Home };
+enum class FirstScreen { Tutorial, OpenBattle, Base };
 
 // What the features add to the ActivityManager, each from its own Register...Types(). Screens and dialogs are made
 // known to template files by the same line.

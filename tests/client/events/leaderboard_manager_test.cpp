@@ -4,8 +4,8 @@
 
 #include "app/registered_types.h"
 #include "devtools/tours/tour.h"
-#include "engine/scene/template.h"
 #include "engine/assets/assets.h"
+#include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "screens/events/parts/dynamic_rewards_entry.h"
 #include "ui/presentation/tiles/grid_item.h"
@@ -30,7 +30,9 @@ protected:
 
 TEST_F(LeaderboardManagerTest, TwoBoardsAtOnceDoNotMixAndAreKeptUntilTheyExpire) {
     size_t global = 0, local = 0;
-    const auto askGlobal = [&] { Boards().RequestGlobalPlayersLeaderboard([&](const auto& board) { global = board.TopPlayers.size(); }); };
+    const auto askGlobal = [&] {
+        Boards().RequestGlobalPlayersLeaderboard([&](const auto& board) { global = board.TopPlayers.size(); });
+    };
     askGlobal();
     Boards().RequestLocalPlayersLeaderboard([&](const auto& board) { local = board.TopPlayers.size(); });
     Play("wait 1");
@@ -50,10 +52,14 @@ TEST_F(LeaderboardManagerTest, TwoBoardsAtOnceDoNotMixAndAreKeptUntilTheyExpire)
 TEST_F(LeaderboardManagerTest, AnEventGetsNeitherAnotherOnesBoardNorARankThatItLacks) {
     std::optional<size_t> running, unknown;
     std::string error;
-    Boards().RequestEventLeaderboard("heist", QuestLineDifficulty::EventEasy, [&](const auto& board) { running = board.TopPlayers.size(); });
+    Boards().RequestEventLeaderboard("heist", QuestLineDifficulty::EventEasy,
+                                     [&](const auto& board) { running = board.TopPlayers.size(); });
     Play("wait 1");
-    Boards().RequestEventLeaderboard("other", QuestLineDifficulty::EventEasy, [&](const auto& board) { unknown = board.TopPlayers.size(); });
-    Boards().RequestEventPersonalRanking("heist", QuestLineDifficulty::EventZombie, [](const auto&) { ADD_FAILURE(); }, [&](const auto& code) { error = code; });
+    Boards().RequestEventLeaderboard("other", QuestLineDifficulty::EventEasy,
+                                     [&](const auto& board) { unknown = board.TopPlayers.size(); });
+    Boards().RequestEventPersonalRanking(
+        "heist", QuestLineDifficulty::EventZombie, [](const auto&) { ADD_FAILURE(); },
+        [&](const auto& code) { error = code; });
     Play("wait 1");
     EXPECT_GT(running, 0u);
     EXPECT_EQ(unknown, 0u);
@@ -61,7 +67,8 @@ TEST_F(LeaderboardManagerTest, AnEventGetsNeitherAnotherOnesBoardNorARankThatItL
 }
 
 TEST_F(LeaderboardManagerTest, ARewardRowEndsOnItsLastShuffleWhereverTheOthersWereCut) {
-    auto& row = engine::Assets::Load<engine::Template>("templates/events/rewards_entry")->Instantiate<DynamicRewardsEntry>();
+    auto& row =
+        engine::Assets::Load<engine::Template>("templates/events/rewards_entry")->Instantiate<DynamicRewardsEntry>();
     const auto shuffle = [&](size_t count, const std::string& seconds) {
         EntityIdWithAmount gems;
         gems.Type = EntityType::Gold;

@@ -23,7 +23,9 @@ protected:
     // Their ids count from 1.
     static void Offer(const std::vector<std::string>& questLineIds, int64_t secondsLeft = 1000) {
         std::vector<ActiveQuestLine> lines;
-        for (const std::string& id : questLineIds) lines.push_back({static_cast<int32_t>(lines.size()) + 1, id, GameTime::ServerTimeSeconds() + secondsLeft, 0});
+        for (const std::string& id : questLineIds)
+            lines.push_back(
+                {static_cast<int32_t>(lines.size()) + 1, id, GameTime::ServerTimeSeconds() + secondsLeft, 0});
         Quests().ReplaceActiveQuests(lines, {});
     }
 

@@ -51,7 +51,8 @@ protected:
     }
 
     static int64_t CountCalls(std::string_view prefix) {
-        return std::ranges::count_if(engine::StandIn::TakeCalls(), [&](const std::string& call) { return call.starts_with(prefix); });
+        return std::ranges::count_if(engine::StandIn::TakeCalls(),
+                                     [&](const std::string& call) { return call.starts_with(prefix); });
     }
 
     const std::shared_ptr<engine::StoreStandIn> _store = std::make_shared<engine::StoreStandIn>();
@@ -137,14 +138,19 @@ const Mishap Mishaps[] = {
     {"DeferredAndKill", "kill", true},
     {"DeferredAndCut", "server cut", true},
 };
-INSTANTIATE_TEST_SUITE_P(Mishaps, PurchaseMishapTest, testing::ValuesIn(Mishaps), [](const auto& row) { return row.param.Name; });
+INSTANTIATE_TEST_SUITE_P(Mishaps, PurchaseMishapTest, testing::ValuesIn(Mishaps),
+                         [](const auto& row) { return row.param.Name; });
 
 TEST_F(PurchaseFlowTest, APurchaseThatIsPaidWhileOfflineIsAnnouncedAndComesWithTheConnection) {
     Start();
     Play("remember gems state gold; store hold");
     Storefront::Store().Purchase(SmallPack);
-    Play("server stop; wait 0.2; store answer; expect top DialogSimplePurchaseStatusPending; expect state gold == $gems");
-    Play("server start; expect top DialogPurchaseCompleted; expect state gold == $gems+200; expect log \"Store: confirmed\"");
+    Play(
+        "server stop; wait 0.2; store answer; expect top DialogSimplePurchaseStatusPending; expect state gold == "
+        "$gems");
+    Play(
+        "server start; expect top DialogPurchaseCompleted; expect state gold == $gems+200; expect log \"Store: "
+        "confirmed\"");
 }
 
 TEST_F(PurchaseFlowTest, ADeliveryThatFailsLeavesNoTraceAndIsNotConfirmed) {
@@ -170,7 +176,9 @@ TEST_F(PurchaseFlowTest, ASecondTapStartsNoSecondPurchase) {
 TEST_F(PurchaseFlowTest, AStoreThatIsSwitchedOffSaysSoOnceInTheShop) {
     _store->StartFailure = engine::StoreStartFailure::PurchasingUnavailable;
     Start();
-    Play("open shop; expect top DialogSimplePurchaseStatuspurchasingunavailable; back; wait 0.2; back; open shop; wait 1; expect top Shop");
+    Play(
+        "open shop; expect top DialogSimplePurchaseStatuspurchasingunavailable; back; wait 0.2; back; open shop; wait "
+        "1; expect top Shop");
     Play("expect text com.zorvane.morvik.goldtier1/Unavailable == \"Not available\"");
 }
 
@@ -179,7 +187,8 @@ TEST_F(PurchaseFlowTest, MissingProductsAreAskedForAgainUntilARestartIsWanted) {
     _store->Catalogue[SmallPack].FormattedPrice = "99 Rub";
     Start();
     std::string reason;
-    const Subscription watch = Storefront::Store().RestartWanted.Subscribe([&](const std::string& why, bool) { reason = why; });
+    const Subscription watch =
+        Storefront::Store().RestartWanted.Subscribe([&](const std::string& why, bool) { reason = why; });
     EXPECT_EQ(Storefront::Store().GetFormattedPrice(SmallPack), "???");
 
     _store->Catalogue[SmallPack].Available = true;

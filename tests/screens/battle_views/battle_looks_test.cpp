@@ -22,12 +22,16 @@ TEST_F(BattleLooksTest, AllThatShipsHasItsEffectIconOrShot) {
         const auto look = looks->BattleOnlyConfig().Specials.Get(id);
         EXPECT_TRUE(look && look->SingleAnimation) << id;
     }
-    for (const auto& [id, effect] : battle.StatusEffects) EXPECT_TRUE(looks->StatusEffectsClientData().contains(id)) << id;
+    for (const auto& [id, effect] : battle.StatusEffects)
+        EXPECT_TRUE(looks->StatusEffectsClientData().contains(id)) << id;
     for (const auto& [id, minion] : battle.Minions) EXPECT_TRUE(looks->GetMinionTemplate(id)) << id;
     for (const auto& [id, item] : shipped->Logic.Inventory->Items) {
-        EXPECT_TRUE(!dynamic_cast<const BattleItemConfiguration*>(item.get()) || looks->BattleItemsClientData().contains(id)) << id;
+        EXPECT_TRUE(!dynamic_cast<const BattleItemConfiguration*>(item.get()) ||
+                    looks->BattleItemsClientData().contains(id))
+            << id;
     }
-    const WeaponProjectile& projectile = *looks->BattleOnlyConfig().Templates.Projectile->Root().Get<WeaponProjectile>();
+    const WeaponProjectile& projectile =
+        *looks->BattleOnlyConfig().Templates.Projectile->Root().Get<WeaponProjectile>();
     for (const auto& [id, weapon] : battle.Weapons) {
         EXPECT_TRUE(weapon->IsTrainer || id.ends_with("_default") || projectile.ShotOf(id)) << id;
     }

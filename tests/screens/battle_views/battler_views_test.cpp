@@ -30,13 +30,16 @@ protected:
     }
     std::vector<std::string> Texts() const {
         std::vector<std::string> texts;
-        for (const DamageText* text : _view.Owner().GetAllInDescendants<DamageText>()) texts.push_back(text->Owner().GetInDescendants<FreetypeText>()->ShownText());
+        for (const DamageText* text : _view.Owner().GetAllInDescendants<DamageText>())
+            texts.push_back(text->Owner().GetInDescendants<FreetypeText>()->ShownText());
         return texts;
     }
 
-    TestBattle _battle{{.Config = R"({"statusEffects": [{"id": "silenced", "statusEffect": "Silence", "buff": "MinorDebuff"}]})"}};
+    TestBattle _battle{
+        {.Config = R"({"statusEffects": [{"id": "silenced", "statusEffect": "Silence", "buff": "MinorDebuff"}]})"}};
     CostumeConfiguration _costumes;
-    std::shared_ptr<BattleClientConfiguration> _looks = engine::Assets::Load<BattleClientConfiguration>("Configuration/BattleConfig");
+    std::shared_ptr<BattleClientConfiguration> _looks =
+        engine::Assets::Load<BattleClientConfiguration>("Configuration/BattleConfig");
     Hero& _view = _looks->BattleOnlyConfig().Templates.Hero->Instantiate<Hero>(_canvas);
 };
 
@@ -92,7 +95,8 @@ TEST_F(HeroViewTest, APressIsATapALongPressOrBoth) {
 
 TEST_F(HeroViewTest, FlashesAddUpAndEndWithTheirEffects) {
     const auto flash = [this] {
-        AnimationRoot& effect = Make<AnimationRoot>("Flash\n    : AnimationRoot targetFlashPhase=0.4 targetFlashTint=#FF0000\n");
+        AnimationRoot& effect =
+            Make<AnimationRoot>("Flash\n    : AnimationRoot targetFlashPhase=0.4 targetFlashTint=#FF0000\n");
         effect.Init(true, {.Target = _view}, 0);
         return &effect.Owner();
     };
@@ -116,7 +120,8 @@ TEST_F(HeroViewTest, AnEffectThatEndsBeforeItsIconIsDueGetsNone) {
 }
 
 TEST(BattlerBars, NeverLookEmptyOrFullTooEarly) {
-    for (const auto& [value, shown] : {std::pair{0.0f, 0.0f}, {1, 30.95f}, {999, 979.05f}, {1000, 1000}}) EXPECT_NEAR(Character::SliderValue(value, 1000), shown, 0.01);
+    for (const auto& [value, shown] : {std::pair{0.0f, 0.0f}, {1, 30.95f}, {999, 979.05f}, {1000, 1000}})
+        EXPECT_NEAR(Character::SliderValue(value, 1000), shown, 0.01);
 }
 
 TEST(SkillDelays, SweepSidewaysAndOutwards) {
@@ -126,8 +131,11 @@ TEST(SkillDelays, SweepSidewaysAndOutwards) {
         std::vector<float> Delays;
     };
     const std::vector<AnimationDelays::Target> row = {{2, 50}, {0, -150}, {3, 150}, {1, -50}, {0, -150}};
-    for (const Case& sweep : {Case{0.1f, 0, false, {0, 0.1f, 0.2f, 0.3f}}, {0.1f, 0, true, {0.3f, 0.2f, 0.1f, 0}}, {0, 0.2f, false, {0.2f, 0, 0, 0.2f}},
-                              {-0.1f, -0.2f, false, {0.3f, 0.4f, 0.3f, 0}}, {0.01f, 0.01f, false, {0, 0, 0, 0}}}) {
+    for (const Case& sweep : {Case{0.1f, 0, false, {0, 0.1f, 0.2f, 0.3f}},
+                              {0.1f, 0, true, {0.3f, 0.2f, 0.1f, 0}},
+                              {0, 0.2f, false, {0.2f, 0, 0, 0.2f}},
+                              {-0.1f, -0.2f, false, {0.3f, 0.4f, 0.3f, 0}},
+                              {0.01f, 0.01f, false, {0, 0, 0, 0}}}) {
         BattleAnimationData data;
         data.SingleSidewaysDelay = sweep.Sideways;
         data.SingleOutwardsDelay = sweep.Outwards;
@@ -151,7 +159,10 @@ TEST(SkillDelays, FollowTheHitsWhenAsked) {
 }
 
 TEST(BundledArtIds, WeaponsThatLookAlikeShareAPicture) {
-    for (const auto& [id, art] : {std::pair{"trainer_weapon_red_uncommon", "trainer_weapon_red"}, {"red_default", "default"}, {"red_common_default", "red_common_default"}, {"gun_rare", "gun_rare"}}) {
+    for (const auto& [id, art] : {std::pair{"trainer_weapon_red_uncommon", "trainer_weapon_red"},
+                                  {"red_default", "default"},
+                                  {"red_common_default", "red_common_default"},
+                                  {"gun_rare", "gun_rare"}}) {
         EXPECT_EQ(GetWeaponAssetId(id), art);
     }
 }
@@ -160,7 +171,8 @@ using EffectPartsTest = ToolkitTest;
 
 TEST_F(EffectPartsTest, ASpawnerPlaysACopyEachPeriodAndForgetsThoseOfALaterTime) {
     _canvas->SetTag("MainCanvas");
-    AnimationSpawner& spawner = Make<AnimationSpawner>("Spawner\n    : AnimationSpawner template=effects/kit/gas spawnPeriod=0.25\n");
+    AnimationSpawner& spawner =
+        Make<AnimationSpawner>("Spawner\n    : AnimationSpawner template=effects/kit/gas spawnPeriod=0.25\n");
     const auto shown = [&] { return std::ranges::count_if(spawner.Owner().Children(), &engine::Object::Active); };
     spawner.Init({}, 0.1f);
     EXPECT_EQ(shown(), 1);

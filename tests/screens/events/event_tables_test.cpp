@@ -19,7 +19,9 @@ TEST(EventTables, SurplusLevelsStandBeforeTheFirstChest) {
     EXPECT_EQ(GetChestPositions(6, 0), Numbers());
 }
 
-TEST(EventTables, EqualScoresShareARank) { EXPECT_EQ(CompetitionRanks(Numbers{900, 800, 800, 700}), (Numbers{1, 2, 2, 4})); }
+TEST(EventTables, EqualScoresShareARank) {
+    EXPECT_EQ(CompetitionRanks(Numbers{900, 800, 800, 700}), (Numbers{1, 2, 2, 4}));
+}
 
 TEST(EventTables, TiersAreNamedByTheirRanks) {
     RankRewards rewards;
@@ -49,7 +51,8 @@ TEST(EventTables, OddsLeaveOutWhatNeverComesAndBreakIntoEvenLines) {
         LootConfiguration loot;
         loot.AscensionRewardDraws = 2;
         loot.AscensionRarityWeights = weights;
-        return DynamicRewardsEntry::GetAppearanceRateFormattedTextKeys(DynamicRewardsEntry::GetAppearanceRateData(loot)).size();
+        return DynamicRewardsEntry::GetAppearanceRateFormattedTextKeys(DynamicRewardsEntry::GetAppearanceRateData(loot))
+            .size();
     };
     EXPECT_EQ(linesFor({1000, 1, 0, 0, 0, 0}), 0u);
     EXPECT_EQ(linesFor({0, 1, 1, 1, 0, 0}), 2u);

@@ -2,9 +2,8 @@
 
 #include "app/registered_types.h"
 #include "client/alliance/alliance_manager.h"
-#include "core/time/game_time.h"
-#include "rules/social/alliance/war_state.h"
 #include "client/progress/game_progress_manager.h"
+#include "core/time/game_time.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "engine/drawing/mesh.h"
@@ -18,6 +17,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/weapons/weapons_state.h"
+#include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
 #include "screens/heroes/upgrade/hero_level_up_view_controller.h"

@@ -25,7 +25,8 @@ TEST(HexLayoutTest, SectorsRunFromTheUpperLeftAndTakeInTheMargins) {
 }
 
 TEST(HexLayoutTest, TheTrackerSitsWhereTheWayToTheMarkerLeavesItsArea) {
-    const std::pair<Vector2, Vector2> cases[] = {{{0, 900}, {0, 200}}, {{-400, 100}, {-100, 25}}, {{200, -800}, {50, -200}}};
+    const std::pair<Vector2, Vector2> cases[] = {
+        {{0, 900}, {0, 200}}, {{-400, 100}, {-100, 25}}, {{200, -800}, {50, -200}}};
     for (const auto& [direction, place] : cases) {
         EXPECT_LT(Distance(HexMapPlayerTracker::PointOnRect(direction, {200, 400}), place), 0.01f);
     }

@@ -57,7 +57,9 @@ protected:
     static IGameProgress& State() { return Screens().ProgressManager().CurrentProgress(); }
     static VisibleProgress& Visible() { return Screens().ProgressManager().VisibleProgress(); }
     static Vector2 PlaceOf(const char* path) { return Hud().Owner().Find(path)->Transform().AnchoredPosition(); }
-    static std::string TextOf(const engine::Object& object) { return object.GetInDescendants<StyledText>()->ShownText(); }
+    static std::string TextOf(const engine::Object& object) {
+        return object.GetInDescendants<StyledText>()->ShownText();
+    }
 
     std::optional<FastGame> _game;
     std::optional<Tour> _tour;
@@ -72,7 +74,8 @@ TEST_F(HudTest, ARewardIsHeldBackUntilItLands) {
     const int32_t gems = State().Gold;
     Play("server donate gems 100; expect state gold == " + std::to_string(gems + 100));
     std::vector<int32_t> deltas;
-    const Subscription told = Visible().OnGoldChanged.Subscribe([&](const auto& change) { deltas.push_back(change.Delta); });
+    const Subscription told =
+        Visible().OnGoldChanged.Subscribe([&](const auto& change) { deltas.push_back(change.Delta); });
     const int32_t slot = Visible().GetGemReserveSlot(100);
     EXPECT_EQ(TextOf(Hud().GemsResourceBar().Owner()), std::to_string(gems));
     Visible().UpdateGemReserve(slot, 30);
@@ -91,7 +94,9 @@ TEST_F(HudTest, NoMoreFoodIsHeldBackThanTheStorageTook) {
 }
 
 TEST_F(HudTest, RewardsFlyToTheLatestBarThatIsShown) {
-    const auto target = [] { return static_cast<ResourceBar*>(ResourceBar::GetAnimationTarget(ResourceType::Trophies)); };
+    const auto target = [] {
+        return static_cast<ResourceBar*>(ResourceBar::GetAnimationTarget(ResourceType::Trophies));
+    };
     EXPECT_EQ(target(), nullptr);
     std::vector<engine::Object*> bars;
     for (int i = 0; i < 3; i++) {
@@ -115,7 +120,9 @@ TEST_F(HudTest, ABarStaysDisabledOverTicksAndACostIsColoured) {
     EXPECT_EQ(TextOf(object), "0/" + std::to_string(State().PveEnergy.MaxCapacity()));
 
     ResourceCount& count = engine::Object::Create("Cost", &Screens().DialogsTransform()).Add<ResourceCount>();
-    for (const auto& [cost, color] : {std::pair{0, TextColor::Default}, {State().Gold, TextColor::ResourceAvailable}, {State().Gold + 1, TextColor::ResourceUnavailable}}) {
+    for (const auto& [cost, color] : {std::pair{0, TextColor::Default},
+                                      {State().Gold, TextColor::ResourceAvailable},
+                                      {State().Gold + 1, TextColor::ResourceUnavailable}}) {
         count.Configure(ResourceType::Gold, cost, true);
         EXPECT_EQ(count.Count().Color(), color) << cost;
     }
@@ -127,10 +134,13 @@ TEST_F(HudTest, TheOnboardingRevealsTheButtonsOneByOne) {
     const auto& steps = Screens().Configurations().TutorialFlowConfiguration().OnboardingSteps;
     const auto at = [&](std::string_view id) {
         const auto step = std::find_if(steps.begin(), steps.end(), [id](const auto& one) { return one.Id == id; });
-        FeatureStatus::Tutorial.Answer = [index = static_cast<int32_t>(step - steps.begin())] { return TutorialStatus{true, index}; };
+        FeatureStatus::Tutorial.Answer = [index = static_cast<int32_t>(step - steps.begin())] {
+            return TutorialStatus{true, index};
+        };
         FeatureStatus::StartedTutorialStep.Fire();
         std::string shown;
-        for (engine::Transform* button : {&Hud().MissionsButton(), &Hud().NavigationButton(), &Hud().RosterButton(), &Hud().InboxButton()}) {
+        for (engine::Transform* button :
+             {&Hud().MissionsButton(), &Hud().NavigationButton(), &Hud().RosterButton(), &Hud().InboxButton()}) {
             shown += button->Owner().Get<IconButton>()->IsVisible() ? button->Owner().Name()[0] : '-';
         }
         return shown;
@@ -168,14 +178,18 @@ TEST_F(HudTest, OneFadeRunsAtATimeAndOutlivesAHiddenHud) {
 
 TEST_F(HudTest, TheUpdateReminderComparesVersionsByNumber) {
     _game->Allow("Max Version to show Update Out");
-    const std::pair<const char*, bool> cases[] = {{"", false}, {"51.1.0", true}, {"51.0.99", false}, {"100.0", true}, {"51.1.0.917", true}, {"51.1.0.915", false}, {"52.x", false}, {"52", false}, {"52.1.", false}};
+    const std::pair<const char*, bool> cases[] = {{"", false},     {"51.1.0", true},     {"51.0.99", false},
+                                                  {"100.0", true}, {"51.1.0.917", true}, {"51.1.0.915", false},
+                                                  {"52.x", false}, {"52", false},        {"52.1.", false}};
     for (const auto& [version, older] : cases) EXPECT_EQ(OverlayRules::IsOlderVersion(version), older) << version;
 }
 
 TEST_F(VeteranHudTest, TheAllianceAdvertReturnsDailyForTwoWeeksAndThenWeekly) {
     constexpr int64_t Day = 86400;
     const auto shown = [](int64_t registeredDaysAgo, int64_t tappedDaysAgo) {
-        return OverlayRules::ChooseAdverts(State(), {.JoinAllianceLastSeen = State().Time - tappedDaysAgo * Day, .RegistrationTime = State().Time - registeredDaysAgo * Day}).JoinAlliance;
+        return OverlayRules::ChooseAdverts(State(), {.JoinAllianceLastSeen = State().Time - tappedDaysAgo * Day,
+                                                     .RegistrationTime = State().Time - registeredDaysAgo * Day})
+            .JoinAlliance;
     };
     EXPECT_TRUE(shown(10, 2));
     EXPECT_FALSE(shown(20, 2));
@@ -185,7 +199,9 @@ TEST_F(VeteranHudTest, TheAllianceAdvertReturnsDailyForTwoWeeksAndThenWeekly) {
 }
 
 TEST_F(HudTest, NewItemsAreMarkedOnceAndKeptOverARestart) {
-    const auto marks = []() -> EntityHighlightManager& { return Registry::GetOnlyIfNoOtherWay<EntityHighlightManager>(); };
+    const auto marks = []() -> EntityHighlightManager& {
+        return Registry::GetOnlyIfNoOtherWay<EntityHighlightManager>();
+    };
     marks().Clear(EntityType::Item);
     Play("server donate weaponParts 1; wait 3; restart; expect see BootCanvas; expect started");
     const std::string item = State().Inventory->GetItems(ItemType::WeaponPart).at(0)->Id;
@@ -216,7 +232,8 @@ TEST_F(HudTest, MarksFromBeforeTheLoginJoinThoseOfThatPlayer) {
 }
 
 TEST_F(HudTest, AGaugeStartsAgainAtANewLevelAndASkippedOneEndsFull) {
-    ResourceGauge& gauge = engine::Assets::Load<engine::Template>("templates/battle/results/gauge")->Instantiate<ResourceGauge>(&Screens().DialogsTransform());
+    ResourceGauge& gauge = engine::Assets::Load<engine::Template>("templates/battle/results/gauge")
+                               ->Instantiate<ResourceGauge>(&Screens().DialogsTransform());
     const engine::Slider& bar = *gauge.Owner().GetInDescendants<engine::Slider>();
     BehaviourExtension::StartTask(gauge, gauge.CountUp(0, 100, "", {50, 100}, {50, 200}));
     Play("wait 0.9");
@@ -312,7 +329,8 @@ public:
 protected:
     std::string InitialInput() const override { return "Kim"; }
     void OnConfirm() override { Confirmed += LastValidInput; }
-    void CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onAnswer, std::function<void()> onFailure) override {
+    void CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onAnswer,
+                   std::function<void()> onFailure) override {
         Asked = name;
         OnAnswer = std::move(onAnswer);
         Fail = std::move(onFailure);
@@ -327,7 +345,8 @@ TEST_F(HudTest, OnlyAnAcceptedNameIsConfirmedAndOnlyByAPress) {
     const auto body = engine::Template::FromText(R"(Dialog < templates/ui/name_dialog
     : AskingNameDialog inputField=Frame/Contents/Input confirmButton=Frame/Contents/Confirm
                        invalidIcon=Frame/Contents/Invalid validating=Frame/Contents/Validating
-)", "test.tree");
+)",
+                                                 "test.tree");
     AskingNameDialog& dialog = body->Instantiate<AskingNameDialog>(&Screens().DialogsTransform());
     dialog.Configure();
     Screens().ShowDialogWithoutButtons("common.confirm", dialog, DialogType::Normal);

@@ -28,10 +28,13 @@ protected:
     static const GameProgress& State() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
     static std::vector<std::string> Dailies() {
         std::vector<std::string> ids;
-        for (const auto* track : State().Missions->GetChallengeSeasonMissionTracks(ChallengeSeasonMissionType::Daily)) ids.push_back(track->Id);
+        for (const auto* track : State().Missions->GetChallengeSeasonMissionTracks(ChallengeSeasonMissionType::Daily))
+            ids.push_back(track->Id);
         return ids;
     }
-    static ChallengeSeasonMissionManager& Driver() { return *engine::World::Current().FindFirst<ChallengeSeasonMissionManager>(); }
+    static ChallengeSeasonMissionManager& Driver() {
+        return *engine::World::Current().FindFirst<ChallengeSeasonMissionManager>();
+    }
 
     std::optional<FastGame> _game;
     std::optional<Tour> _tour;
@@ -45,7 +48,8 @@ TEST_F(MissionScreensTest, TheMapsLeadTheListAndTheOnboardingHidesWhatIsComplete
     EXPECT_EQ(missions[1].TrackedLevelDifficulty, LevelDifficultyMode::Hard);
     EXPECT_EQ(std::ranges::count_if(missions, &ListedMission::IsHardProvince), 0);
     const auto others = std::ranges::find(missions, false, &ListedMission::TracksSeasonProgress);
-    EXPECT_TRUE(std::is_partitioned(others, missions.end(), [](const ListedMission& mission) { return mission.Completed; }));
+    EXPECT_TRUE(
+        std::is_partitioned(others, missions.end(), [](const ListedMission& mission) { return mission.Completed; }));
 
     EXPECT_GT(std::ranges::count_if(missions, &ListedMission::Completed), 1);
     EXPECT_EQ(std::ranges::count_if(list("collect_mission_open_menu"), &ListedMission::Completed), 1);
@@ -63,7 +67,8 @@ TEST_F(MissionScreensTest, AllWithdrawnDailiesGiveTheirPointsAndOldAnswersAreIgn
     const std::vector<std::string> before = Dailies();
     const int64_t end = State().Missions->ChallengeSeasonDailyMissionsEndTime;
     const auto other = [&](size_t i, const char* id, const char* orElse) { return before[i] == id ? orElse : id; };
-    const std::vector<std::string> next = {other(0, "daily_food", "daily_iron"), other(1, "daily_xp", "daily_loot"), before[2]};
+    const std::vector<std::string> next = {other(0, "daily_food", "daily_iron"), other(1, "daily_xp", "daily_loot"),
+                                           before[2]};
     Driver().UpdateActiveDailies(next, State().Time);
     EXPECT_EQ(Dailies(), before);
 

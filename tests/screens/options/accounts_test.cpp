@@ -8,6 +8,7 @@
 #include "client/services/tracking/tracking_manager.h"
 #include "core/json/json_text.h"
 #include "devtools/tours/screen_steps.h"
+#include "devtools/tours/second_client.h"
 #include "devtools/tours/tour.h"
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
@@ -16,7 +17,6 @@
 #include "net/messages/account_messages.h"
 #include "net/messages/player_messages.h"
 #include "rules/social/invites/virality_state.h"
-#include "devtools/tours/second_client.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/social_login_helper.h"
 #include "ui/stack/activity_manager.h"
@@ -64,8 +64,12 @@ protected:
     void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     void Start() { Play("until started do if see :TermsOfServiceDialog do tap Accept"); }
     template <class T>
-    static T& Service() { return Registry::Instance().Get<T>(); }
-    static engine::GameServiceStandIn& GameService() { return dynamic_cast<engine::GameServiceStandIn&>(*engine::Services::Current().Game); }
+    static T& Service() {
+        return Registry::Instance().Get<T>();
+    }
+    static engine::GameServiceStandIn& GameService() {
+        return dynamic_cast<engine::GameServiceStandIn&>(*engine::Services::Current().Game);
+    }
     bool Logged(const std::string& text) const {
         for (const std::string& line : _game->Log) {
             if (line.find(text) != line.npos) return true;
@@ -169,7 +173,8 @@ TEST_F(AccountsTest, SupportKnowsThePlayerAndCountsItsAnswers) {
     Start();
     EXPECT_EQ(FeatureStatus::UnreadSupportMessages(), 2);
     Service<HelpshiftManager>().OpenSupport();
-    EXPECT_EQ(ToJsonText(support.Configuration.GetField("customIssueFields").GetField("player_level")), R"({"type":"singleline","value":"1"})");
+    EXPECT_EQ(ToJsonText(support.Configuration.GetField("customIssueFields").GetField("player_level")),
+              R"({"type":"singleline","value":"1"})");
     Service<HelpshiftManager>().OpenConversation();
     EXPECT_EQ(FeatureStatus::UnreadSupportMessages(), 0);
 }

@@ -35,7 +35,9 @@ protected:
         _tour->Run(step);
         Play("wait 1");
     }
-    void OpenSpecialDay(const std::string& offerId) { Play("force-offer " + offerId + "; tap Offers/SpecialDay/Icon; offers off"); }
+    void OpenSpecialDay(const std::string& offerId) {
+        Play("force-offer " + offerId + "; tap Offers/SpecialDay/Icon; offers off");
+    }
     static int32_t Owned(const std::string& itemId) { return Storefront::Progress().Inventory->GetItemAmount(itemId); }
     static const OfferState& SpecialDay() { return Storefront::Shop().SpecialDayOffer(); }
 
@@ -61,8 +63,10 @@ TEST_F(OfferScreensTest, EveryOfferHasItsLooksAndTextsAndSellsOnlyOffers) {
 
 TEST_F(OfferScreensTest, TheHighestThresholdThatIsReachedGivesTheIconOfGems) {
     const auto looks = std::dynamic_pointer_cast<OfferClientData>(engine::DataFile::FromText(
-        "OfferClientData\n    icon=icon_gift customGoldThresholdToIcons=[{goldThreshold=1000 customIcon=GoldOfferItemExtraLarge},"
-        " {goldThreshold=500 customIcon=GoldOfferItemMedium}, {goldThreshold=500 customIcon=GoldOfferItemLarge}]", "test"));
+        "OfferClientData\n    icon=icon_gift customGoldThresholdToIcons=[{goldThreshold=1000 "
+        "customIcon=GoldOfferItemExtraLarge},"
+        " {goldThreshold=500 customIcon=GoldOfferItemMedium}, {goldThreshold=500 customIcon=GoldOfferItemLarge}]",
+        "test"));
     EXPECT_EQ(looks->GetGoldIcon(499), CommonIcons::GetIcon(IconType::GoldOfferItem));
     EXPECT_EQ(looks->GetGoldIcon(700), CommonIcons::GetIcon(IconType::GoldOfferItemLarge));
     EXPECT_EQ(looks->GetGoldIcon(1000), CommonIcons::GetIcon(IconType::GoldOfferItemExtraLarge));
@@ -82,7 +86,9 @@ TEST_F(OfferScreensTest, AnOfferThatEndsUnderTheGemQuestionIsRefused) {
     Play(ClaimPurchase);
     Play("expect text Products/First/Stock == \"1 left\"; remember gems state gold");
 
-    Play("tap Products/First/Buy; expect see :ConsumeResourceDialog; skip 1h; tap :ConsumeResourceDialog/Buttons/Button[-1]");
+    Play(
+        "tap Products/First/Buy; expect see :ConsumeResourceDialog; skip 1h; tap "
+        ":ConsumeResourceDialog/Buttons/Button[-1]");
     Play("tap :SimpleDialog/Buttons/Button; expect top Base; expect state gold == $gems");
     _tour->Finish();
 }
@@ -109,8 +115,10 @@ TEST_F(OfferScreensTest, TheBonusProductComesAfterTheLastSaleAndOnlyOnce) {
     EXPECT_EQ(Storefront::Shop().CanPurchaseProduct("lucky_bonus", true, false), OperationResult::ItemUnavailable);
     OpenSpecialDay("com.zorvane.morvik.lucky_offer");
     const int32_t tokens = Owned("lottery_elite_hero");
-    for (const char* stock : {"2 / 2", "1 / 2"}) Play(std::string("expect text Sale/Stock has \"") + stock + "\"; tap Sale/Buy; " + ClaimPurchase);
-    Play(std::string("expect text Sale/Buy == CLAIM; expect gone Sale/Mystery; tap Sale/Buy; ") + ClaimPurchase + "; expect top Base");
+    for (const char* stock : {"2 / 2", "1 / 2"})
+        Play(std::string("expect text Sale/Stock has \"") + stock + "\"; tap Sale/Buy; " + ClaimPurchase);
+    Play(std::string("expect text Sale/Buy == CLAIM; expect gone Sale/Mystery; tap Sale/Buy; ") + ClaimPurchase +
+         "; expect top Base");
     EXPECT_EQ(Owned("lottery_elite_hero"), tokens + 1);
     EXPECT_EQ(Storefront::Shop().CanPurchaseProduct("lucky_bonus", true, false), OperationResult::SoldOut);
     _tour->Finish();

@@ -10,14 +10,18 @@ TEST(WarScoreSliderTest, KeepsRoomForTheSmallerScore) {
     const struct {
         int32_t Ally, Enemy;
         float Value;
-    } cases[] = {{0, 0, 500}, {50, 0, 130}, {0, 50, 870}, {300, 100, 250}, {9000, 350, 190}, {9, 9000, 870}, {10, 9000, 840}};
-    for (const auto& c : cases) EXPECT_FLOAT_EQ(AllianceWarScoreSlider::ValueOf(c.Ally, c.Enemy, 1000), c.Value) << c.Ally << ":" << c.Enemy;
+    } cases[] = {{0, 0, 500},      {50, 0, 130},   {0, 50, 870},   {300, 100, 250},
+                 {9000, 350, 190}, {9, 9000, 870}, {10, 9000, 840}};
+    for (const auto& c : cases)
+        EXPECT_FLOAT_EQ(AllianceWarScoreSlider::ValueOf(c.Ally, c.Enemy, 1000), c.Value) << c.Ally << ":" << c.Enemy;
 }
 
 TEST(WarFieldTest, CampsFillRowsFromTheRiverAndFromTheMiddle) {
     const Vector2 expected[] = {{0, 610}, {-400, 610}, {400, 610}, {-800, 610}, {800, 610}, {0, 843}, {-400, 843}};
     for (int32_t index = 0; index < std::ssize(expected); index++) {
-        const auto place = [=](bool isAlly) { return WarField::PlaceOfSide(isAlly) + WarField::PlaceOfButton(index, {360, 220}, isAlly); };
+        const auto place = [=](bool isAlly) {
+            return WarField::PlaceOfSide(isAlly) + WarField::PlaceOfButton(index, {360, 220}, isAlly);
+        };
         EXPECT_EQ(place(false), expected[index]) << index;
         EXPECT_EQ(place(true), Vector2(expected[index].x, -expected[index].y)) << index;
     }

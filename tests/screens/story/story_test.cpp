@@ -35,17 +35,24 @@ TEST_F(StoryTest, EveryNameHasItsArtAndEveryLineItsTextAndLevel) {
     for (int32_t value = 1; value < 200; value++) {
         if (const auto who = static_cast<StoryCharacter>(value); NameOf(who) != std::to_string(value)) {
             ASSERT_TRUE(flows.GetStoryCharacterData(who)) << NameOf(who);
-            EXPECT_TRUE(Language::HasText("heroes.name." + flows.GetStoryCharacterData(who)->HeroIdOrCustomKey)) << NameOf(who);
+            EXPECT_TRUE(Language::HasText("heroes.name." + flows.GetStoryCharacterData(who)->HeroIdOrCustomKey))
+                << NameOf(who);
         }
         if (const auto where = static_cast<StoryBackground>(value); NameOf(where) != std::to_string(value)) {
-            EXPECT_EQ(CommonUtils::GetStoryBundlesDependencies({{.Background = where}, {.Background = where}}, configurations).size(), 1u) << NameOf(where);
+            EXPECT_EQ(
+                CommonUtils::GetStoryBundlesDependencies({{.Background = where}, {.Background = where}}, configurations)
+                    .size(),
+                1u)
+                << NameOf(where);
         }
     }
     for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
         const auto stories = SeasonStoryConfiguration::Of(season);
         for (const SeasonStorySteps& story : stories->SeasonStories) {
-            EXPECT_TRUE(configurations.LogicConfiguration()->Map->AllLevels.ContainsKey(story.LevelId)) << story.Description;
-            for (const StoryStep& step : story.Steps) EXPECT_TRUE(Language::HasText(Language::GetSeasonStoryKey(step.Id))) << step.Id;
+            EXPECT_TRUE(configurations.LogicConfiguration()->Map->AllLevels.ContainsKey(story.LevelId))
+                << story.Description;
+            for (const StoryStep& step : story.Steps)
+                EXPECT_TRUE(Language::HasText(Language::GetSeasonStoryKey(step.Id))) << step.Id;
         }
     }
 }

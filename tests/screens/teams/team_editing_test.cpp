@@ -46,7 +46,8 @@ protected:
 
     // Opens the first level of a line that the server has just offered.
     void OpenQuest(const QuestLineConfiguration& line, TeamEditType mode) {
-        engine::World::Current().FindFirst<QuestManager>()->ReplaceActiveQuests({{900, line.Id, GameTime::ServerTimeSeconds() + 20, 0}}, {});
+        engine::World::Current().FindFirst<QuestManager>()->ReplaceActiveQuests(
+            {{900, line.Id, GameTime::ServerTimeSeconds() + 20, 0}}, {});
         ScreensOfTour().StartTeamEditingForQuestActivity(line.Quests.front().Level.Id, 900, mode);
     }
 
@@ -62,7 +63,10 @@ TEST(TeamRestrictionsTest, CapsAreInclusiveAndWeaponsWithoutAColourAreNeverBanne
         ElementType Element;
         int32_t Rarity;
         bool Allowed;
-    } cases[] = {{ElementType::Blue, 3, true}, {ElementType::Blue, 4, false}, {ElementType::Red, 1, false}, {ElementType::None, 3, true}};
+    } cases[] = {{ElementType::Blue, 3, true},
+                 {ElementType::Blue, 4, false},
+                 {ElementType::Red, 1, false},
+                 {ElementType::None, 3, true}};
     for (const auto& [element, rarity, allowed] : cases) {
         HeroConfiguration hero;
         WeaponConfiguration weapon;
@@ -81,7 +85,8 @@ TEST_F(TeamEditingTest, TheAutomaticWarTeamIsFreshAffordableAndAccepted) {
     Lineup::AutoSelectTeamForWar(Progress(), second, used, false);
 
     ASSERT_FALSE(first.IsEmpty() || second.IsEmpty());
-    for (const TeamDefinition& team : {first, second}) EXPECT_EQ(Progress().Heroes->CanUseAllianceWarAttackTeam(team), OperationResult::Ok);
+    for (const TeamDefinition& team : {first, second})
+        EXPECT_EQ(Progress().Heroes->CanUseAllianceWarAttackTeam(team), OperationResult::Ok);
     for (const std::string& id : used) EXPECT_FALSE(second.HasHero(id));
 }
 
@@ -102,7 +107,9 @@ TEST_F(TeamEditingTest, AWarAttackHandsItsTeamOverAndStoresNothing) {
 
 TEST_F(TeamEditingTest, AQuestThatRanOutDoesNotSpoilTheNextBattle) {
     OpenQuest(*Progress().Config->Quests->ClassQuestLines.begin()->Value, TeamEditType::QuestBattlePreparation);
-    Play("expect see Requirements/Classes; skip 30s; expect text Buttons/Battle has EXPIRED; back; expect gone TeamEditingView");
+    Play(
+        "expect see Requirements/Classes; skip 30s; expect text Buttons/Battle has EXPIRED; back; expect gone "
+        "TeamEditingView");
     Play("open team province_1 0; tap Buttons/Battle; expect top Battle");
 }
 
@@ -111,10 +118,15 @@ TEST_F(TeamEditingTest, EveryKindOfQuestShowsItsRules) {
     const QuestsConfiguration& quests = *Progress().Config->Quests;
     for (const auto* table : {&quests.QuestLines, &quests.LegendsQuestLines}) {
         for (const auto& [id, line] : *table) {
-            if (!(line->HasTeamRequirements() || line->IsLegendsQuest()) || !seen.Add(static_cast<int32_t>(line->Difficulty))) continue;
+            if (!(line->HasTeamRequirements() || line->IsLegendsQuest()) ||
+                !seen.Add(static_cast<int32_t>(line->Difficulty)))
+                continue;
             SCOPED_TRACE(id);
-            OpenQuest(*line, line->IsLegendsQuest() ? TeamEditType::LegendsQuestBattlePreparation : TeamEditType::EventBattlePreparation);
-            Play("expect see Notes/:SimpleButton; tap Slot1/Hero; expect see :HeroGridItem; wait 1; back; wait 1; back; expect gone TeamEditingView");
+            OpenQuest(*line, line->IsLegendsQuest() ? TeamEditType::LegendsQuestBattlePreparation
+                                                    : TeamEditType::EventBattlePreparation);
+            Play(
+                "expect see Notes/:SimpleButton; tap Slot1/Hero; expect see :HeroGridItem; wait 1; back; wait 1; back; "
+                "expect gone TeamEditingView");
         }
     }
     EXPECT_GT(seen.Count(), 1);
@@ -141,7 +153,9 @@ TEST_F(TeamEditingTest, WoundedHeroesOfTheHexMapKeepWhatTheyHave) {
     EXPECT_EQ(Lineup::HealthOnCard(Progress(), nullptr, Lineup::HeroOf(Progress(), member), &down).Current, 0);
 
     ScreensOfTour().StartTeamEditingForHexMapAttackActivity(player, false, true, {});
-    Play("tap Slot1/Hero; tap :HeroGridItem[6]; expect see Slot1/HealthSlider; back; tap Apply; expect gone TeamEditingView");
+    Play(
+        "tap Slot1/Hero; tap :HeroGridItem[6]; expect see Slot1/HealthSlider; back; tap Apply; expect gone "
+        "TeamEditingView");
     EXPECT_FALSE(Progress().Heroes->GetHexMapAttackTeam().IsEmpty());
 }
 

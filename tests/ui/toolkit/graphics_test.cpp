@@ -19,7 +19,8 @@ std::shared_ptr<engine::Sprite> SquareSprite() {
 }
 
 TEST_F(GraphicsTest, ASpriteIsHitOnlyWhereItsMeshIs) {
-    auto& image = Make<CanvasSprite>("Art pivot=0,0.5 size=400,200\n    : CanvasSprite preserveAspect=true meshOnlyRaycast=true");
+    auto& image =
+        Make<CanvasSprite>("Art pivot=0,0.5 size=400,200\n    : CanvasSprite preserveAspect=true meshOnlyRaycast=true");
     const auto sprite = SquareSprite();
     engine::Sprite::Geometry upperLeftHalf = sprite->Mesh();
     upperLeftHalf.Triangles = {0, 1, 2};
@@ -75,7 +76,8 @@ TEST_F(GraphicsTest, GradientsReachTheirMaterials) {
 
 TEST_F(GraphicsTest, TilesAndPanelsFollowTheirSettings) {
     auto& tiles = Make<engine::Image>(
-        "Art size=400,100\n    : Image sprite=icon_star\n    : TilingHelper tilingMode=Horizontal tilingMaterial=shaders/tiling");
+        "Art size=400,100\n    : Image sprite=icon_star\n    : TilingHelper tilingMode=Horizontal "
+        "tilingMaterial=shaders/tiling");
     EXPECT_FLOAT_EQ(tiles.Material()->GetFloat("_RepeatX"), 4);
     tiles.Transform().SetSize({0, 100});
     EXPECT_FALSE(tiles.Enabled());

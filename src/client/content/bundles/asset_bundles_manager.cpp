@@ -33,7 +33,8 @@ JsonNode ReadPackagedJson(const std::string& name) {
     return ParseJson(*text);
 }
 
-Routine FetchBundles(std::vector<std::string> bundles, std::function<void()> onSuccess, std::function<void()> onFailed) {
+Routine FetchBundles(std::vector<std::string> bundles, std::function<void()> onSuccess,
+                     std::function<void()> onFailed) {
     for (const std::string& name : bundles) {
         const auto operation = AssetBundlesManager::LoadAssetAsync(name, "");
         co_yield operation;
@@ -53,7 +54,8 @@ Routine SetBundledSprite(BundledSpriteInfo info, engine::Handle<engine::Image> i
         const auto operation = AssetBundlesManager::LoadBundleSpriteAsync(info);
         co_yield operation;
         sprite = operation->GetAsset<engine::Sprite>();
-    } else if (const std::string id = info.BundleName.substr(idStart); (sprite = art->second.GetFromCache(id, info.SpriteName))) {
+    } else if (const std::string id = info.BundleName.substr(idStart);
+               (sprite = art->second.GetFromCache(id, info.SpriteName))) {
         isStillRelevant = nullptr;  // no time has passed
     } else {
         if (image) image->SetSprite(art->second.GetLowRes(id, info.SpriteName));
@@ -83,14 +85,16 @@ void AssetBundlesManager::OnCreated() {
 void AssetBundlesManager::OnStart() {
     LoadInternalBundlesList();
     LoadBundleVersionsData();
-    _configurationUpdated = _configurationManager->OnConfigurationUpdated.Subscribe([this] { LoadBundleVersionsData(); });
+    _configurationUpdated =
+        _configurationManager->OnConfigurationUpdated.Subscribe([this] { LoadBundleVersionsData(); });
 }
 
 // ---- which bundles there are ----
 
 void AssetBundlesManager::LoadBundleVersionsData() {
     auto versions = JsonHandler::Read<BundleVersionsData>(ReadPackagedJson("BundleVersions.json"));
-    if (const auto& overrides = _configurationManager->ClientConfiguration()->BundleOverrides) versions.ApplyOverrides(*overrides);
+    if (const auto& overrides = _configurationManager->ClientConfiguration()->BundleOverrides)
+        versions.ApplyOverrides(*overrides);
     _bundleVersionsData = std::move(versions);
 }
 
@@ -110,11 +114,13 @@ bool AssetBundlesManager::SpecialBundleExists(const std::string& bundleName) {
 }
 
 bool AssetBundlesManager::IsBundleCached(const std::string& bundleName) const {
-    return Ready() && !_internalBundles.contains(bundleName) && engine::BundleCache::Holds(VersionedFileName(bundleName));
+    return Ready() && !_internalBundles.contains(bundleName) &&
+           engine::BundleCache::Holds(VersionedFileName(bundleName));
 }
 
 std::string AssetBundlesManager::VersionedFileName(const std::string& bundleName) const {
-    if (!Ready()) throw InvalidOperationException("Bundle " + bundleName + " is asked for before the versions are known");
+    if (!Ready())
+        throw InvalidOperationException("Bundle " + bundleName + " is asked for before the versions are known");
     return _bundleVersionsData->GetVersionedFileName(bundleName);
 }
 
@@ -124,13 +130,15 @@ std::string AssetBundlesManager::BaseDownloadUrl() { return ServerSettings::Curr
 
 // ---- loading ----
 
-std::shared_ptr<LoadBundleAssetOperation> AssetBundlesManager::LoadAssetAsync(std::string bundleName, std::string assetName) {
+std::shared_ptr<LoadBundleAssetOperation> AssetBundlesManager::LoadAssetAsync(std::string bundleName,
+                                                                              std::string assetName) {
     auto operation = std::make_shared<LoadBundleAssetOperation>(std::move(bundleName), std::move(assetName));
     Instance().Begin(operation);
     return operation;
 }
 
-std::shared_ptr<LoadBundleSpriteOperation> AssetBundlesManager::LoadBundleSpriteAsync(const BundledSpriteInfo& spriteInfo) {
+std::shared_ptr<LoadBundleSpriteOperation> AssetBundlesManager::LoadBundleSpriteAsync(
+    const BundledSpriteInfo& spriteInfo) {
     auto operation = std::make_shared<LoadBundleSpriteOperation>(spriteInfo);
     Instance().Begin(operation);
     return operation;
@@ -154,9 +162,11 @@ AssetBundlesManager::Request AssetBundlesManager::LoadBundle(const std::string& 
         return open->second;
     }
     const bool isInternal = _internalBundles.contains(bundleName);
-    const std::string versioned = VersionedFileName(bundleName), file = isInternal ? InternalBundlesFileName(versioned) : versioned;
+    const std::string versioned = VersionedFileName(bundleName),
+                      file = isInternal ? InternalBundlesFileName(versioned) : versioned;
     if (!IsBundleCached(bundleName)) {
-        Logging::LogInfo((isInternal ? "AssetBundles: Reading bundle from the app: " : "AssetBundles: Downloading bundle: ") + file);
+        Logging::LogInfo(
+            (isInternal ? "AssetBundles: Reading bundle from the app: " : "AssetBundles: Downloading bundle: ") + file);
     } else if (_configurationManager->ClientConfiguration()->ExtraBundlesLogEnabled) {
         Logging::LogInfo("AssetBundles: Loading bundle from local cache: " + file);
     }
@@ -186,12 +196,16 @@ void AssetBundlesManager::OnReconnect() {
 }
 
 std::shared_ptr<engine::Bundle> AssetBundlesManager::LoadInternalBundle(const std::string& bundleName) {
-    return engine::Bundle::OpenIfThere(InternalBundlesPath() + InternalBundlesFileName(Instance().VersionedFileName(bundleName)));
+    return engine::Bundle::OpenIfThere(InternalBundlesPath() +
+                                       InternalBundlesFileName(Instance().VersionedFileName(bundleName)));
 }
 
-void AssetBundlesManager::PrepareBundlesAndPerformAction(std::vector<std::string>& bundles, std::function<void()> onSuccess,
+void AssetBundlesManager::PrepareBundlesAndPerformAction(std::vector<std::string>& bundles,
+                                                         std::function<void()> onSuccess,
                                                          std::function<void()> onFailed) {
-    std::erase_if(bundles, [](const std::string& name) { return !Instance().BundleExists(name) || Instance().IsBundleCached(name); });
+    std::erase_if(bundles, [](const std::string& name) {
+        return !Instance().BundleExists(name) || Instance().IsBundleCached(name);
+    });
     RunLoadRoutine(FetchBundles(bundles, std::move(onSuccess), std::move(onFailed)));
 }
 

@@ -76,7 +76,8 @@ std::optional<std::string> AssetBundlesManager::PollDownloads(std::vector<Downlo
     float ofRunning = 0;
     for (size_t i = running.size(); i-- > 0;) {
         DownloadBundleRequest& download = running[i];
-        const float share = (1 - _finishedDownloadsProgress) / static_cast<float>(running.size() + _pendingDownloads.size());
+        const float share =
+            (1 - _finishedDownloadsProgress) / static_cast<float>(running.size() + _pendingDownloads.size());
         const float progress = download.Progress;
         if (download.Poll()) {
             ofRunning += share * progress;

@@ -7,7 +7,9 @@
 namespace morvik {
 
 LoadBundleRequest::LoadBundleRequest(std::string versionedFileName, std::string baseDownloadUrl, bool isInternal)
-    : _versionedFileName(std::move(versionedFileName)), _baseDownloadUrl(std::move(baseDownloadUrl)), _isInternal(isInternal) {
+    : _versionedFileName(std::move(versionedFileName)),
+      _baseDownloadUrl(std::move(baseDownloadUrl)),
+      _isInternal(isInternal) {
     StartRequest();
 }
 
@@ -40,13 +42,16 @@ void LoadBundleRequest::Process() {
 void LoadBundleRequest::Dispose() {
     if (_webRequest && !_webRequest->IsDone()) {
         const std::string &host = ServerSettings::Current().AssetHost, url = _baseDownloadUrl + _versionedFileName;
-        Logging::LogInfo("Disposing unfinished load bundle request: " + url.substr(url.starts_with(host) ? host.size() : 0));
+        Logging::LogInfo("Disposing unfinished load bundle request: " +
+                         url.substr(url.starts_with(host) ? host.size() : 0));
     }
     _webRequest.reset();
 }
 
 DownloadBundleRequest::DownloadBundleRequest(std::string bundleName, std::string versionedFileName, std::string baseUrl)
-    : BundleName(std::move(bundleName)), _versionedFileName(std::move(versionedFileName)), _baseUrl(std::move(baseUrl)) {}
+    : BundleName(std::move(bundleName)),
+      _versionedFileName(std::move(versionedFileName)),
+      _baseUrl(std::move(baseUrl)) {}
 
 void DownloadBundleRequest::Start() {
     _webRequest = engine::BundleCache::OpenOrDownload(_baseUrl + _versionedFileName, _versionedFileName);
@@ -63,7 +68,8 @@ bool DownloadBundleRequest::Poll() {
         return false;
     }
     engine::BundleCache::RemoveAll(_versionedFileName);
-    const std::string line = "AssetBundles: Download bundle request for " + _baseUrl + _versionedFileName + " failed with error";
+    const std::string line =
+        "AssetBundles: Download bundle request for " + _baseUrl + _versionedFileName + " failed with error";
     if (_retryCount++ < 1) {
         Logging::LogInfo(line + " " + ended->Error + ". Retrying once!");
         Start();

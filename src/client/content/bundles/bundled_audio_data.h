@@ -15,7 +15,8 @@ public:
     virtual ~BundledAudioPlayer() = default;
     virtual bool IsMuted(BundledAudioType type) const = 0;
     virtual bool IsRegistered(const std::string& id, BundledAudioType type) const = 0;
-    virtual void Register(const LoadBundleAssetOperation& loaded, BundledAudioType type) = 0;  // its asset, if it has one
+    virtual void Register(const LoadBundleAssetOperation& loaded,
+                          BundledAudioType type) = 0;  // its asset, if it has one
     virtual void PlayUnlessItLoops(const std::string& soundGroup) = 0;
 };
 

@@ -11,10 +11,13 @@ namespace morvik {
 
 BundledDataCache<BundledBackgroundData> BundledBackgroundData::Cache(2);
 
-std::string BundledBackgroundData::BundleName() const { return "battlebackgrounds_" + StringUtils::ToLowerInvariant(Id); }
+std::string BundledBackgroundData::BundleName() const {
+    return "battlebackgrounds_" + StringUtils::ToLowerInvariant(Id);
+}
 
 void BundledBackgroundData::GetAsync(const std::string& id, std::function<void(const Data&)> onSuccess) {
-    AssetBundlesManager::RunLoadRoutine(Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(id), std::move(onSuccess)));
+    AssetBundlesManager::RunLoadRoutine(
+        Cache.LoadOrGetFromCache(std::make_shared<BundledBackgroundData>(id), std::move(onSuccess)));
 }
 
 Routine BundledBackgroundData::LoadOrGetFromCache(const std::string& id) {
@@ -34,7 +37,9 @@ BundledBackgroundData::Data BundledBackgroundData::Get(const std::string& id) {
 }
 
 Routine BundledBackgroundData::LoadAssets(std::function<void()> onSuccess) {
-    const auto load = [this](const char* part) { return AssetBundlesManager::LoadBundleSpriteAsync({BundleName(), Id, Id + part}); };
+    const auto load = [this](const char* part) {
+        return AssetBundlesManager::LoadBundleSpriteAsync({BundleName(), Id, Id + part});
+    };
     const auto ground = load("_Ground"), skyline = load("_Skyline"), skylineTop = load("_SkylineTop");
     co_yield ground;
     co_yield skyline;
@@ -58,7 +63,9 @@ Routine SetSummonBackground(std::string id, engine::Handle<engine::Image> image,
     if (image) image->SetSprite(LowResSummonBackgroundData::LoadOrGetFromCache(id, id));
     const auto data = std::make_shared<Background>(id);
     std::shared_ptr<engine::Sprite> sprite;
-    const std::function<void(const std::shared_ptr<Background>&)> keep = [&](const auto& loaded) { sprite = loaded->Sprite; };
+    const std::function<void(const std::shared_ptr<Background>&)> keep = [&](const auto& loaded) {
+        sprite = loaded->Sprite;
+    };
     co_yield Background::Cache.LoadOrGetFromCache(data, keep);
     if (pinEntry) Background::Cache.PinEntry(id);
     if (!image || !sprite) co_return;
@@ -69,10 +76,12 @@ Routine SetSummonBackground(std::string id, engine::Handle<engine::Image> image,
 }  // namespace
 
 void BundledSummonBackgroundData::SetAsync(const std::string& id, engine::Handle<engine::Image> image,
-                                           SpriteTest isStillRelevant, std::function<void()> onFinished, bool pinEntry) {
+                                           SpriteTest isStillRelevant, std::function<void()> onFinished,
+                                           bool pinEntry) {
     const auto cached = Cache.Get(id);
     if (!cached) {
-        return AssetBundlesManager::RunLoadRoutine(SetSummonBackground(id, image, std::move(isStillRelevant), std::move(onFinished), pinEntry));
+        return AssetBundlesManager::RunLoadRoutine(
+            SetSummonBackground(id, image, std::move(isStillRelevant), std::move(onFinished), pinEntry));
     }
     if (pinEntry) Cache.PinEntry(id);
     if (!image) return;

@@ -38,7 +38,9 @@ public:
 
     // None unless it is loaded, or `allowEmpty` takes one that is not.
     Data Get(const std::string& key, bool allowEmpty = false) {
-        const auto fits = [&](const Entry& entry) { return entry.first == key && (allowEmpty || entry.second->Loaded()); };
+        const auto fits = [&](const Entry& entry) {
+            return entry.first == key && (allowEmpty || entry.second->Loaded());
+        };
         const auto found = std::ranges::find_if(_cachedData, fits);
         if (found == _cachedData.end()) return nullptr;
         std::rotate(found, found + 1, _cachedData.end());
@@ -50,7 +52,8 @@ public:
         const size_t limit = _cacheSize + _pinnedEntries.size();
         while (_cachedData.size() > limit) {
             const auto end = _cachedData.begin() + static_cast<ptrdiff_t>(limit);
-            const auto oldest = std::find_if(_cachedData.begin(), end, [&](const Entry& entry) { return !_pinnedEntries.contains(entry.first); });
+            const auto oldest = std::find_if(_cachedData.begin(), end,
+                                             [&](const Entry& entry) { return !_pinnedEntries.contains(entry.first); });
             if (oldest == end) return;
             if (oldest->second->Loaded()) oldest->second->Unload();
             _cachedData.erase(oldest);

@@ -37,12 +37,14 @@ std::shared_ptr<engine::Sprite> LowResHeroData::LoadOrGetFromCache(const std::st
     return cache.LoadInternalBundle(std::make_shared<LowResData>("lowresheroes_", id))->Find(spriteId);
 }
 
-std::shared_ptr<engine::Sprite> LowResCardBackgroundData::LoadOrGetFromCache(const std::string& id, const std::string& spriteId) {
+std::shared_ptr<engine::Sprite> LowResCardBackgroundData::LoadOrGetFromCache(const std::string& id,
+                                                                             const std::string& spriteId) {
     static BundledDataCache<LowResData> cache(5);
     return cache.LoadInternalBundle(std::make_shared<LowResData>("lowrescardbackgrounds_", id))->Find(spriteId);
 }
 
-std::shared_ptr<engine::Sprite> LowResSummonBackgroundData::LoadOrGetFromCache(const std::string& id, const std::string& spriteId) {
+std::shared_ptr<engine::Sprite> LowResSummonBackgroundData::LoadOrGetFromCache(const std::string& id,
+                                                                               const std::string& spriteId) {
     static BundledDataCache<LowResData> cache(3);
     return cache.LoadInternalBundle(std::make_shared<LowResData>("lowressummonbackgrounds_", id))->Find(spriteId);
 }

@@ -11,7 +11,8 @@ class Sprite;
 // The sprites of a low-resolution twin, which ships with the app and stands in until the full picture is there.
 class LowResData : public BundledData {
 public:
-    LowResData(std::string bundlePrefix, std::string id) : BundledData(std::move(id)), _bundlePrefix(std::move(bundlePrefix)) {}
+    LowResData(std::string bundlePrefix, std::string id)
+        : BundledData(std::move(id)), _bundlePrefix(std::move(bundlePrefix)) {}
 
     std::shared_ptr<engine::Sprite> Find(const std::string& spriteId) const;
 

@@ -23,7 +23,8 @@ public:
     Resource Get(const std::string& key) {
         if (Resource cached = Cached(key)) return cached;
         const Resource resource = engine::Assets::Load<T>(_dataPath + key);
-        resource ? Store(key, resource) : Logging::LogWarning("Trying to load a resource that doesn't exist: " + _dataPath + key);
+        resource ? Store(key, resource)
+                 : Logging::LogWarning("Trying to load a resource that doesn't exist: " + _dataPath + key);
         return resource;
     }
 
@@ -38,7 +39,9 @@ public:
         if (onSuccess) onSuccess(resource);
     }
 
-    bool IsCached(const std::string& key) const { return std::ranges::find(_cachedData, key, &Entry::first) != _cachedData.end(); }
+    bool IsCached(const std::string& key) const {
+        return std::ranges::find(_cachedData, key, &Entry::first) != _cachedData.end();
+    }
     void Clear() { _cachedData.clear(); }
 
 private:

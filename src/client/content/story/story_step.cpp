@@ -22,6 +22,9 @@ const engine::FieldType engine::FieldTypeOf<LevelId>::Value = {
     .Copy = &engine::CopyField<LevelId>,
 };
 
-FIELD_STRUCT_FIELDS(StoryStep) = {FIELD(Id), FIELD(Type), FIELD(IsCheckpoint), FIELD(Music), FIELD(LevelId), FIELD(Background), FIELD(Character), FIELD(CharacterMood), FIELD(CharacterOnLeft),};
+FIELD_STRUCT_FIELDS(StoryStep) = {
+    FIELD(Id),         FIELD(Type),      FIELD(IsCheckpoint),  FIELD(Music),           FIELD(LevelId),
+    FIELD(Background), FIELD(Character), FIELD(CharacterMood), FIELD(CharacterOnLeft),
+};
 
 }  // namespace morvik

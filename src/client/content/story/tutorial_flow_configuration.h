@@ -44,7 +44,8 @@ class TutorialFlowConfiguration : public engine::DataFile, public TutorialSteps 
 public:
     using Steps = std::vector<StoryStep>;
 
-    static constexpr std::array ForceInputOnboardingBattles = {FirstOnboardingBattle, SecondOnboardingBattle, SpecialShieldsBattle};
+    static constexpr std::array ForceInputOnboardingBattles = {FirstOnboardingBattle, SecondOnboardingBattle,
+                                                               SpecialShieldsBattle};
 
     Steps OnboardingSteps;
     Steps BattleItemsSteps;

@@ -31,7 +31,8 @@ std::optional<std::string> MatchLink(std::string_view url, const LinkPattern& pa
     const std::string prefix = std::string(DeepLink::Scheme) + "://" + std::string(pattern.Path);
     for (size_t at = url.find(prefix); at != url.npos; at = url.find(prefix, at + 1)) {
         const std::string_view data = url.substr(at + prefix.size(), pattern.DataLength);
-        if (data.size() == pattern.DataLength && std::all_of(data.begin(), data.end(), IsCodeLetter)) return std::string(data);
+        if (data.size() == pattern.DataLength && std::all_of(data.begin(), data.end(), IsCodeLetter))
+            return std::string(data);
     }
     return std::nullopt;
 }

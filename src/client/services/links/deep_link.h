@@ -9,7 +9,8 @@
 namespace morvik {
 
 MORVIK_ENUM(DeepLinkType, None, Invite, GoToBaseNoPopups, ShowActiveSummonOffer, ShowActiveSpecialDayOffer,
-            ShowActiveCalendarOffer, ShowActiveAutomaticallyRecurringOffer, ShowActiveEventPopup, ShowSecondActiveEventPopup)
+            ShowActiveCalendarOffer, ShowActiveAutomaticallyRecurringOffer, ShowActiveEventPopup,
+            ShowSecondActiveEventPopup)
 MORVIK_ENUM(DeepLinkStatus, Ok, Stale, TutorialInProgress, ShopInitFailed, BundleDownloadFailed)
 
 // What a link from outside asks for. Nothing of its text is kept but the letters and digits of an invite code.

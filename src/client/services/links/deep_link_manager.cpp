@@ -42,12 +42,15 @@ void DeepLinkManager::SaveRawDeepLink(const std::string& rawUrl, const std::stri
     engine::Preferences::Current().SetString(RawDeeplinkUrlKey, rawUrl);
 }
 
-bool DeepLinkManager::HasRawDeeplinkData() { return !engine::Preferences::Current().GetString(RawDeeplinkUrlKey, "").empty(); }
+bool DeepLinkManager::HasRawDeeplinkData() {
+    return !engine::Preferences::Current().GetString(RawDeeplinkUrlKey, "").empty();
+}
 
 DeepLink DeepLinkManager::GetDeepLinkObject() {
     const DeepLink link(engine::Preferences::Current().GetString(RawDeeplinkUrlKey, ""));
     const std::string data = link.Data.value_or("");
-    Logging::LogInfo("Raw deeplink data converted into usable deeplink object of type: '" + std::string(NameOf(link.Type)) + "'" + (data.empty() ? "" : " with data: " + data));
+    Logging::LogInfo("Raw deeplink data converted into usable deeplink object of type: '" +
+                     std::string(NameOf(link.Type)) + "'" + (data.empty() ? "" : " with data: " + data));
     return link;
 }
 

@@ -28,7 +28,7 @@
 namespace morvik {
 
 COMPONENT_FIELDS(HelpshiftManager) = {
-    INJECT(_gameProgressManager), INJECT(_serverConnector), INJECT(_notificationHelper),
+    INJECT(_gameProgressManager),      INJECT(_serverConnector),    INJECT(_notificationHelper),
     INJECT_OPTIONAL(_allianceManager), INJECT_OPTIONAL(_adsHelper),
 };
 
@@ -36,9 +36,17 @@ namespace {
 
 engine::SupportService& Support() { return *engine::Services::Current().Support; }
 
-constexpr std::string_view IgnoredSupportEvents[] = {
-    "conversationRejected", "helpshiftSessionStarted", "conversationStart", "conversationEnd", "conversationReopened",
-    "widgetToggle", "csatSubmit", "messageAdd", "helpshiftSessionEnded", "conversationStatus", "conversationResolved"};
+constexpr std::string_view IgnoredSupportEvents[] = {"conversationRejected",
+                                                     "helpshiftSessionStarted",
+                                                     "conversationStart",
+                                                     "conversationEnd",
+                                                     "conversationReopened",
+                                                     "widgetToggle",
+                                                     "csatSubmit",
+                                                     "messageAdd",
+                                                     "helpshiftSessionEnded",
+                                                     "conversationStatus",
+                                                     "conversationResolved"};
 
 JsonNode ObjectOfTexts(std::initializer_list<std::pair<const char*, std::string>> texts) {
     JsonNode object = ParseJson("{}");
@@ -57,9 +65,17 @@ PlayerType HelpshiftManager::GetPlayerType(int32_t dollarsSpent) {
 
 const char* HelpshiftManager::GetLocale(LanguageType language) {
     using enum LanguageType;
-    constexpr std::pair<LanguageType, const char*> Locales[] = {
-        {German, "de"}, {Spanish, "es"}, {French, "fr"}, {Korean, "ko"}, {Italian, "it"}, {Japanese, "ja"},
-        {Polish, "pl"}, {Portuguese, "pt"}, {Russian, "ru"}, {ChineseSimplified, "zh-Hans"}, {ChineseTraditional, "zh-Hant"}};
+    constexpr std::pair<LanguageType, const char*> Locales[] = {{German, "de"},
+                                                                {Spanish, "es"},
+                                                                {French, "fr"},
+                                                                {Korean, "ko"},
+                                                                {Italian, "it"},
+                                                                {Japanese, "ja"},
+                                                                {Polish, "pl"},
+                                                                {Portuguese, "pt"},
+                                                                {Russian, "ru"},
+                                                                {ChineseSimplified, "zh-Hans"},
+                                                                {ChineseTraditional, "zh-Hant"}};
     for (const auto& [type, locale] : Locales) {
         if (type == language) return locale;
     }
@@ -83,11 +99,13 @@ void HelpshiftManager::Initialize() {
     }));
     keep(Support().AuthenticationFailed.Subscribe(
         [](const std::string& reason) { Logging::LogWarning("Helpshift authentication failed: " + reason); }));
-    keep(_gameProgressManager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { Refresh(); }));
+    keep(_gameProgressManager->OnProgressSet.Subscribe(
+        [this](const GameProgress&, UpdateProgressReason) { Refresh(); }));
     keep(_serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
         if (connected) Refresh();
     }));
-    keep(_notificationHelper->OnPushTokenReceived.Subscribe([this](const std::string& token) { RegisterPushToken(token); }));
+    keep(_notificationHelper->OnPushTokenReceived.Subscribe(
+        [this](const std::string& token) { RegisterPushToken(token); }));
     keep(_notificationHelper->OnSupportPushMessageReceived.Subscribe([this] { RequestUnreadCount(true); }));
     AnswerTheApp();
     ZorBehaviour::Initialize();
@@ -113,7 +131,8 @@ void HelpshiftManager::OnDestroyed() {
 HelpshiftManager::LoginResult HelpshiftManager::Refresh() {
     EnsureInjection();
     const std::string& playerId = _serverConnector->PlayerId();
-    if (!_installed || playerId.empty() || !_gameProgressManager->HasValidGameProgress()) return LoginResult::NotInitialized;
+    if (!_installed || playerId.empty() || !_gameProgressManager->HasValidGameProgress())
+        return LoginResult::NotInitialized;
     const std::string& name = _gameProgressManager->CurrentProgress().Profile->Name;
     if (_loggedInPlayerId == playerId && _loggedInName == name) return LoginResult::LoggedInWithExistingCredentials;
     Login(playerId, name);
@@ -174,8 +193,11 @@ void HelpshiftManager::ReportBug() {
 
 JsonNode HelpshiftManager::ScreenConfiguration() const {
     const engine::Device& device = engine::Device::Current();
-    JsonNode configuration = ParseJson(R"({"enableContactUs": "ALWAYS", "fullPrivacy": false, "enableFullPrivacy": false, "tags": []})");
-    configuration.SetField("customMetadata", ObjectOfTexts({{"player_id", _serverConnector->PlayerId()}, {"os", device.OperatingSystem}, {"device", device.Model}}));
+    JsonNode configuration =
+        ParseJson(R"({"enableContactUs": "ALWAYS", "fullPrivacy": false, "enableFullPrivacy": false, "tags": []})");
+    configuration.SetField("customMetadata", ObjectOfTexts({{"player_id", _serverConnector->PlayerId()},
+                                                            {"os", device.OperatingSystem},
+                                                            {"device", device.Model}}));
     configuration.SetField("customIssueFields", IssueFields());
     return configuration;
 }
@@ -188,7 +210,8 @@ JsonNode HelpshiftManager::IssueFields() const {
         fields.SetField(name, ObjectOfTexts({{"type", type}, {"value", std::move(value)}}));
     };
     add("account", _serverConnector->DeviceId());
-    add("spender_type", std::to_string(static_cast<int>(GetPlayerType(progress.Shop->EstimatedDollarsSpent))), "dropdown");
+    add("spender_type", std::to_string(static_cast<int>(GetPlayerType(progress.Shop->EstimatedDollarsSpent))),
+        "dropdown");
     add("os_version", engine::Device::Current().OperatingSystem);
     add("player_level", std::to_string(progress.Progression->XpLevel));
     add("alliance", std::to_string(alliance ? alliance->Id : 0));
@@ -213,7 +236,8 @@ void HelpshiftManager::RequestUnreadCount(bool force) {
 void HelpshiftManager::HandleHelpshiftEvent(const std::string& eventName, const JsonNode& eventData) {
     if (eventName == "receivedUnreadMessageCount") {
         const JsonNode& count = eventData.GetField("count");
-        if (count.IsNull()) return Logging::LogWarning("Helpshift Event: " + eventName + " didn't contain expected field: count");
+        if (count.IsNull())
+            return Logging::LogWarning("Helpshift Event: " + eventName + " didn't contain expected field: count");
         UnreadMessagesCount = static_cast<int32_t>(count.Long());
         FeatureStatus::UnreadSupportMessagesChanged.Fire();
     } else if (std::count(std::begin(IgnoredSupportEvents), std::end(IgnoredSupportEvents), eventName) == 0) {

@@ -184,7 +184,7 @@ public:
 
     bool IsAlive() const { return CurrentHealth > 0; }
     int32_t HealthPerMil() const;  // of MaxHealth
-    bool IsGhost() const;  // fallen, and about to rise again
+    bool IsGhost() const;          // fallen, and about to rise again
     bool IsEthereal() const { return HasStatusEffect(StatusEffectType::Ethereal); }
     bool WillRevive() const;
     int32_t TurnsToRevive() const;

@@ -143,7 +143,8 @@ ElementType LootingLogic::ChooseInitialElementForPosition(int32_t i, int32_t j) 
 }
 
 ElementType LootingLogic::ChooseElement() {
-    return HasScriptedTiles() ? static_cast<ElementType>(_scriptedTiles[_tilesGenerated++]) : BattleLogic::ChooseElement();
+    return HasScriptedTiles() ? static_cast<ElementType>(_scriptedTiles[_tilesGenerated++])
+                              : BattleLogic::ChooseElement();
 }
 
 }  // namespace morvik

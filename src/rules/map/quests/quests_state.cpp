@@ -4,16 +4,16 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
 #include "rules/events/events_state.h"
-#include "rules/shop/shop_logic.h"
-#include "rules/shop/catalogue/shop_configuration.h"
-#include "rules/shop/loot/loot_configuration.h"
-#include "rules/model/teams/team_definition.h"
-#include "rules/model/weapons/weapons_state.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
+#include "rules/model/teams/team_definition.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/loot/loot_configuration.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -170,7 +170,8 @@ void QuestsState::CollectQuestLineRewards(const CollectQuestLineRewardsOperation
 
 bool QuestsState::CanCollectQuestLineProgressChest(int32_t activeQuestLineId, int32_t chestIndex) const {
     const QuestLineConfiguration* configuration = GetConfiguration(activeQuestLineId);
-    return configuration && GetProgress(activeQuestLineId)->CanCollectQuestLineProgressChest(*configuration, chestIndex);
+    return configuration &&
+           GetProgress(activeQuestLineId)->CanCollectQuestLineProgressChest(*configuration, chestIndex);
 }
 
 OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgressChestOperation& operation) {
@@ -179,7 +180,8 @@ OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgr
     GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
     if (!operation.HasRandom()) return OperationResult::NeedRandom;
 
-    const std::string& chestId = At(GetConfiguration(operation.ActiveQuestLineId)->ProgressChests, operation.ChestIndex);
+    const std::string& chestId =
+        At(GetConfiguration(operation.ActiveQuestLineId)->ProgressChests, operation.ChestIndex);
     DeterministicRandom random = operation.GetServerRandom();
     const auto& chest = GLH::Resolve(chestId, _progress->Config->Shop->LootChests);
     operation.EntitiesReceived = _progress->Shop->ApplyLoot(chest->Loot, random);

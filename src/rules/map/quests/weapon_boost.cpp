@@ -12,8 +12,11 @@
 
 namespace morvik {
 
-std::optional<WeaponBoost> WeaponBoost::Of(const GameProgress& progress, int32_t activeQuestLineId, const std::string& ownedWeaponId) {
-    if (activeQuestLineId == QuestLineConfiguration::NoQuestLineId || ownedWeaponId == TeamMemberDefinition::DefaultWeaponId) return {};
+std::optional<WeaponBoost> WeaponBoost::Of(const GameProgress& progress, int32_t activeQuestLineId,
+                                           const std::string& ownedWeaponId) {
+    if (activeQuestLineId == QuestLineConfiguration::NoQuestLineId ||
+        ownedWeaponId == TeamMemberDefinition::DefaultWeaponId)
+        return {};
     const QuestLineProgress* played = progress.Quests->GetProgress(activeQuestLineId);
     if (!played || !played->ConfigId) return {};
     const QuestLineConfiguration* line = progress.Config->Quests->GetQuestLineConfiguration(*played->ConfigId);
@@ -21,11 +24,13 @@ std::optional<WeaponBoost> WeaponBoost::Of(const GameProgress& progress, int32_t
 
     std::optional<WeaponBoost> boost;
     for (const std::string& propertyId : line->Quests.front().Level.LevelPropertyIds) {
-        const LevelPropertyConfiguration& property = *GLH::Resolve(propertyId, progress.Config->Battle->LevelProperties);
+        const LevelPropertyConfiguration& property =
+            *GLH::Resolve(propertyId, progress.Config->Battle->LevelProperties);
         if (property.PropertyType() != LevelPropertyType::MasterworkBoost) continue;
         const auto& rule = static_cast<const MasterworkBoostPropertyConfiguration&>(property);
         const int32_t left = rule.WeaponBoostBattleCount - played->GetBattlesUsedCount(ownedWeaponId);
-        boost = {rule.GetBoostStatusEffectId(progress.Weapons->GetOwnedWeaponConfiguration(ownedWeaponId), left > 0), left};
+        boost = {rule.GetBoostStatusEffectId(progress.Weapons->GetOwnedWeaponConfiguration(ownedWeaponId), left > 0),
+                 left};
     }
     return boost;
 }

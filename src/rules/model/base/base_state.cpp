@@ -143,9 +143,7 @@ std::vector<std::string> BaseState::GetCurrentlyConvertingSlots() const {
     return SlotsWhere(&BuildingState::Converting);
 }
 
-int32_t BaseState::AvailableBuilders() const {
-    return _progress->Shop->ExtraBuilderEnabled() ? 2 : 1;
-}
+int32_t BaseState::AvailableBuilders() const { return _progress->Shop->ExtraBuilderEnabled() ? 2 : 1; }
 
 int32_t BaseState::BusyBuilders() const {
     return GLH::Count(Buildings.Values(), [&](const auto& basic) { return InPlaceOf(*basic).ConstructionOngoing(); });

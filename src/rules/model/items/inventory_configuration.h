@@ -56,9 +56,13 @@ public:
     static constexpr const char* HeroTalentsResetTokenItemId = "misc_talents_reset";
     static constexpr const char* MilitaryBootsItemId = "hero_military_boots";
 
-    static constexpr std::array<std::string_view, 7> LotteryTokenIds = {
-        LotteryCommonItemId, LotteryEliteHeroItemId, LotteryEliteWeaponItemId, LotterySpecialEpicHeroItemId,
-        LotterySpecialEpicWeaponItemId, LotterySpecialLegendaryHeroItemId, LotterySpecialLegendaryWeaponItemId};
+    static constexpr std::array<std::string_view, 7> LotteryTokenIds = {LotteryCommonItemId,
+                                                                        LotteryEliteHeroItemId,
+                                                                        LotteryEliteWeaponItemId,
+                                                                        LotterySpecialEpicHeroItemId,
+                                                                        LotterySpecialEpicWeaponItemId,
+                                                                        LotterySpecialLegendaryHeroItemId,
+                                                                        LotterySpecialLegendaryWeaponItemId};
     static constexpr std::array<std::string_view, 4> SpecialLotteryTokenIds = {
         LotterySpecialEpicHeroItemId, LotterySpecialEpicWeaponItemId, LotterySpecialLegendaryHeroItemId,
         LotterySpecialLegendaryWeaponItemId};

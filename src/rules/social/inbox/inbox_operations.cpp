@@ -17,7 +17,11 @@ void AddInboxOperations(OperationRules& rules) {
     rules.Add<ApplyMailOperation>([](GameProgress& state, auto& operation) { state.Inbox->ApplyMail(operation); });
     rules.Add<DeleteMailOperation>([](GameProgress& state, auto& operation) { state.Inbox->DeleteMail(operation); });
     ModelFamilyOf<PendingOperation>().Add<IncomingMailPendingOperation>();
-    ModelFamilyOf<Mail>().Add<TextMail>().Add<DonationMail>().Add<AllianceGiftMail>().Add<AlliancePrivateTemplateMessage>();
+    ModelFamilyOf<Mail>()
+        .Add<TextMail>()
+        .Add<DonationMail>()
+        .Add<AllianceGiftMail>()
+        .Add<AlliancePrivateTemplateMessage>();
 }
 
 void IncomingMailPendingOperation::Apply(GameProgress& state) const { state.Inbox->AddMail(Present(NewMail)); }

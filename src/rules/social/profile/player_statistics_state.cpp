@@ -43,7 +43,8 @@ void PlayerStatisticsState::PostApply(const Operation& operation,
             PostApplyPendingOperation(*pending);
         }
     } else if (operation.OperationType() == OperationType::FinishBattle) {
-        if (const auto& result = static_cast<const FinishBattleOperation&>(operation).BattleResult) CountBattle(*result);
+        if (const auto& result = static_cast<const FinishBattleOperation&>(operation).BattleResult)
+            CountBattle(*result);
     }
     CountHeroes(events);
 }

@@ -23,7 +23,8 @@ void AddProfileOperations(OperationRules& rules) {
         [](GameProgress& state, auto& operation) { state.Profile->UpdateName(operation); });
     rules.Add<UpdateProfileAvatarOperation>(
         [](GameProgress& state, auto& operation) { state.Profile->UpdateAvatar(operation); });
-    rules.Add<BlockPlayerOperation>([](GameProgress& state, auto& operation) { state.Profile->BlockPlayer(operation); });
+    rules.Add<BlockPlayerOperation>(
+        [](GameProgress& state, auto& operation) { state.Profile->BlockPlayer(operation); });
     rules.Add<UnblockPlayerOperation>(
         [](GameProgress& state, auto& operation) { state.Profile->UnblockPlayer(operation); });
 }

@@ -1,6 +1,5 @@
 #include "screens/base/buildings/bank_activity.h"
 
-
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/visible_progress.h"
 #include "engine/scene/field_types.h"
@@ -11,21 +10,36 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
+#include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "ui/stack/activity_layout.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(BankViewController) = {FIELD(Layout), FIELD(Minus), FIELD(Plus), FIELD(Deposit), FIELD(CollectButton), FIELD(CurrentDepositAmount), FIELD(CurrentDepositLabel), FIELD(TimerText), FIELD(Interest), FIELD(PotentialReturn), FIELD(ReturnPeriod), FIELD(CurrentDepositIcon), FIELD(PotentialReturnIcon),};
+COMPONENT_FIELDS(BankViewController) = {
+    FIELD(Layout),
+    FIELD(Minus),
+    FIELD(Plus),
+    FIELD(Deposit),
+    FIELD(CollectButton),
+    FIELD(CurrentDepositAmount),
+    FIELD(CurrentDepositLabel),
+    FIELD(TimerText),
+    FIELD(Interest),
+    FIELD(PotentialReturn),
+    FIELD(ReturnPeriod),
+    FIELD(CurrentDepositIcon),
+    FIELD(PotentialReturnIcon),
+};
 COMPONENT_FIELDS(BankActivity) = {};
 
 void ActivityManager::StartBankActivity() { PushActivity(Screen<BankActivity>()); }
 
 const BankState& BankActivity::Bank() {
-    const BuildingState* const bank = Manager().ProgressManager().CurrentProgress().Base->GetUniqueBuilding(BuildingType::Bank, false);
+    const BuildingState* const bank =
+        Manager().ProgressManager().CurrentProgress().Base->GetUniqueBuilding(BuildingType::Bank, false);
     GLH::Assert(bank != nullptr);
     return *bank->As<BankState>();
 }
@@ -68,7 +82,9 @@ void BankActivity::SetLayout() {
     _view->PotentialReturn->SetKey("bank.payback", bank.PaybackAmount());
 }
 
-void BankActivity::UpdateTimer() { _view->TimerText->SetFriendlyTimeWithText("bank.payback.timer", Bank().PaybackTimer().SecondsLeft(), 2); }
+void BankActivity::UpdateTimer() {
+    _view->TimerText->SetFriendlyTimeWithText("bank.payback.timer", Bank().PaybackTimer().SecondsLeft(), 2);
+}
 
 void BankActivity::Select(int32_t depositIndex) {
     const auto& deposits = Manager().ProgressManager().CurrentProgress().Config->Bank->Deposits;
@@ -83,9 +99,13 @@ void BankActivity::TryMakeDeposit(int32_t depositIndex, bool confirmed) {
     GameProgressManager& game = Manager().ProgressManager();
     const OperationResult verdict = Bank().CanDeposit(depositIndex);
     if (verdict == OperationResult::NotEnoughGems) return Manager().ShowOutOfGoldDialog();
-    if (verdict != OperationResult::Ok) return Manager().ShowSimpleDialog("BankClosed", "dialog.advancedbuilding.disabled.title", "dialog.advancedbuilding.disabled.message");
+    if (verdict != OperationResult::Ok)
+        return Manager().ShowSimpleDialog("BankClosed", "dialog.advancedbuilding.disabled.title",
+                                          "dialog.advancedbuilding.disabled.message");
     if (!confirmed) {
-        return Manager().ShowConsumeGoldConfirmationDialog(game.CurrentProgress().Config->Bank->Deposits.at(depositIndex).Amount, [=, this] { TryMakeDeposit(depositIndex, true); });
+        return Manager().ShowConsumeGoldConfirmationDialog(
+            game.CurrentProgress().Config->Bank->Deposits.at(depositIndex).Amount,
+            [=, this] { TryMakeDeposit(depositIndex, true); });
     }
     game.MakeDepositToBank(depositIndex);
     SetLayout();
@@ -93,8 +113,10 @@ void BankActivity::TryMakeDeposit(int32_t depositIndex, bool confirmed) {
 
 void BankActivity::CollectGems() {
     if (!Bank().PaybackPeriodActive()) return Withdraw();
-    Manager().ShowSimpleDialog("ConfirmDepositWithdrawal", "bank.cancel_dialog.title", "bank.cancel_dialog.message", DialogType::Normal,
-        {ButtonInfo("common.cancel"), {"bank.withdraw", Manager().CloseThen([this] { Withdraw(); }), ButtonStyle::Red}});
+    Manager().ShowSimpleDialog("ConfirmDepositWithdrawal", "bank.cancel_dialog.title", "bank.cancel_dialog.message",
+                               DialogType::Normal,
+                               {ButtonInfo("common.cancel"),
+                                {"bank.withdraw", Manager().CloseThen([this] { Withdraw(); }), ButtonStyle::Red}});
 }
 
 void BankActivity::Withdraw() {
@@ -107,9 +129,10 @@ void BankActivity::Withdraw() {
 
     const auto& label = early ? _view->CurrentDepositAmount : _view->PotentialReturn;
     const auto& icon = early ? _view->CurrentDepositIcon : _view->PotentialReturnIcon;
-    Manager().AnimateResource(ResourceType::Gold, gems, label.Get(), &icon->Transform(), 1, 2.4f, [self = engine::Handle(this)] {
-        if (self && self->Status != ActivityStatus::Inactive) self->SetLayout();
-    });
+    Manager().AnimateResource(ResourceType::Gold, gems, label.Get(), &icon->Transform(), 1, 2.4f,
+                              [self = engine::Handle(this)] {
+                                  if (self && self->Status != ActivityStatus::Inactive) self->SetLayout();
+                              });
 }
 
 }  // namespace morvik

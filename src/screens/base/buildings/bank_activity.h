@@ -13,7 +13,8 @@ class BankViewController : public engine::Component {
 public:
     engine::Handle<ActivityLayout> Layout;
     engine::Handle<GenericButton> Minus, Plus, Deposit, CollectButton;
-    engine::Handle<StyledText> CurrentDepositAmount, CurrentDepositLabel, TimerText, Interest, PotentialReturn, ReturnPeriod;
+    engine::Handle<StyledText> CurrentDepositAmount, CurrentDepositLabel, TimerText, Interest, PotentialReturn,
+        ReturnPeriod;
     engine::Handle<engine::Object> CurrentDepositIcon, PotentialReturnIcon;
 
     COMPONENT(BankViewController, engine::Component)

@@ -5,44 +5,55 @@
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "engine/drawing/image.h"
+#include "engine/input/scroll_view.h"
+#include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_state.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/watchtower_state.h"
+#include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
+#include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "engine/input/scroll_view.h"
-#include "engine/layout/slider.h"
-#include "engine/scene/template.h"
-#include "rules/pvp/raids_history.h"
-#include "ui/stack/activity_layout.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(WatchtowerResourceBar) = {FIELD(ResourceType), FIELD(AnimationTarget), FIELD(_slider), FIELD(_label), FIELD(_hourly)};
-COMPONENT_FIELDS(WatchtowerViewController) = {FIELD(Layout), FIELD(LevelText), FIELD(OutpostsAmount), FIELD(ProductionIncrease), FIELD(CollectTime), FIELD(CollectButton), FIELD(FoodBar), FIELD(IronBar), FIELD(_raidLogScroll), FIELD(_noRaidLog), FIELD(_rowTemplate),};
+COMPONENT_FIELDS(WatchtowerResourceBar) = {FIELD(ResourceType), FIELD(AnimationTarget), FIELD(_slider), FIELD(_label),
+                                           FIELD(_hourly)};
+COMPONENT_FIELDS(WatchtowerViewController) = {
+    FIELD(Layout),         FIELD(LevelText),     FIELD(OutpostsAmount), FIELD(ProductionIncrease),
+    FIELD(CollectTime),    FIELD(CollectButton), FIELD(FoodBar),        FIELD(IronBar),
+    FIELD(_raidLogScroll), FIELD(_noRaidLog),    FIELD(_rowTemplate),
+};
 COMPONENT_FIELDS(WatchtowerActivity) = {};
 
 void WatchtowerResourceBar::UpdateResource(const WatchtowerState& tower) {
-    const int32_t stock = tower.GetProducedAmount(ResourceType), capacity = tower.GetProductionCapacity(ResourceType, tower.Level);
+    const int32_t stock = tower.GetProducedAmount(ResourceType),
+                  capacity = tower.GetProductionCapacity(ResourceType, tower.Level);
     _slider->SetLimits(0, static_cast<float>(std::max(capacity, 1)));
     _slider->SetValue(static_cast<float>(stock));
-    _label->SetFormatKey("common.value_and_max", L(Language::ShortenedNumber(stock)), L(Language::ShortenedNumber(capacity)));
-    _hourly->SetKey("watchtower.hourly", Language::ShortenedNumber(tower.GetProductionSpeed(ResourceType, tower.Level)));
+    _label->SetFormatKey("common.value_and_max", L(Language::ShortenedNumber(stock)),
+                         L(Language::ShortenedNumber(capacity)));
+    _hourly->SetKey("watchtower.hourly",
+                    Language::ShortenedNumber(tower.GetProductionSpeed(ResourceType, tower.Level)));
 }
 
-void WatchtowerViewController::ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst, const std::function<void(const std::string&)>& onClick) {
+void WatchtowerViewController::ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst,
+                                         const std::function<void(const std::string&)>& onClick) {
     constexpr size_t MostShown = 50;
     RaidResultList::Configurations rows;
-    for (size_t i = oldestFirst.size(); i > 0 && rows.size() < MostShown; i--) rows.push_back({std::to_string(i - 1), {oldestFirst[i - 1], onClick}});
-    _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), *_raidLogScroll, *_raidLogScroll->Content);
+    for (size_t i = oldestFirst.size(); i > 0 && rows.size() < MostShown; i--)
+        rows.push_back({std::to_string(i - 1), {oldestFirst[i - 1], onClick}});
+    _pooledScroll =
+        std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), *_raidLogScroll, *_raidLogScroll->Content);
     _noRaidLog->SetActive(rows.empty());
 }
 
@@ -66,8 +77,10 @@ void WatchtowerActivity::Enter() {
     _view->CollectButton->OnClick = [this] { CollectResources(); };
     _view->OutpostsAmount->SetKey("common.amount.highlighted", outposts);
     _view->ProductionIncrease->Owner().SetActive(outposts > 0);
-    _view->ProductionIncrease->SetKey("watchtower.productionincrease", (progress.Config->Base->OutpostContributionPerMil * outposts + 5) / 10);
-    _view->ShowRaids(progress.RaidsHistory->GetAllResults(), [this](const std::string& playerId) { Manager().StartPlayerInfoActivity(playerId); });
+    _view->ProductionIncrease->SetKey("watchtower.productionincrease",
+                                      (progress.Config->Base->OutpostContributionPerMil * outposts + 5) / 10);
+    _view->ShowRaids(progress.RaidsHistory->GetAllResults(),
+                     [this](const std::string& playerId) { Manager().StartPlayerInfoActivity(playerId); });
     UpdateStock();
     Activity::Enter();
     _tick = Manager().ProgressManager().OnTick.Subscribe([this] { UpdateStock(); });
@@ -86,17 +99,23 @@ void WatchtowerActivity::UpdateStock() {
     _view->IronBar->UpdateResource(tower);
     _view->CollectButton->SetInteractable(ready);
     _view->CollectTime->Owner().SetActive(!ready);
-    if (!ready) _view->CollectTime->SetFriendlyTimeWithText("watchtower.nextcollection", tower.SecondsToCollectResources(), 2);
+    if (!ready)
+        _view->CollectTime->SetFriendlyTimeWithText("watchtower.nextcollection", tower.SecondsToCollectResources(), 2);
 }
 
 void WatchtowerActivity::CollectResources() {
     if (!Tower().IsReadyToCollect()) return;
-    const int32_t food = Tower().GetCollectableAmount(ResourceType::Food), iron = Tower().GetCollectableAmount(ResourceType::Iron);
+    const int32_t food = Tower().GetCollectableAmount(ResourceType::Food),
+                  iron = Tower().GetCollectableAmount(ResourceType::Iron);
     if (food == 0 && iron == 0) return Manager().ShowLightweightNotification("base.outofstorage.both", 500);
 
     Manager().CollectFromBuilding(Tower(), {}, false);
-    if (food > 0) Manager().AnimateResource(ResourceType::Food, food, nullptr, &_view->FoodBar->AnimationTarget->Transform(), 0.5f, 1);
-    if (iron > 0) Manager().AnimateResource(ResourceType::Iron, iron, nullptr, &_view->IronBar->AnimationTarget->Transform(), 0.5f, 1);
+    if (food > 0)
+        Manager().AnimateResource(ResourceType::Food, food, nullptr, &_view->FoodBar->AnimationTarget->Transform(),
+                                  0.5f, 1);
+    if (iron > 0)
+        Manager().AnimateResource(ResourceType::Iron, iron, nullptr, &_view->IronBar->AnimationTarget->Transform(),
+                                  0.5f, 1);
     UpdateStock();
     ZorAudio::PlaySound("ui_collect_valuable");
 }

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "rules/state/resource_type.h"
-#include "ui/presentation/client_data/client_data_types.h"
 #include "screens/pvp/parts/raid_result_item.h"
+#include "ui/presentation/client_data/client_data_types.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
 
@@ -39,7 +39,8 @@ public:
     engine::Handle<GenericButton> CollectButton;
     engine::Handle<WatchtowerResourceBar> FoodBar, IronBar;
 
-    void ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst, const std::function<void(const std::string& playerId)>& onClick);
+    void ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst,
+                   const std::function<void(const std::string& playerId)>& onClick);
     void OnFrame() override;
 
 private:

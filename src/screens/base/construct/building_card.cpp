@@ -6,17 +6,20 @@
 #include "client/content/localisation/language_keys.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "screens/base/base_activity.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "rules/configuration/logic_configuration.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(ConstructBuildingButton) = {FIELD(_button), FIELD(_previewImage), FIELD(_buildingName), FIELD(_currentLevel), FIELD(_description), FIELD(_levelRequirement), FIELD(_buildTime), FIELD(_dimmer),};
+COMPONENT_FIELDS(ConstructBuildingButton) = {
+    FIELD(_button),      FIELD(_previewImage),     FIELD(_buildingName), FIELD(_currentLevel),
+    FIELD(_description), FIELD(_levelRequirement), FIELD(_buildTime),    FIELD(_dimmer),
+};
 
 void ConstructBuildingButton::SetConfiguration(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
@@ -25,7 +28,9 @@ void ConstructBuildingButton::SetConfiguration(const BuildingViewConfig& offer) 
     _button->OnClick = offer.OnClick;
     UpdateView(offer);
 
-    const std::optional<int32_t> seconds = offer.ConvertBuilding && offer.BuildingLevel > 0 ? offer.Rules->Base->ConvertBuildingSeconds : kind.GetUpgradeTime(0);
+    const std::optional<int32_t> seconds = offer.ConvertBuilding && offer.BuildingLevel > 0
+                                               ? offer.Rules->Base->ConvertBuildingSeconds
+                                               : kind.GetUpgradeTime(0);
     _buildTime->Owner().SetActive(seconds.has_value());
     _currentLevel->Owner().SetActive(seconds.has_value());
     if (seconds) _buildTime->SetFriendlyTime(*seconds, 1);
@@ -39,7 +44,8 @@ void ConstructBuildingButton::UpdateView(const BuildingViewConfig& offer) {
     TextKey description = Language::GetBuildingDescriptionKey(kind.Type), obstacle;
     switch (offer.CanCreateBuilding) {
         case OperationResult::NeedsStrongholdUpgrade:
-            description = {offer.ConvertBuilding ? "base.convert.upgradestronghold" : "base.create.upgradestronghold", kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
+            description = {offer.ConvertBuilding ? "base.convert.upgradestronghold" : "base.create.upgradestronghold",
+                           kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
             obstacle = "forge.description.locked_stronghold";
             break;
         case OperationResult::NeedsBuildingUpgrade:
@@ -65,12 +71,14 @@ void ConstructBuildingButton::ShowPrice(const BuildingViewConfig& offer) {
     const bool paid = !offer.ConvertBuilding || (offer.BuildingLevel == 0 && kind.IsAdvanced());
     const char* const caption = offer.ConvertBuilding ? "base.convert" : "common.build";
     const SpriteRef icon = CommonIcons::GetResourceIcon(price ? price->Resource : kind.GetConstructionResourceType());
-    if (!paid || !price || price->Amount < 1) return _button->SetContents({caption, icon, TextColor::ResourceAvailable, "common.free"});
+    if (!paid || !price || price->Amount < 1)
+        return _button->SetContents({caption, icon, TextColor::ResourceAvailable, "common.free"});
 
     const OperationResult verdict = offer.CanCreateBuilding;
     TextColor color = TextColor::FadedGrey;
     if (verdict == Ok || verdict == OtherConstructionOngoing) color = TextColor::ResourceAvailable;
-    if (verdict == NotEnoughGems || verdict == NotEnoughFood || verdict == NotEnoughIron) color = TextColor::ResourceUnavailable;
+    if (verdict == NotEnoughGems || verdict == NotEnoughFood || verdict == NotEnoughIron)
+        color = TextColor::ResourceUnavailable;
     _button->SetContents({caption, icon, color, L(price->Amount)});
 }
 

@@ -2,43 +2,54 @@
 
 #include <algorithm>
 
+#include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
+#include "engine/input/scroll_view.h"
 #include "engine/scene/field_types.h"
+#include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "engine/input/scroll_view.h"
-#include "engine/scene/template.h"
-#include "screens/tutorial/tutorial_tracker.h"
-#include "client/runtime/engine_tools.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(ConstructBuildingViewController) = {FIELD(_activityLayout), FIELD(_scrollRect), FIELD(_cardTemplate)};
-COMPONENT_FIELDS(ConvertBuildingViewController) = {FIELD(_previewImage), FIELD(_description), FIELD(_buildingName), FIELD(_currentLevel)};
+COMPONENT_FIELDS(ConvertBuildingViewController) = {FIELD(_previewImage), FIELD(_description), FIELD(_buildingName),
+                                                   FIELD(_currentLevel)};
 COMPONENT_FIELDS(ConstructBuildingActivity) = {};
 COMPONENT_FIELDS(ConvertBuildingActivity) = {};
 
 namespace {
 
-BuildingViewConfig MakeOffer(const BaseActivity& base, const BuildingConfiguration& kind, int32_t level, OperationResult verdict, std::function<void()> onClick) {
-    return {.Rules = base.Progress().Config, .BuildingConfiguration = &kind, .StrongholdLevel = base.CurrentBase().Stronghold().Level,
-            .Picture = base.Looks().BuildingsClientData.at(kind.Type).GetSpriteForLevel(std::max(level, 2)), .CanCreateBuilding = verdict, .BuildingLevel = level, .OnClick = std::move(onClick),};
+BuildingViewConfig MakeOffer(const BaseActivity& base, const BuildingConfiguration& kind, int32_t level,
+                             OperationResult verdict, std::function<void()> onClick) {
+    return {
+        .Rules = base.Progress().Config,
+        .BuildingConfiguration = &kind,
+        .StrongholdLevel = base.CurrentBase().Stronghold().Level,
+        .Picture = base.Looks().BuildingsClientData.at(kind.Type).GetSpriteForLevel(std::max(level, 2)),
+        .CanCreateBuilding = verdict,
+        .BuildingLevel = level,
+        .OnClick = std::move(onClick),
+    };
 }
 
 // What is nearest to being possible comes first.
 auto ConversionOrder(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
     std::pair<int32_t, int32_t> obstacle;
-    if (offer.CanCreateBuilding == OperationResult::NeedsBuildingUpgrade) obstacle = {1, kind.OriginalBuildingLevelRequired};
-    if (offer.CanCreateBuilding == OperationResult::NeedsStrongholdUpgrade) obstacle = {2, kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
+    if (offer.CanCreateBuilding == OperationResult::NeedsBuildingUpgrade)
+        obstacle = {1, kind.OriginalBuildingLevelRequired};
+    if (offer.CanCreateBuilding == OperationResult::NeedsStrongholdUpgrade)
+        obstacle = {2, kind.GetRequiredStrongholdLevelForNext(offer.StrongholdLevel)};
     return std::tuple(offer.ComingSoon, obstacle, NameOf(kind.Type), -offer.BuildingLevel);
 }
 
@@ -62,7 +73,9 @@ void ConstructBuildingViewController::Prepare(Activity& activity, const std::vec
     using List = PooledScroll<BuildingViewConfig, ConstructBuildingButton>;
     List::Configurations cards;
     for (const BuildingViewConfig& offer : offers) {
-        cards.emplace_back(NameOf(offer.BuildingConfiguration->Type) + (offer.ConvertBuilding ? std::to_string(offer.BuildingLevel) : ""), offer);
+        cards.emplace_back(NameOf(offer.BuildingConfiguration->Type) +
+                               (offer.ConvertBuilding ? std::to_string(offer.BuildingLevel) : ""),
+                           offer);
     }
     _pooledScroll = std::make_shared<List>(cards, _cardTemplate->Root(), *_scrollRect, *_scrollRect->Content);
     _scrollRect->Content->Transform().SetAnchoredPosition({});
@@ -105,7 +118,8 @@ void ConstructBuildingActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.ActiveStep()) return Manager().AllowUserInput();
-    const BuildingLesson* const lesson = std::ranges::find(BuildingLessons, tracker.ActiveStepId(), &BuildingLesson::StepId);
+    const BuildingLesson* const lesson =
+        std::ranges::find(BuildingLessons, tracker.ActiveStepId(), &BuildingLesson::StepId);
     if (lesson == std::end(BuildingLessons)) return;
 
     ListOffers(lesson->Type);
@@ -117,19 +131,23 @@ void ConstructBuildingActivity::CheckTutorials() {
 void ConstructBuildingActivity::ListOffers(std::optional<BuildingType> first) {
     const std::string& slot = _slot;
     std::vector<BuildingViewConfig> offers;
-    for (const BuildingConfiguration* kind : _base->BaseConfiguration().GetAvailableBuildingConfigurationsForSlot(slot)) {
+    for (const BuildingConfiguration* kind :
+         _base->BaseConfiguration().GetAvailableBuildingConfigurationsForSlot(slot)) {
         const BuildingType type = kind->Type;
-        offers.push_back(MakeOffer(*_base, *kind, 0, _base->CurrentBase().CanCreateBuilding(type, slot), [this, type] { TryConstructNewBuilding(type); }));
+        offers.push_back(MakeOffer(*_base, *kind, 0, _base->CurrentBase().CanCreateBuilding(type, slot),
+                                   [this, type] { TryConstructNewBuilding(type); }));
     }
     std::ranges::stable_sort(offers, {}, &BuildingViewConfig::CanCreateBuilding);
-    std::ranges::stable_partition(offers, [&](const BuildingViewConfig& offer) { return offer.BuildingConfiguration->Type == first; });
+    std::ranges::stable_partition(
+        offers, [&](const BuildingViewConfig& offer) { return offer.BuildingConfiguration->Type == first; });
     _view->Prepare(*this, offers);
 }
 
 void ConstructBuildingActivity::TryConstructNewBuilding(BuildingType type) {
     const OperationResult verdict = _base->CurrentBase().CanCreateBuilding(type, _slot);
     if (verdict != OperationResult::Ok) {
-        return _base->HandleConstructionFailed(_base->BaseConfiguration().Buildings.Item(type), verdict, [this, type] { TryConstructNewBuilding(type); });
+        return _base->HandleConstructionFailed(_base->BaseConfiguration().Buildings.Item(type), verdict,
+                                               [this, type] { TryConstructNewBuilding(type); });
     }
     Close();
     _base->CreateBuilding(type, _slot);
@@ -150,7 +168,8 @@ void ConvertBuildingActivity::Prepare(const std::string& slot, BaseActivity& bas
     std::vector<BuildingViewConfig> offers;
     if (base.GetBuildingState(slot).Config->IsAdvanced()) {
         const BuildingState& kept = base.GetBuildingState(slot, false);
-        offers.push_back(MakeOffer(*_base, *kept.Config, kept.Level, base.CanConvertFromAdvancedBuilding(slot), [this] { TryConvertFromAdvancedBuilding(); }));
+        offers.push_back(MakeOffer(*_base, *kept.Config, kept.Level, base.CanConvertFromAdvancedBuilding(slot),
+                                   [this] { TryConvertFromAdvancedBuilding(); }));
     } else {
         offers = ListAdvancedOffers();
     }
@@ -166,12 +185,17 @@ std::vector<BuildingViewConfig> ConvertBuildingActivity::ListAdvancedOffers() {
         const BuildingType type = spec.Config->Type;
         for (const int32_t level : spec.Levels) {
             const OperationResult verdict = base.CanConvertToAdvancedBuilding(type, level, _slot);
-            BuildingViewConfig& offer = offers.emplace_back(MakeOffer(*_base, *spec.Config, level, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); }));
-            offer.ComingSoon = verdict == OperationResult::NeedsStrongholdUpgrade && _base->BaseConfiguration().CurrentStrongholdMaxLevel() < base.GetRequiredStrongholdLevelForNext(type);
+            BuildingViewConfig& offer = offers.emplace_back(MakeOffer(
+                *_base, *spec.Config, level, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); }));
+            offer.ComingSoon =
+                verdict == OperationResult::NeedsStrongholdUpgrade &&
+                _base->BaseConfiguration().CurrentStrongholdMaxLevel() < base.GetRequiredStrongholdLevelForNext(type);
             offer.Disabled = base.IsBuildingDisabled(type);
         }
     }
-    if (offers.empty()) throw std::invalid_argument("Shouldn't be showing the Convert Building view when building not convertable to anything");
+    if (offers.empty())
+        throw std::invalid_argument(
+            "Shouldn't be showing the Convert Building view when building not convertable to anything");
     std::ranges::stable_sort(offers, {}, ConversionOrder);
     return offers;
 }
@@ -179,7 +203,8 @@ std::vector<BuildingViewConfig> ConvertBuildingActivity::ListAdvancedOffers() {
 void ConvertBuildingActivity::TryConvertToAdvancedBuilding(BuildingType type, int32_t level) {
     const BuildingConfiguration& kind = _base->BaseConfiguration().Buildings.Item(type);
     const OperationResult verdict = _base->CurrentBase().CanConvertToAdvancedBuilding(type, level, _slot);
-    if (verdict != OperationResult::Ok) return _base->HandleConstructionFailed(kind, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); });
+    if (verdict != OperationResult::Ok)
+        return _base->HandleConstructionFailed(kind, verdict, [=, this] { TryConvertToAdvancedBuilding(type, level); });
 
     const auto convert = [=, this] { _base->ConvertToAdvancedBuilding(type, level, _slot, [this] { Close(); }); };
     if (!_base->CurrentBase().WillConversionConsumeGems(type)) return convert();
@@ -189,7 +214,8 @@ void ConvertBuildingActivity::TryConvertToAdvancedBuilding(BuildingType type, in
 void ConvertBuildingActivity::TryConvertFromAdvancedBuilding() {
     const OperationResult verdict = _base->CurrentBase().CanConvertFromAdvancedBuilding(_slot);
     if (verdict != OperationResult::Ok) {
-        return _base->HandleConstructionFailed(*_base->CurrentBase().GetBuildingState(_slot, false).Config, verdict, [this] { TryConvertFromAdvancedBuilding(); });
+        return _base->HandleConstructionFailed(*_base->CurrentBase().GetBuildingState(_slot, false).Config, verdict,
+                                               [this] { TryConvertFromAdvancedBuilding(); });
     }
     Close();
     _base->ConvertFromAdvancedBuilding(_slot);

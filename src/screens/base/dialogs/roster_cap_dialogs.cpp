@@ -1,26 +1,25 @@
 // What is offered when there is no room for another hero or weapon.
 
-
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "engine/layout/layout.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_configuration.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/model/level/progression_state.h"
+#include "rules/model/weapons/weapons_state.h"
+#include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "engine/layout/layout.h"
-#include "rules/model/level/progression_state.h"
-#include "client/content/localisation/language_keys.h"
-#include "rules/model/heroes/heroes.h"
-#include "rules/model/weapons/weapons_state.h"
-#include "rules/shop/catalogue/product_definition.h"
-#include "ui/presentation/client_data/catalogue_client_data.h"
 
 namespace morvik {
 
@@ -35,44 +34,69 @@ struct Roster {
     int32_t (ProgressionState::*Cap)() const;
 };
 
-constexpr Roster HeroRoster{"hero_cap_increase", "HeroTrainingCap", "herocap.notenough.title", "herocap.notenough.message", "shop.herocapincrease.title", &ProgressionState::HeroRosterCap};
-constexpr Roster WeaponRoster{"weapon_cap_increase", "WeaponTrainingCap", "weaponcap.notenough.title", "weaponcap.notenough.message", "shop.weaponcapincrease.title", &ProgressionState::WeaponRosterCap};
+constexpr Roster HeroRoster{"hero_cap_increase",          "HeroTrainingCap",
+                            "herocap.notenough.title",    "herocap.notenough.message",
+                            "shop.herocapincrease.title", &ProgressionState::HeroRosterCap};
+constexpr Roster WeaponRoster{"weapon_cap_increase",          "WeaponTrainingCap",
+                              "weaponcap.notenough.title",    "weaponcap.notenough.message",
+                              "shop.weaponcapincrease.title", &ProgressionState::WeaponRosterCap};
 
-SpriteRef ProductImage(ActivityManager& manager, const std::string& productId) { return manager.Configurations().ShopClientConfiguration().GetItem(productId).GetImage(); }
+SpriteRef ProductImage(ActivityManager& manager, const std::string& productId) {
+    return manager.Configurations().ShopClientConfiguration().GetItem(productId).GetImage();
+}
 
 void ConfirmCapIncrease(ActivityManager& manager, const Roster& roster, ActivityManager::Action onDone) {
     GameProgressManager& game = manager.ProgressManager();
-    manager.ShowShopConfirmationDialog(game.CurrentProgress().Config->Shop->GetProduct(roster.ProductId), [&manager, &game, &roster, onDone] {
-        const auto cap = [&] { return ((*game.CurrentProgress().Progression).*roster.Cap)(); };
-        if (game.CurrentProgress().Shop->CanPurchaseProduct(roster.ProductId, false, false) != OperationResult::Ok) return manager.ShowProductSoldoutDialog();
-        const int32_t before = cap();
-        game.PurchaseProduct(roster.ProductId);
-        manager.ShowCapIncreasedDialog(before, cap(), roster.IncreasedTitle, ProductImage(manager, roster.ProductId), Language::GetShopItemKey(roster.ProductId));
-        Fire(onDone);
-    });
+    manager.ShowShopConfirmationDialog(
+        game.CurrentProgress().Config->Shop->GetProduct(roster.ProductId), [&manager, &game, &roster, onDone] {
+            const auto cap = [&] { return ((*game.CurrentProgress().Progression).*roster.Cap)(); };
+            if (game.CurrentProgress().Shop->CanPurchaseProduct(roster.ProductId, false, false) != OperationResult::Ok)
+                return manager.ShowProductSoldoutDialog();
+            const int32_t before = cap();
+            game.PurchaseProduct(roster.ProductId);
+            manager.ShowCapIncreasedDialog(before, cap(), roster.IncreasedTitle,
+                                           ProductImage(manager, roster.ProductId),
+                                           Language::GetShopItemKey(roster.ProductId));
+            Fire(onDone);
+        });
 }
 
-void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::string& cancelCaption, ActivityManager::Action onCancel, const std::string& expandCaption) {
+void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::string& cancelCaption,
+                    ActivityManager::Action onCancel, const std::string& expandCaption) {
     if (manager.IsForcedInputActive()) return Fire(onCancel);
     const int32_t price = manager.ProgressManager().CurrentProgress().Shop->GetGoldPrice(roster.ProductId);
     const auto expand = [&manager, &roster, price] {
-        manager.ProgressManager().CurrentProgress().Gold < price ? manager.ShowOutOfGoldDialog() : ConfirmCapIncrease(manager, roster, {});
+        manager.ProgressManager().CurrentProgress().Gold < price ? manager.ShowOutOfGoldDialog()
+                                                                 : ConfirmCapIncrease(manager, roster, {});
     };
-    manager.ShowSimpleDialog(roster.TrackingId, roster.FullTitle, roster.FullMessage, TextSize::Size45, engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Medium,
-        {{cancelCaption, manager.CloseThen([onCancel] { Fire(onCancel); })}, {expandCaption, CommonIcons::GetIcon(IconType::Gold), L(price), manager.CloseThen(expand)}});
+    manager.ShowSimpleDialog(
+        roster.TrackingId, roster.FullTitle, roster.FullMessage, TextSize::Size45, engine::Alignment::MiddleCenter,
+        DialogType::Normal, DialogSize::Medium,
+        {{cancelCaption, manager.CloseThen([onCancel] { Fire(onCancel); })},
+         {expandCaption, CommonIcons::GetIcon(IconType::Gold), L(price), manager.CloseThen(expand)}});
 }
 
 }  // namespace
 
-void ActivityManager::ShowConfirmHeroCapIncreaseDialog(Action onDone) { ConfirmCapIncrease(*this, HeroRoster, std::move(onDone)); }
-void ActivityManager::ShowConfirmWeaponCapIncreaseDialog(Action onDone) { ConfirmCapIncrease(*this, WeaponRoster, std::move(onDone)); }
-void ActivityManager::ShowHeroCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) { ShowRosterFull(*this, HeroRoster, cancelCaption, std::move(onCancel), expandCaption); }
-void ActivityManager::ShowWeaponCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) { ShowRosterFull(*this, WeaponRoster, cancelCaption, std::move(onCancel), expandCaption); }
+void ActivityManager::ShowConfirmHeroCapIncreaseDialog(Action onDone) {
+    ConfirmCapIncrease(*this, HeroRoster, std::move(onDone));
+}
+void ActivityManager::ShowConfirmWeaponCapIncreaseDialog(Action onDone) {
+    ConfirmCapIncrease(*this, WeaponRoster, std::move(onDone));
+}
+void ActivityManager::ShowHeroCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) {
+    ShowRosterFull(*this, HeroRoster, cancelCaption, std::move(onCancel), expandCaption);
+}
+void ActivityManager::ShowWeaponCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) {
+    ShowRosterFull(*this, WeaponRoster, cancelCaption, std::move(onCancel), expandCaption);
+}
 
 void ActivityManager::ShowWeaponOrHeroLimitReachedDialog(Action onCancel, Id cancelCaption) {
     const Action checkWeapons = [=, this] {
         const GameProgress& progress = ProgressManager().CurrentProgress();
-        if (!progress.Tutorials->IsTutorialCompleted(TutorialType::WeaponLevelUp) || progress.Weapons->CanGetNewWeapons()) return Fire(onCancel);
+        if (!progress.Tutorials->IsTutorialCompleted(TutorialType::WeaponLevelUp) ||
+            progress.Weapons->CanGetNewWeapons())
+            return Fire(onCancel);
         ShowWeaponCapLimitReachedDialog(cancelCaption, onCancel, "common.cap.notenough.expand");
     };
     if (ProgressManager().CurrentProgress().Heroes->CanGetNewHeroes()) return checkWeapons();

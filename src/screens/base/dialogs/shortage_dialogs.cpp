@@ -55,7 +55,8 @@ ActivityManager::Action CloseThenOnBase(ActivityManager& manager, std::function<
 
 void GetMaterialsDialog::ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction) {
     _image->SetSprite(CommonIcons::GetResourceIcon(missingResourceType));
-    _text->SetKey(missingResourceType == ResourceType::Iron ? "base.getmaterials.missing.iron" : "base.getmaterials.missing.food");
+    _text->SetKey(missingResourceType == ResourceType::Iron ? "base.getmaterials.missing.iron"
+                                                            : "base.getmaterials.missing.food");
     _shopButton->OnClick = std::move(shopButtonAction);
 }
 
@@ -69,7 +70,9 @@ void ActivityManager::ShowGetResourceDialog(const Cost& cost, ResourceType missi
     if (missingResourceType == ResourceType::Food) price = progress.Config->Shop->FoodToGold(missing);
     if (missingResourceType == ResourceType::Iron) price = progress.Config->Shop->IronToGold(missing);
 
-    const auto check = [=, this] { return ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing); };
+    const auto check = [=, this] {
+        return ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing);
+    };
     const Action buy = CloseThen([=, this] {
         const OperationResult verdict = check();
         if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog();
@@ -78,27 +81,37 @@ void ActivityManager::ShowGetResourceDialog(const Cost& cost, ResourceType missi
         ProgressManager().BuyResource(missingResourceType, missing);
         Fire(tryAgain);
     });
-    const TextColor color = check() == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::Default;
-    ShowGetMaterialsDialog("base.getmaterials.title", missingResourceType, {{"common.notnow", Action(), ButtonStyle::Darkened}, {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color, L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
+    const TextColor color =
+        check() == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::Default;
+    ShowGetMaterialsDialog("base.getmaterials.title", missingResourceType,
+                           {{"common.notnow", Action(), ButtonStyle::Darkened},
+                            {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color,
+                             L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
 }
 
 void ActivityManager::ShowGetMaterialsDialog(const TextKey& title, ResourceType missingResourceType, Buttons buttons) {
-    const Action openShop = [=, this] { StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType)); };
+    const Action openShop = [=, this] {
+        StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
+    };
     auto& dialog = MakeDialog<GetMaterialsDialog>();
     dialog.ConfigureDialog(missingResourceType, openShop);
     ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
 void ActivityManager::ShowOutOfRecruitsDialog() {
-    if (!IsForcedInputActive()) ShowSimpleDialog("NotEnoughRecruits", "base.insufficientrecruits.title", "base.insufficientrecruits.message");
+    if (!IsForcedInputActive())
+        ShowSimpleDialog("NotEnoughRecruits", "base.insufficientrecruits.title", "base.insufficientrecruits.message");
 }
 
 void ActivityManager::ShowNotEnoughItemsDialog(bool promotion) {
     const Action toMap = [this] {
         const auto& settings = UserSettings::Settings();
-        GoToProvince(ProgressManager().CurrentProgress().Map->GetCurrentLevelId(settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode));
+        GoToProvince(ProgressManager().CurrentProgress().Map->GetCurrentLevelId(settings.ActiveMapSeason,
+                                                                                settings.ActiveLevelDifficultyMode));
     };
-    ShowSimpleDialog("NotEnoughItems", "common.insufficientitems.title", promotion ? "heroascension.insufficientitems.message" : "common.insufficientitems.message", DialogType::Normal, {{"common.go", toMap}});
+    ShowSimpleDialog("NotEnoughItems", "common.insufficientitems.title",
+                     promotion ? "heroascension.insufficientitems.message" : "common.insufficientitems.message",
+                     DialogType::Normal, {{"common.go", toMap}});
 }
 
 // ---- storage ----
@@ -118,7 +131,9 @@ bool ActivityManager::ShowOutOfStorageDialog(ResourceType resourceType) {
         const std::string slot = GetHouseSlotForUpgrade(isEmpty).value_or("");
         isEmpty ? base.SelectSlot(slot) : base.SelectBuilding(slot);
     });
-    ShowSimpleDialogWide("OutOfStorageRecruits", "base.housesfull.title", "base.housesfull.message", DialogType::Normal, {{"button.upgradehouse", toHouse}, {"button.trainvillagers", CloseThenOnBase(*this, &BaseActivity::SelectHighestTrainingCamp)}});
+    ShowSimpleDialogWide("OutOfStorageRecruits", "base.housesfull.title", "base.housesfull.message", DialogType::Normal,
+                         {{"button.upgradehouse", toHouse},
+                          {"button.trainvillagers", CloseThenOnBase(*this, &BaseActivity::SelectHighestTrainingCamp)}});
     return true;
 }
 
@@ -126,15 +141,20 @@ bool ActivityManager::ShowOutOfStorageDialog(ResourceType resourceType) {
 bool ActivityManager::RevealOutOfResourceDialog(BuildingType storageBuildingType, ResourceType resourceType) {
     const std::string name = Language::Lower(resourceType);
     const auto show = [&](const std::string& message, const ButtonInfo& button) {
-        ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title", message + name, DialogType::Normal, {button});
+        ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title", message + name,
+                         DialogType::Normal, {button});
         return true;
     };
     const BaseActivity& screen = Screen<BaseActivity>();
     if (const auto slot = FindRoomFor(screen, storageBuildingType)) {
-        return show("base.buildstorage.", {"base.outofstorage.build." + name, CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
+        return show("base.buildstorage.",
+                    {"base.outofstorage.build." + name,
+                     CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
     }
     if (const auto slot = GetUpgradableSlot(storageBuildingType)) {
-        return show("base.upgradestorage.", {"base.outofstorage.upgrade." + name, CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
+        return show("base.upgradestorage.",
+                    {"base.outofstorage.upgrade." + name,
+                     CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
     }
     const BuildingState& stronghold = screen.CurrentBase().Stronghold();
     const Action go = CloseThenOnBase(*this, &BaseActivity::GoToStronghold);

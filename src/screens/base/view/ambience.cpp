@@ -5,27 +5,30 @@
 #include "core/support/clock.h"
 #include "core/support/geometry/screen_math.h"
 #include "core/support/logging.h"
+#include "engine/drawing/render_target.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
 #include "ui/stack/dialogs/dialog_frame.h"
-#include "ui/toolkit/text/styled_text.h"
-#include "engine/drawing/render_target.h"
 #include "ui/toolkit/animation/sprite_flip_animation.h"
+#include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(BaseFog) = {FIELD(_maskMaterial), FIELD(_blurMaterial)};
-COMPONENT_FIELDS(LittlePeople) = {FIELD(_walkingSpeed), FIELD(_showAtStrongholdLevel), FIELD(_pathNodes), FIELD(_animation)};
+COMPONENT_FIELDS(LittlePeople) = {FIELD(_walkingSpeed), FIELD(_showAtStrongholdLevel), FIELD(_pathNodes),
+                                  FIELD(_animation)};
 
 void BaseFog::SetPoints(const BaseSectionData& section) {
     constexpr int32_t MaskSize = 256;
     constexpr float BlurOffset = 1.0f / (9 * MaskSize);
 
     std::vector<int32_t> triangles;
-    if (!ScreenMath::TriangulatePolygon(section.FogPoints, triangles)) Logging::LogWarning("Couldn't triangulate locked section mask!");
+    if (!ScreenMath::TriangulatePolygon(section.FogPoints, triangles))
+        Logging::LogWarning("Couldn't triangulate locked section mask!");
     engine::Mesh clear;
     for (const Vector2 point : section.FogPoints) clear.AddVertex(point / Transform().Size(), Color::White, {});
-    for (size_t i = 0; i + 2 < triangles.size(); i += 3) clear.AddTriangle(triangles[i], triangles[i + 1], triangles[i + 2]);
+    for (size_t i = 0; i + 2 < triangles.size(); i += 3)
+        clear.AddTriangle(triangles[i], triangles[i + 1], triangles[i + 2]);
 
     if (!_mask) _mask = std::make_shared<engine::RenderTarget>(MaskSize, MaskSize);
     _mask->Clear(Color::Black);

@@ -66,8 +66,10 @@ private:
     SpriteRef _shadowTent;
     engine::Handle<StyledText> _levelText, _buildingText;
     engine::Handle<engine::CanvasGroup> _levelInfo;
-    engine::Handle<engine::Object> _upgradeIndicator, _convertIndicator, _extraAnimationsLayer, _progressBarAnchor, _collectButtonAnchor;
-    TemplateRef _collectButtonTemplate, _progressBarTemplate, _constructionAnimation, _finishAnimationBack, _finishAnimationFront;
+    engine::Handle<engine::Object> _upgradeIndicator, _convertIndicator, _extraAnimationsLayer, _progressBarAnchor,
+        _collectButtonAnchor;
+    TemplateRef _collectButtonTemplate, _progressBarTemplate, _constructionAnimation, _finishAnimationBack,
+        _finishAnimationFront;
     std::string _constructBuildingLoopSound, _constructBuildingEndSound;
 
     engine::Handle<BaseViewController> _baseView;

@@ -29,7 +29,7 @@ COMPONENT_FIELDS(BaseViewController) = {
     FIELD(_buildingsContainer),   FIELD(_dropDownSafeArea),   FIELD(_relocateObjects),
     FIELD(_littlePeople),         FIELD(_dropDownMenu),       FIELD(_fog),
     FIELD(_cancelRelocateButton), FIELD(_nextUnlockText),     FIELD(_mysticVisionBuilding),
-    FIELD(_vipCollectButton), FIELD(_piggyBankButton),
+    FIELD(_vipCollectButton),     FIELD(_piggyBankButton),
 };
 
 void BaseViewController::Prepare(BaseActivity& activity) {
@@ -141,7 +141,9 @@ bool BaseViewController::IsMoving() const { return _scrollRect->Dragging() || _s
 // ---- the members' corner and the airship ----
 
 void BaseViewController::RefreshVipButton() { _vipCollectButton->Refresh(); }
-void BaseViewController::RefreshPiggyBankButton(bool hideBeforeTutorial) { _piggyBankButton->Refresh(hideBeforeTutorial); }
+void BaseViewController::RefreshPiggyBankButton(bool hideBeforeTutorial) {
+    _piggyBankButton->Refresh(hideBeforeTutorial);
+}
 void BaseViewController::FadePiggyBankButton() { _piggyBankButton->Fade(); }
 engine::Transform& BaseViewController::PiggyBankButton() const { return _piggyBankButton->Transform(); }
 

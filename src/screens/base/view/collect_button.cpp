@@ -20,7 +20,16 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(CollectButton) = {FIELD(_collectButton), FIELD(_image), FIELD(_icon), FIELD(_collectedText), FIELD(_resourceReadyBackground), FIELD(_resourceMaxBackground), FIELD(_itemBackground), FIELD(_animationCurve),};
+COMPONENT_FIELDS(CollectButton) = {
+    FIELD(_collectButton),
+    FIELD(_image),
+    FIELD(_icon),
+    FIELD(_collectedText),
+    FIELD(_resourceReadyBackground),
+    FIELD(_resourceMaxBackground),
+    FIELD(_itemBackground),
+    FIELD(_animationCurve),
+};
 
 namespace {
 
@@ -33,7 +42,8 @@ SpriteRef CollectIconOf(const BuildingState& state, BaseActivity& activity) {
         case BuildingType::Bank: return CommonIcons::GetIcon(IconType::Gold);
         case BuildingType::Forge: {
             const auto& recipe = state.As<ForgeState>()->ActiveRecipe;
-            return recipe ? activity.Manager().Configurations().ItemsConfiguration().GetImage(recipe->ItemId) : CommonIcons::GetIcon(IconType::Forge);
+            return recipe ? activity.Manager().Configurations().ItemsConfiguration().GetImage(recipe->ItemId)
+                          : CommonIcons::GetIcon(IconType::Forge);
         }
         default: return CommonIcons::GetResourceIcon(state.Config->ProductionType);
     }
@@ -85,9 +95,10 @@ void CollectButton::StartCollectAnimation(int32_t amount) {
 
 void CollectButton::FadeAway(float duration, std::function<void(float)> step) {
     SetInteractable(false);
-    BehaviourExtension::StartTask(*this, Task::GenericTween(duration, std::move(step)), {_fadeTag})->AddFinalizer([self = engine::Handle(this)] {
-        if (self) self->Owner().SetActive(false);
-    });
+    BehaviourExtension::StartTask(*this, Task::GenericTween(duration, std::move(step)), {_fadeTag})
+        ->AddFinalizer([self = engine::Handle(this)] {
+            if (self) self->Owner().SetActive(false);
+        });
 }
 
 }  // namespace morvik

@@ -20,8 +20,10 @@ namespace BattleWarmUp {
 std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* levelConfig, const std::string& titan);
 
 // Art that does not arrive is left to the battle, which shows its placeholder.
-Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds, std::string backgroundId, std::function<void()> onFinished);
-Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam, std::string backgroundId, std::function<void()> onFinished);
+Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds,
+                        std::string backgroundId, std::function<void()> onFinished);
+Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam,
+                        std::string backgroundId, std::function<void()> onFinished);
 
 void ClearCaches();  // of specials, enemies and backgrounds
 

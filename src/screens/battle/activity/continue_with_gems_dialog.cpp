@@ -15,9 +15,13 @@ void ShowRevivePrice(GenericButton& button, int32_t price, int32_t gold) {
     button.SetContents({"battleresults.defeat.fight", CommonIcons::GetIcon(IconType::Gold), color, L(price)});
 }
 
-COMPONENT_FIELDS(ContinueWithGemsDialog) = {FIELD(_giveUpButton), FIELD(_continueButton), FIELD(_progressIndicator), FIELD(_message), INJECT(_gameProgressManager),};
+COMPONENT_FIELDS(ContinueWithGemsDialog) = {
+    FIELD(_giveUpButton), FIELD(_continueButton),       FIELD(_progressIndicator),
+    FIELD(_message),      INJECT(_gameProgressManager),
+};
 
-void ContinueWithGemsDialog::ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp, std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
+void ContinueWithGemsDialog::ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp,
+                                              std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
     EnsureInjection();
     _price = price;
     _message->SetKey(messageKey);
@@ -35,10 +39,13 @@ void ContinueWithGemsDialog::SetProgressIndicatorActive(bool active) {
 }
 
 void ContinueWithGemsDialog::Resume() {
-    if (!_progressIndicator->Active()) ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
+    if (!_progressIndicator->Active())
+        ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
 }
 
-void ActivityManager::ShowContinueWithGemsDialog(Id messageKey, Action onGiveUp, std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
+void ActivityManager::ShowContinueWithGemsDialog(Id messageKey, Action onGiveUp,
+                                                 std::function<void(ContinueWithGemsDialog&)> onContinue,
+                                                 int32_t price) {
     auto& dialog = MakeDialog<ContinueWithGemsDialog>();
     dialog.ConfigureContent(messageKey, std::move(onGiveUp), std::move(onContinue), price);
     ShowDialogWithoutButtons("battleresults.defeat.title", dialog, DialogType::MultiAction);

@@ -18,7 +18,8 @@ void ShowRevivePrice(GenericButton& button, int32_t price, int32_t gold);
 class ContinueWithGemsDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "ContinueWithGems"; }
-    void ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp, std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price);
+    void ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp,
+                          std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price);
     void SetProgressIndicatorActive(bool active);  // while the server is being asked
     void Resume() override;
 

@@ -1,5 +1,5 @@
-#include "client/content/bundles/bundled_audio_data.h"
 #include "client/battle/battle_state_manager.h"
+#include "client/content/bundles/bundled_audio_data.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/resource_values.h"
@@ -10,11 +10,11 @@
 #include "rules/battle/modes/war_battle.h"
 #include "rules/common/glh.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorial_configuration.h"
 #include "screens/battle/activity/transition_handler.h"
+#include "screens/battle/tutorial/battle_tutorials.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/toolkit/layout/screen_fitting.h"
-#include "screens/battle/tutorial/battle_tutorials.h"
-#include "rules/tutorial/tutorial_configuration.h"
 
 namespace morvik {
 
@@ -23,7 +23,9 @@ COMPONENT_FIELDS(BattleActivity) = {
     INJECT(_gameProgressManager),
 };
 
-BattleActivity::BattleActivity() : _transitionHandler(std::make_unique<TransitionHandler>(*this)), _tutorials(std::make_unique<BattleTutorials>(*this)) {}
+BattleActivity::BattleActivity()
+    : _transitionHandler(std::make_unique<TransitionHandler>(*this)),
+      _tutorials(std::make_unique<BattleTutorials>(*this)) {}
 BattleActivity::~BattleActivity() = default;
 
 bool BattleActivity::PauseGameTime() const {
@@ -56,8 +58,9 @@ void BattleActivity::PrepareForCustomBattle(std::shared_ptr<morvik::BattleData> 
 
 void BattleActivity::PrepareForTutorialBattle(Action onBattleFinished, const LevelId& levelId) {
     const TutorialConfiguration& tutorial = ConfigurationManager().TutorialConfiguration();
-    const auto battle = TutorialBattleData::Create(levelId, tutorial.ParametersOf(levelId), tutorial.Logic, *_transitionHandler, CurrentProgress().Time,
-                                                   ConfigurationManager().ActiveConfigAndId().BattleConfigId);
+    const auto battle =
+        TutorialBattleData::Create(levelId, tutorial.ParametersOf(levelId), tutorial.Logic, *_transitionHandler,
+                                   CurrentProgress().Time, ConfigurationManager().ActiveConfigAndId().BattleConfigId);
     PrepareForCustomBattle(battle, std::move(onBattleFinished));
 }
 

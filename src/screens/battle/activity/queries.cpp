@@ -1,7 +1,7 @@
 #include <algorithm>
 
-#include "client/content/story/tutorial_flow_configuration.h"
 #include "client/battle/battle_state_manager.h"
+#include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "rules/battle/characters/enemy_instance.h"
@@ -13,6 +13,7 @@
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/level_properties.h"
+#include "rules/map/map_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/state/game_progress.h"
@@ -20,7 +21,6 @@
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
-#include "rules/map/map_configuration.h"
 
 namespace morvik {
 
@@ -35,14 +35,18 @@ const GameProgress& BattleActivity::CurrentProgress() const { return _gameProgre
 BattleType BattleActivity::TypeOfBattle() const { return BattleData().BattleType(); }
 std::optional<LevelId> BattleActivity::CurrentLevelId() const { return BattleData().BattleLevelId(); }
 
-bool BattleActivity::IsEventBattle() const { return TypeOfBattle() == BattleType::EventQuest || TypeOfBattle() == BattleType::MusicEvent; }
+bool BattleActivity::IsEventBattle() const {
+    return TypeOfBattle() == BattleType::EventQuest || TypeOfBattle() == BattleType::MusicEvent;
+}
 
 bool BattleActivity::IsPvPBattle() const {
     const BattleType type = TypeOfBattle();
     return type == BattleType::PvP || type == BattleType::PvpEvent || type == BattleType::AllianceWar;
 }
 
-bool BattleActivity::HasLoot() const { return TypeOfBattle() == BattleType::PvE || TypeOfBattle() == BattleType::Quest || IsEventBattle(); }
+bool BattleActivity::HasLoot() const {
+    return TypeOfBattle() == BattleType::PvE || TypeOfBattle() == BattleType::Quest || IsEventBattle();
+}
 
 bool BattleActivity::IsSeason2Level() const {
     const std::optional<LevelId> level = CurrentLevelId();
@@ -55,7 +59,9 @@ std::optional<BattleActivity::AllianceLink::WarOpponent> BattleActivity::WarOppo
     return Alliance.FindWarOpponent ? Alliance.FindWarOpponent(_warOpponentId) : std::nullopt;
 }
 
-WarEnemySupportType BattleActivity::EnemySupportType() const { return dynamic_cast<const AllianceWarBattleLogic&>(Logic()).EnemySupportType(); }
+WarEnemySupportType BattleActivity::EnemySupportType() const {
+    return dynamic_cast<const AllianceWarBattleLogic&>(Logic()).EnemySupportType();
+}
 
 std::string BattleActivity::BackgroundId() const {
     const BattleConfiguration& battle = Logic().BattleConfig();
@@ -63,11 +69,15 @@ std::string BattleActivity::BackgroundId() const {
         case BattleType::PvP: return Logic().Config().Raids->TierOf(CurrentProgress().SeenTrophies).BattleBackgroundId;
         case BattleType::PvpEvent: return battle.PvpEventBackgroundId;
         case BattleType::AllianceWar: return battle.AllianceWarBackgroundId;
-        case BattleType::HexMap: return TotalHordeEnemiesCount() > 0 ? battle.HexMapHordeBackgroundId : battle.HexMapTitanBackgroundId;
+        case BattleType::HexMap:
+            return TotalHordeEnemiesCount() > 0 ? battle.HexMapHordeBackgroundId : battle.HexMapTitanBackgroundId;
         case BattleType::Titan:
-            if (CurrentWaveEnemies().empty() || CurrentWaveEnemies().front()->Configuration().CustomBackgroundId.empty()) return battle.TitanBackgroundId;
+            if (CurrentWaveEnemies().empty() ||
+                CurrentWaveEnemies().front()->Configuration().CustomBackgroundId.empty())
+                return battle.TitanBackgroundId;
             return CurrentWaveEnemies().front()->Configuration().CustomBackgroundId;
-        case BattleType::OnBoardingTutorial: return Logic().Config().Map->GetLevelConfiguration(CurrentLevelId().value()).BattlegroundId;
+        case BattleType::OnBoardingTutorial:
+            return Logic().Config().Map->GetLevelConfiguration(CurrentLevelId().value()).BattlegroundId;
         default: return Logic().GetLevelConfiguration(CurrentLevelId().value()).BattlegroundId;
     }
 }
@@ -83,7 +93,9 @@ int32_t BattleActivity::CurrentTurn() const {
     return isRaid && Logic().CurrentTurn > Logic().BattleConfig().PvpTieBreakerStartTurns ? Logic().CurrentTurn : -1;
 }
 
-bool BattleActivity::HasPlayerWon() const { return TypeOfBattle() == BattleType::OnBoardingTutorial || Logic().GetBattleResult()->IsVictory; }
+bool BattleActivity::HasPlayerWon() const {
+    return TypeOfBattle() == BattleType::OnBoardingTutorial || Logic().GetBattleResult()->IsVictory;
+}
 bool BattleActivity::CurrentWaveIsLast() const { return CurrentWave() >= TotalWaves() && TutorialLevelIndex() != 2; }
 
 bool BattleActivity::HasEventSpecialElement(std::string& elementString) const {
@@ -102,11 +114,16 @@ bool BattleActivity::HasEventSpecialElement(std::string& elementString) const {
 // ---- clocks ----
 
 int64_t BattleActivity::BattleTimeMillis() const { return _stateManager->UptimeMillis(); }
-int32_t BattleActivity::PvpSecondsLeft() const { return std::max(0, Logic().BattleConfig().PvpBattleSecondsLimit - SecondsInBattle()); }
-int32_t BattleActivity::HexMapHordeSecondsLeft() const { return std::max(0, Logic().Config().Events->HexMap->HordeBattleSecondsLimit - SecondsInBattle()); }
+int32_t BattleActivity::PvpSecondsLeft() const {
+    return std::max(0, Logic().BattleConfig().PvpBattleSecondsLimit - SecondsInBattle());
+}
+int32_t BattleActivity::HexMapHordeSecondsLeft() const {
+    return std::max(0, Logic().Config().Events->HexMap->HordeBattleSecondsLimit - SecondsInBattle());
+}
 
 int32_t BattleActivity::TitanSecondsLeft() const {
-    const int32_t limit = IsHexMapBattle() ? Logic().Config().Events->HexMap->TitanBattleSecondsLimit : Logic().BattleConfig().TitanBattleSecondsLimit;
+    const int32_t limit = IsHexMapBattle() ? Logic().Config().Events->HexMap->TitanBattleSecondsLimit
+                                           : Logic().BattleConfig().TitanBattleSecondsLimit;
     const int64_t left = std::min<int64_t>(limit - SecondsInBattle(), _titanEscapeTime - GLH::ServerTimeSeconds());
     return static_cast<int32_t>(std::max<int64_t>(left, 0));
 }
@@ -124,10 +141,13 @@ bool BattleActivity::ShowTimer() const {
 // ---- tutorials ----
 
 std::string BattleActivity::ActiveTutorialStepId() const { return std::string(TutorialTracker::Get().ActiveStepId()); }
-int32_t BattleActivity::TutorialLevelIndex() const { return TypeOfBattle() == BattleType::OnBoardingTutorial ? CurrentLevelId()->Index : -1; }
+int32_t BattleActivity::TutorialLevelIndex() const {
+    return TypeOfBattle() == BattleType::OnBoardingTutorial ? CurrentLevelId()->Index : -1;
+}
 
 bool BattleActivity::IsOnboardingTutorialActive() const {
-    return !ActiveTutorialStepId().empty() && !CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+    return !ActiveTutorialStepId().empty() &&
+           !CurrentProgress().Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
 }
 
 bool BattleActivity::ShowElementsHelper() const { return TutorialLevelIndex() < 0 || TutorialLevelIndex() > 3; }
@@ -140,7 +160,8 @@ bool BattleActivity::IsForceInputTutorialBattleActive() const {
 
 bool BattleActivity::BattleButtonsHidden() const {
     const TutorialsState& tutorials = *CurrentProgress().Tutorials;
-    return !ActiveTutorialStepId().empty() && !(tutorials.IsTutorialCompleted(TutorialType::Onboarding) && tutorials.IsTutorialCompleted(TutorialType::BattleItems));
+    return !ActiveTutorialStepId().empty() && !(tutorials.IsTutorialCompleted(TutorialType::Onboarding) &&
+                                                tutorials.IsTutorialCompleted(TutorialType::BattleItems));
 }
 
 }  // namespace morvik

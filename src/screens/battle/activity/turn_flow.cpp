@@ -1,5 +1,5 @@
-#include "client/content/localisation/language_keys.h"
 #include "client/battle/battle_state_manager.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/runtime/engine_tools.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
@@ -27,11 +27,14 @@ void BattleActivity::OnElementsSwitched(Position p1, Position p2) {
 
 bool BattleActivity::IsSwitchBlocked(Position p1, Position p2) const {
     if (_waitingForForcedClick) return true;
-    const bool isForcedPair = (p1 == _forcedPosition1 && p2 == _forcedPosition2) || (p1 == _forcedPosition2 && p2 == _forcedPosition1);
+    const bool isForcedPair =
+        (p1 == _forcedPosition1 && p2 == _forcedPosition2) || (p1 == _forcedPosition2 && p2 == _forcedPosition1);
     return _waitingForForcedElementsSwitch && !isForcedPair;
 }
 
-void BattleActivity::OnExplodeSpecialElement(Position position) { _stateManager->OnExplodeSpecialElement(position, false); }
+void BattleActivity::OnExplodeSpecialElement(Position position) {
+    _stateManager->OnExplodeSpecialElement(position, false);
+}
 
 void BattleActivity::CastHeroSpecial(const HeroInstance& hero, int32_t targetEnemyIndex) {
     if (IsBattleFinished()) return;
@@ -76,13 +79,15 @@ void BattleActivity::ShowElementsInfo() { ShowInfoBox("battle.elementsinfo", _vi
 
 void BattleActivity::ShowLevelRules() {
     std::vector<TextKey> rules;
-    for (const auto& [type, property] : LevelProperties()) rules.push_back(Manager().GetLevelPropertyDescriptionKey(*property, property->Id));
+    for (const auto& [type, property] : LevelProperties())
+        rules.push_back(Manager().GetLevelPropertyDescriptionKey(*property, property->Id));
     ShowInfoBox(TextKey::Paragraphs(rules), nullptr);
     _levelRulesShown = true;
 }
 
 void BattleActivity::ShowInfoBox(const TextKey& text, const SpriteRef& picture) {
-    Manager().ShowMessageBox([this] { HideElementsInfo(); }, text, engine::Alignment::MiddleLeft, picture, engine::Alignment::MiddleCenter, true);
+    Manager().ShowMessageBox([this] { HideElementsInfo(); }, text, engine::Alignment::MiddleLeft, picture,
+                             engine::Alignment::MiddleCenter, true);
     _showingElementsInfo = true;
 }
 
@@ -90,21 +95,30 @@ void BattleActivity::HideElementsInfo() {
     if (std::exchange(_showingElementsInfo, false)) Manager().AllowUserInput();
 }
 
-void BattleActivity::ShowBattleTimerInfo(engine::Transform& rect) { Manager().ShowInformationBox("events.battletimer", "events.battletimer.tooltip", rect); }
-void BattleActivity::ShowBattleResourcesInfo(engine::Transform& rect) { Manager().ShowInformationBox("battleresults.levelup.reward", "battle.resources.tooltip", rect); }
-void BattleActivity::ShowAssassinBadgesInfo(engine::Transform& rect) { Manager().ShowInformationBox("battle.veteranbadges.tooltip.title", "battle.veteranbadges.tooltip", rect); }
+void BattleActivity::ShowBattleTimerInfo(engine::Transform& rect) {
+    Manager().ShowInformationBox("events.battletimer", "events.battletimer.tooltip", rect);
+}
+void BattleActivity::ShowBattleResourcesInfo(engine::Transform& rect) {
+    Manager().ShowInformationBox("battleresults.levelup.reward", "battle.resources.tooltip", rect);
+}
+void BattleActivity::ShowAssassinBadgesInfo(engine::Transform& rect) {
+    Manager().ShowInformationBox("battle.veteranbadges.tooltip.title", "battle.veteranbadges.tooltip", rect);
+}
 
 void BattleActivity::ShowAllianceWarRevengeAttackInfo(engine::Transform& rect) {
     const WarRuleConfiguration& rule = dynamic_cast<const AllianceWarBattleLogic&>(Logic()).WarRules();
     const TextKey effect(Language::GetAllianceWarRuleBattleDescription(rule.Id), rule.EnemySupportStrengthPerMil / 10);
-    Manager().ShowInformationBox(Language::GetAllianceWarRuleName(rule.Id), TextKey("alliance.war.enemy_support.description", effect), rect);
+    Manager().ShowInformationBox(Language::GetAllianceWarRuleName(rule.Id),
+                                 TextKey("alliance.war.enemy_support.description", effect), rect);
 }
 
-void BattleActivity::ShowStagePropertyInfo(engine::Transform& rect, const std::vector<const LevelPropertyConfiguration*>& properties) {
+void BattleActivity::ShowStagePropertyInfo(engine::Transform& rect,
+                                           const std::vector<const LevelPropertyConfiguration*>& properties) {
     Manager().ShowStagePropertyInformationBox(rect, properties);
 }
 
-void BattleActivity::ShowBlessingsInformation(const engine::Template& row, engine::Transform& rect, const std::vector<const BlessingInstance*>& activeBlessings) {
+void BattleActivity::ShowBlessingsInformation(const engine::Template& row, engine::Transform& rect,
+                                              const std::vector<const BlessingInstance*>& activeBlessings) {
     Manager().ShowBlessingsInformation(true, *row.Root().Get<SpriteAndTextComponent>(), rect, activeBlessings);
 }
 

@@ -35,7 +35,8 @@ void BattleGroundProp::Reset() {
     if (IsActive()) StartRoutine(Task::GenericTween(FadeInTime, [this](float phase) { SetAlpha(phase); }));
 }
 
-std::vector<engine::Handle<BattleGroundProp>> BattleBackgroundTemplateController::Setup(const BattleBackgroundData& data, engine::Object& parent, float foregroundOffset) {
+std::vector<engine::Handle<BattleGroundProp>> BattleBackgroundTemplateController::Setup(
+    const BattleBackgroundData& data, engine::Object& parent, float foregroundOffset) {
     Clean();
     if (!data.Animation) return {};
 
@@ -57,14 +58,18 @@ void BattleBackgroundTemplateController::Clean() {
 
 // ---- the scenery ----
 
-COMPONENT_FIELDS(BattleBackgroundController) = {FIELD(_ground), FIELD(_skyline), FIELD(_skylineTop), FIELD(_checkerboard), FIELD(_skyHorizon), FIELD(_fog),};
+COMPONENT_FIELDS(BattleBackgroundController) = {
+    FIELD(_ground), FIELD(_skyline), FIELD(_skylineTop), FIELD(_checkerboard), FIELD(_skyHorizon), FIELD(_fog),
+};
 
-void BattleBackgroundController::Configure(const BattleBackgroundData& backgroundData, bool isGroundAnimated, bool tutorialBattle) {
+void BattleBackgroundController::Configure(const BattleBackgroundData& backgroundData, bool isGroundAnimated,
+                                           bool tutorialBattle) {
     Clean();
     const auto apply = [self = engine::Handle(*this), asked = _configuration](const BundledBackgroundData::Data& art) {
         if (self && art && self->_configuration == asked) self->ApplyArt(*art);
     };
-    tutorialBattle ? apply(BundledBackgroundData::Get(backgroundData.Id())) : BundledBackgroundData::GetAsync(backgroundData.Id(), apply);
+    tutorialBattle ? apply(BundledBackgroundData::Get(backgroundData.Id()))
+                   : BundledBackgroundData::GetAsync(backgroundData.Id(), apply);
 
     _groundIsAnimated = isGroundAnimated;
     _ground->SetPhase(0);
@@ -106,7 +111,8 @@ Routine BattleBackgroundController::AnimateBackgroundRoutine(int32_t steps) {
     for (float elapsed = 0; elapsed < duration; elapsed += Clock::Current().UnscaledDeltaTime()) {
         const float walked = EasedTime(elapsed, duration) / stepDuration;
         _ground->SetPhase(start + walked);
-        for (const engine::Handle<BattleGroundProp>& prop : _groundProps) prop->SetPhase(-distance, std::min(walked, 1.0f));
+        for (const engine::Handle<BattleGroundProp>& prop : _groundProps)
+            prop->SetPhase(-distance, std::min(walked, 1.0f));
         co_yield NextFrame{};
     }
     _ground->SetPhase(start + steps);

@@ -43,7 +43,9 @@ void BattleGround::SetPhase(float phase) {
     MarkMeshDirty();
 }
 
-float BattleGround::PictureHeight() const { return _image ? _image->Size().y * Transform().Size().x / _image->Size().x : 0; }
+float BattleGround::PictureHeight() const {
+    return _image ? _image->Size().y * Transform().Size().x / _image->Size().x : 0;
+}
 
 void BattleGround::FillMesh(engine::Mesh& mesh) {
     const float height = PictureHeight();
@@ -52,7 +54,8 @@ void BattleGround::FillMesh(engine::Mesh& mesh) {
     const float top = area.Y + area.Height;
     for (float y = area.Y - Fraction(_phase) * height; y < top; y += height) {
         const float shown = std::min(1.0f, (top - y) / height);
-        mesh.AddQuad({area.X, y, area.Width, height * shown}, {uv.X, uv.Y, uv.Width, uv.Height * shown}, Color32(Color()));
+        mesh.AddQuad({area.X, y, area.Width, height * shown}, {uv.X, uv.Y, uv.Width, uv.Height * shown},
+                     Color32(Color()));
     }
 }
 
@@ -65,7 +68,9 @@ void BattleSky::SetSkyline(SpriteRef skyline) {
 }
 
 void BattleSky::FillMesh(engine::Mesh& mesh) {
-    if (_skyline) AddCurvedQuad(mesh, CornersOf(Widened(Transform().Rect())), CornersOf(InnerUv(*_skyline)), {2, 0, 1, 1, 3, 2}, Color(), {0, 1, false}, {2, 3, true});
+    if (_skyline)
+        AddCurvedQuad(mesh, CornersOf(Widened(Transform().Rect())), CornersOf(InnerUv(*_skyline)), {2, 0, 1, 1, 3, 2},
+                      Color(), {0, 1, false}, {2, 3, true});
 }
 
 COMPONENT_FIELDS(BattleHorizon) = {};
@@ -74,11 +79,17 @@ void BattleHorizon::FillMesh(engine::Mesh& mesh) {
     const Rect area = Widened(Transform().Rect());
     const morvik::Color full = Color(), none = full.WithAlpha(0);
     const float half = area.Height / 2;
-    AddCurvedQuad(mesh, CornersOf({area.X, area.Y, area.Width, half}), {}, {0, 2, 3, 3, 1, 0}, CornerColors{full, full, none, none}, {0, 1, true}, {2, 3, true});
-    AddCurvedQuad(mesh, CornersOf({area.X, area.Y + half, area.Width, half}), {}, {0, 2, 3, 3, 1, 0}, CornerColors{none, none, full, full}, {0, 1, true}, {2, 3, true});
+    AddCurvedQuad(mesh, CornersOf({area.X, area.Y, area.Width, half}), {}, {0, 2, 3, 3, 1, 0},
+                  CornerColors{full, full, none, none}, {0, 1, true}, {2, 3, true});
+    AddCurvedQuad(mesh, CornersOf({area.X, area.Y + half, area.Width, half}), {}, {0, 2, 3, 3, 1, 0},
+                  CornerColors{none, none, full, full}, {0, 1, true}, {2, 3, true});
 }
 
-COMPONENT_FIELDS(BattleFog) = {FIELD(_image), FIELD(_speed1), FIELD(_speed2),};
+COMPONENT_FIELDS(BattleFog) = {
+    FIELD(_image),
+    FIELD(_speed1),
+    FIELD(_speed2),
+};
 
 void BattleFog::OnFrame() {
     _phase1 = Fraction(_phase1 + _speed1 * Clock::Current().UnscaledDeltaTime());

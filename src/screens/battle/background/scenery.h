@@ -30,7 +30,9 @@ private:
 class BattleSky : public CurvedGraphic {
 public:
     void SetSkyline(SpriteRef skyline);
-    std::shared_ptr<engine::Texture> DrawingTexture() const override { return _skyline ? _skyline->Texture() : nullptr; }
+    std::shared_ptr<engine::Texture> DrawingTexture() const override {
+        return _skyline ? _skyline->Texture() : nullptr;
+    }
 
 protected:
     void FillMesh(engine::Mesh& mesh) override;

@@ -28,7 +28,12 @@ ShakenLayer& StateOf(ShakeLayer layer) {
 }  // namespace
 
 FIELD_STRUCT_FIELDS(ShakeTarget) = {FIELD(Layer), FIELD(TargetTransform)};
-COMPONENT_FIELDS(FullscreenShake) = {FIELD(Direction), FIELD(Amplitude), FIELD(Frequency), FIELD(Layer),};
+COMPONENT_FIELDS(FullscreenShake) = {
+    FIELD(Direction),
+    FIELD(Amplitude),
+    FIELD(Frequency),
+    FIELD(Layer),
+};
 
 void FullscreenShake::Init(const AnimationProperties&, float) {
     ShakenLayer& layer = StateOf(Layer);
@@ -42,7 +47,8 @@ void FullscreenShake::Init(const AnimationProperties&, float) {
     if (!view) view = engine::World::Current().FindFirst<BattleViewController>();
     if (!view) return Logging::LogWarning("Fullscreen shaking used in an invalid state. Use in battle view only.");
     layer.Targets = view->GetShakeTargets(Layer);
-    for (ShakeTarget& target : layer.Targets) target.OriginalPosition = target.TargetTransform->Transform().AnchoredPosition();
+    for (ShakeTarget& target : layer.Targets)
+        target.OriginalPosition = target.TargetTransform->Transform().AnchoredPosition();
 }
 
 void FullscreenShake::OnFrame() {
@@ -57,7 +63,8 @@ void FullscreenShake::Refresh() {
 
     const float excess = Amplitude - std::exchange(layer.Amplitude, Amplitude);
     const float cycles = _time * Frequency, angle = Direction.Evaluate(cycles) * 360;
-    const Vector2 motion = Vector2{std::cos(angle), std::sin(angle)} * (excess * std::sin(2 * std::numbers::pi_v<float> * cycles));
+    const Vector2 motion =
+        Vector2{std::cos(angle), std::sin(angle)} * (excess * std::sin(2 * std::numbers::pi_v<float> * cycles));
     for (const ShakeTarget& target : layer.Targets) {
         if (!target.TargetTransform) continue;
         engine::Transform& place = target.TargetTransform->Transform();
@@ -77,12 +84,24 @@ void FullscreenShake::OnDisabled() {
     }
 }
 
-COMPONENT_FIELDS(MatchSpreadAnimation) = {FIELD(_hideIfTop), FIELD(_hideIfNearTop), FIELD(_hideIfVerticalCenter), FIELD(_hideIfNearBottom), FIELD(_hideIfBottom), FIELD(_hideIfLeft), FIELD(_hideIfNearLeft), FIELD(_hideIfNearRight), FIELD(_hideIfRight),};
+COMPONENT_FIELDS(MatchSpreadAnimation) = {
+    FIELD(_hideIfTop),        FIELD(_hideIfNearTop),   FIELD(_hideIfVerticalCenter),
+    FIELD(_hideIfNearBottom), FIELD(_hideIfBottom),    FIELD(_hideIfLeft),
+    FIELD(_hideIfNearLeft),   FIELD(_hideIfNearRight), FIELD(_hideIfRight),
+};
 
 void MatchSpreadAnimation::Init(bool isRoot, const Properties& properties, float startTime) {
     if (const auto& match = properties.MatchProperties) {
         const std::pair<const Parts&, bool> rules[] = {
-            {_hideIfTop, match->IsTop()}, {_hideIfNearTop, match->IsNearTop()}, {_hideIfVerticalCenter, match->IsVerticalCenter()}, {_hideIfNearBottom, match->IsNearBottom()}, {_hideIfBottom, match->IsBottom()}, {_hideIfLeft, match->IsLeft()}, {_hideIfNearLeft, match->IsNearLeft()}, {_hideIfNearRight, match->IsNearRight()}, {_hideIfRight, match->IsRight()},
+            {_hideIfTop, match->IsTop()},
+            {_hideIfNearTop, match->IsNearTop()},
+            {_hideIfVerticalCenter, match->IsVerticalCenter()},
+            {_hideIfNearBottom, match->IsNearBottom()},
+            {_hideIfBottom, match->IsBottom()},
+            {_hideIfLeft, match->IsLeft()},
+            {_hideIfNearLeft, match->IsNearLeft()},
+            {_hideIfNearRight, match->IsNearRight()},
+            {_hideIfRight, match->IsRight()},
         };
         // First all come back from the last use, then those go that one of the rules hides.
         for (const bool hiding : {false, true}) {

@@ -34,7 +34,8 @@ void BringMatch5ToFront(const std::vector<TileMove>& moves) {
 }  // namespace
 
 void BattleViewController::InitializeGrid(std::vector<ElementData> elements, std::vector<Position> positions) {
-    BehaviourExtension::StartTask(*this, InitializeGridTask(std::move(elements), std::move(positions)), {_battleInitGridTag});
+    BehaviourExtension::StartTask(*this, InitializeGridTask(std::move(elements), std::move(positions)),
+                                  {_battleInitGridTag});
     if (_activity->IsPvPBattle()) _pvpOverlay->AnimatePvpInfo();
 }
 
@@ -91,21 +92,25 @@ Routine BattleViewController::SwitchElements(Position p1, Position p2, bool isRe
     _currentWeaponWave = 0;
 }
 
-Routine BattleViewController::ShuffleElements(std::vector<Position> origPositions, std::vector<Position> destPositions) {
+Routine BattleViewController::ShuffleElements(std::vector<Position> origPositions,
+                                              std::vector<Position> destPositions) {
     co_yield WaitForUnscaledSeconds(0.4f);
     HideHeraldSelectorsIfNeeded();
     ZorAudio::PlaySound(Sounds().ShieldsAppear);
     co_yield ExchangeTiles(origPositions, destPositions, 0.5f);
 }
 
-void BattleViewController::CreateSpecialElements(const std::vector<ElementData>& elements, const std::vector<Position>& positions) {
+void BattleViewController::CreateSpecialElements(const std::vector<ElementData>& elements,
+                                                 const std::vector<Position>& positions) {
     for (size_t i = 0; i < elements.size(); i++) {
         RemoveTile(positions[i]);  // only one that freezes is still there
         GridElement& tile = CreateNewGridElement(elements[i], positions[i]);
         tile.Transform().SetAnchoredPosition(GridPositionToAnchoredPosition(positions[i]));
     }
     const auto announce = [&](const std::string& sound, std::initializer_list<SpecialElementType> kinds) {
-        const auto isOfKind = [&](const ElementData& tile) { return std::find(kinds.begin(), kinds.end(), tile.Special) != kinds.end(); };
+        const auto isOfKind = [&](const ElementData& tile) {
+            return std::find(kinds.begin(), kinds.end(), tile.Special) != kinds.end();
+        };
         if (std::any_of(elements.begin(), elements.end(), isOfKind)) ZorAudio::PlaySound(sound);
     };
     using enum SpecialElementType;
@@ -114,7 +119,12 @@ void BattleViewController::CreateSpecialElements(const std::vector<ElementData>&
     announce(Sounds().Match5Appear, {Match5, TargetPracticeMatch5});
 }
 
-Routine BattleViewController::CreateNewElementsAndAdvance(std::vector<Position> oldPositions, std::vector<Position> newPositions, std::vector<ElementData> newElements, std::vector<Position> newElementsPositions, std::vector<ElementData> newSpecialElements, std::vector<Position> newSpecialElementsPositions) {
+Routine BattleViewController::CreateNewElementsAndAdvance(std::vector<Position> oldPositions,
+                                                          std::vector<Position> newPositions,
+                                                          std::vector<ElementData> newElements,
+                                                          std::vector<Position> newElementsPositions,
+                                                          std::vector<ElementData> newSpecialElements,
+                                                          std::vector<Position> newSpecialElementsPositions) {
     CreateSpecialElements(newSpecialElements, newSpecialElementsPositions);
     co_yield NextFrame{};
 
@@ -123,7 +133,8 @@ Routine BattleViewController::CreateNewElementsAndAdvance(std::vector<Position> 
         const Handle<GridElement> tile = std::exchange(_elements.Get(oldPositions[i]), nullptr);
         tile->UpdatePosition(newPositions[i]);
         _elements.Set(newPositions[i], tile);
-        moves.push_back({tile, GridPositionToAnchoredPosition(oldPositions[i]), GridPositionToAnchoredPosition(newPositions[i])});
+        moves.push_back(
+            {tile, GridPositionToAnchoredPosition(oldPositions[i]), GridPositionToAnchoredPosition(newPositions[i])});
     }
 
     // The highest newcomer of each column starts two rows below the board.

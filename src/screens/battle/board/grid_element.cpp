@@ -6,26 +6,41 @@
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
+#include "client/services/color_blind_helper.h"
 #include "core/support/geometry/noise.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/template.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
-#include "client/services/color_blind_helper.h"
 #include "ui/toolkit/lists/pool_manager.h"
 #include "ui/toolkit/text/freetype_text.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(GridElement) = {FIELD(_image), FIELD(_specialPivot), FIELD(_match4HorizontalTemplate), FIELD(_match4VerticalTemplate), FIELD(_targetPracticeTemplate), FIELD(_match4SquareTemplate), FIELD(_match5Template), FIELD(_match5SparkleTemplate), FIELD(_season2SparkleTemplate), FIELD(_bombNumber), FIELD(_frost),};
+COMPONENT_FIELDS(GridElement) = {
+    FIELD(_image),
+    FIELD(_specialPivot),
+    FIELD(_match4HorizontalTemplate),
+    FIELD(_match4VerticalTemplate),
+    FIELD(_targetPracticeTemplate),
+    FIELD(_match4SquareTemplate),
+    FIELD(_match5Template),
+    FIELD(_match5SparkleTemplate),
+    FIELD(_season2SparkleTemplate),
+    FIELD(_bombNumber),
+    FIELD(_frost),
+};
 
 void GridElement::OnCreated() {
-    for (const TemplateRef& pooled : {_match4HorizontalTemplate, _match4VerticalTemplate, _targetPracticeTemplate, _match4SquareTemplate, _match5Template, _match5SparkleTemplate, _season2SparkleTemplate}) {
+    for (const TemplateRef& pooled :
+         {_match4HorizontalTemplate, _match4VerticalTemplate, _targetPracticeTemplate, _match4SquareTemplate,
+          _match5Template, _match5SparkleTemplate, _season2SparkleTemplate}) {
         PoolManager::CreatePool(pooled->Root(), 3);
     }
 }
 
-void GridElement::Initialize(BattleViewController& battleView, morvik::Position position, const ElementData& elementData, std::shared_ptr<engine::Material> material) {
+void GridElement::Initialize(BattleViewController& battleView, morvik::Position position,
+                             const ElementData& elementData, std::shared_ptr<engine::Material> material) {
     Clean();
     _battleView = battleView;
     Position = position;
@@ -35,7 +50,8 @@ void GridElement::Initialize(BattleViewController& battleView, morvik::Position 
 
     const Color grey = battleView.GetColorBlindAdjustments(Element);
     _adjustedColor = grey.r;
-    _image->SetSprite(battleView.ClientConfig().GetElementHerald(Element, Special, &battleView.BattleActivity().LevelProperties()));
+    _image->SetSprite(
+        battleView.ClientConfig().GetElementHerald(Element, Special, &battleView.BattleActivity().LevelProperties()));
     _image->SetMaterial(std::move(material));
     _image->SetColor(grey);
     _image->Transform().SetAnchoredPosition({});
@@ -53,23 +69,31 @@ void GridElement::ThawIfFrozen() {
 void GridElement::Decorate(const ElementClientData& look) {
     const Color glow = look.HeraldGlowColor;
     switch (Special) {
-        case SpecialElementType::Match4Horizontal: return InitSpecialMatchAnimation(_match4HorizontalTemplate, look.GridMatch4MissileAnimationImage, 1, glow);
-        case SpecialElementType::Match4Vertical: return InitSpecialMatchAnimation(_match4VerticalTemplate, look.GridMatch4MissileAnimationImage, 1, glow);
-        case SpecialElementType::Match4Square: return InitSpecialMatchAnimation(_match4SquareTemplate, look.GridMatch4BombAnimationImage, 1, glow);
-        case SpecialElementType::TargetPracticeColumn: return InitSpecialMatchAnimation(_targetPracticeTemplate, look.GridTargetPracticeBombImage, 0.9f, glow);
-        case SpecialElementType::TargetPracticeMatch5: return InitSpecialMatchAnimation(_targetPracticeTemplate, look.GridTargetPracticeMatch5BombImage, 1.1f, glow);
+        case SpecialElementType::Match4Horizontal:
+            return InitSpecialMatchAnimation(_match4HorizontalTemplate, look.GridMatch4MissileAnimationImage, 1, glow);
+        case SpecialElementType::Match4Vertical:
+            return InitSpecialMatchAnimation(_match4VerticalTemplate, look.GridMatch4MissileAnimationImage, 1, glow);
+        case SpecialElementType::Match4Square:
+            return InitSpecialMatchAnimation(_match4SquareTemplate, look.GridMatch4BombAnimationImage, 1, glow);
+        case SpecialElementType::TargetPracticeColumn:
+            return InitSpecialMatchAnimation(_targetPracticeTemplate, look.GridTargetPracticeBombImage, 0.9f, glow);
+        case SpecialElementType::TargetPracticeMatch5:
+            return InitSpecialMatchAnimation(_targetPracticeTemplate, look.GridTargetPracticeMatch5BombImage, 1.1f,
+                                             glow);
         case SpecialElementType::Match5:
             InitSpecialMatchAnimation(_match5Template, look.GridMatch5Image, 1, glow);
             return InitSparkles(_match5SparkleTemplate, Color::White);
         case SpecialElementType::Bomb:
-            if (_battleView->BattleActivity().IsSeason2Level()) InitSparkles(_season2SparkleTemplate, look.HeraldSparkleColor);
+            if (_battleView->BattleActivity().IsSeason2Level())
+                InitSparkles(_season2SparkleTemplate, look.HeraldSparkleColor);
             return;
         default: return;
     }
 }
 
 // The loop stands in for the tile's own picture, which its images called "Shield" show.
-void GridElement::InitSpecialMatchAnimation(const EffectRef& loop, const SpriteRef& sprite, float scale, Color glowColor) {
+void GridElement::InitSpecialMatchAnimation(const EffectRef& loop, const SpriteRef& sprite, float scale,
+                                            Color glowColor) {
     _currentMatchAnimationTemplate = loop;
     _currentMatchAnimation = PoolManager::GetFromPool(loop->Root(), _specialPivot.Get());
     _currentMatchAnimation->Transform().SetAnchoredPosition({});
@@ -95,8 +119,10 @@ void GridElement::InitSparkles(const TemplateRef& sparkles, Color color) {
 }
 
 void GridElement::Clean() {
-    if (const auto loop = std::exchange(_currentMatchAnimation, nullptr)) PoolManager::ReturnToPool(loop.Get(), _currentMatchAnimationTemplate->Root());
-    if (const auto sparkles = std::exchange(_currentSparkles, nullptr)) PoolManager::ReturnToPool(sparkles.Get(), _currentSparklesTemplate->Root());
+    if (const auto loop = std::exchange(_currentMatchAnimation, nullptr))
+        PoolManager::ReturnToPool(loop.Get(), _currentMatchAnimationTemplate->Root());
+    if (const auto sparkles = std::exchange(_currentSparkles, nullptr))
+        PoolManager::ReturnToPool(sparkles.Get(), _currentSparklesTemplate->Root());
 }
 
 void GridElement::Hide() {
@@ -139,7 +165,9 @@ Routine GridElement::GlowRoutine() {
 }
 
 Routine GridElement::Pulse() {
-    return Task::GenericTween(2 * TweenDuration, [this](float phase) { SetGrey(_adjustedColor + GlowBrightness * (1 - std::abs(2 * phase - 1)), _adjustedColor); });
+    return Task::GenericTween(2 * TweenDuration, [this](float phase) {
+        SetGrey(_adjustedColor + GlowBrightness * (1 - std::abs(2 * phase - 1)), _adjustedColor);
+    });
 }
 
 Routine GridElement::Shake(float duration) {
@@ -201,7 +229,9 @@ AnimationRoot& MatchedElement::AnimationRoot() const { return *Get<morvik::Anima
 void MatchedElement::Init(ElementType element) {
     EnsureInjection();
     AnimationRoot().Init(true, BattleViewController::Tinted(element), 0);
-    if (element != ElementType::None) _staticShield->SetSprite(_configurationManager->BattleClientConfiguration().ElementClientData(element).GridImage);
+    if (element != ElementType::None)
+        _staticShield->SetSprite(
+            _configurationManager->BattleClientConfiguration().ElementClientData(element).GridImage);
 }
 
 COMPONENT_FIELDS(ElementsHelper) = {FIELD(_shields), FIELD(_arrows)};

@@ -16,7 +16,9 @@ BattleViewController::Properties BattleViewController::Tinted(std::string gradie
 }
 
 // Sets the special tiles off, link by link of their chain. The plain ones stay for the volley that follows.
-Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t currentMatchRound, int32_t currentMatchCombo, int32_t currentBlastCombo, int32_t extraElementalDamagePerMil) {
+Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t currentMatchRound,
+                                            int32_t currentMatchCombo, int32_t currentBlastCombo,
+                                            int32_t extraElementalDamagePerMil) {
     _stopNextMoveHintRoutine = true;
     if (currentMatchRound == 1) {
         _previousCurrentTurnBombsExploded = 0;
@@ -27,11 +29,13 @@ Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t c
     }
     co_yield NextFrame{};
 
-    std::stable_sort(combos.begin(), combos.end(), [](const Combo& a, const Combo& b) { return a.ChainIndex < b.ChainIndex; });
+    std::stable_sort(combos.begin(), combos.end(),
+                     [](const Combo& a, const Combo& b) { return a.ChainIndex < b.ChainIndex; });
     bool showExtra = false;
     int32_t chain = 0;
     for (const Combo& combo : combos) {
-        if (combo.ChainIndex > chain) co_yield WaitForUnscaledSeconds(0.5f * (combo.ChainIndex - std::exchange(chain, combo.ChainIndex)));
+        if (combo.ChainIndex > chain)
+            co_yield WaitForUnscaledSeconds(0.5f * (combo.ChainIndex - std::exchange(chain, combo.ChainIndex)));
 
         std::vector<ElementType> colourBombs;  // one of each colour is shown
         for (const Position cell : combo.Positions) {
@@ -45,31 +49,38 @@ Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t c
             PlaySpecialTile(tile);
         }
     }
-    ShowComboText(currentMatchCombo, currentBlastCombo, extraElementalDamagePerMil, showExtra && extraElementalDamagePerMil > 0);
+    ShowComboText(currentMatchCombo, currentBlastCombo, extraElementalDamagePerMil,
+                  showExtra && extraElementalDamagePerMil > 0);
 
     ZorAudio::PlaySound(Sounds().ShieldsMatch);
     const auto variations = static_cast<int32_t>(ZorAudio::GetAllVariationsOfGroup(Sounds().ShieldsCombo).size());
-    ZorAudio::PlaySound(Sounds().ShieldsCombo, 0, {}, {}, std::to_string(std::clamp(currentMatchCombo, 1, std::max(variations, 1))));
+    ZorAudio::PlaySound(Sounds().ShieldsCombo, 0, {}, {},
+                        std::to_string(std::clamp(currentMatchCombo, 1, std::max(variations, 1))));
 }
 
-void BattleViewController::ShowComboText(int32_t matchCombo, int32_t blastCombo, int32_t extraDamagePerMil, bool showExtra) {
+void BattleViewController::ShowComboText(int32_t matchCombo, int32_t blastCombo, int32_t extraDamagePerMil,
+                                         bool showExtra) {
     if (matchCombo <= 1 && blastCombo <= 1 && !showExtra) return;
     const BattleConfiguration& battle = _activity->Logic().BattleConfig();
     const int32_t increment = battle.GetWeaponBaseDamageMultiplierIncrementPerMil(matchCombo, blastCombo);
     if (increment <= 0 && extraDamagePerMil <= 0) return;
 
     const bool blastsHaveGrown = std::exchange(_previousCurrentTurnBombsExploded, blastCombo) < blastCombo;
-    const bool isBombCombo = battle.WeaponBaseDamageMultiplierIncrementPerBlastComboPerMil >= 1 && blastCombo >= 2 && blastsHaveGrown;
+    const bool isBombCombo =
+        battle.WeaponBaseDamageMultiplierIncrementPerBlastComboPerMil >= 1 && blastCombo >= 2 && blastsHaveGrown;
     _comboText->Owner().SetActive(true);
     _comboText->SetCombo(matchCombo, increment, extraDamagePerMil, showExtra, isBombCombo);
 }
 
 void BattleViewController::PlaySpecialTile(GridElement& tile) {
     switch (tile.Special) {
-        case SpecialElementType::Match4Horizontal: return PlayMatchAnimation(tile, Animations().Match4HorizontalShock, 0);
+        case SpecialElementType::Match4Horizontal:
+            return PlayMatchAnimation(tile, Animations().Match4HorizontalShock, 0);
         case SpecialElementType::Match4Vertical: return PlayMatchAnimation(tile, Animations().Match4VerticalShock, 0);
-        case SpecialElementType::TargetPracticeColumn: return PlayMatchAnimation(tile, Animations().TargetPracticeVerticalShock, 0);
-        case SpecialElementType::TargetPracticeMatch5: return PlayMatchAnimation(tile, Animations().TargetPracticeVerticalShock, 1);
+        case SpecialElementType::TargetPracticeColumn:
+            return PlayMatchAnimation(tile, Animations().TargetPracticeVerticalShock, 0);
+        case SpecialElementType::TargetPracticeMatch5:
+            return PlayMatchAnimation(tile, Animations().TargetPracticeVerticalShock, 1);
         case SpecialElementType::Match4Square: return PlayMatch4Animation(tile);
         case SpecialElementType::Match5: return PlayMatch5Animation(tile);
         case SpecialElementType::EventSpecial: return PlayCustomMatchAnimationIfNeeded(tile);
@@ -85,8 +96,10 @@ void BattleViewController::PlayMatchAnimation(GridElement& tile, const EffectRef
     properties.Source = &tile;
     properties.MatchProperties = {tile.Position};
     const auto [column, row] = tile.Position;
-    for (int32_t x = std::max(column - columnsAround, 0); x <= std::min(column + columnsAround, BattleLogic::Columns - 1); x++) {
-        if (GridElement* start = GetElementAt(x, row)) PlayAnimationFromPoolByRequest(effect, properties, &start->Anchor());
+    for (int32_t x = std::max(column - columnsAround, 0);
+         x <= std::min(column + columnsAround, BattleLogic::Columns - 1); x++) {
+        if (GridElement* start = GetElementAt(x, row))
+            PlayAnimationFromPoolByRequest(effect, properties, &start->Anchor());
     }
 }
 

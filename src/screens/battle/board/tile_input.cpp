@@ -2,6 +2,7 @@
 #include <numbers>
 
 #include "client/progress/configuration_manager.h"
+#include "client/services/color_blind_helper.h"
 #include "core/support/clock.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/client_config.h"
@@ -9,7 +10,6 @@
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
 #include "ui/toolkit/audio/zor_audio.h"
-#include "client/services/color_blind_helper.h"
 #include "ui/toolkit/lists/pool_manager.h"
 
 namespace morvik {
@@ -30,7 +30,8 @@ void PutSelectorOn(engine::Object& selector, GridElement& tile) {
 // ---- tiles ----
 
 GridElement& BattleViewController::CreateNewGridElement(const ElementData& elementData, Position position) {
-    GridElement& tile = *PoolManager::GetFromPool(*Templates().GridElement->Root().Get<GridElement>(), _elementsGrid.Get());
+    GridElement& tile =
+        *PoolManager::GetFromPool(*Templates().GridElement->Root().Get<GridElement>(), _elementsGrid.Get());
     tile.Transform().SetAnchoredPosition(OutOfSight);
     tile.Transform().SetSizeDelta(_gridElementSize);
     tile.Transform().SetLocalScale(1);
@@ -100,13 +101,16 @@ void BattleViewController::HideHeraldSelectorsIfNeeded() {
 
 // ---- hints and tutorials ----
 
-void BattleViewController::ForceSwitchElements(Position p1, Position p2, HandOrientation handOrientation, const TextKey& descriptionKey) {
+void BattleViewController::ForceSwitchElements(Position p1, Position p2, HandOrientation handOrientation,
+                                               const TextKey& descriptionKey) {
     _activity->ForceSwitchElements(handOrientation, descriptionKey, p1, p2);
     _activity->StartRoutine(PulseHeraldsRoutine(p1, p2));
 }
 
-void BattleViewController::ForceClickElement(Position position, ArrowPosition arrowPosition, std::function<void()> onClick, const TextKey& descriptionKey) {
-    _activity->ForcedInput(std::move(onClick), arrowPosition, true, true, descriptionKey, {Present(GetTile(position)).Owner()});
+void BattleViewController::ForceClickElement(Position position, ArrowPosition arrowPosition,
+                                             std::function<void()> onClick, const TextKey& descriptionKey) {
+    _activity->ForcedInput(std::move(onClick), arrowPosition, true, true, descriptionKey,
+                           {Present(GetTile(position)).Owner()});
     _stopNextMoveHintRoutine = true;
 }
 
@@ -137,7 +141,8 @@ Routine BattleViewController::PulseHeraldsRoutine(Position p1, Position p2) {
     second->Owner().SetAsLastSibling();
 
     for (float phase = 0; first && second; phase = std::fmod(phase + Clock::Current().UnscaledDeltaTime(), 2.0f)) {
-        const float glow = _stopNextMoveHintRoutine ? 0 : std::abs(std::sin(2 * std::numbers::pi_v<float> * std::min(phase, 1.0f)));
+        const float glow =
+            _stopNextMoveHintRoutine ? 0 : std::abs(std::sin(2 * std::numbers::pi_v<float> * std::min(phase, 1.0f)));
         for (GridElement* tile : {first.Get(), second.Get()}) {
             tile->SetImageScale(1 + 0.2f * glow);
             tile->SetGlow(glow);

@@ -17,7 +17,17 @@ namespace morvik {
 // ---- a raid's opening ----
 
 FIELD_STRUCT_FIELDS(PvpOverlay::PlayerInfo) = {FIELD(Parent), FIELD(Name)};
-COMPONENT_FIELDS(PvpOverlay) = {FIELD(_dimmer), FIELD(_versusText), FIELD(_opponentInfo), FIELD(_playerInfo), FIELD(_slideInAnimationCurve), FIELD(_vsAnimationCurve), FIELD(_totalDuration), FIELD(_dimmerFadeDuration), FIELD(_dimmerOpacity),};
+COMPONENT_FIELDS(PvpOverlay) = {
+    FIELD(_dimmer),
+    FIELD(_versusText),
+    FIELD(_opponentInfo),
+    FIELD(_playerInfo),
+    FIELD(_slideInAnimationCurve),
+    FIELD(_vsAnimationCurve),
+    FIELD(_totalDuration),
+    FIELD(_dimmerFadeDuration),
+    FIELD(_dimmerOpacity),
+};
 
 void PvpOverlay::Init(const std::string& playerName, const std::string& opponentName) {
     _playerInfo.Name->SetText(playerName);
@@ -45,7 +55,11 @@ Routine PvpOverlay::Animate() {
 
 // ---- a talent ----
 
-COMPONENT_FIELDS(HeroTalentNotification) = {FIELD(_icon), FIELD(_text), FIELD(_canvasGroup),};
+COMPONENT_FIELDS(HeroTalentNotification) = {
+    FIELD(_icon),
+    FIELD(_text),
+    FIELD(_canvasGroup),
+};
 
 void HeroTalentNotification::Init(HeroClassType heroClass) {
     if (heroClass != HeroClassType::None) {
@@ -65,7 +79,8 @@ void HeroTalentNotification::Show() {
 Routine HeroTalentNotification::AnimateActivation() {
     co_yield NextFrame{};
     const AnimationData& zoom = UiAnimations::Instance().TalentActivationZoom;
-    co_yield Task::GenericTween(zoom.Duration, [this, &zoom](float phase) { Transform().SetLocalScale(zoom.AnimationCurve.Evaluate(phase)); });
+    co_yield Task::GenericTween(
+        zoom.Duration, [this, &zoom](float phase) { Transform().SetLocalScale(zoom.AnimationCurve.Evaluate(phase)); });
     co_yield WaitForUnscaledSeconds(1);
     co_yield Task::GenericTween(1, [this](float phase) { _canvasGroup->SetAlpha(1 - phase); });
     Owner().SetActive(false);
@@ -73,7 +88,12 @@ Routine HeroTalentNotification::AnimateActivation() {
 
 // ---- status effects ----
 
-COMPONENT_FIELDS(StatusEffect) = {FIELD(_image), FIELD(_counterObject), FIELD(_counterText), FIELD(_animator),};
+COMPONENT_FIELDS(StatusEffect) = {
+    FIELD(_image),
+    FIELD(_counterObject),
+    FIELD(_counterText),
+    FIELD(_animator),
+};
 
 void StatusEffect::Init(SpriteRef sprite, int32_t turnsLeft, bool animate) {
     _image->SetSprite(std::move(sprite));

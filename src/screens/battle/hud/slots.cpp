@@ -11,7 +11,10 @@ namespace morvik {
 
 // ---- items ----
 
-COMPONENT_FIELDS(BattleItem) = {FIELD(_image), FIELD(_amountShadow), FIELD(_frame), FIELD(_amountText), FIELD(_selectedColor), FIELD(_unselectedColor),};
+COMPONENT_FIELDS(BattleItem) = {
+    FIELD(_image),      FIELD(_amountShadow),  FIELD(_frame),
+    FIELD(_amountText), FIELD(_selectedColor), FIELD(_unselectedColor),
+};
 
 void BattleItem::Init(const std::string& itemId, SpriteRef sprite, int32_t amount, OnClick onClick) {
     _itemId = itemId;
@@ -30,7 +33,9 @@ void BattleItem::ShowAsEmpty() {
     MarkAsSelected(false);
 }
 
-void BattleItem::SetAmount(int32_t amount) { amount < 1 ? ShowAsEmpty() : _amountText->SetText(std::to_string(amount)); }
+void BattleItem::SetAmount(int32_t amount) {
+    amount < 1 ? ShowAsEmpty() : _amountText->SetText(std::to_string(amount));
+}
 void BattleItem::MarkAsSelected(bool selected) { _frame->SetColor(selected ? _selectedColor : _unselectedColor); }
 void BattleItem::OnPointerClick(engine::PointerEvent&) { Fire(_onClick, _itemId); }
 
@@ -44,9 +49,15 @@ void BattleCodeElement::Show(SpriteRef sprite, Color glow) {
     Owner().SetActive(true);
 }
 
-COMPONENT_FIELDS(BattleCodeElementContainer) = {FIELD(_codeElements), FIELD(_useSpecialButton), FIELD(_infoButtonTransform),};
+COMPONENT_FIELDS(BattleCodeElementContainer) = {
+    FIELD(_codeElements),
+    FIELD(_useSpecialButton),
+    FIELD(_infoButtonTransform),
+};
 
-void BattleCodeElementContainer::Configure(BattleViewController& view, int32_t maxSlotCount, std::shared_ptr<BombPropertyClientConfiguration> codeElementsClientConfig, const std::vector<ElementType>& currentCodeElements) {
+void BattleCodeElementContainer::Configure(BattleViewController& view, int32_t maxSlotCount,
+                                           std::shared_ptr<BombPropertyClientConfiguration> codeElementsClientConfig,
+                                           const std::vector<ElementType>& currentCodeElements) {
     _view = view;
     _maxElementCount = maxSlotCount;
     _codeElementsBombConfig = std::move(codeElementsClientConfig);
@@ -72,7 +83,8 @@ void BattleCodeElementContainer::AddCodeElement(ElementType elementType) {
 
 void BattleCodeElementContainer::ShowInfo() {
     BattleActivity& battle = _view->BattleActivity();
-    if (const auto* code = battle.Logic().FindLevelProperty(LevelPropertyType::CodeElements)) battle.ShowStagePropertyInfo(_infoButtonTransform->Transform(), {code});
+    if (const auto* code = battle.Logic().FindLevelProperty(LevelPropertyType::CodeElements))
+        battle.ShowStagePropertyInfo(_infoButtonTransform->Transform(), {code});
 }
 
 }  // namespace morvik

@@ -12,9 +12,17 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(BattleInfoPanel) = {FIELD(_itemInfoPanel), FIELD(_itemInfoTitle), FIELD(_itemInfoMessage), FIELD(_itemInfoChooseTargetText), FIELD(_itemInfoIcon), FIELD(_itemInfoAutoCastButton), FIELD(_closeAreaItem), FIELD(_characterSheet), INJECT(_configurationManager),};
+COMPONENT_FIELDS(BattleInfoPanel) = {
+    FIELD(_itemInfoPanel),         FIELD(_itemInfoTitle),
+    FIELD(_itemInfoMessage),       FIELD(_itemInfoChooseTargetText),
+    FIELD(_itemInfoIcon),          FIELD(_itemInfoAutoCastButton),
+    FIELD(_closeAreaItem),         FIELD(_characterSheet),
+    INJECT(_configurationManager),
+};
 
-void BattleInfoPanel::SetCloseButtonAction(std::function<void()> action) { _closeAreaItem->OnClick = std::move(action); }
+void BattleInfoPanel::SetCloseButtonAction(std::function<void()> action) {
+    _closeAreaItem->OnClick = std::move(action);
+}
 engine::Transform& BattleInfoPanel::AutoCastButtonTransform() const { return _itemInfoAutoCastButton->Transform(); }
 
 void BattleInfoPanel::SetPanelState(InfoPanelState state) {
@@ -27,7 +35,8 @@ void BattleInfoPanel::SetPanelState(InfoPanelState state) {
     if (!ofBattler) _character = nullptr;
 }
 
-void BattleInfoPanel::ShowCharacterInfo(Character& view, ICharacterInstance& instance, bool isPvp, const LevelPropertyTable& levelProperties) {
+void BattleInfoPanel::ShowCharacterInfo(Character& view, ICharacterInstance& instance, bool isPvp,
+                                        const LevelPropertyTable& levelProperties) {
     if (WaitingForItemTarget) return;
     EnsureInjection();
     _character = view;
@@ -44,13 +53,16 @@ void BattleInfoPanel::Refresh() {
     if (_character) ShowCharacterInfo(*_character, *_characterInstance, _isPvp, *_levelProperties);
 }
 
-void BattleInfoPanel::ShowItemInfo(const std::string& itemId, bool hasTargets, bool targetsAll, bool isFirstTutorialBattleActive, std::function<void()> onAutoCastClick) {
+void BattleInfoPanel::ShowItemInfo(const std::string& itemId, bool hasTargets, bool targetsAll,
+                                   bool isFirstTutorialBattleActive, std::function<void()> onAutoCastClick) {
     EnsureInjection();
     WaitingForItemTarget = true;
     _itemInfoTitle->SetKey(Language::GetItemNameKey(itemId));
     _itemInfoMessage->SetKey(_configurationManager->GetItemDescription(itemId));
     _itemInfoIcon->SetSprite(_configurationManager->ItemsConfiguration().GetImage(itemId));
-    _itemInfoChooseTargetText->SetKey(targetsAll ? "battle.useitem" : hasTargets ? "battle.autotarget" : "battle.notarget");
+    _itemInfoChooseTargetText->SetKey(targetsAll   ? "battle.useitem"
+                                      : hasTargets ? "battle.autotarget"
+                                                   : "battle.notarget");
     _itemInfoChooseTargetText->SetColor(hasTargets ? TextColor::BrightYellow : TextColor::ResourceUnavailable);
     _itemInfoChooseTargetText->Owner().SetActive(!isFirstTutorialBattleActive);
     _itemInfoAutoCastButton->OnClick = hasTargets ? std::move(onAutoCastClick) : nullptr;

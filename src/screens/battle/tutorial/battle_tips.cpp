@@ -6,6 +6,8 @@
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/tutorial_switch.h"
+#include "core/support/clock.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -22,8 +24,6 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
-#include "core/support/clock.h"
-#include "client/services/tutorial_switch.h"
 
 namespace morvik {
 
@@ -31,7 +31,8 @@ namespace {
 
 Routine Pulse(engine::Handle<engine::Object> object) {
     while (object) {
-        object->Transform().SetLocalScale(1.06f + 0.06f * static_cast<float>(std::sin(6 * Clock::Current().UnscaledTime())));
+        object->Transform().SetLocalScale(1.06f +
+                                          0.06f * static_cast<float>(std::sin(6 * Clock::Current().UnscaledTime())));
         co_yield NextFrame{};
     }
 }
@@ -58,8 +59,9 @@ bool BattleTutorials::GuideItemStep(std::string_view stepId) {
             return false;
         }
         if (bandage && GetHeroToHeal() < 0) return false;
-        Manager().ForceUserInput(bandage ? View().TutorialItem() : View().TutorialItem2(), [this] { CompleteStep(true); }, ArrowPosition::Up,
-                                 tracker.ActiveStepText(), engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(
+            bandage ? View().TutorialItem() : View().TutorialItem2(), [this] { CompleteStep(true); }, ArrowPosition::Up,
+            tracker.ActiveStepText(), engine::Alignment::MiddleCenter, true, true);
         return true;
     }
     if (stepId == TutorialSteps::SelectItemTargetInBattle) {
@@ -75,7 +77,8 @@ bool BattleTutorials::GuideItemStep(std::string_view stepId) {
 // Nobody was hurt in it.
 void BattleTutorials::FinishTutorialIfNeeded() {
     TutorialTracker& tracker = TutorialTracker::Get();
-    if (tracker.IsAt(TutorialSteps::SelectItemInBattle) || tracker.IsAt(TutorialSteps::SelectItemTargetInBattle)) tracker.SkipUntilStep({});
+    if (tracker.IsAt(TutorialSteps::SelectItemInBattle) || tracker.IsAt(TutorialSteps::SelectItemTargetInBattle))
+        tracker.SkipUntilStep({});
 }
 
 // ---- tips ----
@@ -95,21 +98,26 @@ bool BattleTutorials::CheckTips() {
     if (level == flows.BattleSpecialReminder2LevelId) return ShowTutorialIfNeeded(BattleSpecialReminder2);
     // Another tip would replace this one before it was read; it comes a turn later.
     if (level == flows.BattleSpecialReminder3LevelId && ShowTutorialIfNeeded(BattleSpecialReminder3)) return true;
-    if (type == BattleType::PvE && config.Map->HasHeroBoss(*level, *config.Battle) && _activity.CurrentWaveIsLast()) return ShowTutorialIfNeeded(FirstHeroBossWave);
+    if (type == BattleType::PvE && config.Map->HasHeroBoss(*level, *config.Battle) && _activity.CurrentWaveIsLast())
+        return ShowTutorialIfNeeded(FirstHeroBossWave);
     if (type == BattleType::Titan) return ShowTutorialIfNeeded(FirstTitanBattle);
     if (type == BattleType::AllianceWar) return ShowTutorialIfNeeded(FirstWarBattle);
-    if (type == BattleType::PvE && level->GetDifficulty() == LevelDifficultyMode::Hard && ShowTutorialIfNeeded(HardModeAssassinEnemy)) return true;
+    if (type == BattleType::PvE && level->GetDifficulty() == LevelDifficultyMode::Hard &&
+        ShowTutorialIfNeeded(HardModeAssassinEnemy))
+        return true;
 
     for (const auto& [kind, property] : _activity.LevelProperties()) {
         if (kind == LevelPropertyType::Horde) return ShowTutorialIfNeeded(FirstZombieQuest);
         if (kind == LevelPropertyType::LimitedTurns) return ShowTutorialIfNeeded(FirstTargetPracticeQuest);
-        const bool untold = property->ShowRulesAs == LevelPropertyRulesLocation::Button && level && level->Index == 0 && !_activity.LevelRulesShown();
+        const bool untold = property->ShowRulesAs == LevelPropertyRulesLocation::Button && level && level->Index == 0 &&
+                            !_activity.LevelRulesShown();
         if (untold && TutorialSwitch::All) {
             _activity.ShowLevelRules();
             return true;
         }
     }
-    return _activity.CurrentProgress().Map->IsLevelUnlocked(flows.EnemyTargetingStartedLevelId) && ShowTutorialIfNeeded(EnemyTargeting);
+    return _activity.CurrentProgress().Map->IsLevelUnlocked(flows.EnemyTargetingStartedLevelId) &&
+           ShowTutorialIfNeeded(EnemyTargeting);
 }
 
 bool BattleTutorials::ShowTutorialIfNeeded(SimpleTutorialType tutorial) {
@@ -143,11 +151,13 @@ bool BattleTutorials::ShowTutorialIfNeeded(SimpleTutorialType tutorial) {
 bool BattleTutorials::TeachTargeting() {
     const auto sniper = std::ranges::find_if(_activity.Heroes(), [](const HeroInstance* hero) {
         const CharacterSpecialInstance* special = hero->CanUseSpecial() ? hero->GetCurrentSpecial() : nullptr;
-        return special && special->MainSpecialEffectType() == SpecialEffectType::Damage && special->TypeOfTarget() == TargetType::Single;
+        return special && special->MainSpecialEffectType() == SpecialEffectType::Damage &&
+               special->TypeOfTarget() == TargetType::Single;
     });
     const std::vector<Enemy*> enemies = View().GetAliveEnemies();
     if (sniper == _activity.Heroes().end() || enemies.size() < 2) return false;
-    const engine::Handle<Enemy> toughest = std::ranges::max(enemies, {}, [](const Enemy* enemy) { return enemy->Instance().CurrentHealth; });
+    const engine::Handle<Enemy> toughest =
+        std::ranges::max(enemies, {}, [](const Enemy* enemy) { return enemy->Instance().CurrentHealth; });
 
     const Action done = [this] {
         Manager().ProgressManager().CompleteSimpleTutorial(SimpleTutorialType::EnemyTargeting);
@@ -155,7 +165,9 @@ bool BattleTutorials::TeachTargeting() {
     };
     const Action cast = [this, done, hero = (*sniper)->Index] { View().ForceClickHero(hero, done, {}); };
     Say("battle.targeting_1", [this, toughest, cast] {
-        Manager().ForceUserInput(cast, ArrowPosition::Down, "tutorial.battle.targeting_2", engine::Alignment::LowerCenter, true, MessageBoxAnchors::BattleOverGrid, {&toughest->Transform()});
+        Manager().ForceUserInput(cast, ArrowPosition::Down, "tutorial.battle.targeting_2",
+                                 engine::Alignment::LowerCenter, true, MessageBoxAnchors::BattleOverGrid,
+                                 {&toughest->Transform()});
     });
     return true;
 }
@@ -169,7 +181,8 @@ void BattleTutorials::TeachWarBattle() {
         _activity.StopRoutine(pulse);
         button.Transform().SetLocalScale(1);
     };
-    Manager().ForceUserInput(button.RectTransform(), done, ArrowPosition::Down, "tutorial.war.battle2", engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(button.RectTransform(), done, ArrowPosition::Down, "tutorial.war.battle2",
+                             engine::Alignment::MiddleCenter, true, true);
 }
 
 }  // namespace morvik

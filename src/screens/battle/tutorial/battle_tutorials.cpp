@@ -40,7 +40,9 @@ void BattleTutorials::ForceInputDelayed(Action action, float delay) {
     BehaviourExtension::ExecuteDelayedAction(_activity, delay, std::move(action));
 }
 
-void BattleTutorials::Say(const std::string& textId, Action then) { TutorialTracker::Get().ShowMessage(Language::GetTutorialText(textId), std::move(then)); }
+void BattleTutorials::Say(const std::string& textId, Action then) {
+    TutorialTracker::Get().ShowMessage(Language::GetTutorialText(textId), std::move(then));
+}
 
 BattleTutorials::Action BattleTutorials::Free() {
     return [this] { Manager().AllowUserInput(); };
@@ -55,7 +57,8 @@ BattleTutorials::Action BattleTutorials::Hint() {
 
 // ---- the screen's forced input ----
 
-void BattleActivity::ForcedInput(Action onClick, ArrowPosition arrowPosition, bool dimmed, bool delayed, const TextKey& descriptionKey,
+void BattleActivity::ForcedInput(Action onClick, ArrowPosition arrowPosition, bool dimmed, bool delayed,
+                                 const TextKey& descriptionKey,
                                  const std::vector<engine::Handle<engine::Object>>& targets) {
     _waitingForForcedClick = true;
     Manager().StopAllUserInput();
@@ -68,25 +71,30 @@ void BattleActivity::ForcedInput(Action onClick, ArrowPosition arrowPosition, bo
         for (const engine::Handle<engine::Object>& target : targets) {
             if (target) rects.push_back(&target->Transform());
         }
-        Manager().ForceUserInput(tapped, arrowPosition, descriptionKey, engine::Alignment::MiddleCenter, dimmed, MessageBoxAnchors::BattleOverEnemies, rects);
+        Manager().ForceUserInput(tapped, arrowPosition, descriptionKey, engine::Alignment::MiddleCenter, dimmed,
+                                 MessageBoxAnchors::BattleOverEnemies, rects);
     });
 }
 
-void BattleActivity::ForceSwitchElements(HandOrientation handOrientation, const TextKey& descriptionKey, Position p1, Position p2) {
+void BattleActivity::ForceSwitchElements(HandOrientation handOrientation, const TextKey& descriptionKey, Position p1,
+                                         Position p2) {
     _waitingForForcedElementsSwitch = true;
     _forcedPosition1 = p1;
     _forcedPosition2 = p2;
     Manager().StopAllUserInput();
     BehaviourExtension::ExecuteDelayedAction(*this, DimmerDelay, [=, this] {
-        Manager().ForceDrag(handOrientation, descriptionKey, engine::Alignment::MiddleCenter, true, MessageBoxAnchors::BattleOverEnemies,
-                            Present(_view->GetTile(p1)).Transform(), Present(_view->GetTile(p2)).Transform());
+        Manager().ForceDrag(handOrientation, descriptionKey, engine::Alignment::MiddleCenter, true,
+                            MessageBoxAnchors::BattleOverEnemies, Present(_view->GetTile(p1)).Transform(),
+                            Present(_view->GetTile(p2)).Transform());
     });
 }
 
-void BattleViewController::ForceClickHero(int32_t heroIndex, std::function<void()> onClick, const TextKey& descriptionKey) {
+void BattleViewController::ForceClickHero(int32_t heroIndex, std::function<void()> onClick,
+                                          const TextKey& descriptionKey) {
     Hero& hero = GetHeroAt(heroIndex);
     hero.OnLongPress = nullptr;  // however long the finger rests, it casts
-    _activity->ForcedInput(std::move(onClick), ArrowPosition::Up, true, true, descriptionKey, {hero.Owner(), hero.IndicatorTransform()});
+    _activity->ForcedInput(std::move(onClick), ArrowPosition::Up, true, true, descriptionKey,
+                           {hero.Owner(), hero.IndicatorTransform()});
 }
 
 const TutorialConfiguration& ConfigurationManager::TutorialConfiguration() {

@@ -52,8 +52,10 @@ constexpr ForcedMove ForcedMoves[] = {
 };
 // clang-format on
 
-void ShowLeftAligned(ActivityManager& manager, const TextKey& text, const SpriteRef& picture, std::function<void()> then) {
-    manager.ShowMessageBox(std::move(then), text, engine::Alignment::MiddleLeft, picture, engine::Alignment::MiddleCenter, true);
+void ShowLeftAligned(ActivityManager& manager, const TextKey& text, const SpriteRef& picture,
+                     std::function<void()> then) {
+    manager.ShowMessageBox(std::move(then), text, engine::Alignment::MiddleLeft, picture,
+                           engine::Alignment::MiddleCenter, true);
 }
 
 }  // namespace
@@ -63,7 +65,8 @@ bool BattleTutorials::PlayScript(std::string_view stepId) {
     if (stepId == TutorialSteps::Battle11) return TeachColours();
 
     if (stepId == TutorialSteps::FourthOnboardingBattle && _tutorialTurn == 1) {
-        ForceInputDelayed([this] { Say("battle.enemy_turns", [this] { Say("battle.killdragon", Hint()); }); }, BattleActivity::DimmerDelay);
+        ForceInputDelayed([this] { Say("battle.enemy_turns", [this] { Say("battle.killdragon", Hint()); }); },
+                          BattleActivity::DimmerDelay);
     } else if (stepId == TutorialSteps::Battle13 && _tutorialTurn == 5) {
         ForceInputDelayed([this] { Say("armor_finish", Free()); }, 2);
     } else if (stepId == TutorialSteps::Battle15 && _tutorialTurn == 1) {
@@ -75,7 +78,8 @@ bool BattleTutorials::PlayScript(std::string_view stepId) {
 }
 
 bool BattleTutorials::ForceListedMove(std::string_view stepId) {
-    const ForcedMove* const move = std::ranges::find_if(ForcedMoves, [&](const ForcedMove& row) { return row.StepId == stepId && row.Turn == _tutorialTurn; });
+    const ForcedMove* const move = std::ranges::find_if(
+        ForcedMoves, [&](const ForcedMove& row) { return row.StepId == stepId && row.Turn == _tutorialTurn; });
     if (move == std::end(ForcedMoves)) return false;
 
     const Action force = [this, move] {
@@ -86,8 +90,10 @@ bool BattleTutorials::ForceListedMove(std::string_view stepId) {
             case ForcedMove::TapHero: return View().ForceClickHero(move->From.X, Free(), text);
         }
     };
-    const bool atOnce = stepId == TutorialSteps::FirstOnboardingBattle || stepId == TutorialSteps::SecondOnboardingBattle;
-    ForceInputDelayed([this, move, force] { move->Message ? Say(move->Message, force) : force(); }, atOnce ? 0 : BattleActivity::DimmerDelay);
+    const bool atOnce =
+        stepId == TutorialSteps::FirstOnboardingBattle || stepId == TutorialSteps::SecondOnboardingBattle;
+    ForceInputDelayed([this, move, force] { move->Message ? Say(move->Message, force) : force(); },
+                      atOnce ? 0 : BattleActivity::DimmerDelay);
     return true;
 }
 
@@ -106,10 +112,12 @@ bool BattleTutorials::TeachColours() {
 void BattleTutorials::ExplainColours() {
     const Action showChart = [this] {
         _activity.HideElementsInfo();  // the button's own, whose dismissal would end the lesson
-        ShowLeftAligned(Manager(), "battle.elementsinfo", View().ElementsHelperSprite(), [this] { Say("battle.end", Hint()); });
+        ShowLeftAligned(Manager(), "battle.elementsinfo", View().ElementsHelperSprite(),
+                        [this] { Say("battle.end", Hint()); });
     };
     // The button lies in the lowest corner: there is no room for an arrow below it.
-    Manager().ForceUserInput(View().ElementsHelper().RectTransform(), showChart, ArrowPosition::TopRight, "tutorial.battle.elements_4", engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(View().ElementsHelper().RectTransform(), showChart, ArrowPosition::TopRight,
+                             "tutorial.battle.elements_4", engine::Alignment::MiddleCenter, true, true);
 }
 
 }  // namespace morvik

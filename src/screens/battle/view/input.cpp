@@ -21,7 +21,8 @@ namespace morvik {
 
 void BattleViewController::SetAutoplay(bool on) {
     _autoplay = on;
-    _autoplayButton->ButtonImage()->SetSprite(on ? ClientConfig().Assets.AutoplayOn : ClientConfig().Assets.AutoplayOff);
+    _autoplayButton->ButtonImage()->SetSprite(on ? ClientConfig().Assets.AutoplayOn
+                                                 : ClientConfig().Assets.AutoplayOff);
     _autoplayButtonGlow->SetActive(on);
     ScreenUtils::SetSleepTimeout(on ? engine::Device::NeverSleep : engine::Device::SystemSleep);
 }
@@ -115,7 +116,8 @@ void BattleViewController::EnableHeroSpecialsIfNeeded() {
     if (_infoPanel->WaitingForItemTarget) return;  // late mana must not take the heroes' taps from the item
     for (Hero* hero : BattleHeroes()) {
         BindLongPress(*hero);
-        hero->EnableSpecialIfNeeded([this](Character& view, ICharacterInstance&) { OnSelectHeroSpecial(static_cast<Hero&>(view)); });
+        hero->EnableSpecialIfNeeded(
+            [this](Character& view, ICharacterInstance&) { OnSelectHeroSpecial(static_cast<Hero&>(view)); });
     }
 }
 
@@ -149,7 +151,9 @@ void BattleViewController::ShowHeroNotification(Hero& hero, const char* key) {
 void BattleViewController::BindLongPress(Character& character) {
     character.OnLongPress = nullptr;
     if (_activity->IsForceInputTutorialBattleActive()) return;
-    character.OnLongPress = [this](Character& view, ICharacterInstance& instance) { OnShowCharacterInfo(view, instance); };
+    character.OnLongPress = [this](Character& view, ICharacterInstance& instance) {
+        OnShowCharacterInfo(view, instance);
+    };
 }
 
 BattleInfoPanel& BattleViewController::InfoPanel() const { return *_infoPanel; }
@@ -174,17 +178,24 @@ void BattleViewController::OnSelectItem(const std::string& itemId) {
     for (const auto& [id, slot] : _itemIdToItemUi) slot->MarkAsSelected(id == itemId);
     _selectedItemId = itemId;
 
-    const auto& item = Present(_activity->Logic().Config().Inventory->Items.Item(itemId)->As<BattleItemConfiguration>());
-    const bool someTarget = ShowPossibleTargetsForItem(item.SideAffected, item.DirectSpecialEffectType, !item.HasSideEffects());
+    const auto& item =
+        Present(_activity->Logic().Config().Inventory->Items.Item(itemId)->As<BattleItemConfiguration>());
+    const bool someTarget =
+        ShowPossibleTargetsForItem(item.SideAffected, item.DirectSpecialEffectType, !item.HasSideEffects());
     const bool targetsAll = item.TypeOfTarget == TargetType::All;
-    _infoPanel->ShowItemInfo(itemId, someTarget || targetsAll, targetsAll, _activity->IsFirstTutorialBattleActive(), [this, &item] { UseSelectedItem([&] { _activity->AutoCastItem(item); }); });
+    _infoPanel->ShowItemInfo(itemId, someTarget || targetsAll, targetsAll, _activity->IsFirstTutorialBattleActive(),
+                             [this, &item] { UseSelectedItem([&] { _activity->AutoCastItem(item); }); });
 }
 
-bool BattleViewController::ShowPossibleTargetsForItem(SideAffectedType side, SpecialEffectType specialEffectType, bool hasOnlyMainEffect) {
+bool BattleViewController::ShowPossibleTargetsForItem(SideAffectedType side, SpecialEffectType specialEffectType,
+                                                      bool hasOnlyMainEffect) {
     bool someTarget = false;
     const auto show = [&](Character& view, SideAffectedType ownSide) {
-        const bool possible = (side == ownSide || side == SideAffectedType::Both) && view.IsPossibleTarget(specialEffectType, hasOnlyMainEffect);
-        view.ShowAsTarget(possible, [this](Character&, ICharacterInstance& target) { OnSelectTargetForItem(target); }, [this] { HideBattleItemAction(); });
+        const bool possible = (side == ownSide || side == SideAffectedType::Both) &&
+                              view.IsPossibleTarget(specialEffectType, hasOnlyMainEffect);
+        view.ShowAsTarget(
+            possible, [this](Character&, ICharacterInstance& target) { OnSelectTargetForItem(target); },
+            [this] { HideBattleItemAction(); });
         someTarget |= possible;
     };
     for (Hero* hero : BattleHeroes()) show(*hero, SideAffectedType::Heroes);
@@ -226,7 +237,9 @@ void BattleViewController::HideBattleItemTargetIndicators() {
 }
 
 void BattleViewController::ForceUsePotion(int32_t heroIndex, std::function<void()> onClick) {
-    _activity->ForcedInput(std::move(onClick), ArrowPosition::None, true, false, {}, {GetHeroAt(heroIndex).Owner(), GetHeroAt(heroIndex).IndicatorTransform(), AutoCastButtonTransform().Owner()});
+    _activity->ForcedInput(
+        std::move(onClick), ArrowPosition::None, true, false, {},
+        {GetHeroAt(heroIndex).Owner(), GetHeroAt(heroIndex).IndicatorTransform(), AutoCastButtonTransform().Owner()});
 }
 
 }  // namespace morvik

@@ -10,8 +10,8 @@
 #include "screens/battle/view/battler_views.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
-#include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/bars/timer_displays.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
 
@@ -43,7 +43,8 @@ Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
     } else if (_autoplay) {  // still, after the wait
         if (BeginMove()) _activity->MakeNextAutoMove(_currentEnemyTargetIndex);
     } else {
-        if (!std::exchange(_lastMoveWasInvalidSwitch, false) && !tutorialStarted) _activity->StartRoutine(ShowNextMoveHintRoutine());
+        if (!std::exchange(_lastMoveWasInvalidSwitch, false) && !tutorialStarted)
+            _activity->StartRoutine(ShowNextMoveHintRoutine());
         UserInputEnabled = true;
     }
 }
@@ -65,13 +66,20 @@ Routine BattleViewController::OnBattleFinished() {
     co_yield TaskManager::WaitForTagToFinish(_enemyDeathTag, "BattleFinished", WaitTimeout, true);
 
     const bool againstTitan = _activity->IsTitanBattle() || _activity->IsHexMapBattle();
-    const EffectRef effect = IsVictory() ? Animations().Victory : againstTitan ? Animations().TitanFightOver : Animations().Defeat;
-    PlayEndingAnimation(effect, IsVictory() ? Sounds().Victory : againstTitan ? Sounds().TitanBattleOver : Sounds().Defeat, IsVictory() ? "Fire" : "Defeat");
+    const EffectRef effect = IsVictory()    ? Animations().Victory
+                             : againstTitan ? Animations().TitanFightOver
+                                            : Animations().Defeat;
+    PlayEndingAnimation(effect,
+                        IsVictory()    ? Sounds().Victory
+                        : againstTitan ? Sounds().TitanBattleOver
+                                       : Sounds().Defeat,
+                        IsVictory() ? "Fire" : "Defeat");
     co_yield WaitForUnscaledSeconds(effect->Root().Get<AnimationRoot>()->Duration());
     ConcludeEnding();
 }
 
-void BattleViewController::PlayEndingAnimation(const EffectRef& effect, const std::string& sound, const char* gradient) {
+void BattleViewController::PlayEndingAnimation(const EffectRef& effect, const std::string& sound,
+                                               const char* gradient) {
     _activity->HideElementsInfo();
     _finalAnimationStarted = _stopNextMoveHintRoutine = true;
     _endAnimationStart = TimeProvider::Instance().UnscaledTimeSinceStartup();
@@ -120,16 +128,18 @@ Routine BattleViewController::OnTutorialDarkLordKilledParty() {
     co_yield Task::GenericTween(2.5f, [this](float phase) {
         for (Hero* hero : BattleHeroes()) hero->SetMainColor(Color::Black.WithAlpha(0.75f + 0.1f * phase));
     });
-    BehaviourExtension::StartTask(*this, AnimateDarkLordKilledPartyTask(_elementsGrid->Add<engine::CanvasGroup>(), engine::Object::Create("BlackFade", &Owner())));
+    BehaviourExtension::StartTask(*this, AnimateDarkLordKilledPartyTask(_elementsGrid->Add<engine::CanvasGroup>(),
+                                                                        engine::Object::Create("BlackFade", &Owner())));
     co_yield NextFrame{};
 }
 
-Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid, Handle<engine::Object> blackFade) {
+Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid,
+                                                             Handle<engine::Object> blackFade) {
     Task::Current().AddFinalizer([grid, blackFade] {
         if (grid) grid->Owner().Remove(*grid);
         TaskManager::Run("BlackFade", nullptr, Task::ExecuteDelayedAction(0.5f, [blackFade] {
-            if (blackFade) blackFade->Destroy();
-        }));
+                             if (blackFade) blackFade->Destroy();
+                         }));
     });
     co_yield Task::GenericTween(1, [this, grid](float phase) {
         grid->SetAlpha(1 - phase);
@@ -148,7 +158,8 @@ std::string BattleViewController::GetDebugStatus() const {
     for (int32_t y = BattleLogic::Rows - 1; y >= 0; y--) {
         for (int32_t x = 0; x < BattleLogic::Columns; x++) {
             const GridElement* tile = GetElementAt(x, y);
-            text += " " + (tile ? NameOf(tile->Element).substr(0, 1) + ":" + std::to_string(tile->Owner().InstanceId()) : "(null)");
+            text += " " + (tile ? NameOf(tile->Element).substr(0, 1) + ":" + std::to_string(tile->Owner().InstanceId())
+                                : "(null)");
         }
         text += "\n";
     }

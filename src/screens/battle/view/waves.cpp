@@ -39,7 +39,14 @@ Routine BattleViewController::LoadEnemiesIfNeeded(std::vector<IEnemyInstance*> e
 Enemy& BattleViewController::InstantiateEnemy(IEnemyInstance& instance, bool isSpawned) {
     const LogicConfiguration& config = _activity->Logic().Config();
     Enemy& enemy = (instance.Titan() ? Templates().Titan : Templates().Enemy)->Instantiate<Enemy>(_enemiesPanel.Get());
-    enemy.Init(instance, *_enemiesPanel, {.ClientConfig = &ClientConfig(), .BattleConfig = &*config.Battle, .CostumeConfig = &*config.Costumes, .GridElementSize = _gridElementSize, .IsSpawned = isSpawned, .CustomDeathInfo = GetCustomEnemyDeathInfo(enemy), .IsBattleStart = _activity->IsFirstTurn()});
+    enemy.Init(instance, *_enemiesPanel,
+               {.ClientConfig = &ClientConfig(),
+                .BattleConfig = &*config.Battle,
+                .CostumeConfig = &*config.Costumes,
+                .GridElementSize = _gridElementSize,
+                .IsSpawned = isSpawned,
+                .CustomDeathInfo = GetCustomEnemyDeathInfo(enemy),
+                .IsBattleStart = _activity->IsFirstTurn()});
     BindEnemyInput(enemy);
     enemy.SetShadow(Present(_activity->GetCurrentBackgroundData()).CheckerboardTint);
     return enemy;
@@ -47,12 +54,14 @@ Enemy& BattleViewController::InstantiateEnemy(IEnemyInstance& instance, bool isS
 
 // Who stands lower is drawn over those behind him.
 void BattleViewController::SortEnemyTransformsByPositionY(std::vector<Handle<Enemy>> views) {
-    std::stable_sort(views.begin(), views.end(), [](const auto& a, const auto& b) { return a->InitialPosition.y < b->InitialPosition.y; });
+    std::stable_sort(views.begin(), views.end(),
+                     [](const auto& a, const auto& b) { return a->InitialPosition.y < b->InitialPosition.y; });
     for (const Handle<Enemy>& view : views) view->Owner().SetAsFirstSibling();
 }
 
 Routine BattleViewController::ShowEnemyWave(EnemyList enemies) {
-    BehaviourExtension::StartTask(*this, LoadEnemiesIfNeeded({enemies.begin(), enemies.end()}), {_loadEnemiesOnDemandTag});
+    BehaviourExtension::StartTask(*this, LoadEnemiesIfNeeded({enemies.begin(), enemies.end()}),
+                                  {_loadEnemiesOnDemandTag});
     _comboText->Hide();
     co_yield TaskManager::WaitForTagToFinish(_battleActionTag, "ShowEnemyWave", WaitTimeout, true);
     co_yield TaskManager::WaitForTagToFinish(_enemyDeathTag, "ShowEnemyWave", WaitTimeout, true);
@@ -87,21 +96,25 @@ Routine BattleViewController::FadeInEnemies() {
 
 void BattleViewController::AnnounceWave() {
     const morvik::BattleActivity& battle = *_activity;
-    const bool isFirstOfAll = battle.TypeOfBattle() == BattleType::OnBoardingTutorial && battle.CurrentLevelId()->Index == 0;
+    const bool isFirstOfAll =
+        battle.TypeOfBattle() == BattleType::OnBoardingTutorial && battle.CurrentLevelId()->Index == 0;
     if (battle.IsPvPBattle() || isFirstOfAll) return;
 
     const LevelPropertyTable& properties = battle.LevelProperties();
     if (!properties.ContainsKey(LevelPropertyType::Horde)) {
-        _activity->StartRoutine(ShowWaveText(!properties.ContainsKey(LevelPropertyType::LimitedTurns), battle.IsTitanBattle()));
+        _activity->StartRoutine(
+            ShowWaveText(!properties.ContainsKey(LevelPropertyType::LimitedTurns), battle.IsTitanBattle()));
     }
-    for (const auto& counter : {_normalWaveCounter, _eventWaveCounter}) counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
+    for (const auto& counter : {_normalWaveCounter, _eventWaveCounter})
+        counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
 }
 
 Routine BattleViewController::ShowWaveText(bool hasBoss, bool isTitan) {
     _turnCount = 0;
     UpdateStagePropertyTurnCounter();
     if (!_activity->CurrentWaveIsLast()) {
-        return AnimateBattleInfoText(TextKey::Format("battle.currentwave", _activity->CurrentWave(), _activity->TotalWaves()), {}, false);
+        return AnimateBattleInfoText(
+            TextKey::Format("battle.currentwave", _activity->CurrentWave(), _activity->TotalWaves()), {}, false);
     }
     return AnimateBattleInfoText(!hasBoss ? "battle.last_wave" : isTitan ? "common.titan" : "battle.boss", {}, hasBoss);
 }
@@ -123,7 +136,8 @@ Routine BattleViewController::SpawnNewEnemy(IEnemyInstance* instance) {
     const Vector2 place = enemy->Transform().AnchoredPosition();
     const Vector2 start{_gridElementSize.x * (instance->LeftPositionPerMil() <= 3500 ? -5 : 12), place.y};
     const std::function<void(float)> slide = [&](float phase) {
-        enemy->Transform().SetAnchoredPosition(Lerp(start, place, std::clamp(_enemySpawnCurve.Evaluate(phase), 0.0f, 1.0f)));
+        enemy->Transform().SetAnchoredPosition(
+            Lerp(start, place, std::clamp(_enemySpawnCurve.Evaluate(phase), 0.0f, 1.0f)));
     };
     co_yield Task::GenericTween(_enemySpawnDuration, slide);
 }

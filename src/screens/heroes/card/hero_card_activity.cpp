@@ -23,7 +23,10 @@
 
 namespace morvik {
 
-void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer, bool showLevelUpOptions, OptionalId ownedHeroId, OptionalId costumeId, bool scrollerActive, bool isCostumeInSummonPreview, bool isMonsterIsland) {
+void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer,
+                                            bool showShowcaseDisclaimer, bool showLevelUpOptions,
+                                            OptionalId ownedHeroId, OptionalId costumeId, bool scrollerActive,
+                                            bool isCostumeInSummonPreview, bool isMonsterIsland) {
     const HeroDefinition hero = heroDefinition;
     HeroCardOptions options{.OwnedHeroId = ownedHeroId.value_or(""),
                             .CostumeId = costumeId,
@@ -33,7 +36,8 @@ void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition
                             .ShowShowcaseDisclaimer = showShowcaseDisclaimer,
                             .IsCostumeSummonPreview = isCostumeInSummonPreview,
                             .IsMonsterIsland = isMonsterIsland};
-    if (scrollerActive && showLevelUpOptions) options.OrderedOwnedHeroesIds = Screen<RosterActivity>().OrderedOwnedHeroesIds();
+    if (scrollerActive && showLevelUpOptions)
+        options.OrderedOwnedHeroesIds = Screen<RosterActivity>().OrderedOwnedHeroesIds();
 
     HeroCardActivity& card = Screen<HeroCardActivity>();
     if (scrollerActive) DropIfOnTop(card);
@@ -62,7 +66,8 @@ void HeroCardActivity::ChangeCostume(const HeroDefinition& heroDefinition) {
 void HeroCardActivity::ConfigureCard(const HeroDefinition& heroDefinition, bool isCostumeChanged) {
     CreateCostumeIfNeeded();
     auto config = std::make_shared<HeroCardViewConfig>(Manager(), heroDefinition, _options, isCostumeChanged);
-    _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer, _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
+    _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
+                   _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
     _view->Refresh();
 }
 
@@ -77,7 +82,8 @@ bool HeroCardActivity::CreateCostumeIfNeeded() {
 
 void HeroCardActivity::ChangeDisplayedHero(const std::string& ownedHeroId) {
     const HeroDefinition& hero = Progress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
-    Manager().StartHeroInfoActivity(hero, false, false, true, ownedHeroId, hero.IsCostume() ? OptionalCostumeId(hero.Id) : std::nullopt, true);
+    Manager().StartHeroInfoActivity(hero, false, false, true, ownedHeroId,
+                                    hero.IsCostume() ? OptionalCostumeId(hero.Id) : std::nullopt, true);
 }
 
 bool HeroCardActivity::HandleBackAction() {
@@ -94,18 +100,22 @@ void HeroCardActivity::GoBack() {
 void HeroCardActivity::MarkAsDirty() { Manager().MarkHeroesAsDirty(); }
 
 void HeroCardActivity::ShowFavouriteNotification(bool favourite) {
-    Manager().ShowLightweightNotification(favourite ? "herocard.favourite_added_message" : "herocard.favourite_removed_message", 600);
+    Manager().ShowLightweightNotification(
+        favourite ? "herocard.favourite_added_message" : "herocard.favourite_removed_message", 600);
 }
 
 void HeroCardActivity::ChangeFavoriteStatus(bool status) {
     GameProgressManager& manager = Manager().ProgressManager();
     if (!manager.HasValidGameProgress() || !_view->Hero().OwnedHero()) return;
-    if (Progress().Heroes->IsFavoriteHero(OwnedHeroId()) != status) manager.ChangeHeroFavoriteStatus(OwnedHeroId(), status);
+    if (Progress().Heroes->IsFavoriteHero(OwnedHeroId()) != status)
+        manager.ChangeHeroFavoriteStatus(OwnedHeroId(), status);
 }
 
 // ---- where its buttons lead ----
 
-OptionalCostumeId HeroCardActivity::ShownCostumeId() const { return _view->Hero().Definition().IsCostume() ? _options.CostumeId : std::nullopt; }
+OptionalCostumeId HeroCardActivity::ShownCostumeId() const {
+    return _view->Hero().Definition().IsCostume() ? _options.CostumeId : std::nullopt;
+}
 
 void HeroCardActivity::HandOverTo(Opener open) {
     if (!CreateCostumeIfNeeded()) return;
@@ -119,16 +129,22 @@ void HeroCardActivity::GoToLevelUp() { HandOverTo(&ActivityManager::StartHeroLev
 void HeroCardActivity::GoToAscension() { HandOverTo(&ActivityManager::StartHeroAscensionActivity); }
 
 void HeroCardActivity::LevelUpHeroSpecial() {
-    IsHeroSpecialLevelUpAvailable() ? HandOverTo(&ActivityManager::StartSpecialSkillLearnActivity) : ShowSpecialLevelUpFeatureLockedDialog();
+    IsHeroSpecialLevelUpAvailable() ? HandOverTo(&ActivityManager::StartSpecialSkillLearnActivity)
+                                    : ShowSpecialLevelUpFeatureLockedDialog();
 }
 
-bool HeroCardActivity::IsHeroSpecialLevelUpAvailable() const { return Progress().Tutorials->IsHeroSpecialLevelUpUnlocked(); }
+bool HeroCardActivity::IsHeroSpecialLevelUpAvailable() const {
+    return Progress().Tutorials->IsHeroSpecialLevelUpUnlocked();
+}
 
 bool HeroCardActivity::CanLevelUpSpecial() const {
-    return _view->Hero().IsInRoster() && Progress().Heroes->CanLevelUpHeroSpecial(OwnedHeroId(), _options.CostumeId) == OperationResult::Ok;
+    return _view->Hero().IsInRoster() &&
+           Progress().Heroes->CanLevelUpHeroSpecial(OwnedHeroId(), _options.CostumeId) == OperationResult::Ok;
 }
 
-bool HeroCardActivity::CanLevelUpClass() const { return _view->Hero().OwnedHero() && Progress().Heroes->CanUnlockNextTalentTreeNode(OwnedHeroId()); }
+bool HeroCardActivity::CanLevelUpClass() const {
+    return _view->Hero().OwnedHero() && Progress().Heroes->CanUnlockNextTalentTreeNode(OwnedHeroId());
+}
 
 bool HeroCardActivity::IsPlayerInHexMapCampsite() const {
     const auto player = _allianceManager->HexMapEventStarted() ? _allianceManager->HexMapPlayer() : nullptr;
@@ -138,24 +154,33 @@ bool HeroCardActivity::IsPlayerInHexMapCampsite() const {
 // ---- why they do not ----
 
 void HeroCardActivity::ShowLevelUpDisabledDialog() {
-    if (_view->Hero().HasMaxAscension()) return Manager().ShowSimpleDialog("CannotLevelupHero", "common.levelup", "levelup.hero_cannot_be_leveled_up");
-    const TextKey message = TextKey::Paragraphs({"levelup.hero_cannot_be_leveled_up", "levelup.hero_promotion_available"});
-    Manager().ShowSimpleDialog("CannotLevelupHeroPromotionAvailable", "common.levelup", message, DialogType::Normal, {{"hero.upgrade", Manager().CloseThen([this] { GoToAscension(); })}});
+    if (_view->Hero().HasMaxAscension())
+        return Manager().ShowSimpleDialog("CannotLevelupHero", "common.levelup", "levelup.hero_cannot_be_leveled_up");
+    const TextKey message =
+        TextKey::Paragraphs({"levelup.hero_cannot_be_leveled_up", "levelup.hero_promotion_available"});
+    Manager().ShowSimpleDialog("CannotLevelupHeroPromotionAvailable", "common.levelup", message, DialogType::Normal,
+                               {{"hero.upgrade", Manager().CloseThen([this] { GoToAscension(); })}});
 }
 
-void HeroCardActivity::ShowAscensionDisabledDialog() { Manager().ShowSimpleDialog("CannotPromoteHero", "hero.upgrade", "levelup.hero_cannot_be_promoted"); }
+void HeroCardActivity::ShowAscensionDisabledDialog() {
+    Manager().ShowSimpleDialog("CannotPromoteHero", "hero.upgrade", "levelup.hero_cannot_be_promoted");
+}
 
 void HeroCardActivity::ShowSpecialLevelUpFeatureLockedDialog() {
     const MapConfiguration& map = *Progress().Config->Map;
-    Manager().ShowSimpleDialog("SpecialLevelUpLocked", "hero.special.levelup.title", {"map.province.feature_locked", map.GetProvinceIndex(map.HeroSpecialLevelUpUnlockAtProvince) + 1});
+    Manager().ShowSimpleDialog(
+        "SpecialLevelUpLocked", "hero.special.levelup.title",
+        {"map.province.feature_locked", map.GetProvinceIndex(map.HeroSpecialLevelUpUnlockAtProvince) + 1});
 }
 
 void HeroCardActivity::ShowTalentTreeFeatureLockedDialog() {
-    Manager().ShowSimpleDialog("TalentTreeLocked", "hero.talenttree", {"hero.talenttree.locked", Progress().Config->HeroClass->TalentTreeXpLevelRequirement});
+    Manager().ShowSimpleDialog("TalentTreeLocked", "hero.talenttree",
+                               {"hero.talenttree.locked", Progress().Config->HeroClass->TalentTreeXpLevelRequirement});
 }
 
 void HeroCardActivity::ShowCostumeFeatureLockedDialog() {
-    Manager().ShowSimpleDialog("CostumeLocked", "hero.costume", {"hero.costume.locked", Progress().Config->Costumes->CostumesXpLevelRequirement});
+    Manager().ShowSimpleDialog("CostumeLocked", "hero.costume",
+                               {"hero.costume.locked", Progress().Config->Costumes->CostumesXpLevelRequirement});
 }
 
 // ---- tutorials ----
@@ -176,13 +201,15 @@ void HeroCardActivity::ShowTutorialStep() {
     using engine::Alignment;
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (tutorial.IsAt(TutorialSteps::TrainingCollectFinalize) && _view->OkButton) {
-        Manager().ForceUserInput(_view->OkButton->Transform(), tutorial.StepCompleter(), ArrowPosition::Right, {}, Alignment::MiddleCenter, true, false);
+        Manager().ForceUserInput(_view->OkButton->Transform(), tutorial.StepCompleter(), ArrowPosition::Right, {},
+                                 Alignment::MiddleCenter, true, false);
     } else if (tutorial.IsAt(TutorialSteps::OpenLevelUp) && _view->LevelUpButton) {
         tutorial.ForceStepTap(_view->LevelUpButton->Transform(), ArrowPosition::Up);
     } else if (tutorial.IsAt(TutorialSteps::OpenUpgrade) && _view->AscendButton) {
         tutorial.ForceStepTap(_view->AscendButton->Transform(), ArrowPosition::Up);
     } else if (tutorial.IsAt(TutorialSteps::PressSpecialLevelUp)) {
-        tutorial.ForceStepTap(_view->LevelUpSpecialButton(), ArrowPosition::Up, tutorial.ActiveStepText(), Alignment::UpperCenter);
+        tutorial.ForceStepTap(_view->LevelUpSpecialButton(), ArrowPosition::Up, tutorial.ActiveStepText(),
+                              Alignment::UpperCenter);
     } else if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedOpenTree) && _view->TalentTreeButton()) {
         tutorial.ForceStepTap(_view->TalentTreeButton()->Transform(), ArrowPosition::Up, tutorial.ActiveStepText());
     }

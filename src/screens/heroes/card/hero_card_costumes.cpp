@@ -25,13 +25,16 @@
 
 namespace morvik {
 
-bool HeroCardView::HasCostumes() const { return Hero().OwnedHero() && Hero().Progress().Heroes->HasCostumesForHero(Hero().OwnedId()); }
+bool HeroCardView::HasCostumes() const {
+    return Hero().OwnedHero() && Hero().Progress().Heroes->HasCostumesForHero(Hero().OwnedId());
+}
 
 void HeroCardView::InitCostumeSelector() {
     if (Hero().IsCostumeSummonPreview) {
         _costumeSelector->InitForCostumeSummonPreview(Hero().Progress(), Hero().ConfigId());
     } else if (HasCostumes()) {
-        _costumeSelector->Init(Hero().Progress(), *Hero().OwnedHero(), Hero().ConfigId(), [this] { Card().ShowCostumeFeatureLockedDialog(); });
+        _costumeSelector->Init(Hero().Progress(), *Hero().OwnedHero(), Hero().ConfigId(),
+                               [this] { Card().ShowCostumeFeatureLockedDialog(); });
     }
 }
 
@@ -44,13 +47,16 @@ void HeroCardView::SetCostumeButtons() {
 
     TextKey message = "herocard.permanent_bonus.description";
     if (!preview) message = TextKey::Paragraphs({message, "herocard.costume.team_change_description"});
-    OnTooltip("Front/Costumes/Info", [this, message](engine::Transform& rect) { Manager().ShowInformationBox("costumeitem.header", message, rect); });
+    OnTooltip("Front/Costumes/Info", [this, message](engine::Transform& rect) {
+        Manager().ShowInformationBox("costumeitem.header", message, rect);
+    });
 }
 
 void HeroCardView::ShowCostumeBonus() {
     const HeroConfiguration& config = Hero().Config;
     const int32_t bonusLevel = Hero().Definition().PermanentCostumeBonusLevel;
-    if (!Show("Front/Icons/CostumeBonus", HasCostumes() || bonusLevel > 0 || (config.IsCostume() && Hero().IsOwned()))) return;
+    if (!Show("Front/Icons/CostumeBonus", HasCostumes() || bonusLevel > 0 || (config.IsCostume() && Hero().IsOwned())))
+        return;
 
     const BattleConfiguration& battle = *Hero().LogicConfig->Battle;
     int32_t costumeCount = 0;
@@ -62,38 +68,48 @@ void HeroCardView::ShowCostumeBonus() {
     const TextColor color = bonusLevel > 0 ? TextColor::BrightYellow : TextColor::FadedGrey;
     Show("Front/Icons/CostumeBonus/Amount", Hero().OwnedHero() && costumeCount > 1);
     Label("Front/Icons/CostumeBonus/Amount").SetKey("herocard.costume.amount", std::to_string(costumeCount));
-    for (const char* path : {"Front/Icons/CostumeBonus/Amount", "Front/Icons/CostumeBonus/Text"}) Label(path).SetColor(color);
+    for (const char* path : {"Front/Icons/CostumeBonus/Amount", "Front/Icons/CostumeBonus/Text"})
+        Label(path).SetColor(color);
 
     const CostumeConfiguration& costumes = *Hero().LogicConfig->Costumes;
-    const std::string bonusesId = config.GetCostumeBonusesId(battle), maxLevelId = config.GetMaxLevelCostumeBonusesId(battle);
+    const std::string bonusesId = config.GetCostumeBonusesId(battle),
+                      maxLevelId = config.GetMaxLevelCostumeBonusesId(battle);
     const bool best = costumes.HasMaxLevelCostumeBonus(bonusLevel, config.Rarity, bonusesId, maxLevelId);
     engine::Image& icon = Picture("Front/Icons/CostumeBonus/Icon");
     icon.SetSprite(CommonIcons::GetIcon(best ? IconType::CostumeBonusMax : IconType::CostumeBonus));
     icon.SetMaterial(bonusLevel > 0 ? nullptr : UiStyles::Instance().GrayscaleMaterial);
     const CostumeBonuses bonuses = costumes.GetCostumeBonuses(bonusLevel, config.Rarity, bonusesId, maxLevelId);
-    OnTooltip("Front/Icons/CostumeBonus", [this, bonuses, costumeCount](engine::Transform& rect) { Card().ShowCostumeBonusTooltip(bonuses, costumeCount, rect); });
+    OnTooltip("Front/Icons/CostumeBonus", [this, bonuses, costumeCount](engine::Transform& rect) {
+        Card().ShowCostumeBonusTooltip(bonuses, costumeCount, rect);
+    });
 }
 
 // On the island a hero wears what it has set out in.
 bool HeroCardView::IsCostumeActive() const {
     if (!Hero().IsMonsterIsland) return Hero().OwnedHero()->ActiveHeroDefinition().Id == Hero().ConfigId();
-    return std::ranges::any_of(Hero().Progress().Heroes->GetHexMapAttackTeam().TeamMembers, [this](const TeamMemberDefinition& member) {
-        const std::string worn = member.ActiveHeroDefinitionId.value_or("");
-        return member.OwnedHeroId == Hero().OwnedId() && (worn == Hero().ConfigId() || (worn.empty() && !Hero().Config.IsCostume()));
-    });
+    return std::ranges::any_of(Hero().Progress().Heroes->GetHexMapAttackTeam().TeamMembers,
+                               [this](const TeamMemberDefinition& member) {
+                                   const std::string worn = member.ActiveHeroDefinitionId.value_or("");
+                                   return member.OwnedHeroId == Hero().OwnedId() &&
+                                          (worn == Hero().ConfigId() || (worn.empty() && !Hero().Config.IsCostume()));
+                               });
 }
 
 void HeroCardView::ChangeVisibleCostume(const std::string& costumeId) {
     if (Hero().IsCostumeSummonPreview) {
-        return Card().ChangeCostume(Heroes::GetFullyUpgradedHeroDefinition(*Hero().LogicConfig, costumeId, Hero().Progress().Time, false, true));
+        return Card().ChangeCostume(Heroes::GetFullyUpgradedHeroDefinition(*Hero().LogicConfig, costumeId,
+                                                                           Hero().Progress().Time, false, true));
     }
     const KeyHeroDefinitionPair* const owned = Hero().OwnedHero();
     if (!owned) return;
-    Card().ChangeCostume(owned->HasCostume(costumeId) ? owned->GetHeroDefinition(costumeId).Copy() : HeroDefinition::BasicCostumeWithIdAndParent(costumeId, owned->Key));
+    Card().ChangeCostume(owned->HasCostume(costumeId)
+                             ? owned->GetHeroDefinition(costumeId).Copy()
+                             : HeroDefinition::BasicCostumeWithIdAndParent(costumeId, owned->Key));
 }
 
 void HeroCardView::ShowCostumeChangeConfirmationIfNeededAndChangeActiveCostume() {
-    if (Hero().Progress().Progression->XpLevel < Hero().LogicConfig->Costumes->CostumesXpLevelRequirement) return Card().ShowCostumeFeatureLockedDialog();
+    if (Hero().Progress().Progression->XpLevel < Hero().LogicConfig->Costumes->CostumesXpLevelRequirement)
+        return Card().ShowCostumeFeatureLockedDialog();
     if (!Hero().OwnedHero() || IsCostumeActive()) return;
     if (!IsCostumeChangedConfirmationDialogNeeded()) return ChangeActiveCostume();
 
@@ -102,13 +118,16 @@ void HeroCardView::ShowCostumeChangeConfirmationIfNeededAndChangeActiveCostume()
         ChangeActiveCostume();
         Manager().HideInformationBox();
     };
-    Card().ShowFullInformationBox("costume.changed.title", "costume.changed.message", _costumeSelector->EquipButton().Transform(), VerticalPosition::Auto, {{"common.cancel", cancel}, {"costume.equip", equip, ButtonStyle::Highlighted}});
+    Card().ShowFullInformationBox("costume.changed.title", "costume.changed.message",
+                                  _costumeSelector->EquipButton().Transform(), VerticalPosition::Auto,
+                                  {{"common.cancel", cancel}, {"costume.equip", equip, ButtonStyle::Highlighted}});
 }
 
 bool HeroCardView::IsCostumeChangedConfirmationDialogNeeded() const {
     const GameProgress& progress = Hero().Progress();
     const std::string id = Hero().OwnedId();
-    return !Hero().IsMonsterIsland && (progress.Heroes->IsInMainTeam(id) || progress.Heroes->IsHeroInWarDefense(id) || progress.PvpEvents->IsHeroInActiveTournamentDefenseTeam(id));
+    return !Hero().IsMonsterIsland && (progress.Heroes->IsInMainTeam(id) || progress.Heroes->IsHeroInWarDefense(id) ||
+                                       progress.PvpEvents->IsHeroInActiveTournamentDefenseTeam(id));
 }
 
 void HeroCardView::ChangeActiveCostume() {
@@ -116,12 +135,15 @@ void HeroCardView::ChangeActiveCostume() {
     const std::string ownedId = Hero().OwnedId(), costumeId = Hero().ConfigId();
     switch (Hero().Progress().Heroes->CanChangeActiveCostume(ownedId, costumeId)) {
         case OperationResult::Ok: break;
-        case OperationResult::CannotChangeCostumeDuringRaidTournament: return Manager().ShowLightweightNotification("costume.error.cannot_change_during_raid_tournament");
+        case OperationResult::CannotChangeCostumeDuringRaidTournament:
+            return Manager().ShowLightweightNotification("costume.error.cannot_change_during_raid_tournament");
         case OperationResult::CostumeNotOwned:
-            return Logging::LogWarning("Trying to change costume " + costumeId + " for ownedHeroId " + ownedId + ", but the costume does not exist.");
+            return Logging::LogWarning("Trying to change costume " + costumeId + " for ownedHeroId " + ownedId +
+                                       ", but the costume does not exist.");
         default: return;
     }
-    Manager().ProgressManager().ChangeActiveCostume(ownedId, costumeId, Card().IsPlayerInHexMapCampsite(), Hero().IsMonsterIsland);
+    Manager().ProgressManager().ChangeActiveCostume(ownedId, costumeId, Card().IsPlayerInHexMapCampsite(),
+                                                    Hero().IsMonsterIsland);
     Manager().ChangeActiveCostume(ownedId, costumeId);
     ZorAudio::PlaySound("ui_item_appear");
     _costumeSelector->Refresh(false, IsCostumeActive());

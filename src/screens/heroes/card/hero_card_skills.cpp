@@ -40,13 +40,16 @@ ButtonStyle TabStyleOf(ElementType element) {
 
 void HeroCardView::PrepareSkills() {
     const HeroConfiguration& config = Hero().Config;
-    Picture("Front/Details/Special/Icon/Picture").SetSprite(Manager().Configurations().BattleClientConfiguration().GetSpecialIcon(config.SpecialId));
+    Picture("Front/Details/Special/Icon/Picture")
+        .SetSprite(Manager().Configurations().BattleClientConfiguration().GetSpecialIcon(config.SpecialId));
     OnTap("Front/Details/Special/Learn", [this] { Card().LevelUpHeroSpecial(); });
-    OnTooltip("Front/Details/Speed", [this](engine::Transform& rect) { Card().ShowStatInfo(CharacterStat::Mana, rect); });
+    OnTooltip("Front/Details/Speed",
+              [this](engine::Transform& rect) { Card().ShowStatInfo(CharacterStat::Mana, rect); });
     OnTooltip("Front/Details/Special/Level", [this](engine::Transform& rect) { Card().ShowSpecialLevelTooltip(rect); });
     OnTooltip("Front/Details/Talent/Class", [this](engine::Transform& rect) { Card().ShowClassLevelTooltip(rect); });
 
-    for (TabButton* tab : _specialSkillTalentTabs->Owner().GetAllInDescendants<TabButton>()) tab->SetStyle(TabStyleOf(config.Element));
+    for (TabButton* tab : _specialSkillTalentTabs->Owner().GetAllInDescendants<TabButton>())
+        tab->SetStyle(TabStyleOf(config.Element));
     _specialSkillTalentTabs->Prepare({TabType::HeroCardSpecial, TabType::HeroCardTalent});
     _specialSkillTalentTabs->SwitchTab(TabType::HeroCardSpecial);
 }
@@ -54,15 +57,19 @@ void HeroCardView::PrepareSkills() {
 void HeroCardView::RefreshSpecialSkillAndTalents() {
     const int32_t nodes = Hero().Definition().UnlockedTalentNodesCount();
     const bool hasTalents = Hero().HasClass() && nodes > 0;
-    if (!hasTalents && _specialSkillTalentTabs->CurrentTab == TabType::HeroCardTalent) _specialSkillTalentTabs->SwitchTab(TabType::HeroCardSpecial);
+    if (!hasTalents && _specialSkillTalentTabs->CurrentTab == TabType::HeroCardTalent)
+        _specialSkillTalentTabs->SwitchTab(TabType::HeroCardSpecial);
     Show("Front/Details/Tabs", hasTalents);
     Show("Front/Details/Caption", !hasTalents);
     Show("Front/Icons/Class/Level", hasTalents);
     Label("Front/Icons/Class/Level/Amount").SetText(std::to_string(nodes));
-    Show("Front/Icons/Class/Hint", Hero().HasClass() && HasLevelUpButtons() && Hero().Definition().IsFullyLeveledUp(*Hero().LogicConfig) && Card().CanLevelUpClass());
+    Show("Front/Icons/Class/Hint", Hero().HasClass() && HasLevelUpButtons() &&
+                                       Hero().Definition().IsFullyLeveledUp(*Hero().LogicConfig) &&
+                                       Card().CanLevelUpClass());
 
     const CharacterStats stats = Hero().Stats();
-    const int32_t speed = Hero().LogicConfig->Battle->ManaPointsToManaSpeed(stats.Mana - stats.Mana * stats.ManaBonusPerMil / 1000);
+    const int32_t speed =
+        Hero().LogicConfig->Battle->ManaPointsToManaSpeed(stats.Mana - stats.Mana * stats.ManaBonusPerMil / 1000);
     Label("Front/Details/Speed/Amount").SetKey(Language::GetManaSpeedKey(speed), speed);
 
     const bool onTalent = _specialSkillTalentTabs->CurrentTab == TabType::HeroCardTalent;
@@ -88,7 +95,8 @@ void HeroCardView::RefreshSpecial() {
     Show("Front/Details/Special/Hint", !mastered && HasLevelUpButtons() && Card().CanLevelUpSpecial());
 
     ExtraDescriptions extras;
-    const auto special = SpecialDescriptionHelper::MakeSpecial(Hero().LogicConfig, config.SpecialId, hero.SpecialLevel, Hero().Stats().Attack);
+    const auto special = SpecialDescriptionHelper::MakeSpecial(Hero().LogicConfig, config.SpecialId, hero.SpecialLevel,
+                                                               Hero().Stats().Attack);
     const TextKey description = SpecialDescriptionHelper::GetKey(special, nullptr, &extras);
     ShowDescription(description, std::move(extras));
 }
@@ -100,10 +108,13 @@ void HeroCardView::RefreshTalent() {
     Label("Front/Details/Name").SetKey(Language::GetHeroTalentSkillNameKey(classType));
     Picture("Front/Details/Talent/Class/Icon").SetSprite(CommonIcons::GetHeroClassIcon(classType));
     Label("Front/Details/Talent/Class/Level/Amount").SetText(std::to_string(hero.UnlockedTalentNodesCount()));
-    Label("Front/Details/Talent/Level/Amount").SetFormatKey("common.value_and_max", hero.UnlockedTalentSkillNodeCount(classes, classType), classes.MaxTalentSkillNodeCount(classType, Hero().Rarity()));
+    Label("Front/Details/Talent/Level/Amount")
+        .SetFormatKey("common.value_and_max", hero.UnlockedTalentSkillNodeCount(classes, classType),
+                      classes.MaxTalentSkillNodeCount(classType, Hero().Rarity()));
 
     ExtraDescriptions extras;
-    const TextKey description = HeroTalentDescriptionHelper::TalentSkillDescriptionKey(Hero().LogicConfig, classType, Hero().Stats().TalentSkillActivationPerMil, &extras);
+    const TextKey description = HeroTalentDescriptionHelper::TalentSkillDescriptionKey(
+        Hero().LogicConfig, classType, Hero().Stats().TalentSkillActivationPerMil, &extras);
     ShowDescription(description, std::move(extras));
 }
 
@@ -112,17 +123,20 @@ void HeroCardView::ShowDescription(const TextKey& description, ExtraDescriptions
     Part("Front/Details/Description/Text").Transform().SetAnchoredPosition({});
     StopRoutine(_infoButtonsTask);
     Part("Front/Details/Description/Text/Buttons").DestroyChildren();
-    if (IsActive() && extras.Count() > 0) _infoButtonsTask = StartRoutine(ShowSpecialInfoButtonsTask(std::move(extras)));
+    if (IsActive() && extras.Count() > 0)
+        _infoButtonsTask = StartRoutine(ShowSpecialInfoButtonsTask(std::move(extras)));
 }
 
 Routine HeroCardView::ShowSpecialInfoButtonsTask(ExtraDescriptions extras) {
     co_yield WaitForEndOfFrame();  // then the text has its lines
     StyledText& text = Label("Front/Details/Description/Text");
     for (const auto& [line, extra] : extras) {
-        CustomButton& button = _specialInfoButtonTemplate->Instantiate<CustomButton>(&Part("Front/Details/Description/Text/Buttons"));
+        CustomButton& button =
+            _specialInfoButtonTemplate->Instantiate<CustomButton>(&Part("Front/Details/Description/Text/Buttons"));
         button.Transform().SetLocalPosition(text.GetLineEndPosition(line) + SpecialInfoButtonOffset);
         button.OnClick = [this, &button, message = extra] {
-            Card().ShowInformationBox("herocard.additional_info", message, button.Transform(), 0, engine::Alignment::UpperLeft);
+            Card().ShowInformationBox("herocard.additional_info", message, button.Transform(), 0,
+                                      engine::Alignment::UpperLeft);
         };
     }
 }

@@ -14,8 +14,8 @@
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/level/progression_state.h"
-#include "rules/shop/loot/lottery_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/loot/lottery_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/cards/card_scroller_selector.h"
 #include "screens/heroes/card/hero_card_activity.h"
@@ -33,7 +33,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(HeroCardView) = {FIELD(_specialSkillTalentTabs), FIELD(_costumeSelector), FIELD(_passiveSkillIcons), FIELD(_specialInfoButtonTemplate)};
+COMPONENT_FIELDS(HeroCardView) = {FIELD(_specialSkillTalentTabs), FIELD(_costumeSelector), FIELD(_passiveSkillIcons),
+                                  FIELD(_specialInfoButtonTemplate)};
 
 HeroCardActivity& HeroCardView::Card() const { return static_cast<HeroCardActivity&>(Screen()); }
 
@@ -41,7 +42,9 @@ void HeroCardView::OnPrepare() {
     const bool isTrainer = Hero().Config.IsTrainer;
     Show("Front/Icons/Trainer", isTrainer);
     OnTooltip("Front/Icons/Trainer", [this](engine::Transform& rect) { Card().ShowTrainerHeroTooltip(rect); });
-    OnTooltip("Front/Rarity", [this](engine::Transform& rect) { Card().ShowHeroStarsWithPromotionTooltip(rect, Hero().Ascension(), Hero().MaxAscension()); });
+    OnTooltip("Front/Rarity", [this](engine::Transform& rect) {
+        Card().ShowHeroStarsWithPromotionTooltip(rect, Hero().Ascension(), Hero().MaxAscension());
+    });
     OnTooltip("Front/Xp", [this](engine::Transform& rect) { Card().ShowXpTooltip(rect); });
     PrepareClassAndFamily();
     SetPassiveSkillIconsIfNeeded();
@@ -53,15 +56,19 @@ void HeroCardView::OnPrepare() {
 
 void HeroCardView::PrepareClassAndFamily() {
     const HeroConfiguration& config = Hero().Config;
-    if (Show("Front/Icons/Class", Hero().HasClass())) Picture("Front/Icons/Class/Icon").SetSprite(CommonIcons::GetHeroClassIcon(config.ClassType));
-    OnTooltip("Front/Icons/Class", [this](engine::Transform& rect) { Card().ShowClassTooltip(*Hero().LogicConfig, Hero().Definition(), rect); });
+    if (Show("Front/Icons/Class", Hero().HasClass()))
+        Picture("Front/Icons/Class/Icon").SetSprite(CommonIcons::GetHeroClassIcon(config.ClassType));
+    OnTooltip("Front/Icons/Class", [this](engine::Transform& rect) {
+        Card().ShowClassTooltip(*Hero().LogicConfig, Hero().Definition(), rect);
+    });
 
     // A costume is of its hero's family.
     const BattleConfiguration& battle = *Hero().LogicConfig->Battle;
     const std::string& heroId = config.IsCostume() ? config.ParentHeroId : config.Id;
     if (!Show("Front/Icons/Family", battle.IsHero(heroId) && battle.GetHeroConfig(heroId).HasFamily())) return;
     const std::string family = battle.GetHeroConfig(heroId).Families.back();
-    Picture("Front/Icons/Family/Icon").SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(family));
+    Picture("Front/Icons/Family/Icon")
+        .SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(family));
     OnTooltip("Front/Icons/Family", [this, family](engine::Transform& rect) {
         Card().ShowHeroFamilyTooltip(family, Hero().Config, &Hero().Definition(), *Hero().LogicConfig, rect);
     });
@@ -77,13 +84,15 @@ void HeroCardView::SetPassiveSkillIconsIfNeeded() {
         icon->Configure(skills[i]->Id(), Manager().Configurations().BattleClientConfiguration());
         icon->Button().OnClick = [this, icon, skill = skills[i]] {
             const TextKey description = Language::GetPassiveSkillDescriptionKey(skill, *Hero().LogicConfig->Battle);
-            Manager().ShowInformationBox(Language::GetPassiveSkillLongTitle(*skill), description, icon->Transform(), 0, engine::Alignment::MiddleLeft);
+            Manager().ShowInformationBox(Language::GetPassiveSkillLongTitle(*skill), description, icon->Transform(), 0,
+                                         engine::Alignment::MiddleLeft);
         };
     }
 }
 
 bool HeroCardView::IsMonthlyHero() const {
-    const auto* const summon = Hero().LogicConfig->Shop->Lottery.MonthlyBonusSummon.GetActiveBonusSummon(BonusSummonType::MonthlyHero, Hero().Progress().Time);
+    const auto* const summon = Hero().LogicConfig->Shop->Lottery.MonthlyBonusSummon.GetActiveBonusSummon(
+        BonusSummonType::MonthlyHero, Hero().Progress().Time);
     return !Hero().IsOwned() && summon && summon->Id == Hero().Config.Origin;
 }
 
@@ -101,9 +110,11 @@ void HeroCardView::PrepareElementData(const ElementClientData& elementData) {
     AbstractCardView::PrepareElementData(elementData);
     const CardData& look = elementData.CardData;
     const std::string custom = Hero().CustomBackgroundBundle();
-    BundledCardBackgroundData::SetAsync(custom.empty() ? look.BackgroundImageBundle : custom, Picture("FrontGround/Background"), WhileThisCardIsShown());
+    BundledCardBackgroundData::SetAsync(custom.empty() ? look.BackgroundImageBundle : custom,
+                                        Picture("FrontGround/Background"), WhileThisCardIsShown());
     Picture("Front/Costumes").SetColor(elementData.DarkColor);
-    for (const char* path : {"Special/Icon/Frame", "Special/Icon/Circle"}) Part("Front/Details").Find(path)->Get<engine::Image>()->SetColor(look.TintColor);
+    for (const char* path : {"Special/Icon/Frame", "Special/Icon/Circle"})
+        Part("Front/Details").Find(path)->Get<engine::Image>()->SetColor(look.TintColor);
     for (const char* path : {"Speed/Title", "Caption", "Name", "Special/Level/Title", "Talent/Level/Title"}) {
         Part("Front/Details").Find(path)->Get<StyledText>()->SetColor(look.TextColor);
     }
@@ -136,7 +147,8 @@ void HeroCardView::RefreshExperience() {
     const bool atMax = Hero().HasMaxLevel();
     Show("Front/Xp/Max", atMax);
     Show("Front/Xp/Amount", !atMax);
-    Label("Front/Xp/Amount").SetKey(needed < 1 ? TextKey("common.max") : TextKey::Format("herocard.value_and_max_xp", xp, needed));
+    Label("Front/Xp/Amount")
+        .SetKey(needed < 1 ? TextKey("common.max") : TextKey::Format("herocard.value_and_max_xp", xp, needed));
     auto& bar = Part<engine::Slider>("Front/Xp/Bar");
     bar.SetLimits(0, std::max(needed, 1));
     bar.SetValue(needed < 1 ? 1 : xp);
@@ -144,8 +156,11 @@ void HeroCardView::RefreshExperience() {
 
 void HeroCardView::OnEnter() {
     Scroller().OnValueChanged = [this](int32_t) { OnScrollerValueChanged(); };
-    _costumeSelector->OnVisibleCostumeChanged = [this](const std::string& costumeId) { ChangeVisibleCostume(costumeId); };
-    _tabSwitched = _specialSkillTalentTabs->OnTabSwitched.Subscribe([this](TabType) { RefreshSpecialSkillAndTalents(); });
+    _costumeSelector->OnVisibleCostumeChanged = [this](const std::string& costumeId) {
+        ChangeVisibleCostume(costumeId);
+    };
+    _tabSwitched =
+        _specialSkillTalentTabs->OnTabSwitched.Subscribe([this](TabType) { RefreshSpecialSkillAndTalents(); });
     if (_heroAnimation) _heroAnimation->SetAnimatorsActiveDelayed(false);
 }
 

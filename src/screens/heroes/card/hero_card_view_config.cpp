@@ -18,7 +18,8 @@
 
 namespace morvik {
 
-HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition, const HeroCardOptions& options, bool isCostumeChanged)
+HeroCardViewConfig::HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition,
+                                       const HeroCardOptions& options, bool isCostumeChanged)
     : CostumeId(options.CostumeId),
       IsCostumeSummonPreview(options.IsCostumeSummonPreview),
       IsCostumeChanged(isCostumeChanged),
@@ -50,7 +51,9 @@ const KeyHeroDefinitionPair* HeroCardViewConfig::OwnedHero() const {
 }
 
 bool HeroCardViewConfig::IsInRoster() const { return OwnedHero() && OwnedHero()->HasCostume(_definition.Id); }
-bool HeroCardViewConfig::HasClass() const { return LogicConfig->HeroClass->Enabled && Config.ClassType != HeroClassType::None; }
+bool HeroCardViewConfig::HasClass() const {
+    return LogicConfig->HeroClass->Enabled && Config.ClassType != HeroClassType::None;
+}
 
 const CharacterLevelUpParameters& HeroCardViewConfig::LevelUpParameters() const {
     return LogicConfig->CharacterLevelUp->GetConfig(Config.Rarity, _definition.AscensionLevel);
@@ -64,9 +67,13 @@ std::string HeroCardViewConfig::Name() const { return Language::GetHeroNameKey(_
 std::string HeroCardViewConfig::FancyName() const { return Language::GetHeroFancyNameKey(_definition.Id); }
 ElementType HeroCardViewConfig::ElementType() const { return Config.Element; }
 bool HeroCardViewConfig::HasMaxLevel() const { return _definition.HasMaxLevel(Config, *LogicConfig->CharacterLevelUp); }
-bool HeroCardViewConfig::HasMaxAscension() const { return _definition.HasMaxAscensionLevel(Config, *LogicConfig->CharacterLevelUp); }
+bool HeroCardViewConfig::HasMaxAscension() const {
+    return _definition.HasMaxAscensionLevel(Config, *LogicConfig->CharacterLevelUp);
+}
 int32_t HeroCardViewConfig::Rarity() const { return Config.Rarity; }
-int32_t HeroCardViewConfig::MaxAscension() const { return LogicConfig->CharacterLevelUp->MaxAscensionLevel(Config.Rarity); }
+int32_t HeroCardViewConfig::MaxAscension() const {
+    return LogicConfig->CharacterLevelUp->MaxAscensionLevel(Config.Rarity);
+}
 int32_t HeroCardViewConfig::MaxLevel() const { return LevelUpParameters().MaxLevel; }
 int32_t HeroCardViewConfig::TeamCost() const { return LevelUpParameters().TeamCost; }
 int32_t HeroCardViewConfig::Power() const { return LogicConfig->Battle->GetHeroPower(_definition); }

@@ -16,7 +16,8 @@ struct HeroCardOptions;
 // What a hero's card shows. It holds a copy of the definition: looking changes nothing of the player's state.
 class HeroCardViewConfig : public CardViewConfig {
 public:
-    HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition, const HeroCardOptions& options, bool isCostumeChanged);
+    HeroCardViewConfig(ActivityManager& manager, const HeroDefinition& definition, const HeroCardOptions& options,
+                       bool isCostumeChanged);
 
     const OptionalCostumeId CostumeId;
     const bool IsCostumeSummonPreview, IsCostumeChanged, IsMonsterIsland;

@@ -18,7 +18,8 @@ COMPONENT_FIELDS(CostumeItemPortrait) = {INJECT(_configurationManager)};
 COMPONENT_FIELDS(CostumeItemPortraitGridItem) = {};
 
 engine::Object& CostumeItemPortrait::PartsRoot() {
-    if (!_contents) _contents = UiTemplateTools::InstantiateTemplate(Owner(), UiTemplateReference("CostumeItemPortraitTemplate"));
+    if (!_contents)
+        _contents = UiTemplateTools::InstantiateTemplate(Owner(), UiTemplateReference("CostumeItemPortraitTemplate"));
     return *_contents;
 }
 
@@ -41,7 +42,8 @@ void CostumeItemPortrait::TryRefresh() {
 
     const BattleClientConfiguration& looks = _configurationManager->BattleClientConfiguration();
     Picture("Costume").SetSprite(looks.GetHeroPortrait(_costumeId));
-    for (const char* path : {"Frame", "Background"}) Picture(path).SetColor(looks.ElementClientData(costume->Element).Color);
+    for (const char* path : {"Frame", "Background"})
+        Picture(path).SetColor(looks.ElementClientData(costume->Element).Color);
     _stars.SetRarity(Part("StarsBar/BlackenedStars"), costume->Rarity, costume->Rarity);
 }
 

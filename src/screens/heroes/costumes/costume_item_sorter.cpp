@@ -27,7 +27,9 @@ struct CostumeKeys {
 CostumeKeys KeysOf(const CostumeItemConfiguration& item, const BattleConfiguration& battle) {
     const HeroConfiguration* const costume = battle.GetCostumeConfig(item.CostumeId);
     const bool hasClass = costume && costume->ClassType != HeroClassType::None;
-    return {item.Rarity, costume ? costume->Element : ElementType::None, costume ? Language::GetText(Language::GetHeroNameKey(item.CostumeId)) : "", hasClass ? NameOf(costume->ClassType) : "zzz"};
+    return {item.Rarity, costume ? costume->Element : ElementType::None,
+            costume ? Language::GetText(Language::GetHeroNameKey(item.CostumeId)) : "",
+            hasClass ? NameOf(costume->ClassType) : "zzz"};
 }
 
 }  // namespace
@@ -48,12 +50,14 @@ void CostumeItemSorter::ShowSortingOptions() {
             _activityManager->HideInformationBox();
             _activityManager->MarkHeroesAsDirty();
         };
-        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose, sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
+        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose,
+                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
     }
     _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
 }
 
-int CostumeItemSorter::CompareCostumeItems(const CostumeItemGridItemConfig& item1, const CostumeItemGridItemConfig& item2) const {
+int CostumeItemSorter::CompareCostumeItems(const CostumeItemGridItemConfig& item1,
+                                           const CostumeItemGridItemConfig& item2) const {
     if (!item1.CostumeItem || !item2.CostumeItem) return Ascending(!item1.CostumeItem, !item2.CostumeItem);
     const auto config = _activityManager->Configurations().LogicConfiguration();
     const CostumeKeys a = KeysOf(*item1.CostumeItem, *config->Battle), b = KeysOf(*item2.CostumeItem, *config->Battle);
@@ -64,7 +68,8 @@ int CostumeItemSorter::CompareCostumeItems(const CostumeItemGridItemConfig& item
     switch (CurrentSorting()) {
         case CostumeItemSortingType::ByElement: return FirstDifference({lastCopy, element, rarity, name});
         case CostumeItemSortingType::ByName: return FirstDifference({lastCopy, name, rarity});
-        case CostumeItemSortingType::ByClass: return FirstDifference({lastCopy, Ascending(a.Class, b.Class), rarity, element, name});
+        case CostumeItemSortingType::ByClass:
+            return FirstDifference({lastCopy, Ascending(a.Class, b.Class), rarity, element, name});
         default: return FirstDifference({lastCopy, rarity, element, name});
     }
 }

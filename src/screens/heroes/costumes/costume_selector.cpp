@@ -29,11 +29,13 @@ COMPONENT_FIELDS(CostumeSelector) = {FIELD(_defaultSize), FIELD(_previewSize)};
 
 GenericButton& CostumeSelector::EquipButton() { return Part<GenericButton>("Equip"); }
 
-void CostumeSelector::Init(const GameProgress& progress, const KeyHeroDefinitionPair& ownedHeroInfo, const std::string& currentlyShownId, std::function<void()> onInsufficientLevelArrowClicked) {
+void CostumeSelector::Init(const GameProgress& progress, const KeyHeroDefinitionPair& ownedHeroInfo,
+                           const std::string& currentlyShownId, std::function<void()> onInsufficientLevelArrowClicked) {
     const std::string& heroId = ownedHeroInfo.HeroDefinition.Id;
     std::vector<const CostumeItemConfiguration*> items;
     for (const auto& stack : progress.Inventory->GetItems(ItemType::Costume)) {
-        const auto& item = static_cast<const CostumeItemConfiguration&>(*progress.Config->Inventory->Items.Item(stack->Id));
+        const auto& item =
+            static_cast<const CostumeItemConfiguration&>(*progress.Config->Inventory->Items.Item(stack->Id));
         if (item.ParentHeroId == heroId) items.push_back(&item);
     }
     std::ranges::stable_sort(items, std::greater(), &CostumeItemConfiguration::CanBeReceivedDate);
@@ -51,14 +53,16 @@ void CostumeSelector::Init(const GameProgress& progress, const KeyHeroDefinition
 void CostumeSelector::InitForCostumeSummonPreview(const GameProgress& progress, const std::string& costumeId) {
     const BattleConfiguration& battle = *progress.Config->Battle;
     _costumeIdsForCurrentHero = {battle.GetHeroConfig(costumeId).ParentHeroId, costumeId};
-    for (std::string& other : battle.GetOtherCostumeIds(costumeId, progress.Time)) _costumeIdsForCurrentHero.push_back(std::move(other));
+    for (std::string& other : battle.GetOtherCostumeIds(costumeId, progress.Time))
+        _costumeIdsForCurrentHero.push_back(std::move(other));
     _selectedCostumeIndex = 1;
     BindArrows(nullptr);
 }
 
 void CostumeSelector::BindArrows(const std::function<void()>& locked) {
     for (const bool forward : {false, true}) {
-        OnTap(forward ? "Right" : "Left", locked ? locked : [this, forward] { ShowAdjacentCostume(forward); });
+        OnTap(
+            forward ? "Right" : "Left", locked ? locked : [this, forward] { ShowAdjacentCostume(forward); });
     }
 }
 

@@ -17,7 +17,8 @@ public:
     std::function<void(const std::string& costumeId)> OnVisibleCostumeChanged;
 
     // The hero's own look, and the costumes that the player has an item of, the newest first.
-    void Init(const GameProgress& progress, const KeyHeroDefinitionPair& ownedHeroInfo, const std::string& currentlyShownId, std::function<void()> onInsufficientLevelArrowClicked);
+    void Init(const GameProgress& progress, const KeyHeroDefinitionPair& ownedHeroInfo,
+              const std::string& currentlyShownId, std::function<void()> onInsufficientLevelArrowClicked);
     void InitForCostumeSummonPreview(const GameProgress& progress, const std::string& costumeId);
     void Refresh(bool summonPreview, bool costumeActive = false);
     void ShowAdjacentCostume(bool forward);

@@ -36,7 +36,8 @@ bool ContinuesHeroLevelUp(const PendingOperation& pending) {
 
 void ActivityManager::StartRosterActivity(TabType tab, std::function<void(RosterActivity&)> conclude) {
     RosterActivity& roster = Screen<RosterActivity>();
-    PushActivity(roster, [&] { roster.Prepare(tab); }, [&] { Fire(conclude, roster); });
+    PushActivity(
+        roster, [&] { roster.Prepare(tab); }, [&] { Fire(conclude, roster); });
 }
 
 COMPONENT_FIELDS(RosterActivity) = {INJECT(_allianceManager)};
@@ -68,8 +69,12 @@ void RosterActivity::Leave() {
     Activity::Leave();
 }
 
-std::vector<std::string> RosterActivity::OrderedOwnedHeroesIds() const { return _view ? _view->OwnedHeroesIds() : std::vector<std::string>(); }
-std::vector<std::string> RosterActivity::OrderedOwnedWeaponsIds() const { return _view ? _view->OwnedWeaponsIds() : std::vector<std::string>(); }
+std::vector<std::string> RosterActivity::OrderedOwnedHeroesIds() const {
+    return _view ? _view->OwnedHeroesIds() : std::vector<std::string>();
+}
+std::vector<std::string> RosterActivity::OrderedOwnedWeaponsIds() const {
+    return _view ? _view->OwnedWeaponsIds() : std::vector<std::string>();
+}
 
 // ---- where taps lead ----
 
@@ -77,24 +82,28 @@ void RosterActivity::GoBack() { Close(); }
 void RosterActivity::EditTeam() { Manager().StartTeamEditingActivity(TeamEditType::OnlyEditTeam, std::nullopt); }
 
 void RosterActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false, true, ownedHeroId, costumeId, true);
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
+                                    true, ownedHeroId, costumeId, true);
 }
 
 void RosterActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, true, true);
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true,
+                                      ownedWeaponId, true, true);
 }
 
 void RosterActivity::GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     const LogicConfiguration& config = *Progress().Config;
     const HeroDefinition& hero = *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId);
-    if (hero.HasMaxLevel(config.Battle->GetHeroConfig(hero.Id), *config.CharacterLevelUp)) return Manager().ShowLightweightNotification("levelup.maxlevel");
+    if (hero.HasMaxLevel(config.Battle->GetHeroConfig(hero.Id), *config.CharacterLevelUp))
+        return Manager().ShowLightweightNotification("levelup.maxlevel");
     Manager().StartHeroLevelUpActivity(ownedHeroId, costumeId);
 }
 
 void RosterActivity::GoToWeaponLevelUp(const std::string& ownedWeaponId) {
     const LogicConfiguration& config = *Progress().Config;
     const WeaponDefinition& weapon = Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId);
-    if (weapon.HasMaxLevel(config.Battle->GetWeaponConfig(weapon.Id), *config.WeaponLevelUp)) return Manager().ShowLightweightNotification("levelup.maxlevel");
+    if (weapon.HasMaxLevel(config.Battle->GetWeaponConfig(weapon.Id), *config.WeaponLevelUp))
+        return Manager().ShowLightweightNotification("levelup.maxlevel");
     Manager().StartWeaponLevelUpActivity(ownedWeaponId);
 }
 
@@ -112,24 +121,34 @@ bool RosterActivity::AreWeaponFeaturesUnlocked() const { return Progress().Tutor
 
 void RosterActivity::ShowWeaponFeaturesLockedDialog(const std::string& titleKey) {
     const MapConfiguration& map = *Progress().Config->Map;
-    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey, {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
+    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey,
+                               {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
 }
 
 bool RosterActivity::IsWeaponInPvpEventDefenseTeam(const std::string& ownedWeaponId) const {
     const PvpEventState& event = *Progress().PvpEvents;
-    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() && Progress().Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
+    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() &&
+           Progress().Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(),
+                                                         event.ElementRequirementsId());
 }
 
-bool RosterActivity::IsHeroInMainTeam(const std::string& ownedHeroId) const { return Progress().Heroes->IsInMainTeam(ownedHeroId); }
-bool RosterActivity::IsWeaponInMainTeam(const std::string& ownedWeaponId) const { return !ownedWeaponId.empty() && Progress().Heroes->IsWeaponInMainTeam(ownedWeaponId); }
+bool RosterActivity::IsHeroInMainTeam(const std::string& ownedHeroId) const {
+    return Progress().Heroes->IsInMainTeam(ownedHeroId);
+}
+bool RosterActivity::IsWeaponInMainTeam(const std::string& ownedWeaponId) const {
+    return !ownedWeaponId.empty() && Progress().Heroes->IsWeaponInMainTeam(ownedWeaponId);
+}
 
 // ---- disassembly ----
 
 void RosterActivity::ShowDisassembleMinSelection() {
-    Manager().ShowSimpleDialog("DisassembleSelectAtLeastOneWeapon", "roster.disassembly", "weapondisassemble.select_one_weapon");
+    Manager().ShowSimpleDialog("DisassembleSelectAtLeastOneWeapon", "roster.disassembly",
+                               "weapondisassemble.select_one_weapon");
 }
 
-void RosterActivity::ShowNoAvailableWeaponsNotification() { Manager().ShowLightweightNotification("weapondisassemble.no_weapons_available"); }
+void RosterActivity::ShowNoAvailableWeaponsNotification() {
+    Manager().ShowLightweightNotification("weapondisassemble.no_weapons_available");
+}
 
 void RosterActivity::ShowDisassemblyDialog(const OwnedIds& weaponsToDisassemble, Action onDone) {
     const Action begin = [this] { _view->LoadingIndicator().SetActive(true); };
@@ -148,10 +167,13 @@ void RosterActivity::Disassembly(const OwnedIds& weaponsToDisassemble, Action on
 }
 
 void RosterActivity::WarnOfValuableWeapons(const OwnedIds& weapons, Action proceed) {
-    const auto valuable = WeaponLevelUpActivity::GetValuableWeapons(weapons, *Progress().Config->Battle, *Progress().Weapons);
+    const auto valuable =
+        WeaponLevelUpActivity::GetValuableWeapons(weapons, *Progress().Config->Battle, *Progress().Weapons);
     if (valuable.empty()) return proceed();
     const TextKey name = Language::GetWeaponNameKey(valuable.front());
-    const TextKey message = valuable.size() == 1 ? TextKey("weapon.sacrifice.warning_weapon", name) : TextKey::Format("weapon.sacrifice.warning_weapons", name, valuable.size() - 1);
+    const TextKey message = valuable.size() == 1
+                                ? TextKey("weapon.sacrifice.warning_weapon", name)
+                                : TextKey::Format("weapon.sacrifice.warning_weapons", name, valuable.size() - 1);
     Manager().ShowSacrificeWarning("roster.disassembly", message, std::move(proceed));
 }
 
@@ -162,14 +184,16 @@ void RosterActivity::WarnOfWarDefense(const OwnedIds& weapons, Action proceed) {
 }
 
 void RosterActivity::DisassembleNow(const OwnedIds& weapons, Action onSuccess) {
-    Manager().ProgressManager().DisassembleWeapons(weapons, [this, onSuccess](const DisassembleWeaponsOperation& outcome) {
-        std::vector<EntityIdWithAmount> parts = outcome.EntitiesReceived;
-        std::ranges::stable_sort(parts, {}, [this](const EntityIdWithAmount& part) {
-            return std::pair(Progress().Config->Inventory->Items.Item(part.Id.value())->Rarity, *part.Id);
+    Manager().ProgressManager().DisassembleWeapons(
+        weapons, [this, onSuccess](const DisassembleWeaponsOperation& outcome) {
+            std::vector<EntityIdWithAmount> parts = outcome.EntitiesReceived;
+            std::ranges::stable_sort(parts, {}, [this](const EntityIdWithAmount& part) {
+                return std::pair(Progress().Config->Inventory->Items.Item(part.Id.value())->Rarity, *part.Id);
+            });
+            Manager().ShowCollectBundleItemsDialog("roster.disassembly.completed", parts, onSuccess,
+                                                   "roster.disassembly.received");
+            Manager().MarkWeaponsAsDirty();  // the roster is covered now, so it rebuilds however the dialog is closed
         });
-        Manager().ShowCollectBundleItemsDialog("roster.disassembly.completed", parts, onSuccess, "roster.disassembly.received");
-        Manager().MarkWeaponsAsDirty();  // the roster is covered now, so it rebuilds however the dialog is closed
-    });
 }
 
 }  // namespace morvik

@@ -53,7 +53,8 @@ auto EmptySlotsLast(const Order& before) {
 }
 
 template <class Grid, class Order>
-void ShowSorted(std::unique_ptr<Grid>& grid, engine::Object& list, typename Grid::Configurations cells, const Order& before) {
+void ShowSorted(std::unique_ptr<Grid>& grid, engine::Object& list, typename Grid::Configurations cells,
+                const Order& before) {
     // Pointers are quicker to shuffle than cells with their names.
     std::vector<typename Grid::Configurations::pointer> order;
     for (auto& cell : cells) order.push_back(&cell);
@@ -91,7 +92,9 @@ void RosterViewController::RebuildHeroes() {
     const HeroOrder order = _heroSorter->Order();
     std::map<std::string, int32_t> costumesByHero;
     for (const auto& costume : Progress().Inventory->GetItems(ItemType::Costume)) {
-        costumesByHero[static_cast<const CostumeItemConfiguration&>(*Progress().Config->Inventory->Items.Item(costume->Id)).ParentHeroId]++;
+        costumesByHero[static_cast<const CostumeItemConfiguration&>(
+                           *Progress().Config->Inventory->Items.Item(costume->Id))
+                           .ParentHeroId]++;
     }
     std::set<std::string> teamMembers;
     for (const TeamDefinition& team : heroes.Teams.Values()) {
@@ -107,7 +110,9 @@ void RosterViewController::RebuildHeroes() {
         cell->CellTemplate = &_heroPortraitTemplate->Root();
         cell->OwnedHeroId = id;
         cell->OwnedHeroInfo = *hero;
-        cell->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) { OnHeroClicked(ownedId, costumeId); };
+        cell->OnClick = [this](const std::string& ownedId, const OptionalCostumeId& costumeId) {
+            OnHeroClicked(ownedId, costumeId);
+        };
         cell->IsNew = _highlightManager->IsNew(EntityType::Hero, id);
         cell->ShowLevelUpOverlay = _levelUpSelectionEnabled;
         cell->ShowsOriginalHeroRegardlessOfEquippedCostume = _showsOriginalHeroesRegardlessOfEquippedCostumes;
@@ -127,7 +132,8 @@ void RosterViewController::RebuildHeroes() {
     ShowSorted(_heroesPooledScroll, Part("Pages/Heroes/Grid"), std::move(cells), HeroesInChosenOrder());
 }
 
-std::shared_ptr<WeaponsGridItemConfig> RosterViewController::MakeWeaponCell(const std::string& key, const WeaponDefinition& weapon) {
+std::shared_ptr<WeaponsGridItemConfig> RosterViewController::MakeWeaponCell(const std::string& key,
+                                                                            const WeaponDefinition& weapon) {
     const auto cell = std::make_shared<WeaponCell>();
     cell->CellTemplate = &_weaponPortraitTemplate->Root();
     cell->Definition = weapon;
@@ -158,29 +164,44 @@ void RosterViewController::RebuildWeapons() {
 
 RosterViewController::Before<HeroGridItemConfig> RosterViewController::HeroesInChosenOrder() const {
     return [sorting = morvik::HeroSorter::CurrentSorting()](const HeroCell& a, const HeroCell& b) {
-        return HeroOrder::Compare(static_cast<const SortableHeroCell&>(a).Keys, static_cast<const SortableHeroCell&>(b).Keys, sorting) < 0;
+        return HeroOrder::Compare(static_cast<const SortableHeroCell&>(a).Keys,
+                                  static_cast<const SortableHeroCell&>(b).Keys, sorting) < 0;
     };
 }
 
 RosterViewController::Before<WeaponsGridItemConfig> RosterViewController::WeaponsInChosenOrder() const {
-    return [order = WeaponOrder(Progress()), sorting = WeaponSorter::CurrentSorting()](const WeaponCell& a, const WeaponCell& b) {
+    return [order = WeaponOrder(Progress()), sorting = WeaponSorter::CurrentSorting()](const WeaponCell& a,
+                                                                                       const WeaponCell& b) {
         return order.CompareOwnedWeapons({a.OwnedWeaponId, a.Definition}, {b.OwnedWeaponId, b.Definition}, sorting) < 0;
     };
 }
 
-void RosterViewController::SortHeroes(const Before<HeroCell>& before) { _heroesPooledScroll->Sort(EmptySlotsLast(before)); }
-void RosterViewController::SortWeapons(const Before<WeaponCell>& before) { _weaponsPooledScroll->Sort(EmptySlotsLast(before)); }
+void RosterViewController::SortHeroes(const Before<HeroCell>& before) {
+    _heroesPooledScroll->Sort(EmptySlotsLast(before));
+}
+void RosterViewController::SortWeapons(const Before<WeaponCell>& before) {
+    _weaponsPooledScroll->Sort(EmptySlotsLast(before));
+}
 
 // ---- what others read ----
 
-std::vector<std::string> RosterViewController::OwnedHeroesIds() const { return OwnedIdsOf(*_heroesPooledScroll, &HeroCell::OwnedHeroId); }
-std::vector<std::string> RosterViewController::OwnedWeaponsIds() const { return OwnedIdsOf(*_weaponsPooledScroll, &WeaponCell::OwnedWeaponId); }
-std::vector<HeroPortrait*> RosterViewController::VisibleHeroPortraits() const { return PortraitsInSight<HeroPortrait>(*_heroesPooledScroll); }
-std::vector<WeaponPortrait*> RosterViewController::VisibleWeaponPortraits() const { return PortraitsInSight<WeaponPortrait>(*_weaponsPooledScroll); }
+std::vector<std::string> RosterViewController::OwnedHeroesIds() const {
+    return OwnedIdsOf(*_heroesPooledScroll, &HeroCell::OwnedHeroId);
+}
+std::vector<std::string> RosterViewController::OwnedWeaponsIds() const {
+    return OwnedIdsOf(*_weaponsPooledScroll, &WeaponCell::OwnedWeaponId);
+}
+std::vector<HeroPortrait*> RosterViewController::VisibleHeroPortraits() const {
+    return PortraitsInSight<HeroPortrait>(*_heroesPooledScroll);
+}
+std::vector<WeaponPortrait*> RosterViewController::VisibleWeaponPortraits() const {
+    return PortraitsInSight<WeaponPortrait>(*_weaponsPooledScroll);
+}
 
 engine::Transform* RosterViewController::GetPortraitTransform(int32_t index) {
     if (!IsActive()) return nullptr;
-    const auto& view = _tabType == TabType::RosterWeapons ? _weaponsPooledScroll->Items().at(index).View : _heroesPooledScroll->Items().at(index).View;
+    const auto& view = _tabType == TabType::RosterWeapons ? _weaponsPooledScroll->Items().at(index).View
+                                                          : _heroesPooledScroll->Items().at(index).View;
     return view ? &view->Transform() : nullptr;
 }
 
@@ -216,7 +237,8 @@ void RosterViewController::SortHeroesForTutorial() {
 void RosterViewController::SortWeaponsForTutorial() {
     const auto rank = [this](const WeaponCell& cell) {
         const WeaponDefinition& weapon = cell.Definition;
-        const bool untouched = weapon.Level == 1 && weapon.AscensionLevel == 1 && !_activity->IsWeaponInMainTeam(cell.OwnedWeaponId);
+        const bool untouched =
+            weapon.Level == 1 && weapon.AscensionLevel == 1 && !_activity->IsWeaponInMainTeam(cell.OwnedWeaponId);
         const bool leads = untouched && (weapon.Id == "assault_rifle_ak" || weapon.Id == "pistol_pp");
         return std::tuple(!leads, -weapon.Level, weapon.Id);
     };

@@ -54,7 +54,8 @@ void RosterActivity::ForceCard(engine::Transform* card, ArrowPosition arrow, boo
     TutorialTracker& tracker = TutorialTracker::Get();
     if (card) return tracker.ForceStepTap(*card, arrow, hasText ? tracker.ActiveStepText() : TextKey(), anchor);
     if (tracker.IsAt(TutorialSteps::SelectHero) || tracker.IsAt(TutorialSteps::SelectHeroUpgrade)) {
-        const std::string_view next = tracker.IsAt(TutorialSteps::SelectHero) ? TutorialSteps::Battle14Start : TutorialSteps::Battle15Start;
+        const std::string_view next =
+            tracker.IsAt(TutorialSteps::SelectHero) ? TutorialSteps::Battle14Start : TutorialSteps::Battle15Start;
         return Close([&tracker, next] { tracker.SkipUntilStep(next); });
     }
     tracker.SkipUntilStep({});
@@ -65,12 +66,16 @@ void RosterActivity::ForceCard(engine::Transform* card, ArrowPosition arrow, boo
 bool RosterActivity::GuideHeroStep(std::string_view stepId) {
     constexpr engine::Alignment middle = engine::Alignment::MiddleCenter;
     if (stepId == TutorialSteps::SelectHero || stepId == TutorialSteps::SelectHeroUpgrade) {
-        ForceCard(GetTutorialHeroPortrait(stepId == TutorialSteps::SelectHero ? 1 : 20, 1), ArrowPosition::Right, true, middle);
+        ForceCard(GetTutorialHeroPortrait(stepId == TutorialSteps::SelectHero ? 1 : 20, 1), ArrowPosition::Right, true,
+                  middle);
     } else if (stepId == TutorialSteps::OpenHeroCardForSpecial) {
         const std::vector<std::string> ids = OrderedOwnedHeroesIds();
-        const auto pupil = std::ranges::find(ids, OperationResult::Ok, [this](const std::string& id) { return Progress().Heroes->CanLevelUpHeroSpecial(id, {}); });
+        const auto pupil = std::ranges::find(ids, OperationResult::Ok, [this](const std::string& id) {
+            return Progress().Heroes->CanLevelUpHeroSpecial(id, {});
+        });
         if (pupil != ids.end()) _view->HighlightHeroForTutorial(*pupil);
-        ForceCard(pupil == ids.end() ? nullptr : GetHeroPortraitForTutorial(*pupil), ArrowPosition::Down, false, middle);
+        ForceCard(pupil == ids.end() ? nullptr : GetHeroPortraitForTutorial(*pupil), ArrowPosition::Down, false,
+                  middle);
     } else if (stepId == TutorialSteps::HeroClassUnlockedTutorialStart) {
         const std::string hero = FindOwnedHeroEligibleForTalents();
         if (!hero.empty()) _view->HighlightHeroForTutorial(hero);
@@ -106,18 +111,22 @@ engine::Transform* RosterActivity::GetTutorialHeroPortrait(int32_t heroLevel, in
         if (hero.Id == LessonHeroId && hero.Level == heroLevel && hero.AscensionLevel == ascensionLevel) return card;
         seen += "[" + hero.Id + "/" + std::to_string(hero.Level) + "/" + std::to_string(hero.AscensionLevel) + "]";
     }
-    engine::EngineLog::Write(LogKind::Error, "Couldn't find tutorial hero combat_specialist/" + std::to_string(heroLevel) + "/" + std::to_string(ascensionLevel) + " in roster " + seen);
+    engine::EngineLog::Write(LogKind::Error, "Couldn't find tutorial hero combat_specialist/" +
+                                                 std::to_string(heroLevel) + "/" + std::to_string(ascensionLevel) +
+                                                 " in roster " + seen);
     return nullptr;
 }
 
 std::string RosterActivity::FindOwnedHeroEligibleForTalents() const {
     const LogicConfiguration& config = *Progress().Config;
-    if (!config.HeroClass->Enabled || Progress().Progression->XpLevel < config.HeroClass->TalentTreeXpLevelRequirement) return {};
+    if (!config.HeroClass->Enabled || Progress().Progression->XpLevel < config.HeroClass->TalentTreeXpLevelRequirement)
+        return {};
     const HeroOrder order = _view->HeroSorter().Order();
     const KeyHeroDefinitionPair* best = nullptr;
     for (const auto& owned : Progress().Heroes->OwnedIdToHeroDefinitions.Values()) {
         const HeroConfiguration& hero = config.Battle->GetHeroConfig(owned->HeroDefinition.Id);
-        if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.IsFullyLeveledUp(config)) continue;
+        if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.IsFullyLeveledUp(config))
+            continue;
         if (!best || order.CompareOwnedHeroes(*owned, *best, HeroSortingType::ByPower) < 0) best = owned.get();
     }
     return best ? best->Key : "";
@@ -129,7 +138,8 @@ void RosterActivity::GuideWeaponStep(std::string_view stepId) {
     TutorialTracker& tracker = TutorialTracker::Get();
     const TutorialsState& tutorials = *Progress().Tutorials;
     const auto forceTap = [this](engine::Transform& target, Action onClick) {
-        Manager().ForceUserInput(target, std::move(onClick), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true, true);
+        Manager().ForceUserInput(target, std::move(onClick), ArrowPosition::Up, {}, engine::Alignment::MiddleCenter,
+                                 true, true);
     };
 
     if (stepId == TutorialSteps::SelectWeaponsRosterTab) {
@@ -141,7 +151,8 @@ void RosterActivity::GuideWeaponStep(std::string_view stepId) {
         const char* const weaponId = stepId == TutorialSteps::SelectWeaponToLevelUp ? LessonRifleId : LessonPistolId;
         ForceCard(GetTutorialWeaponPortrait(weaponId), ArrowPosition::Down, true, engine::Alignment::LowerCenter);
     } else if (stepId == TutorialSteps::WeaponDisassemble) {
-        if (tutorials.IsModifierEnabled(GameLogicModifier::FreeDisassembly) || tutorials.CurrentTutorialType != TutorialType::WeaponLevelUp) {
+        if (tutorials.IsModifierEnabled(GameLogicModifier::FreeDisassembly) ||
+            tutorials.CurrentTutorialType != TutorialType::WeaponLevelUp) {
             return tracker.ShowMessage(tracker.ActiveStepText(), tracker.StepCompleter());
         }
         Manager().StopAllUserInput();
@@ -149,7 +160,8 @@ void RosterActivity::GuideWeaponStep(std::string_view stepId) {
     } else if (stepId == TutorialSteps::WeaponSelectDisassemble) {
         forceTap(_view->DisassemblyButton(), tracker.StepCompleter());
     } else if (stepId == TutorialSteps::WeaponSelectDisassemble2) {
-        forceTap(_view->DisassemblyButton(), [&tracker] { tracker.ShowMessage("tutorial.weapon_disassemble_2_end", tracker.StepCompleter()); });
+        forceTap(_view->DisassemblyButton(),
+                 [&tracker] { tracker.ShowMessage("tutorial.weapon_disassemble_2_end", tracker.StepCompleter()); });
     } else if (stepId == TutorialSteps::WeaponConfirmDisassemble) {
         GenericButton& confirm = _view->ConfirmDisassemblyButton();
         _view->ShowLevelUpIndicators(true);
@@ -168,7 +180,8 @@ void RosterActivity::ShowTutorialDisassemblyResult() {
     const CompositeCost cost = Progress().Config->WeaponLevelUp->GetConfig(rifle.Rarity, 1).LevelUpCost(rifle.Element);
     ActivityManager::Entities parts;
     for (const auto& [itemId, count] : cost.ItemToCount.value()) parts.emplace_back(EntityType::Item, itemId, count);
-    Manager().ShowCollectBundleItemsDialog("roster.disassembly.completed", parts, [this] { _view->OnDisassemblyDone(); }, "roster.disassembly.received");
+    Manager().ShowCollectBundleItemsDialog(
+        "roster.disassembly.completed", parts, [this] { _view->OnDisassemblyDone(); }, "roster.disassembly.received");
     TutorialTracker::Get().StopInputAndCompleteExpectedStep();
 }
 
@@ -185,7 +198,9 @@ engine::Transform* RosterActivity::GetTutorialWeaponPortrait(const std::string& 
     for (WeaponPortrait* portrait : _view->VisibleWeaponPortraits()) {
         const std::optional<WeaponDefinition>& weapon = portrait->Definition();
         if (weapon == WeaponDefinition{weaponId, 1, 1}) return &portrait->Transform();
-        if (weapon) seen += "[" + weapon->Id + "/" + std::to_string(weapon->Level) + "/" + std::to_string(weapon->AscensionLevel) + "]";
+        if (weapon)
+            seen += "[" + weapon->Id + "/" + std::to_string(weapon->Level) + "/" +
+                    std::to_string(weapon->AscensionLevel) + "]";
     }
     engine::EngineLog::Write(LogKind::Error, "Couldn't find tutorial weapon " + weaponId + "/1/1 in roster " + seen);
     return nullptr;
@@ -201,15 +216,19 @@ void RosterActivity::StartTutorialsIfNeeded() {
         return tracker.BroadcastActiveStep();
     }
     if (Progress().Progression->XpLevel > Progress().Config->Profile->MaxLevelToTriggerExtraTutorials) return;
-    if (!TriggerTrainerWeaponTutorial() && !TriggerTrainerHeroTutorial()) TriggerWeaponDisassemble2TutorialIfNeeded(false);
+    if (!TriggerTrainerWeaponTutorial() && !TriggerTrainerHeroTutorial())
+        TriggerWeaponDisassemble2TutorialIfNeeded(false);
 }
 
 bool RosterActivity::TriggerTrainerWeaponTutorial() {
-    if (!TutorialTracker::Get().IsDue(SimpleTutorialType::TrainerWeaponTutorial) || !Progress().Tutorials->IsTutorialCompleted(TutorialType::WeaponLevelUp)) return false;
+    if (!TutorialTracker::Get().IsDue(SimpleTutorialType::TrainerWeaponTutorial) ||
+        !Progress().Tutorials->IsTutorialCompleted(TutorialType::WeaponLevelUp))
+        return false;
     for (const auto& [id, weapon] : Progress().Weapons->OwnedIdToWeaponDefinitions) {
         if (!Progress().Weapons->GetOwnedWeaponConfiguration(id).IsTrainer) continue;
         _view->HighlightWeaponForTutorial(id);
-        IntroduceTrainer(SimpleTutorialType::TrainerWeaponTutorial, "tutorial.craft_weapon", [this, id] { return GetWeaponPortraitForTutorial(id); });
+        IntroduceTrainer(SimpleTutorialType::TrainerWeaponTutorial, "tutorial.craft_weapon",
+                         [this, id] { return GetWeaponPortraitForTutorial(id); });
         return true;
     }
     return false;
@@ -220,18 +239,22 @@ bool RosterActivity::TriggerTrainerHeroTutorial() {
     for (const auto& [id, hero] : Progress().Heroes->OwnedIdToHeroDefinitions) {
         if (!Progress().Config->Battle->GetHeroConfig(hero->HeroDefinition.Id).IsTrainer) continue;
         _view->HighlightHeroForTutorial(id);
-        IntroduceTrainer(SimpleTutorialType::TrainerHeroTutorial, "tutorial.trainer_hero", [this, id] { return GetHeroPortraitForTutorial(id); });
+        IntroduceTrainer(SimpleTutorialType::TrainerHeroTutorial, "tutorial.trainer_hero",
+                         [this, id] { return GetHeroPortraitForTutorial(id); });
         return true;
     }
     return false;
 }
 
-void RosterActivity::IntroduceTrainer(SimpleTutorialType tip, const char* textKey, std::function<engine::Transform*()> findCard) {
+void RosterActivity::IntroduceTrainer(SimpleTutorialType tip, const char* textKey,
+                                      std::function<engine::Transform*()> findCard) {
     TutorialTracker::Get().ShowMessage(textKey, [=, this] {
         Manager().ProgressManager().CompleteSimpleTutorial(tip);
         const Action free = [this] { Manager().AllowUserInput(); };
         engine::Transform* const card = findCard();
-        card ? Manager().ForceUserInput(*card, free, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true, true) : free();
+        card ? Manager().ForceUserInput(*card, free, ArrowPosition::Down, {}, engine::Alignment::MiddleCenter, true,
+                                        true)
+             : free();
     });
 }
 
@@ -242,17 +265,21 @@ void RosterActivity::TriggerWeaponDisassemble2TutorialIfNeeded(bool forced) {
     if (!forced) {
         const MapConfiguration& map = *Progress().Config->Map;
         const LevelId reached = Progress().Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal);
-        const bool due = tracker.CanStart(TutorialType::WeaponDisassemble2) && !tutorials.IsTutorialCompleted(TutorialType::WeaponDisassemble2) &&
-                         tutorials.IsTutorialCompleted(TutorialType::WeaponLevelUp) &&
-                         Progress().Weapons->OwnedIdToWeaponDefinitions.Count() >= Manager().Configurations().TutorialFlowConfiguration().MinWeaponsForWeaponDisassemble2Tutorial &&
-                         map.GetProvinceIndex(reached.ProvinceId) > map.GetProvinceIndex(map.WeaponsUnlockAtProvince);
+        const bool due =
+            tracker.CanStart(TutorialType::WeaponDisassemble2) &&
+            !tutorials.IsTutorialCompleted(TutorialType::WeaponDisassemble2) &&
+            tutorials.IsTutorialCompleted(TutorialType::WeaponLevelUp) &&
+            Progress().Weapons->OwnedIdToWeaponDefinitions.Count() >=
+                Manager().Configurations().TutorialFlowConfiguration().MinWeaponsForWeaponDisassemble2Tutorial &&
+            map.GetProvinceIndex(reached.ProvinceId) > map.GetProvinceIndex(map.WeaponsUnlockAtProvince);
         if (!due) return;
     }
     const Action begin = [this, &tracker] {
         tracker.StartWeaponDisassemble2Tutorial();
         CheckTutorials();
     };
-    Manager().ForceUserInput(_view->WeaponsTab(), begin, ArrowPosition::Down, "tutorial.weapon_disassemble_2_start", engine::Alignment::MiddleCenter, true, true);
+    Manager().ForceUserInput(_view->WeaponsTab(), begin, ArrowPosition::Down, "tutorial.weapon_disassemble_2_start",
+                             engine::Alignment::MiddleCenter, true, true);
 }
 
 }  // namespace morvik

@@ -34,17 +34,33 @@ namespace {
 constexpr Vector2 HiddenPage{-1125, 0}, HiddenPanel{0, -600};
 constexpr float PageSlideDuration = 0.075f, PanelSlideDuration = 0.2f;
 
-TextKey SlotsUsed(const char* key, int32_t used, int32_t cap) { return {key, TextKey::Format("common.value_and_max", used, cap)}; }
+TextKey SlotsUsed(const char* key, int32_t used, int32_t cap) {
+    return {key, TextKey::Format("common.value_and_max", used, cap)};
+}
 
 }  // namespace
 
-COMPONENT_FIELDS(RosterViewController) = {
-    FIELD(_contents), FIELD(_tabs), FIELD(_heroSorter), FIELD(_weaponSorter), FIELD(_heroPortraitTemplate), FIELD(_emptyHeroSlotTemplate), FIELD(_weaponPortraitTemplate), FIELD(_emptyWeaponSlotTemplate), FIELD(_revealCurve), FIELD(_hideCurve), FIELD(_showsOriginalHeroesRegardlessOfEquippedCostumes), INJECT(_highlightManager)};
+COMPONENT_FIELDS(RosterViewController) = {FIELD(_contents),
+                                          FIELD(_tabs),
+                                          FIELD(_heroSorter),
+                                          FIELD(_weaponSorter),
+                                          FIELD(_heroPortraitTemplate),
+                                          FIELD(_emptyHeroSlotTemplate),
+                                          FIELD(_weaponPortraitTemplate),
+                                          FIELD(_emptyWeaponSlotTemplate),
+                                          FIELD(_revealCurve),
+                                          FIELD(_hideCurve),
+                                          FIELD(_showsOriginalHeroesRegardlessOfEquippedCostumes),
+                                          INJECT(_highlightManager)};
 
 const GameProgress& RosterViewController::Progress() const { return _activity->Progress(); }
 engine::Transform& RosterViewController::WeaponsTab() { return _tabs->GetTabRectTransform(TabType::RosterWeapons); }
-engine::Transform& RosterViewController::DisassemblyButton() { return Part("Bars/Bottom/Buttons/Disassembly").Transform(); }
-GenericButton& RosterViewController::ConfirmDisassemblyButton() { return Part<GenericButton>("Bars/Disassembly/Confirm"); }
+engine::Transform& RosterViewController::DisassemblyButton() {
+    return Part("Bars/Bottom/Buttons/Disassembly").Transform();
+}
+GenericButton& RosterViewController::ConfirmDisassemblyButton() {
+    return Part<GenericButton>("Bars/Disassembly/Confirm");
+}
 HeroSorter& RosterViewController::HeroSorter() const { return *_heroSorter; }
 engine::Object& RosterViewController::LoadingIndicator() { return Part("Loading"); }
 
@@ -76,11 +92,15 @@ void RosterViewController::Refresh() {
 }
 
 void RosterViewController::RefreshHeroCapText() {
-    Label("Pages/Heroes/Slots/Used").SetKey(SlotsUsed("roster.hero_slots_used", Progress().Heroes->OwnedIdToHeroDefinitions.Count(), Progress().Progression->HeroRosterCap()));
+    Label("Pages/Heroes/Slots/Used")
+        .SetKey(SlotsUsed("roster.hero_slots_used", Progress().Heroes->OwnedIdToHeroDefinitions.Count(),
+                          Progress().Progression->HeroRosterCap()));
 }
 
 void RosterViewController::RefreshWeaponCapText() {
-    Label("Pages/Weapons/Slots/Used").SetKey(SlotsUsed("roster.weapon_slots_used", Progress().Weapons->OwnedIdToWeaponDefinitions.Count(), Progress().Progression->WeaponRosterCap()));
+    Label("Pages/Weapons/Slots/Used")
+        .SetKey(SlotsUsed("roster.weapon_slots_used", Progress().Weapons->OwnedIdToWeaponDefinitions.Count(),
+                          Progress().Progression->WeaponRosterCap()));
 }
 
 void RosterViewController::UpdateNewLabelIndicators() {
@@ -92,7 +112,8 @@ void RosterViewController::OnEnabled() {
     if (!_activity) return;
     BindButtons();
     _subscriptions.push_back(_heroSorter->OnSortingChanged.Subscribe([this] { SortHeroes(HeroesInChosenOrder()); }));
-    _subscriptions.push_back(_weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
+    _subscriptions.push_back(
+        _weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
     if (std::exchange(_activity->RefreshViewOnResume, false)) Refresh();
     ToggleDisassemblySelection(false, false);
@@ -115,7 +136,8 @@ void RosterViewController::BindButtons() {
     OnTap("Pages/Weapons/Slots/Buy", [this] { _activity->ShowBuyWeaponCapDialog(); });
     OnTap("Bars/Bottom/Buttons/EditTeam", [this] { _activity->EditTeam(); });
     OnTap("Bars/Bottom/Buttons/LevelUp", [this, unlocked] {
-        unlocked || _tabType == TabType::RosterHeroes ? ToggleLevelUpSelection(true, true) : _activity->ShowWeaponFeaturesLockedDialog("common.levelup");
+        unlocked || _tabType == TabType::RosterHeroes ? ToggleLevelUpSelection(true, true)
+                                                      : _activity->ShowWeaponFeaturesLockedDialog("common.levelup");
     });
     OnTap("Bars/LevelUp/Cancel", [this] { ToggleLevelUpSelection(false, true); });
 
@@ -123,7 +145,8 @@ void RosterViewController::BindButtons() {
     disassembly.SetActive(unlocked);
     disassembly.SetTextColor(unlocked ? TextColor::Default : TextColor::FadedGrey);
     disassembly.OnClick = [this, unlocked] {
-        unlocked ? ToggleDisassemblySelection(!_disassemblySelectionEnabled, true) : _activity->ShowWeaponFeaturesLockedDialog("roster.disassembly");
+        unlocked ? ToggleDisassemblySelection(!_disassemblySelectionEnabled, true)
+                 : _activity->ShowWeaponFeaturesLockedDialog("roster.disassembly");
     };
     OnTap("Bars/Disassembly/Cancel", [this] { ToggleDisassemblySelection(false, true); });
     OnTap("Bars/Disassembly/Confirm", [this] { ConfirmDisassembly(); });
@@ -137,13 +160,15 @@ void RosterViewController::OnFrame() {
 }
 
 void RosterViewController::OnHeroClicked(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    _levelUpSelectionEnabled ? _activity->GoToHeroLevelUp(ownedHeroId, costumeId) : _activity->ShowHeroInformation(ownedHeroId, costumeId);
+    _levelUpSelectionEnabled ? _activity->GoToHeroLevelUp(ownedHeroId, costumeId)
+                             : _activity->ShowHeroInformation(ownedHeroId, costumeId);
 }
 
 void RosterViewController::OnWeaponClicked(const std::string& ownedWeaponId) {
     if (_disassemblySelectionEnabled) return OnWeaponSelectForDisassembly(ownedWeaponId);
     if (!Progress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(ownedWeaponId)) return;  // the tutorial's
-    _levelUpSelectionEnabled ? _activity->GoToWeaponLevelUp(ownedWeaponId) : _activity->ShowWeaponInformation(ownedWeaponId);
+    _levelUpSelectionEnabled ? _activity->GoToWeaponLevelUp(ownedWeaponId)
+                             : _activity->ShowWeaponInformation(ownedWeaponId);
 }
 
 // ---- pages and bars ----
@@ -160,7 +185,8 @@ void RosterViewController::SwitchTabs(TabType tabType, bool animated) {
     Show("Pages/Heroes", !weapons);
     Show("Pages/Weapons", weapons);
     StopRoutine(_pageSlide);
-    _pageSlide = Slide(Part(weapons ? "Pages/Weapons" : "Pages/Heroes"), Part(weapons ? "Pages/Heroes" : "Pages/Weapons"), HiddenPage, animated ? PageSlideDuration : 0);
+    _pageSlide = Slide(Part(weapons ? "Pages/Weapons" : "Pages/Heroes"),
+                       Part(weapons ? "Pages/Heroes" : "Pages/Weapons"), HiddenPage, animated ? PageSlideDuration : 0);
 
     Label("Bars/LevelUp/Text").SetKey(weapons ? "roster.choose_weapon" : "roster.choose_hero");
     weapons ? RefreshWeaponCapText() : RefreshHeroCapText();
@@ -175,10 +201,12 @@ void RosterViewController::TogglePanel(std::string_view targetPanel, bool panelE
     engine::Object &target = Part(targetPanel), &bottom = Part("Bars/Bottom");
     StopRoutine(_panelSlide);
     for (engine::Object* bar : Part("Bars").Children()) bar->SetActive(bar == &target || bar == &bottom);
-    _panelSlide = Slide(panelEnabled ? target : bottom, panelEnabled ? bottom : target, HiddenPanel, animated ? PanelSlideDuration : 0);
+    _panelSlide = Slide(panelEnabled ? target : bottom, panelEnabled ? bottom : target, HiddenPanel,
+                        animated ? PanelSlideDuration : 0);
 }
 
-engine::RoutineHandle RosterViewController::Slide(engine::Object& in, engine::Object& out, Vector2 hidden, float seconds) {
+engine::RoutineHandle RosterViewController::Slide(engine::Object& in, engine::Object& out, Vector2 hidden,
+                                                  float seconds) {
     const auto show = [this, &in, &out, hidden](float phase) {
         in.Transform().SetAnchoredPosition(hidden * (1 - std::clamp(_revealCurve.Evaluate(phase), 0.0f, 1.0f)));
         out.Transform().SetAnchoredPosition(hidden * std::clamp(_hideCurve.Evaluate(phase), 0.0f, 1.0f));
@@ -252,7 +280,8 @@ void RosterViewController::SelectWeaponsOfRarity(int32_t rarity) {
 
     const auto& items = _weaponsPooledScroll->Items();
     const auto first = std::ranges::find_if(items, [](const auto& item) { return item.Configuration->IsHighlighted; });
-    Part<engine::ScrollView>("Pages/Weapons/Grid").SetVerticalPosition(_weaponsPooledScroll->GetVerticalNormalizedPosition(first - items.begin()));
+    Part<engine::ScrollView>("Pages/Weapons/Grid")
+        .SetVerticalPosition(_weaponsPooledScroll->GetVerticalNormalizedPosition(first - items.begin()));
 }
 
 void RosterViewController::ConfirmDisassembly() {

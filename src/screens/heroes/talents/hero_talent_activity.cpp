@@ -33,7 +33,8 @@ TalentNodeState GetTalentNodeState(const TalentTreeNodeConfiguration& node, cons
     if (unlocked.Contains(node.Id)) return TalentNodeState::Owned;
     if (node.ParentNodeIds.empty()) return TalentNodeState::Reachable;
     if (unlocked.Contains(node.SiblingNode)) return TalentNodeState::SiblingOwned;
-    const bool reached = std::ranges::any_of(node.ParentNodeIds, [&](int32_t parent) { return unlocked.Contains(parent); });
+    const bool reached =
+        std::ranges::any_of(node.ParentNodeIds, [&](int32_t parent) { return unlocked.Contains(parent); });
     return reached ? TalentNodeState::Reachable : TalentNodeState::Unreachable;
 }
 
@@ -44,9 +45,15 @@ void ActivityManager::StartHeroTalentActivity(Id ownedHeroId, OptionalId costume
 
 COMPONENT_FIELDS(HeroTalentActivity) = {};
 
-const GameProgress& HeroTalentActivity::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
-const HeroDefinition& HeroTalentActivity::Hero() const { return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId)); }
-const HeroConfiguration& HeroTalentActivity::HeroConfig() const { return Progress().Config->Battle->GetHeroConfig(Hero().Id); }
+const GameProgress& HeroTalentActivity::Progress() const {
+    return _activityManager->ProgressManager().CurrentProgress();
+}
+const HeroDefinition& HeroTalentActivity::Hero() const {
+    return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId));
+}
+const HeroConfiguration& HeroTalentActivity::HeroConfig() const {
+    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
+}
 
 TalentNodeState HeroTalentActivity::NodeState(int32_t nodeId) const {
     return GetTalentNodeState(Progress().Config->HeroClass->GetNode(nodeId), Hero().GetUnlockedTalentNodesForUi());
@@ -64,7 +71,9 @@ void HeroTalentActivity::Leave() {
     _view->Clean();
 }
 
-void HeroTalentActivity::OpenHeroInfo() { Manager().StartHeroInfoActivity(Hero(), false, false, false, _ownedHeroId, _costumeId); }
+void HeroTalentActivity::OpenHeroInfo() {
+    Manager().StartHeroInfoActivity(Hero(), false, false, false, _ownedHeroId, _costumeId);
+}
 
 // ---- tooltips ----
 
@@ -76,12 +85,16 @@ void HeroTalentActivity::OnTalentNodeClicked(int32_t nodeId, engine::Transform& 
 
 void HeroTalentActivity::ShowNodeInfo(int32_t nodeId, engine::Transform& rect) {
     const HeroClassType classType = HeroConfig().ClassType;
-    const TextKey title = Language::GetHeroTalentNameKey(Progress().Config->HeroClass->GetNodeTalentBonus(nodeId, classType).BonusType, classType);
-    const TextKey description = HeroTalentDescriptionHelper::GetTalentDescriptionKey(nodeId, Progress().Config, HeroConfig(), Hero());
+    const TextKey title = Language::GetHeroTalentNameKey(
+        Progress().Config->HeroClass->GetNodeTalentBonus(nodeId, classType).BonusType, classType);
+    const TextKey description =
+        HeroTalentDescriptionHelper::GetTalentDescriptionKey(nodeId, Progress().Config, HeroConfig(), Hero());
     if (NodeState(nodeId) == TalentNodeState::Owned || Hero().IsCostume()) {
-        return Manager().ShowInformationBox(title, description, rect, 0, engine::Alignment::MiddleCenter, VerticalPosition::Top);
+        return Manager().ShowInformationBox(title, description, rect, 0, engine::Alignment::MiddleCenter,
+                                            VerticalPosition::Top);
     }
-    Manager().ShowInformationBox(title, description, rect, VerticalPosition::Top, true, false, {&MakeNodeTooltip(nodeId)});
+    Manager().ShowInformationBox(title, description, rect, VerticalPosition::Top, true, false,
+                                 {&MakeNodeTooltip(nodeId)});
 }
 
 engine::Object& HeroTalentActivity::MakeNodeTooltip(int32_t nodeId) {
@@ -89,7 +102,9 @@ engine::Object& HeroTalentActivity::MakeNodeTooltip(int32_t nodeId) {
     const std::string emblem = ItemsInventory::GetEmblemItemId(HeroConfig().ClassType);
     const bool inactive = NodeState(nodeId) != TalentNodeState::Reachable;
     engine::Object& tooltip = _view->TooltipTemplate->Instantiate();
-    tooltip.Find("Costs/Emblems")->Get<EntityCost>()->Init({EntityType::Item, emblem, cost.ItemToCount.value().Item(emblem)}, inactive);
+    tooltip.Find("Costs/Emblems")
+        ->Get<EntityCost>()
+        ->Init({EntityType::Item, emblem, cost.ItemToCount.value().Item(emblem)}, inactive);
     tooltip.Find("Costs/Food")->Get<EntityCost>()->Init({EntityType::Food, {}, cost.Food}, inactive);
     tooltip.Find("Costs/Iron")->Get<EntityCost>()->Init({EntityType::Iron, {}, cost.Iron}, inactive);
     tooltip.Find("Title")->Get<StyledText>()->SetColor(inactive ? TextColor::FadedGrey : TextColor::Default);
@@ -102,9 +117,11 @@ void HeroTalentActivity::ShowEmblemsInfo(engine::Transform& anchor) {
     std::vector<engine::Object*> rows;
     for (const auto& [classType, talents] : Progress().Config->HeroClass->ClassTalents) {
         engine::Object& row = _view->EmblemRowTemplate->Instantiate();
-        row.Find("Icon")->Get<engine::Image>()->SetSprite(Manager().Configurations().ItemsConfiguration().GetImage(ItemsInventory::GetEmblemItemId(classType)));
+        row.Find("Icon")->Get<engine::Image>()->SetSprite(
+            Manager().Configurations().ItemsConfiguration().GetImage(ItemsInventory::GetEmblemItemId(classType)));
         row.Find("Class")->Get<StyledText>()->SetKey(Language::GetHeroClassKey(classType));
-        row.Find("Amount")->Get<StyledText>()->SetKey("common.amount", Progress().Inventory->GetEmblemAmount(classType));
+        row.Find("Amount")->Get<StyledText>()->SetKey("common.amount",
+                                                      Progress().Inventory->GetEmblemAmount(classType));
         rows.push_back(&row);
     }
     Manager().ShowInformationBox("inventory.emblems", {}, anchor, VerticalPosition::Auto, true, false, rows);
@@ -135,14 +152,17 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
         case OperationResult::NotEnoughFood: return Manager().ShowGetResourceDialog(cost, ResourceType::Food, tryAgain);
         case OperationResult::NotEnoughIron: return Manager().ShowGetResourceDialog(cost, ResourceType::Iron, tryAgain);
         case OperationResult::NotEnoughItems:
-            return Manager().ShowSimpleDialog("NotEnoughItems", "hero.talenttree.insufficientitems.title", "hero.talenttree.insufficientitems.message");
-        case OperationResult::InvalidTalentTree: return engine::EngineLog::Write(LogKind::Error, "Trying to apply invalid talent tree changes!");
+            return Manager().ShowSimpleDialog("NotEnoughItems", "hero.talenttree.insufficientitems.title",
+                                              "hero.talenttree.insufficientitems.message");
+        case OperationResult::InvalidTalentTree:
+            return engine::EngineLog::Write(LogKind::Error, "Trying to apply invalid talent tree changes!");
         default: return;
     }
     Manager().ProgressManager().ApplyTalentTreeChanges(_ownedHeroId, tree);
     OnTreeChangeApplied(true);
     _view->AnimateNodeUnlock(newNode);
-    TutorialTracker::Get().ShowTipIfDue(SimpleTutorialType::HeroTalentsChoice, Language::GetTutorialText("hero_talents_choice"));
+    TutorialTracker::Get().ShowTipIfDue(SimpleTutorialType::HeroTalentsChoice,
+                                        Language::GetTutorialText("hero_talents_choice"));
 }
 
 void HeroTalentActivity::ShowTalentResetDialog() {
@@ -159,7 +179,8 @@ void HeroTalentActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (!tutorial.ActiveStep()) return Manager().AllowUserInput();
-    if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedExplainTalents)) tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
+    if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedExplainTalents))
+        tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
 }
 
 }  // namespace morvik

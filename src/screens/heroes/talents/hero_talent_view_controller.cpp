@@ -56,7 +56,8 @@ void HeroTalentButton::Init(HeroTalentActivity& activity, int32_t nodeId) {
     Picture("Main").SetSprite(owned ? _unlockedImage : learnable ? _reachableImage : _unreachableImage);
     Part<engine::CanvasGroup>("Main/Face").SetAlpha(lit ? 1 : 0.6f);
     Part("Main/Face/Icon").Transform().SetAnchoredPosition({0, owned ? 24.0f : 10});
-    for (const char* path : {"Main/Face/Icon", "Main/Face/Multiplier"}) Picture(path).SetColor(lit ? Color::White : Color{0.8f, 0.8f, 0.8f, 1});
+    for (const char* path : {"Main/Face/Icon", "Main/Face/Multiplier"})
+        Picture(path).SetColor(lit ? Color::White : Color{0.8f, 0.8f, 0.8f, 1});
     Show("Main/Face/Label", owned);
     ShowBonus(activity, nodeId);
     SetSelected(false);
@@ -70,14 +71,18 @@ void HeroTalentButton::ShowBonus(const HeroTalentActivity& activity, int32_t nod
     const LogicConfiguration& config = *activity.Progress().Config;
     const HeroClassType classType = activity.HeroConfig().ClassType;
     const TalentBonusConfiguration& bonus = config.HeroClass->GetNodeTalentBonus(nodeId, classType);
-    const auto gain = HeroTalentDescriptionHelper::GetMultiplierGain(nodeId, config, activity.HeroConfig(), activity.Hero());
+    const auto gain =
+        HeroTalentDescriptionHelper::GetMultiplierGain(nodeId, config, activity.HeroConfig(), activity.Hero());
     Picture("Main/Face/Icon").SetSprite(CommonIcons::GetTalentIcon(bonus.BonusType, classType));
     Show("Main/Face/Multiplier", gain.has_value());
 
     StyledText& label = Label("Main/Face/Label/Text");
-    if (gain || bonus.NodeClass() == TalentNodeClass::Stat) return label.SetText("+" + std::to_string(gain.value_or(bonus.Points())));
+    if (gain || bonus.NodeClass() == TalentNodeClass::Stat)
+        return label.SetText("+" + std::to_string(gain.value_or(bonus.Points())));
     const bool isSkill = bonus.NodeClass() == TalentNodeClass::TalentSkill;
-    label.SetText(Language::PerMilToPercentage(isSkill ? config.HeroClass->ClassTalents.Item(classType)->TalentSkillActivationPerMilPerNode : bonus.PerMil(), true));
+    label.SetText(Language::PerMilToPercentage(
+        isSkill ? config.HeroClass->ClassTalents.Item(classType)->TalentSkillActivationPerMilPerNode : bonus.PerMil(),
+        true));
 }
 
 void HeroTalentButton::SetSelected(bool selected) { Part("Main").Transform().SetLocalScale(selected ? 1 : 0.85f); }
@@ -86,12 +91,15 @@ void HeroTalentButton::AnimateSparkles() {
     auto& sparkles = Part<AnimationRoot>("Sparkles");
     sparkles.Init(true, {.TintGradient = "Fire"}, 0);
     Show("Sparkles", true);
-    BehaviourExtension::StartTask(*this, Task::ExecuteDelayedAction(sparkles.Duration(), [this] { Show("Sparkles", false); }));
+    BehaviourExtension::StartTask(*this,
+                                  Task::ExecuteDelayedAction(sparkles.Duration(), [this] { Show("Sparkles", false); }));
 }
 
 // ---- the tree ----
 
-COMPONENT_FIELDS(HeroTalentViewController) = {FIELD(TooltipTemplate), FIELD(EmblemRowTemplate), FIELD(_contents), FIELD(_zoomGestureHandler), FIELD(_nodeTemplate), FIELD(_lineTemplate)};
+COMPONENT_FIELDS(HeroTalentViewController) = {FIELD(TooltipTemplate), FIELD(EmblemRowTemplate),
+                                              FIELD(_contents),       FIELD(_zoomGestureHandler),
+                                              FIELD(_nodeTemplate),   FIELD(_lineTemplate)};
 
 void HeroTalentViewController::Prepare(HeroTalentActivity& activity) {
     _activity = activity;
@@ -109,7 +117,8 @@ void HeroTalentViewController::OnEnabled() {
     Owner().GetInDescendants<ActivityLayout>()->SetCloseButtonAction([this] { _activity->Close(); });
     OnTap("Footer/Reset", [this] { _activity->ShowTalentResetDialog(); });
     OnTap("Header/Emblems", [this] { _activity->ShowEmblemsInfo(Part("Header/Emblems").Transform()); });
-    _progressSet = _activity->Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { Refresh(); });
+    _progressSet =
+        _activity->Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { Refresh(); });
     Refresh();
     RepositionToLastNode();
 }
@@ -143,7 +152,8 @@ void HeroTalentViewController::PlaceNodes() {
         for (size_t i = 0; i < children.size(); i++) {
             const bool straight = children.size() == 1 && classes.GetNode(children[i]).ParentNodeIds.size() == 1;
             const Vector2 way = Normalized(Vector2{straight ? 0.0f : i == 0 ? -1 : 1, -1});
-            _nodeIdToButton[children[i]]->Transform().SetAnchoredPosition(button->Transform().AnchoredPosition() + way * step);
+            _nodeIdToButton[children[i]]->Transform().SetAnchoredPosition(button->Transform().AnchoredPosition() +
+                                                                          way * step);
         }
     }
 }
@@ -160,7 +170,8 @@ void HeroTalentViewController::AddLine(int32_t parentNode, int32_t childNode) {
 
 void HeroTalentViewController::FitContent() {
     const float viewport = _zoomGestureHandler->ScrollView().Transform().Size().y;
-    const float depth = _nodeIdToButton.empty() ? 0 : -_nodeIdToButton.rbegin()->second->Transform().AnchoredPosition().y;
+    const float depth =
+        _nodeIdToButton.empty() ? 0 : -_nodeIdToButton.rbegin()->second->Transform().AnchoredPosition().y;
     const float height = std::max(depth + Padding, viewport);
     _zoomGestureHandler->MinScale = std::min(1.0f, viewport / height * 1.2f);
     _zoomGestureHandler->SetDefaultZoom();
@@ -184,14 +195,17 @@ void HeroTalentViewController::RefreshHeader() {
     const HeroClassType classType = _activity->HeroConfig().ClassType;
     auto& portrait = Part<HeroPortrait>("Header/Portrait");
     portrait.OnClick = [this] { _activity->OpenHeroInfo(); };
-    portrait.SetValues(hero, {}, {}, {.Size = HeroPortraitSize::Compact, .ClassLevelOverride = hero.UnlockedTalentNodesCount()});
+    portrait.SetValues(hero, {}, {},
+                       {.Size = HeroPortraitSize::Compact, .ClassLevelOverride = hero.UnlockedTalentNodesCount()});
     Label("Header/Class").SetKey(Language::GetHeroClassKey(classType));
     Label("Header/Lore").SetKey(Language::GetHeroClassLoreKey(classType));
     Picture("Header/Icon").SetSprite(CommonIcons::GetHeroClassIcon(classType));
     Picture("Emboss").SetSprite(CommonIcons::GetHeroClassEmbossIcon(classType));
 
     const std::string emblem = ItemsInventory::GetEmblemItemId(classType);
-    Part<ItemCountUi>("Header/Emblems").InitItem(emblem, _activity->Manager().ProgressManager().VisibleProgress().GetItemAmount(emblem), 0, true, true);
+    Part<ItemCountUi>("Header/Emblems")
+        .InitItem(emblem, _activity->Manager().ProgressManager().VisibleProgress().GetItemAmount(emblem), 0, true,
+                  true);
     Show("Header/Emblems", !hero.IsCostume());
     Show("Footer/Hint", !hero.IsCostume());
     Show("Footer/CostumeWarning", hero.IsCostume());
@@ -203,7 +217,9 @@ void HeroTalentViewController::AnimateNodeUnlock(int32_t nodeId) {
     _nodeIdToButton.at(nodeId)->AnimateSparkles();
 }
 
-void HeroTalentViewController::AnimateTalentPointsChange(bool increase) { Part<ValueChangeAnimation>("Header/Change").AnimateValueChange(increase); }
+void HeroTalentViewController::AnimateTalentPointsChange(bool increase) {
+    Part<ValueChangeAnimation>("Header/Change").AnimateValueChange(increase);
+}
 
 // ---- moving to a node ----
 
@@ -211,7 +227,8 @@ void HeroTalentViewController::AnimateTalentPointsChange(bool increase) { Part<V
 Vector2 HeroTalentViewController::PointOf(int32_t nodeId) const {
     const Rect content = _zoomGestureHandler->Content().Rect();
     const float half = _zoomGestureHandler->ScrollView().Transform().Size().y / 2;
-    const float y = std::min(std::max(_nodeIdToButton.at(nodeId)->Transform().LocalPosition().y, content.YMin() + half), -half);
+    const float y =
+        std::min(std::max(_nodeIdToButton.at(nodeId)->Transform().LocalPosition().y, content.YMin() + half), -half);
     return Vector2{0, y} - content.Min();
 }
 

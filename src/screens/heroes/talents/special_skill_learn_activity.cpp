@@ -56,28 +56,39 @@ void SpecialSkillLearnActivity::CheckTutorials() {
     if (!TutorialTracker::Get().ActiveStep()) return Manager().AllowUserInput();
     BehaviourExtension::ExecuteDelayedAction(*this, [] {
         TutorialTracker& tutorial = TutorialTracker::Get();
-        if (tutorial.IsAt(TutorialSteps::LevelUpSpecial)) tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
+        if (tutorial.IsAt(TutorialSteps::LevelUpSpecial))
+            tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
     });
 }
 
 // ---- the view ----
 
-COMPONENT_FIELDS(SpecialSkillLearnViewController) = {FIELD(_contents), FIELD(_itemCostTemplate), FIELD(_specialLevelUpAnimation), FIELD(_specialLevelUpSound)};
+COMPONENT_FIELDS(SpecialSkillLearnViewController) = {FIELD(_contents), FIELD(_itemCostTemplate),
+                                                     FIELD(_specialLevelUpAnimation), FIELD(_specialLevelUpSound)};
 
-const GameProgress& SpecialSkillLearnViewController::Progress() const { return Manager().ProgressManager().CurrentProgress(); }
-const HeroDefinition& SpecialSkillLearnViewController::Hero() const { return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId)); }
-const HeroConfiguration& SpecialSkillLearnViewController::HeroConfig() const { return Progress().Config->Battle->GetHeroConfig(Hero().Id); }
+const GameProgress& SpecialSkillLearnViewController::Progress() const {
+    return Manager().ProgressManager().CurrentProgress();
+}
+const HeroDefinition& SpecialSkillLearnViewController::Hero() const {
+    return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId));
+}
+const HeroConfiguration& SpecialSkillLearnViewController::HeroConfig() const {
+    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
+}
 
 const CompositeCost* SpecialSkillLearnViewController::NextCost() const {
     const CharacterLevelUpConfiguration& levelUp = *Progress().Config->CharacterLevelUp;
-    return Hero().HasAbsoluteMaxSpecialLevel(HeroConfig(), levelUp) ? nullptr : levelUp.GetSpecialLevelUpCost(HeroConfig(), Hero());
+    return Hero().HasAbsoluteMaxSpecialLevel(HeroConfig(), levelUp)
+               ? nullptr
+               : levelUp.GetSpecialLevelUpCost(HeroConfig(), Hero());
 }
 
 int32_t SpecialSkillLearnViewController::MaxLevelOfAscension() const {
     return Progress().Config->CharacterLevelUp->MaxSpecialLevelForAscension(HeroConfig().Rarity, Hero().AscensionLevel);
 }
 
-void SpecialSkillLearnViewController::Prepare(Activity& activity, std::string ownedHeroId, OptionalCostumeId costumeId) {
+void SpecialSkillLearnViewController::Prepare(Activity& activity, std::string ownedHeroId,
+                                              OptionalCostumeId costumeId) {
     _activity = activity;
     _ownedHeroId = std::move(ownedHeroId);
     _costumeId = std::move(costumeId);
@@ -93,7 +104,9 @@ void SpecialSkillLearnViewController::ShowHero() {
     Label("Sheet/Name").SetKey(Language::GetSpecialNameKey(HeroConfig().SpecialId));
 
     _shownHeroId = Hero().Id;
-    const SpriteTest stillShown = [view = engine::Handle(this), id = _shownHeroId](const auto&) { return view && view->_shownHeroId == id; };
+    const SpriteTest stillShown = [view = engine::Handle(this), id = _shownHeroId](const auto&) {
+        return view && view->_shownHeroId == id;
+    };
     BundledHeroData::SetAsync(Hero().Id, Picture("Stage/Hero"), stillShown);
 }
 
@@ -104,9 +117,11 @@ void SpecialSkillLearnViewController::OnEnabled() {
     layout.SetShopButtonAction([this] { Manager().StartShopActivity(TabType::ShopGems); });
     OnTap("Learn", [this] { OnLearnClicked(); });
     OnTap("Sheet/Limit/Info", [this] {
-        Manager().ShowInformationBox("hero.special.levelup.max_level_max", "hero.special.levelup.rules", Part("Sheet/Limit/Info").Transform());
+        Manager().ShowInformationBox("hero.special.levelup.max_level_max", "hero.special.levelup.rules",
+                                     Part("Sheet/Limit/Info").Transform());
     });
-    _progressSet = Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { RefreshStatsAndButtons(); });
+    _progressSet =
+        Manager().ProgressManager().OnProgressSet.Subscribe([this](const auto&...) { RefreshStatsAndButtons(); });
     RefreshStatsAndButtons();
 }
 
@@ -124,9 +139,12 @@ void SpecialSkillLearnViewController::RefreshStats() {
     const int32_t level = Hero().SpecialLevel;
     const CompositeCost* const cost = NextCost();
     const int32_t attack = HeroConfig().GetStats(*Progress().Config, Hero(), true).Attack;
-    const auto specialAt = [&](int32_t at) { return SpecialDescriptionHelper::MakeSpecial(Progress().Config, HeroConfig().SpecialId, at, attack); };
+    const auto specialAt = [&](int32_t at) {
+        return SpecialDescriptionHelper::MakeSpecial(Progress().Config, HeroConfig().SpecialId, at, attack);
+    };
     const bool compares = cost && level < HighestPreviewedSpecialLevel;
-    Label("Sheet/Description").SetKey(SpecialDescriptionHelper::GetKey(specialAt(level), compares ? specialAt(level + 1) : nullptr));
+    Label("Sheet/Description")
+        .SetKey(SpecialDescriptionHelper::GetKey(specialAt(level), compares ? specialAt(level + 1) : nullptr));
     Label("Stage/Levels/Current").SetText(std::to_string(level));
     Label("Stage/Levels/Next").SetText(std::to_string(level + 1));
     Label("Sheet/Limit/Amount").SetText(std::to_string(cost ? MaxLevelOfAscension() : level));
@@ -144,8 +162,10 @@ void SpecialSkillLearnViewController::SetCost(const CompositeCost& cost) {
     if (!cost.ItemToCount) return;
     std::vector<std::string> ids;
     for (const auto& [id, count] : *cost.ItemToCount) ids.push_back(id);
-    std::ranges::stable_sort(ids, {}, [this](const std::string& id) { return Progress().Config->Inventory->Items.Item(id)->Rarity; });
-    for (const std::string& id : ids) _itemCostTemplate->Instantiate<ItemCost>(&costs).Init(id, cost.ItemToCount->Item(id));
+    std::ranges::stable_sort(
+        ids, {}, [this](const std::string& id) { return Progress().Config->Inventory->Items.Item(id)->Rarity; });
+    for (const std::string& id : ids)
+        _itemCostTemplate->Instantiate<ItemCost>(&costs).Init(id, cost.ItemToCount->Item(id));
 }
 
 void SpecialSkillLearnViewController::SetupLevelUpButton() {
@@ -155,18 +175,25 @@ void SpecialSkillLearnViewController::SetupLevelUpButton() {
     const CompositeCost* const cost = NextCost();
     if (!cost || cost->Iron == 0) return button.SetContents({"herocard.special.learn"});
 
-    const TextColor byStock = Progress().Iron < cost->Iron ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
+    const TextColor byStock =
+        Progress().Iron < cost->Iron ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
     const TextColor amountColor = Hero().SpecialLevel >= MaxLevelOfAscension() ? TextColor::FadedGrey : byStock;
-    button.SetContents({"herocard.special.learn", possible ? TextColor::Default : TextColor::FadedGrey, CommonIcons::GetResourceIcon(ResourceType::Iron), amountColor, L(cost->Iron)});
+    button.SetContents({"herocard.special.learn", possible ? TextColor::Default : TextColor::FadedGrey,
+                        CommonIcons::GetResourceIcon(ResourceType::Iron), amountColor, L(cost->Iron)});
 }
 
 void SpecialSkillLearnViewController::OnLearnClicked() {
     switch (Progress().Heroes->CanLevelUpHeroSpecial(_ownedHeroId, _costumeId)) {
         case OperationResult::Ok: break;
-        case OperationResult::NotEnoughIron: return Manager().ShowGetResourceDialog(*NextCost(), ResourceType::Iron, [this] { RefreshStatsAndButtons(); });
-        case OperationResult::NotEnoughItems: return Manager().ShowLightweightNotification("hero.special.insufficient_items", RefusalOffset);
-        case OperationResult::NotEnoughLevel: return Manager().ShowLightweightNotification("hero.special.levelup.level_requirements", RefusalOffset);
-        case OperationResult::AlreadyAtMaxLevel: return Manager().ShowLightweightNotification("hero.special.levelup.max_level_reached", RefusalOffset);
+        case OperationResult::NotEnoughIron:
+            return Manager().ShowGetResourceDialog(*NextCost(), ResourceType::Iron,
+                                                   [this] { RefreshStatsAndButtons(); });
+        case OperationResult::NotEnoughItems:
+            return Manager().ShowLightweightNotification("hero.special.insufficient_items", RefusalOffset);
+        case OperationResult::NotEnoughLevel:
+            return Manager().ShowLightweightNotification("hero.special.levelup.level_requirements", RefusalOffset);
+        case OperationResult::AlreadyAtMaxLevel:
+            return Manager().ShowLightweightNotification("hero.special.levelup.max_level_reached", RefusalOffset);
         default: return;
     }
     PlayLevelUpEffect();
@@ -179,7 +206,8 @@ void SpecialSkillLearnViewController::PlayLevelUpEffect() {
     auto& effect = _specialLevelUpAnimation->Instantiate<AnimationRoot>(&Part("Stage/Special/Effects"));
     effect.Init(true, {}, 0);
     ZorAudio::PlaySound(_specialLevelUpSound);
-    BehaviourExtension::StartTask(effect, Task::ExecuteDelayedAction(effect.Duration(), [&effect] { effect.Owner().Destroy(); }));
+    BehaviourExtension::StartTask(
+        effect, Task::ExecuteDelayedAction(effect.Duration(), [&effect] { effect.Owner().Destroy(); }));
 }
 
 }  // namespace morvik

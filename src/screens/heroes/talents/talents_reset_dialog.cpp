@@ -35,19 +35,23 @@ void TalentsResetDialog::Configure(const std::string& ownedHeroId, const std::fu
     const GameProgress& progress = manager.ProgressManager().CurrentProgress();
     const HeroClassConfiguration& classes = *progress.Config->HeroClass;
     const HeroDefinition& hero = progress.Heroes->GetOwnedHero(ownedHeroId).HeroDefinition;
-    const int32_t emblems = classes.GetTalentsResetEmblemsToReturn(progress.Config->Battle->GetHeroConfig(hero.Id), hero.GetUnlockedTalentNodesForUi(), true);
+    const int32_t emblems = classes.GetTalentsResetEmblemsToReturn(progress.Config->Battle->GetHeroConfig(hero.Id),
+                                                                   hero.GetUnlockedTalentNodesForUi(), true);
     const int32_t price = classes.GetTalentTreeResetGemsCost(emblems);
     const L shareKept(Language::FormattedPercentage((1000 - classes.TalentTreeResetEmblemsTaxPerMil) / 1000.0f));
-    Part<StyledText>("Message").SetKey(TextKey::Paragraphs({{"hero.talenttree.reset.message", emblems}, TextKey::Format("hero.talenttree.reset.tax", shareKept)}));
+    Part<StyledText>("Message").SetKey(TextKey::Paragraphs(
+        {{"hero.talenttree.reset.message", emblems}, TextKey::Format("hero.talenttree.reset.tax", shareKept)}));
 
     const auto reset = [&manager, ownedHeroId, onTreeReset](bool payWithToken) {
         manager.ProgressManager().ResetTalentTree(ownedHeroId, payWithToken);
         Fire(onTreeReset);
     };
     Part<GenericButton>("Buttons/Cancel").OnClick = [this] { Close(); };
-    Part<GenericButton>("Buttons/Gems").SetContents({"hero.talenttree.reset", CommonIcons::GetResourceIcon(ResourceType::Gold), L(price)});
+    Part<GenericButton>("Buttons/Gems")
+        .SetContents({"hero.talenttree.reset", CommonIcons::GetResourceIcon(ResourceType::Gold), L(price)});
     Part<GenericButton>("Buttons/Gems").OnClick = manager.CloseThen([&manager, ownedHeroId, price, reset] {
-        const OperationResult verdict = manager.ProgressManager().CurrentProgress().Heroes->CanResetTalentTree(ownedHeroId, false);
+        const OperationResult verdict =
+            manager.ProgressManager().CurrentProgress().Heroes->CanResetTalentTree(ownedHeroId, false);
         if (verdict == OperationResult::NotEnoughGems) manager.ShowOutOfGoldDialog();
         if (verdict == OperationResult::Ok) manager.ShowConsumeGoldConfirmationDialog(price, [reset] { reset(false); });
     });

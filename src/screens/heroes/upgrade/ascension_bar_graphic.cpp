@@ -10,8 +10,10 @@
 namespace morvik {
 
 COMPONENT_FIELDS(AscensionBarGraphic) = {
-    FIELD(_filledColor), FIELD(_frameColor), FIELD(_frameColorEmpty), FIELD(_numberOfElements), FIELD(_visibleElements), FIELD(_slantOffset),
-    FIELD(_alignToRight), FIELD(_spacing), FIELD(_fill), FIELD(_gradientFactor), FIELD(_frameSize),
+    FIELD(_filledColor),      FIELD(_frameColor),      FIELD(_frameColorEmpty),
+    FIELD(_numberOfElements), FIELD(_visibleElements), FIELD(_slantOffset),
+    FIELD(_alignToRight),     FIELD(_spacing),         FIELD(_fill),
+    FIELD(_gradientFactor),   FIELD(_frameSize),
 };
 
 namespace {
@@ -83,7 +85,8 @@ void AscensionBarGraphic::AddSegment(engine::Mesh& mesh, Vector2 bottom, Vector2
     const auto framed = [&](Vector2 point, Vector2 outwards) {
         return ChevronEdge{point + (outwards + Vector2{-1, 0}) * _frameSize, size.x + 2 * _frameSize, frame};
     };
-    AddChevron(mesh, framed(bottom, DirectionBetween(middle, bottom)), framed(middle, {}), framed(top, DirectionBetween(middle, top)));
+    AddChevron(mesh, framed(bottom, DirectionBetween(middle, bottom)), framed(middle, {}),
+               framed(top, DirectionBetween(middle, top)));
 
     // The shade keeps more of its red, which warms it.
     const morvik::Color lit = filled ? _filledColor : Color();

@@ -44,9 +44,13 @@ void HeroLevelUpActivity::Resume() {
 
 // ---- questions ----
 
-const HeroDefinition& HeroLevelUpActivity::Hero() const { return *Progress().Heroes->GetOwnedHeroDefinition(OwnedHeroId, CostumeId); }
+const HeroDefinition& HeroLevelUpActivity::Hero() const {
+    return *Progress().Heroes->GetOwnedHeroDefinition(OwnedHeroId, CostumeId);
+}
 
-const HeroConfiguration& HeroLevelUpActivity::HeroConfig() const { return Progress().Config->Battle->GetHeroConfig(Hero().Id); }
+const HeroConfiguration& HeroLevelUpActivity::HeroConfig() const {
+    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
+}
 
 const CharacterLevelUpParameters& HeroLevelUpActivity::Parameters() const {
     return Progress().Config->CharacterLevelUp->GetConfig(HeroConfig().Rarity, Hero().AscensionLevel);
@@ -66,23 +70,28 @@ bool HeroLevelUpActivity::WillReachMaxLevelAfterLevelUp(const HeroSacrifice& sac
 }
 
 bool HeroLevelUpActivity::IsInWarDefenseTeam(const std::string& ownedHeroId) const {
-    return Alliance().WarCreatedButNotEnded() && !Alliance().IsWarSpectator() && Progress().Heroes->IsHeroInWarDefense(ownedHeroId);
+    return Alliance().WarCreatedButNotEnded() && !Alliance().IsWarSpectator() &&
+           Progress().Heroes->IsHeroInWarDefense(ownedHeroId);
 }
 
 bool HeroLevelUpActivity::IsInPvpEventDefenseTeam(const std::string& ownedHeroId) const {
     const PvpEventState& event = *Progress().PvpEvents;
-    return DefendsInPvpEvent() && Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(), event.ElementRequirementsId());
+    return DefendsInPvpEvent() && Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(),
+                                                                             event.ElementRequirementsId());
 }
 
 OperationResult HeroLevelUpActivity::Check(const HeroSacrifice& sacrifice) const {
-    return Progress().Heroes->CanLevelUpHero(OwnedHeroId, Hero().IsCostume() ? Hero().Id : "", sacrifice.OwnedHeroIds.Items(), sacrifice.ItemAmounts());
+    return Progress().Heroes->CanLevelUpHero(OwnedHeroId, Hero().IsCostume() ? Hero().Id : "",
+                                             sacrifice.OwnedHeroIds.Items(), sacrifice.ItemAmounts());
 }
 
 std::vector<Sacrificed> HeroLevelUpActivity::StrongestFirst(const HeroSacrifice& sacrifice) const {
     const BattleConfiguration& battle = *Progress().Config->Battle;
     std::vector<const HeroDefinition*> heroes;
-    for (const std::string& ownedId : sacrifice.OwnedHeroIds) heroes.push_back(Progress().Heroes->GetOwnedHeroDefinition(ownedId));
-    std::ranges::stable_sort(heroes, std::greater(), [&](const HeroDefinition* hero) { return battle.GetHeroPower(*hero); });
+    for (const std::string& ownedId : sacrifice.OwnedHeroIds)
+        heroes.push_back(Progress().Heroes->GetOwnedHeroDefinition(ownedId));
+    std::ranges::stable_sort(heroes, std::greater(),
+                             [&](const HeroDefinition* hero) { return battle.GetHeroPower(*hero); });
 
     std::vector<Sacrificed> things;
     for (const HeroDefinition* hero : heroes) {
@@ -95,7 +104,8 @@ std::vector<Sacrificed> HeroLevelUpActivity::StrongestFirst(const HeroSacrifice&
 // Then it cannot ascend before its hero does.
 bool HeroLevelUpActivity::CostumeHasCaughtUpWithHero() const {
     const HeroDefinition& costume = Hero();
-    return costume.IsCostume() && costume.AscensionLevel >= Progress().Heroes->GetOwnedHeroDefinition(OwnedHeroId)->AscensionLevel &&
+    return costume.IsCostume() &&
+           costume.AscensionLevel >= Progress().Heroes->GetOwnedHeroDefinition(OwnedHeroId)->AscensionLevel &&
            !costume.HasMaxAscensionLevel(HeroConfig(), *Progress().Config->CharacterLevelUp);
 }
 
@@ -106,21 +116,26 @@ void HeroLevelUpActivity::LevelUp(HeroSacrifice sacrifice) {
 
     const std::vector<Sacrificed> heroes = StrongestFirst(sacrifice);
     std::vector<TextKey> warnings;
-    if (auto warning = ValuablesWarning(heroes, "herolevelup.warning_hero", "herolevelup.warning_heroes")) warnings.push_back(*warning);
+    if (auto warning = ValuablesWarning(heroes, "herolevelup.warning_hero", "herolevelup.warning_heroes"))
+        warnings.push_back(*warning);
     if (CostumeHasCaughtUpWithHero()) warnings.emplace_back("herolevelup.warning_costume_parent_not_ascended");
-    if (auto warning = TreasuresWarning(heroes, "herolevelup.warning_hero_sure_legendary", "herolevelup.warning_hero_sure_ascended")) {
+    if (auto warning = TreasuresWarning(heroes, "herolevelup.warning_hero_sure_legendary",
+                                        "herolevelup.warning_hero_sure_ascended")) {
         warnings.push_back(*warning);
     }
     ConfirmSacrifice("common.levelup", std::move(warnings), [this, sacrifice] { CheckWarTeamAndLevelUp(sacrifice); });
 }
 
 void HeroLevelUpActivity::CheckWarTeamAndLevelUp(const HeroSacrifice& sacrifice) {
-    const bool takesDefender = std::ranges::any_of(sacrifice.OwnedHeroIds.Items(), [this](const std::string& ownedId) { return Progress().Heroes->IsHeroInWarDefense(ownedId); });
+    const bool takesDefender = std::ranges::any_of(sacrifice.OwnedHeroIds.Items(), [this](const std::string& ownedId) {
+        return Progress().Heroes->IsHeroInWarDefense(ownedId);
+    });
     if (takesDefender && Alliance().TimeOfWarActive()) {
         Manager().ShowLightweightNotification("herolevelup.error_hero_in_war");
         _view->Refresh();
     } else if (takesDefender && Alliance().WarPreparationActive()) {
-        ConfirmSacrifice("common.levelup", {"herolevelup.warning_hero_in_war"}, [this, sacrifice] { FinalizeLevelUp(sacrifice); });
+        ConfirmSacrifice("common.levelup", {"herolevelup.warning_hero_in_war"},
+                         [this, sacrifice] { FinalizeLevelUp(sacrifice); });
     } else {
         FinalizeLevelUp(sacrifice);
     }
@@ -132,8 +147,9 @@ void HeroLevelUpActivity::FinalizeLevelUp(const HeroSacrifice& sacrifice) {
     Manager().MarkHeroesAsDirty();
     RefreshViewOnResume = true;
     const bool resumePreviousActivity = WillReachMaxLevelAfterLevelUp(sacrifice) && Manager().CurrentActivity() == this;
-    Manager().StartHeroLevelUpResultsActivity(OwnedHeroId, HeroConfig().IsCostume() ? CostumeId : std::nullopt, sacrifice.OwnedHeroIds,
-                                              sacrifice.CostumeItems(Progress()), sacrifice.ItemAmounts(), resumePreviousActivity);
+    Manager().StartHeroLevelUpResultsActivity(OwnedHeroId, HeroConfig().IsCostume() ? CostumeId : std::nullopt,
+                                              sacrifice.OwnedHeroIds, sacrifice.CostumeItems(Progress()),
+                                              sacrifice.ItemAmounts(), resumePreviousActivity);
 }
 
 void HeroLevelUpActivity::ShowCannotLevelUpHeroNotification(const HeroSacrifice& sacrifice) {
@@ -144,10 +160,13 @@ void HeroLevelUpActivity::ShowCannotLevelUpHeroNotification(const HeroSacrifice&
     }
 }
 
-void HeroLevelUpActivity::ShowMaxLevelReachedNotification() { Manager().ShowLightweightNotification("levelup.maxlevel", -400); }
+void HeroLevelUpActivity::ShowMaxLevelReachedNotification() {
+    Manager().ShowLightweightNotification("levelup.maxlevel", -400);
+}
 
 void HeroLevelUpActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false, false, ownedHeroId);
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
+                                    false, ownedHeroId);
 }
 
 // ---- tutorials ----
@@ -169,10 +188,12 @@ void HeroLevelUpActivity::ShowTutorialStep(const std::string& stepId) {
     if (stepId == "choose_target_1") {
         _view->SortForTutorial();
         BehaviourExtension::ExecuteDelayedAction(*this, [=, this] {
-            if (engine::Transform* target = TutorialTarget(0)) PointAndTell(*target, ArrowPosition::Right, stepId, complete);
+            if (engine::Transform* target = TutorialTarget(0))
+                PointAndTell(*target, ArrowPosition::Right, stepId, complete);
         });
     } else if (stepId == "choose_target_2" || stepId == "choose_target_3") {
-        if (engine::Transform* target = TutorialTarget(stepId == "choose_target_2" ? 1 : 2)) PointAt(*target, ArrowPosition::Right, complete);
+        if (engine::Transform* target = TutorialTarget(stepId == "choose_target_2" ? 1 : 2))
+            PointAt(*target, ArrowPosition::Right, complete);
     } else if (stepId == "confirm_selection") {
         PointAt(_view->LevelUpButtonRect(), ArrowPosition::Up, [this] { CompleteAndSkipNext(); });
     }

@@ -48,7 +48,8 @@ private:
     HeroDefinition HeroAfter(int32_t addedXp) const;
 
     void RebuildHeroes();
-    std::shared_ptr<HeroGridItemConfig> MakeHeroCell(const KeyHeroDefinitionPair& hero, const std::vector<TeamDefinition>& teams);
+    std::shared_ptr<HeroGridItemConfig> MakeHeroCell(const KeyHeroDefinitionPair& hero,
+                                                     const std::vector<TeamDefinition>& teams);
     void OnClickHero(const std::string& ownedHeroId);
 
     void RebuildCostumeItemsIfNeeded();

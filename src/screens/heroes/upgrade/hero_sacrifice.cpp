@@ -11,7 +11,8 @@ namespace morvik {
 std::vector<EntityIdWithAmount> HeroSacrifice::ItemAmounts() const {
     std::vector<EntityIdWithAmount> amounts;
     for (const std::string& itemId : CostumeItemIds) {
-        const auto known = std::ranges::find_if(amounts, [&](const EntityIdWithAmount& entry) { return entry.Id == itemId; });
+        const auto known =
+            std::ranges::find_if(amounts, [&](const EntityIdWithAmount& entry) { return entry.Id == itemId; });
         if (known != amounts.end()) {
             known->Amount++;
         } else {
@@ -27,7 +28,8 @@ std::vector<const CostumeItemConfiguration*> HeroSacrifice::CostumeItems(const G
 
 int32_t HeroSacrifice::Xp(const HeroConfiguration& receiver, const GameProgress& progress) const {
     const Heroes& heroes = *progress.Heroes;
-    return heroes.GetXpFromSacrificeHeroes(receiver, OwnedHeroIds.Items(), heroes.GetCostumesForHeroes(OwnedHeroIds.Items()), CostumeItems(progress));
+    return heroes.GetXpFromSacrificeHeroes(receiver, OwnedHeroIds.Items(),
+                                           heroes.GetCostumesForHeroes(OwnedHeroIds.Items()), CostumeItems(progress));
 }
 
 XpGain GetLevelsAddedFromXp(const HeroDefinition& hero, const CharacterLevelUpParameters& parameters, int32_t totalXp) {
@@ -48,7 +50,8 @@ std::optional<TextKey> ValuablesWarning(const std::vector<Sacrificed>& things, c
     return others == 0 ? TextKey(one, name) : TextKey::Format(several, name, others);
 }
 
-std::optional<TextKey> TreasuresWarning(const std::vector<Sacrificed>& things, const char* legendary, const char* ascended) {
+std::optional<TextKey> TreasuresWarning(const std::vector<Sacrificed>& things, const char* legendary,
+                                        const char* ascended) {
     const auto isLegendary = [](const Sacrificed& thing) { return thing.Rarity > 4; };
     const auto isAscendedEpic = [](const Sacrificed& thing) { return thing.Rarity == 4 && thing.AscensionLevel > 2; };
     if (std::ranges::any_of(things, isLegendary)) return TextKey(legendary);

@@ -44,6 +44,7 @@ struct Sacrificed {
 // The two questions about them, by the keys of their texts; none where there is nothing to ask. The first names the
 // first valuable thing.
 std::optional<TextKey> ValuablesWarning(const std::vector<Sacrificed>& things, const char* one, const char* several);
-std::optional<TextKey> TreasuresWarning(const std::vector<Sacrificed>& things, const char* legendary, const char* ascended);
+std::optional<TextKey> TreasuresWarning(const std::vector<Sacrificed>& things, const char* legendary,
+                                        const char* ascended);
 
 }  // namespace morvik

@@ -19,9 +19,18 @@ namespace morvik {
 COMPONENT_FIELDS(HeroLevelUpSequence) = {FIELD(_image), FIELD(_animationParent)};
 COMPONENT_FIELDS(HeroLevelUpFlyingItem) = {FIELD(_item)};
 COMPONENT_FIELDS(HeroUpgradeAnimation) = {
-    FIELD(_upgradeBackground), FIELD(_upgradeSequence), FIELD(_upgradeFlyingItem), FIELD(_upgradeFlyingStartPoint),
-    FIELD(_backgroundLoopSound), FIELD(_startSound), FIELD(_hitSound), FIELD(_endSound), FIELD(_endSoundAscension),
-    FIELD(_hitSoundTimeOffset), FIELD(_endSoundTimeOffset), FIELD(_skipAnimationButton),
+    FIELD(_upgradeBackground),
+    FIELD(_upgradeSequence),
+    FIELD(_upgradeFlyingItem),
+    FIELD(_upgradeFlyingStartPoint),
+    FIELD(_backgroundLoopSound),
+    FIELD(_startSound),
+    FIELD(_hitSound),
+    FIELD(_endSound),
+    FIELD(_endSoundAscension),
+    FIELD(_hitSoundTimeOffset),
+    FIELD(_endSoundTimeOffset),
+    FIELD(_skipAnimationButton),
 };
 
 void HeroLevelUpSequence::SetImage(SpriteRef sprite, const HeroClientData* heroData) {
@@ -31,7 +40,9 @@ void HeroLevelUpSequence::SetImage(SpriteRef sprite, const HeroClientData* heroD
     _image->SetSprite(animated ? nullptr : std::move(sprite));
     const float scale = heroData ? heroData->Scale : 1;
     _image->Transform().SetSize(Vector2{SpriteSize, SpriteSize} * scale);
-    if (animated) heroData->Animation->Instantiate<CharacterAnimation>(_animationParent.Get()).Configure(false, 0, heroData->YOffset, scale, false);
+    if (animated)
+        heroData->Animation->Instantiate<CharacterAnimation>(_animationParent.Get())
+            .Configure(false, 0, heroData->YOffset, scale, false);
 }
 
 void HeroLevelUpFlyingItem::SetItemImage(SpriteRef sprite) { _item->SetSprite(std::move(sprite)); }
@@ -113,7 +124,8 @@ Routine HeroUpgradeAnimation::PlayUpgradeAnimationFlyingTask() {
             ZorAudio::PlaySound(_hitSound);
         });
         if (i + 1 == count) {
-            PlayLater(loopLength + _endSoundTimeOffset, [this] { _endAudio = ZorAudio::PlaySound(_cast.Ascension ? _endSoundAscension : _endSound); });
+            PlayLater(loopLength + _endSoundTimeOffset,
+                      [this] { _endAudio = ZorAudio::PlaySound(_cast.Ascension ? _endSoundAscension : _endSound); });
         }
         co_yield Task::WaitForSeconds(loopLength);
     }

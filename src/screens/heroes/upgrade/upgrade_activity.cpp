@@ -65,9 +65,7 @@ void UpgradeActivity::PointAndTell(engine::Transform& target, ArrowPosition arro
                              engine::Alignment::UpperCenter, true, true);
 }
 
-std::string UpgradeActivity::ActiveStepId() const {
-    return std::string(TutorialTracker::Get().ActiveStepId());
-}
+std::string UpgradeActivity::ActiveStepId() const { return std::string(TutorialTracker::Get().ActiveStepId()); }
 
 void UpgradeActivity::CompleteStep() { TutorialTracker::Get().StopInputAndCompleteExpectedStep(); }
 

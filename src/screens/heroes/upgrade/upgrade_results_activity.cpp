@@ -32,21 +32,25 @@ namespace morvik {
 COMPONENT_FIELDS(UpgradeResultsActivity) = {};
 COMPONENT_FIELDS(UpgradeResultsViewController) = {FIELD(_showcase), FIELD(_animation), FIELD(_animationSkippedSound)};
 
-void ActivityManager::StartHeroLevelUpResultsActivity(Id leveledHeroOwnedId, OptionalId leveledCostumeId, const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
-                                                      const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice,
-                                                      const Entities& costumeItemIdsToAmount, bool resumePreviousActivity) {
+void ActivityManager::StartHeroLevelUpResultsActivity(
+    Id leveledHeroOwnedId, OptionalId leveledCostumeId, const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
+    const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice, const Entities& costumeItemIdsToAmount,
+    bool resumePreviousActivity) {
     UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
     PushActivity(screen, [&] {
-        screen.PrepareHeroLevelUp(leveledHeroOwnedId, leveledCostumeId, sacrificedHeroesOwnedIds, costumeItemsToSacrifice, costumeItemIdsToAmount, resumePreviousActivity);
+        screen.PrepareHeroLevelUp(leveledHeroOwnedId, leveledCostumeId, sacrificedHeroesOwnedIds,
+                                  costumeItemsToSacrifice, costumeItemIdsToAmount, resumePreviousActivity);
     });
 }
 
-void ActivityManager::StartHeroAscensionResultsActivity(Id ownedHeroId, OptionalId costumeId, const CompositeCost& cost) {
+void ActivityManager::StartHeroAscensionResultsActivity(Id ownedHeroId, OptionalId costumeId,
+                                                        const CompositeCost& cost) {
     UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
     PushActivity(screen, [&] { screen.PrepareHeroAscension(ownedHeroId, costumeId, cost); });
 }
 
-void ActivityManager::StartWeaponAscensionResultsActivity(Id ownedWeaponId, const OrderedSet<std::string>& weaponsToSacrifice) {
+void ActivityManager::StartWeaponAscensionResultsActivity(Id ownedWeaponId,
+                                                          const OrderedSet<std::string>& weaponsToSacrifice) {
     UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
     PushActivity(screen, [&] { screen.PrepareWeaponAscension(ownedWeaponId, weaponsToSacrifice); });
 }
@@ -59,32 +63,42 @@ UpgradeResults UpgradeResultsActivity::Begin(const char* titleKey, const HeroDef
 
 void UpgradeResultsActivity::Present(UpgradeResults results, bool resumePreviousActivity) {
     _resumePreviousActivity = resumePreviousActivity;
-    results.SacrificedPortraits.insert(results.SacrificedPortraits.begin(), CommonIcons::GetResourceIcon(ResourceType::Food));
+    results.SacrificedPortraits.insert(results.SacrificedPortraits.begin(),
+                                       CommonIcons::GetResourceIcon(ResourceType::Food));
     InstantiateView(_view);
     _view->Prepare(*this, std::move(results));
 }
 
-void UpgradeResultsActivity::PrepareHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId, const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
-                                                const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice,
-                                                const std::vector<EntityIdWithAmount>& costumeItemIdsToAmount, bool resumePreviousActivity) {
+void UpgradeResultsActivity::PrepareHeroLevelUp(
+    const std::string& ownedHeroId, const OptionalCostumeId& costumeId,
+    const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
+    const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice,
+    const std::vector<EntityIdWithAmount>& costumeItemIdsToAmount, bool resumePreviousActivity) {
     const Heroes& heroes = *Progress().Heroes;
     const std::vector<std::string>& fed = sacrificedHeroesOwnedIds.Items();
     const std::vector<HeroDefinition> costumes = heroes.GetCostumesForHeroes(fed);
     UpgradeResults results = Begin("herolevelup.leveledup", *heroes.GetOwnedHeroDefinition(ownedHeroId, costumeId));
-    results.XpIncrement = heroes.GetXpFromSacrificeHeroes(Progress().Config->Battle->GetHeroConfig(results.Id), fed, costumes, costumeItemsToSacrifice);
+    results.XpIncrement = heroes.GetXpFromSacrificeHeroes(Progress().Config->Battle->GetHeroConfig(results.Id), fed,
+                                                          costumes, costumeItemsToSacrifice);
 
     const BattleClientConfiguration& looks = Manager().Configurations().BattleClientConfiguration();
-    for (const std::string& ownedId : fed) results.SacrificedPortraits.push_back(looks.GetHeroPortrait(heroes.GetOwnedHeroDefinition(ownedId)->Id));
-    for (const CostumeItemConfiguration* item : costumeItemsToSacrifice) results.SacrificedPortraits.push_back(looks.GetHeroPortrait(item->CostumeId));
+    for (const std::string& ownedId : fed)
+        results.SacrificedPortraits.push_back(looks.GetHeroPortrait(heroes.GetOwnedHeroDefinition(ownedId)->Id));
+    for (const CostumeItemConfiguration* item : costumeItemsToSacrifice)
+        results.SacrificedPortraits.push_back(looks.GetHeroPortrait(item->CostumeId));
 
-    Manager().ProgressManager().LevelUpHero(ownedHeroId, costumeId, sacrificedHeroesOwnedIds, costumes, costumeItemIdsToAmount);
-    results.Current = UpgradeValues::Of(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), *Progress().Config);
+    Manager().ProgressManager().LevelUpHero(ownedHeroId, costumeId, sacrificedHeroesOwnedIds, costumes,
+                                            costumeItemIdsToAmount);
+    results.Current =
+        UpgradeValues::Of(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), *Progress().Config);
     if (results.Current.Level == results.Previous.Level) results.TitleKey = "herolevelup.gained_experience";
     Present(std::move(results), resumePreviousActivity);
 }
 
-void UpgradeResultsActivity::PrepareHeroAscension(const std::string& ownedHeroId, const OptionalCostumeId& costumeId, const CompositeCost& cost) {
-    UpgradeResults results = Begin("heroascension.ascended", *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId));
+void UpgradeResultsActivity::PrepareHeroAscension(const std::string& ownedHeroId, const OptionalCostumeId& costumeId,
+                                                  const CompositeCost& cost) {
+    UpgradeResults results =
+        Begin("heroascension.ascended", *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId));
     if (cost.ItemToCount) {
         for (const auto& [itemId, count] : *cost.ItemToCount) {
             const SpriteRef picture = Manager().Configurations().ItemsConfiguration().GetImage(itemId);
@@ -92,18 +106,25 @@ void UpgradeResultsActivity::PrepareHeroAscension(const std::string& ownedHeroId
         }
     }
     Manager().ProgressManager().AscendHero(ownedHeroId, costumeId);
-    results.Current = UpgradeValues::Of(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), *Progress().Config);
+    results.Current =
+        UpgradeValues::Of(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), *Progress().Config);
     Present(std::move(results));
 }
 
-void UpgradeResultsActivity::PrepareWeaponAscension(const std::string& ownedWeaponId, const OrderedSet<std::string>& weaponsToSacrifice) {
+void UpgradeResultsActivity::PrepareWeaponAscension(const std::string& ownedWeaponId,
+                                                    const OrderedSet<std::string>& weaponsToSacrifice) {
     const WeaponDefinition before = Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId);
-    UpgradeResults results{.TitleKey = "weapon.ascension.leveled_up", .Id = before.Id, .IsHero = false, .Previous = UpgradeValues::Of(before, *Progress().Config)};
+    UpgradeResults results{.TitleKey = "weapon.ascension.leveled_up",
+                           .Id = before.Id,
+                           .IsHero = false,
+                           .Previous = UpgradeValues::Of(before, *Progress().Config)};
     for (const std::string& ownedId : weaponsToSacrifice) {
-        results.SacrificedPortraits.push_back(LowResWeaponData::GetLowResSprite(Progress().Weapons->GetOwnedWeaponDefinition(ownedId).Id));
+        results.SacrificedPortraits.push_back(
+            LowResWeaponData::GetLowResSprite(Progress().Weapons->GetOwnedWeaponDefinition(ownedId).Id));
     }
     Manager().ProgressManager().AscendWeapon(ownedWeaponId, weaponsToSacrifice);
-    results.Current = UpgradeValues::Of(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), *Progress().Config);
+    results.Current =
+        UpgradeValues::Of(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), *Progress().Config);
     Present(std::move(results));
 }
 
@@ -157,7 +178,8 @@ void UpgradeResultsViewController::Prepare(UpgradeResultsActivity& activity, Upg
 void UpgradeResultsViewController::ConfigureResults() {
     const bool ascended = _results.Ascended();
     Label("Content/Title/Text").SetKey(_results.TitleKey);
-    const ElementClientData& look = _activity->Manager().Configurations().BattleClientConfiguration().ElementClientData(ShownElement(_element));
+    const ElementClientData& look =
+        _activity->Manager().Configurations().BattleClientConfiguration().ElementClientData(ShownElement(_element));
     _showcase->SetGlow(look.InnerGlowColor.WithAlpha(ascended ? 0.8f : 0.5f));
     _showcase->ShowStars(_results.Current.AscensionLevel);
     _showcase->ShowTeamCost(ascended);
@@ -172,13 +194,16 @@ void UpgradeResultsViewController::ConfigureResults() {
 
 void UpgradeResultsViewController::ShowExperience() {
     const UpgradeValues& now = _results.Current;
-    const int32_t needed = _activity->Progress().Config->CharacterLevelUp->GetConfig(_rarity, now.AscensionLevel).XpToNextLevel(now.Level);
+    const int32_t needed =
+        _activity->Progress().Config->CharacterLevelUp->GetConfig(_rarity, now.AscensionLevel).XpToNextLevel(now.Level);
     const bool atCap = needed < 1;
-    Label("Content/Xp/Text").SetKey(atCap ? TextKey("common.max") : TextKey::Format("common.value_and_max_spaces", now.Xp, needed));
+    Label("Content/Xp/Text")
+        .SetKey(atCap ? TextKey("common.max") : TextKey::Format("common.value_and_max_spaces", now.Xp, needed));
     auto& slider = Part<engine::Slider>("Content/Xp/Bar");
     slider.SetLimits(0, atCap ? 1 : needed);
     slider.SetValue(atCap ? 1 : now.Xp);
-    if (Show("Content/Xp/Gain", _results.XpIncrement > 0)) Label("Content/Xp/Gain").SetText(Language::GetIncrementDelta(_results.XpIncrement, false));
+    if (Show("Content/Xp/Gain", _results.XpIncrement > 0))
+        Label("Content/Xp/Gain").SetText(Language::GetIncrementDelta(_results.XpIncrement, false));
 }
 
 void UpgradeResultsViewController::OnEnabled() {
@@ -198,12 +223,17 @@ Routine UpgradeResultsViewController::LoadHeroAndPlayAnimation() {
     co_yield NextFrame();  // until the whole view is shown and has its place
     const auto sprite = std::make_shared<SpriteRef>();
     const auto keep = [sprite](const SpriteRef& loaded) { *sprite = loaded; };
-    Routine load = _results.IsHero ? BundledHeroData::LoadOrGetFromCache(_results.Id, keep) : BundledWeaponData::LoadOrGetFromCache(_results.Id, keep);
+    Routine load = _results.IsHero ? BundledHeroData::LoadOrGetFromCache(_results.Id, keep)
+                                   : BundledWeaponData::LoadOrGetFromCache(_results.Id, keep);
     co_yield std::move(load);
     Show("WaitingIndicator", false);
 
-    const auto heroData = _results.IsHero ? _activity->Manager().Configurations().BattleClientConfiguration().HeroesFullData.Get(_results.Id) : nullptr;
-    const auto play = _animation->Play({Transform().Position(), CommonIcons::OrPlaceholder(*sprite), heroData, _results.SacrificedPortraits, _element, true});
+    const auto heroData =
+        _results.IsHero
+            ? _activity->Manager().Configurations().BattleClientConfiguration().HeroesFullData.Get(_results.Id)
+            : nullptr;
+    const auto play = _animation->Play({Transform().Position(), CommonIcons::OrPlaceholder(*sprite), heroData,
+                                        _results.SacrificedPortraits, _element, true});
     play->AddFinalizer([self = engine::Handle(this)] {
         if (self && self->IsActive()) self->OnAnimationFinished(self->_animation->SkippedBeforeEndSound);
     });

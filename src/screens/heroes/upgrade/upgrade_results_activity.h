@@ -37,7 +37,8 @@ public:
                             const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
                             const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice,
                             const std::vector<EntityIdWithAmount>& costumeItemIdsToAmount, bool resumePreviousActivity);
-    void PrepareHeroAscension(const std::string& ownedHeroId, const OptionalCostumeId& costumeId, const CompositeCost& cost);
+    void PrepareHeroAscension(const std::string& ownedHeroId, const OptionalCostumeId& costumeId,
+                              const CompositeCost& cost);
     void PrepareWeaponAscension(const std::string& ownedWeaponId, const OrderedSet<std::string>& weaponsToSacrifice);
 
     void GoBack();

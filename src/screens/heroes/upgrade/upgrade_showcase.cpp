@@ -50,14 +50,18 @@ UpgradeValues UpgradeValues::Of(const WeaponDefinition& weapon, const LogicConfi
 
 ElementType ShownElement(ElementType element) { return element == ElementType::None ? ElementType::Blue : element; }
 
-std::shared_ptr<engine::Sprite> GetWeaponPassiveIcon(const WeaponConfiguration& weapon, const BattleClientConfiguration& looks) {
-    const auto* passive = FindClientData(looks.WeaponPassiveClientData(), weapon.PassiveProperty->StatusEffectIds.at(0));
+std::shared_ptr<engine::Sprite> GetWeaponPassiveIcon(const WeaponConfiguration& weapon,
+                                                     const BattleClientConfiguration& looks) {
+    const auto* passive =
+        FindClientData(looks.WeaponPassiveClientData(), weapon.PassiveProperty->StatusEffectIds.at(0));
     return passive ? passive->GetIcon() : CommonIcons::GetMissingGraphicsIcon();
 }
 
-void ShowWeaponPassiveInfo(ActivityManager& manager, const std::string& weaponId, int32_t level, engine::Transform& rect) {
+void ShowWeaponPassiveInfo(ActivityManager& manager, const std::string& weaponId, int32_t level,
+                           engine::Transform& rect) {
     const auto config = manager.Configurations().LogicConfiguration();
-    const TextKey text = SpecialDescriptionHelper::GetWeaponPassiveFullTextKey(config->Battle->GetWeaponConfig(weaponId), *config, level);
+    const TextKey text = SpecialDescriptionHelper::GetWeaponPassiveFullTextKey(
+        config->Battle->GetWeaponConfig(weaponId), *config, level);
     manager.ShowInformationBox("weapon.passive.title", text, rect, 0, engine::Alignment::MiddleLeft);
 }
 
@@ -74,14 +78,16 @@ void UpgradeShowcase::ShowSubject(const std::string& id, ElementType element, in
     Show("Stage/Figure/Hero", _isHero);
     Show("Stage/Figure/Weapon", !_isHero);
 
-    const ElementClientData& look = _activityManager->Configurations().BattleClientConfiguration().ElementClientData(ShownElement(element));
+    const ElementClientData& look =
+        _activityManager->Configurations().BattleClientConfiguration().ElementClientData(ShownElement(element));
     Picture("Ground").SetSprite(look.CardData.BottomBackground);
     Picture("Element").SetSprite(look.GridImage);
     Show("Element", element != ElementType::None);
     SetGlow(look.InnerGlowColor.WithAlpha(0.6f));
     for (const char* rows : {"Values", "Bonuses"}) {
         for (engine::Object* row : Part(rows).Children()) {
-            if (engine::Object* frame = row->Find("Frame")) frame->Get<engine::Image>()->SetColor(look.StatIconColor.WithAlpha(0.16f));
+            if (engine::Object* frame = row->Find("Frame"))
+                frame->Get<engine::Image>()->SetColor(look.StatIconColor.WithAlpha(0.16f));
         }
     }
 }
@@ -95,7 +101,8 @@ void UpgradeShowcase::ShowHero(const HeroConfiguration& hero, const TextKey& nam
     const float scale = art ? art->CardScale : 1;
     if (art && art->Animated()) {
         Show("Stage/Figure/Hero", false);
-        art->Animation->Instantiate<CharacterAnimation>(&Part("Stage/Figure/Animation")).Configure(false, position.x, position.y, scale, false);
+        art->Animation->Instantiate<CharacterAnimation>(&Part("Stage/Figure/Animation"))
+            .Configure(false, position.x, position.y, scale, false);
         return;
     }
     engine::Image& picture = Picture("Stage/Figure/Hero");
@@ -137,7 +144,8 @@ void UpgradeShowcase::Cheer() { Part<engine::AnimationPlayer>("Stage/Figure").Pl
 // ---- numbers ----
 
 void UpgradeShowcase::ShowChange(const UpgradeValues& before, const UpgradeValues& after, Forced forced) {
-    const auto showRow = [&](const char* path, int32_t UpgradeValues::* value, bool force, void (Activity::*tooltip)(engine::Transform&)) {
+    const auto showRow = [&](const char* path, int32_t UpgradeValues::*value, bool force,
+                             void (Activity::*tooltip)(engine::Transform&)) {
         auto& field = Part<AnimatedValueField>(path);
         field.Init(before.*value, [this, tooltip](engine::Transform& rect) { (Screen().*tooltip)(rect); });
         field.ChangeValueWithDelta(before.*value, after.*value, false, false, {}, force);
@@ -173,12 +181,14 @@ bool UpgradeShowcase::ShowPassive(const UpgradeValues& before, const UpgradeValu
     const int32_t next = weapon.PassiveProperty->GetStatusEffectLevel(after.AscensionLevel);
     auto& field = Part<AnimatedValueField>("Bonuses/Passive");
     field.SetIcon(GetWeaponPassiveIcon(weapon, configurations.BattleClientConfiguration()));
-    field.Init(previous, [this, next](engine::Transform& rect) { ShowWeaponPassiveInfo(*_activityManager, _id, next, rect); });
+    field.Init(previous,
+               [this, next](engine::Transform& rect) { ShowWeaponPassiveInfo(*_activityManager, _id, next, rect); });
     field.ChangeValueWithDelta(previous, next, false, false, {}, forced);
     return true;
 }
 
-void UpgradeShowcase::ShowPrice(GenericButton& button, const char* captionKey, bool active, int32_t food, TextColor foodColor) {
+void UpgradeShowcase::ShowPrice(GenericButton& button, const char* captionKey, bool active, int32_t food,
+                                TextColor foodColor) {
     const TextColor iconColor = active ? TextColor::Default : TextColor::FadedGrey;
     button.SetContents({captionKey, iconColor, CommonIcons::GetResourceIcon(ResourceType::Food), foodColor, L(food)});
     button.SetActive(active);

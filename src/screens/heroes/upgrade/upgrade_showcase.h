@@ -24,7 +24,6 @@ class WeaponConfiguration;
 class WeaponDefinition;
 enum class ElementType : int32_t;
 
-
 // The numbers of a hero or a weapon at one moment.
 struct UpgradeValues {
     CharacterStats Stats;
@@ -64,7 +63,8 @@ public:
     engine::Transform& Figure() { return Part("Stage/Figure").Transform(); }
 
     // "CAPTION (food) PRICE" on the button that pays for the upgrade.
-    static void ShowPrice(GenericButton& button, const char* captionKey, bool active, int32_t food, TextColor foodColor);
+    static void ShowPrice(GenericButton& button, const char* captionKey, bool active, int32_t food,
+                          TextColor foodColor);
 
 private:
     Activity& Screen() const;
@@ -85,7 +85,9 @@ private:
 ElementType ShownElement(ElementType element);
 
 // The icon of a weapon's passive skill, and what a tap on it tells.
-std::shared_ptr<engine::Sprite> GetWeaponPassiveIcon(const WeaponConfiguration& weapon, const BattleClientConfiguration& looks);
-void ShowWeaponPassiveInfo(ActivityManager& manager, const std::string& weaponId, int32_t level, engine::Transform& rect);
+std::shared_ptr<engine::Sprite> GetWeaponPassiveIcon(const WeaponConfiguration& weapon,
+                                                     const BattleClientConfiguration& looks);
+void ShowWeaponPassiveInfo(ActivityManager& manager, const std::string& weaponId, int32_t level,
+                           engine::Transform& rect);
 
 }  // namespace morvik

@@ -27,37 +27,47 @@
 namespace morvik {
 
 COMPONENT_FIELDS(HexMapHistoryEntry) = {FIELD(_text)};
-COMPONENT_FIELDS(HexMapAllianceInfoDialog) = {FIELD(_tabs), FIELD(_topScroll), FIELD(_historyScroll), FIELD(_noHistory), FIELD(_topPlayerTemplate), FIELD(_historyTemplate)};
-COMPONENT_FIELDS(BlessingOption) = {FIELD(_button), FIELD(_infoButton), FIELD(_icon), FIELD(_iconBackground), FIELD(_description), FIELD(_rowTemplate)};
+COMPONENT_FIELDS(HexMapAllianceInfoDialog) = {FIELD(_tabs),      FIELD(_topScroll),         FIELD(_historyScroll),
+                                              FIELD(_noHistory), FIELD(_topPlayerTemplate), FIELD(_historyTemplate)};
+COMPONENT_FIELDS(BlessingOption) = {FIELD(_button),         FIELD(_infoButton),  FIELD(_icon),
+                                    FIELD(_iconBackground), FIELD(_description), FIELD(_rowTemplate)};
 COMPONENT_FIELDS(HexMapChestDialog) = {FIELD(_blessingOption)};
-COMPONENT_FIELDS(HexMapInvestigationDialog) = {FIELD(_scroll), FIELD(_cellTemplate), FIELD(_playerTemplate), FIELD(_enemyScale)};
+COMPONENT_FIELDS(HexMapInvestigationDialog) = {FIELD(_scroll), FIELD(_cellTemplate), FIELD(_playerTemplate),
+                                               FIELD(_enemyScale)};
 
 // ---- the history and the members ----
 
 void HexMapHistoryEntry::SetConfiguration(const TextKey& line) { _text->SetKey(line); }
 
-void ActivityManager::ShowHexMapAllianceInfoDialog(const std::vector<PointsByPlayer>& topEntries, const HexMapState& hexMapState, HexMapViewController& view) {
+void ActivityManager::ShowHexMapAllianceInfoDialog(const std::vector<PointsByPlayer>& topEntries,
+                                                   const HexMapState& hexMapState, HexMapViewController& view) {
     HexMapAllianceInfoDialog& dialog = MakeDialog<HexMapAllianceInfoDialog>();
     dialog.UpdateContent(topEntries, hexMapState, view);
     ShowDialog("alliance.info.title", dialog, DialogType::Normal);
 }
 
-void HexMapAllianceInfoDialog::UpdateContent(const std::vector<PointsByPlayer>& topPlayers, const HexMapState& hexMapState, HexMapViewController& hexMapView) {
+void HexMapAllianceInfoDialog::UpdateContent(const std::vector<PointsByPlayer>& topPlayers,
+                                             const HexMapState& hexMapState, HexMapViewController& hexMapView) {
     LeaderboardRows members;
     for (const auto& [player, points] : topPlayers) {
         const auto member = std::make_shared<EventLeaderboardAllianceMember>();
         static_cast<AllianceMember&>(*member) = *player;
         member->Score = points;
-        members.emplace_back(player->Id, LeaderboardItemConfig{.PlayerData = member,
-                                                               .RankingPosition = static_cast<int32_t>(members.size()) + 1,
-                                                               .OnClick = [&hexMapView](const std::string& id) { hexMapView.ShowPlayerInfo(id); },
-                                                               .IsMember = true});
+        members.emplace_back(
+            player->Id,
+            LeaderboardItemConfig{.PlayerData = member,
+                                  .RankingPosition = static_cast<int32_t>(members.size()) + 1,
+                                  .OnClick = [&hexMapView](const std::string& id) { hexMapView.ShowPlayerInfo(id); },
+                                  .IsMember = true});
     }
     std::vector<std::pair<std::string, TextKey>> lines;
-    for (const HexMapEventData& event : hexMapState.EventsHistory) lines.emplace_back(std::to_string(lines.size()), hexMapView.DescribeEvent(event));
+    for (const HexMapEventData& event : hexMapState.EventsHistory)
+        lines.emplace_back(std::to_string(lines.size()), hexMapView.DescribeEvent(event));
 
-    _topList = std::make_unique<PooledScroll<LeaderboardItemConfig, LeaderboardItemView>>(members, _topPlayerTemplate->Root(), *_topScroll, *_topScroll->Content);
-    _historyList = std::make_unique<PooledScroll<TextKey, HexMapHistoryEntry>>(lines, _historyTemplate->Root(), *_historyScroll, *_historyScroll->Content);
+    _topList = std::make_unique<PooledScroll<LeaderboardItemConfig, LeaderboardItemView>>(
+        members, _topPlayerTemplate->Root(), *_topScroll, *_topScroll->Content);
+    _historyList = std::make_unique<PooledScroll<TextKey, HexMapHistoryEntry>>(
+        lines, _historyTemplate->Root(), *_historyScroll, *_historyScroll->Content);
     _noHistory->SetActive(lines.empty());
     _tabs->Prepare({TabType::AttackHistory, TabType::TopAttackers});
     _tabSwitches = _tabs->OnTabSwitched.Subscribe([this](TabType tab) { ShowTab(tab); });
@@ -69,7 +79,9 @@ void HexMapAllianceInfoDialog::ShowTab(TabType tab) {
     _topScroll->Owner().SetActive(tab == TabType::TopAttackers);
 }
 
-void HexMapAllianceInfoDialog::OnFrame() { (_tabs->CurrentTab == TabType::TopAttackers ? _topList : _historyList)->Update(); }
+void HexMapAllianceInfoDialog::OnFrame() {
+    (_tabs->CurrentTab == TabType::TopAttackers ? _topList : _historyList)->Update();
+}
 
 // ---- a relic ----
 
@@ -77,12 +89,15 @@ void BlessingOption::Init(const BlessingConfiguration& blessing, bool showInfoBu
     const SpriteRef icon = manager.Configurations().BattleClientConfiguration().GetBlessingIcon(blessing.Id);
     _icon->SetSprite(icon);
     _iconBackground->SetSprite(icon);
-    const auto one = blessing.CreateInstance(nullptr, 1, nullptr, *manager.Configurations().LogicConfiguration()->Battle);
-    _description->SetText(Language::GetFormattedTextWithNamedArguments(Language::GetBlessingDescriptionKey(*one),
-                                                                       [&](const std::string& name) { return one->GetTextParameter(name); }));
+    const auto one =
+        blessing.CreateInstance(nullptr, 1, nullptr, *manager.Configurations().LogicConfiguration()->Battle);
+    _description->SetText(Language::GetFormattedTextWithNamedArguments(
+        Language::GetBlessingDescriptionKey(*one),
+        [&](const std::string& name) { return one->GetTextParameter(name); }));
     _infoButton->Owner().SetActive(showInfoButton);
     _button->OnClick = _infoButton->OnClick = [this, &manager] {
-        manager.ShowBlessingsInformation(false, *_rowTemplate->Root().Get<SpriteAndTextComponent>(), _infoButton->Transform());
+        manager.ShowBlessingsInformation(false, *_rowTemplate->Root().Get<SpriteAndTextComponent>(),
+                                         _infoButton->Transform());
     };
 }
 
@@ -94,18 +109,21 @@ void ActivityManager::ShowHexMapChestDialog(Id titleKey, const HexMapState&, Id 
 }
 
 void HexMapChestDialog::ConfigureContent(ActivityManager& manager, const std::string& blessingId) {
-    _blessingOption->Init(*GLH::Resolve(blessingId, manager.Configurations().LogicConfiguration()->Battle->Blessings), false, manager);
+    _blessingOption->Init(*GLH::Resolve(blessingId, manager.Configurations().LogicConfiguration()->Battle->Blessings),
+                          false, manager);
 }
 
 // ---- a crowded hex ----
 
-void ActivityManager::ShowInvestigationDialog(Id titleKey, HexMapActivity& activity, HexMapGridItem& cell, const HexCellState& cellState) {
+void ActivityManager::ShowInvestigationDialog(Id titleKey, HexMapActivity& activity, HexMapGridItem& cell,
+                                              const HexCellState& cellState) {
     HexMapInvestigationDialog& dialog = MakeDialog<HexMapInvestigationDialog>();
     dialog.ConfigureContent(activity, cell, cellState);
     ShowDialog(titleKey, dialog, DialogType::Normal);
 }
 
-void HexMapInvestigationDialog::ConfigureContent(HexMapActivity& screen, const HexMapGridItem& cell, const HexCellState& cellState) {
+void HexMapInvestigationDialog::ConfigureContent(HexMapActivity& screen, const HexMapGridItem& cell,
+                                                 const HexCellState& cellState) {
     engine::Object* entries = _scroll->Content.Get();
     const auto addThing = [&](void (HexMapActivity::*tell)(const HexCellState&)) {
         HexCellInvestigation& entry = _cellTemplate->Instantiate<HexCellInvestigation>(entries);
@@ -118,7 +136,9 @@ void HexMapInvestigationDialog::ConfigureContent(HexMapActivity& screen, const H
     for (const auto& marker : cell.Configuration.Players) {
         HexMapInvestigationPlayer& entry = _playerTemplate->Instantiate<HexMapInvestigationPlayer>(entries);
         entry.UpdateInfo(marker->State, marker->Id() == screen.PlayerId(), screen.IsPlayerTeamAlive());
-        entry.CustomButton().OnClick = [&screen, id = marker->Id(), index = cellState.Index] { screen.ShowPlayerInfo(id, index); };
+        entry.CustomButton().OnClick = [&screen, id = marker->Id(), index = cellState.Index] {
+            screen.ShowPlayerInfo(id, index);
+        };
     }
 }
 

@@ -44,7 +44,8 @@ private:
 class HexMapAllianceInfoDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "HexMapHistory"; }
-    void UpdateContent(const std::vector<PointsByPlayer>& topPlayers, const HexMapState& hexMapState, HexMapViewController& hexMapView);
+    void UpdateContent(const std::vector<PointsByPlayer>& topPlayers, const HexMapState& hexMapState,
+                       HexMapViewController& hexMapView);
     void OnFrame() override;
 
 private:

@@ -17,7 +17,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(HexMapLeaderboardDialog) = {FIELD(_tabs), FIELD(_subtitle), FIELD(_points), FIELD(_rank), FIELD(_panels)};
+COMPONENT_FIELDS(HexMapLeaderboardDialog) = {FIELD(_tabs), FIELD(_subtitle), FIELD(_points), FIELD(_rank),
+                                             FIELD(_panels)};
 
 namespace {
 
@@ -28,7 +29,8 @@ const std::vector<TabType> DifficultyTabs = {TabType::EventsEasy, TabType::Event
 void ActivityManager::ShowHexMapLeaderboard(HexMapActivity& activity, TabType contentTab) {
     HexMapLeaderboardDialog& dialog = MakeDialog<HexMapLeaderboardDialog>();
     dialog.UpdateContent(activity, contentTab);
-    ShowDialog(contentTab == TabType::EventLeaderboard ? "leaderboard.topalliances" : "events.rewards.ranking", dialog, DialogType::Normal);
+    ShowDialog(contentTab == TabType::EventLeaderboard ? "leaderboard.topalliances" : "events.rewards.ranking", dialog,
+               DialogType::Normal);
 }
 
 void HexMapLeaderboardDialog::UpdateContent(HexMapActivity& screen, TabType contentTab) {
@@ -77,23 +79,26 @@ void HexMapLeaderboardDialog::SwapContent(bool animate, bool fromLeft) {
 }
 
 void HexMapLeaderboardDialog::RequestOwnRank(std::function<void(int32_t rank)> then) {
-    _activity->RequestRanking([self = engine::Handle(this), swap = _swaps, then](const AllianceRankingResponse& ranking) {
-        if (!self || self->_swaps != swap) return;
-        self->_rank->SetText(ranking.Rank < 1 ? "-" : Language::GetRankText(ranking.Rank));
-        then(ranking.Rank);
-    });
+    _activity->RequestRanking(
+        [self = engine::Handle(this), swap = _swaps, then](const AllianceRankingResponse& ranking) {
+            if (!self || self->_swaps != swap) return;
+            self->_rank->SetText(ranking.Rank < 1 ? "-" : Language::GetRankText(ranking.Rank));
+            then(ranking.Rank);
+        });
 }
 
 void HexMapLeaderboardDialog::AddLeaderboard() {
     _panels->Newest().LoadingIndicator->SetActive(true);
-    _activity->RequestLeaderboard(ShownDifficulty(), [self = engine::Handle(this), swap = _swaps](const TopAlliancesLeaderboardResponse& board) {
-        if (!self || self->_swaps != swap) return;
-        HexMapActivity& screen = *self->_activity;
-        const auto inspect = [&screen](int32_t allianceId) { screen.ShowInspectAllianceView(allianceId); };
-        ScrollReferences& panel = self->_panels->Newest();
-        panel.SetAllianceLeaderboardContent(MakeEventAllianceRows(board.TopAlliances, screen.Alliance().Config().MaxMembers, inspect));
-        if (board.TopAlliances.empty()) panel.ShowNotice("hexmap.leaderboard.empty");
-    });
+    _activity->RequestLeaderboard(
+        ShownDifficulty(), [self = engine::Handle(this), swap = _swaps](const TopAlliancesLeaderboardResponse& board) {
+            if (!self || self->_swaps != swap) return;
+            HexMapActivity& screen = *self->_activity;
+            const auto inspect = [&screen](int32_t allianceId) { screen.ShowInspectAllianceView(allianceId); };
+            ScrollReferences& panel = self->_panels->Newest();
+            panel.SetAllianceLeaderboardContent(
+                MakeEventAllianceRows(board.TopAlliances, screen.Alliance().Config().MaxMembers, inspect));
+            if (board.TopAlliances.empty()) panel.ShowNotice("hexmap.leaderboard.empty");
+        });
 }
 
 void HexMapLeaderboardDialog::AddRewards(int32_t ownRank) {

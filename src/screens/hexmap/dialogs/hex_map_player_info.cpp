@@ -44,13 +44,16 @@ COMPONENT_FIELDS(HexMapPlayerInfoViewController) = {FIELD(_frame), FIELD(_conten
 
 // ---- the screen ----
 
-void ActivityManager::StartHexMapPlayerInfoActivity(HexMapActivity& hexMapActivity, const TextKey& title, const HexMapPlayerState& player,
-                                                    const HexCellState* cell, Action onButtonClick, ButtonStyle buttonStyle,
-                                                    bool ignoreButtonHighlight, std::vector<ButtonContent> buttonContents) {
+void ActivityManager::StartHexMapPlayerInfoActivity(HexMapActivity& hexMapActivity, const TextKey& title,
+                                                    const HexMapPlayerState& player, const HexCellState* cell,
+                                                    Action onButtonClick, ButtonStyle buttonStyle,
+                                                    bool ignoreButtonHighlight,
+                                                    std::vector<ButtonContent> buttonContents) {
     HexMapPlayerInfoActivity& screen = Screen<HexMapPlayerInfoActivity>();
     PushActivity(screen, [&] {
-        screen.Prepare({engine::Handle(hexMapActivity), title, player, cell ? *cell : HexCellState(player.CurrentCellIndex), std::move(onButtonClick),
-                        buttonStyle, ignoreButtonHighlight, std::move(buttonContents)});
+        screen.Prepare({engine::Handle(hexMapActivity), title, player,
+                        cell ? *cell : HexCellState(player.CurrentCellIndex), std::move(onButtonClick), buttonStyle,
+                        ignoreButtonHighlight, std::move(buttonContents)});
     });
 }
 
@@ -68,7 +71,8 @@ void HexMapPlayerInfoActivity::Enter() {
     _view->Prepare(*this);
     Activity::Enter();
     _searchingForPlayer = !IsMainPlayer();
-    if (IsMainPlayer()) return _view->OnPlayerFound(HexMapTeamData::OfAttackTeam(Manager().ProgressManager().CurrentProgress()));
+    if (IsMainPlayer())
+        return _view->OnPlayerFound(HexMapTeamData::OfAttackTeam(Manager().ProgressManager().CurrentProgress()));
     BehaviourExtension::ExecuteDelayedAction(*_view, [this] { RequestTeam(); });
 }
 
@@ -109,7 +113,9 @@ void HexMapPlayerInfoActivity::GoBack() {
 
 // ---- the member ----
 
-const GameProgress& HexMapPlayerInfoViewController::Progress() const { return _activity->Manager().ProgressManager().CurrentProgress(); }
+const GameProgress& HexMapPlayerInfoViewController::Progress() const {
+    return _activity->Manager().ProgressManager().CurrentProgress();
+}
 
 void HexMapPlayerInfoViewController::Prepare(HexMapPlayerInfoActivity& activity) {
     _activity = &activity;
@@ -126,13 +132,17 @@ void HexMapPlayerInfoViewController::Prepare(HexMapPlayerInfoActivity& activity)
 }
 
 void HexMapPlayerInfoViewController::OnEnabled() {
-    BehaviourExtension::StartTask(*this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0, _frame.Get()));
+    BehaviourExtension::StartTask(
+        *this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
+                                                _frame.Get()));
 }
 
 void HexMapPlayerInfoViewController::ShowSearchingPlayerView(bool show) { Show("Found", !Show("Searching", show)); }
 
 void HexMapPlayerInfoViewController::Explain(std::string_view path, const TextKey& title, const TextKey& message) {
-    OnTap(path, [=, this, &target = Part(path).Transform()] { _activity->Manager().ShowInformationBox(title, message, target); });
+    OnTap(path, [=, this, &target = Part(path).Transform()] {
+        _activity->Manager().ShowInformationBox(title, message, target);
+    });
 }
 
 void HexMapPlayerInfoViewController::OnPlayerFound(const HexMapTeamData& team) {
@@ -157,15 +167,18 @@ void HexMapPlayerInfoViewController::ShowMember(const HexMapPlayerState& player)
     Label("Found/Member/Name").SetKey(HexMapPlayer::NameOf(player));
     Label("Found/Member/Presence").SetKey(online ? "alliance.war.online" : "alliance.war.offline");
     Picture("Found/Member/Online").SetColor(HexMapPlayer::PresenceColor(online));
-    Label("Found/Member/Points").SetKey("alliance.score", _activity->Shown().Island->HexMapState()->GetPlayerPoints(player.Id));
-    Part<ResourceCount>("Found/Member/Energy").Configure(CommonIcons::GetIcon(IconType::HexMapEnergy), player.EnergyLeft);
+    Label("Found/Member/Points")
+        .SetKey("alliance.score", _activity->Shown().Island->HexMapState()->GetPlayerPoints(player.Id));
+    Part<ResourceCount>("Found/Member/Energy")
+        .Configure(CommonIcons::GetIcon(IconType::HexMapEnergy), player.EnergyLeft);
     Explain("Found/Member/Energy", "resources.name.hexmapenergy", "resources.description.hexmapenergy");
 }
 
 void HexMapPlayerInfoViewController::ShowSlot(const HexMapTeamData& team, int32_t slot) {
     HeroPortrait& portrait = *Part("Found/Heroes").Child(slot).Get<HeroPortrait>();
     WeaponPortrait& weaponPortrait = *Part("Found/Weapons").Child(slot).Get<WeaponPortrait>();
-    const bool filled = slot < std::min({std::ssize(team.HeroDefinitions), std::ssize(team.WeaponDefinitions), std::ssize(team.OwnedHeroIds)});
+    const bool filled = slot < std::min({std::ssize(team.HeroDefinitions), std::ssize(team.WeaponDefinitions),
+                                         std::ssize(team.OwnedHeroIds)});
     portrait.Owner().SetActive(filled);
     weaponPortrait.Owner().SetActive(filled);
     if (!filled) return;
@@ -173,19 +186,26 @@ void HexMapPlayerInfoViewController::ShowSlot(const HexMapTeamData& team, int32_
     ActivityManager& manager = _activity->Manager();
     const HeroDefinition& hero = team.HeroDefinitions[slot];
     const WeaponDefinition& weapon = team.WeaponDefinitions[slot];
-    const HexMapHeroHealth* wounds = _activity->Shown().Player.OwnedHeroIdToHeroHealth.TryGetValue(team.OwnedHeroIds[slot]);
-    const PortraitHealth health = Lineup::CarriedHealth(Progress(), _activity->Shown().Island->HexMapState().get(), hero, weapon, wounds);
+    const HexMapHeroHealth* wounds =
+        _activity->Shown().Player.OwnedHeroIdToHeroHealth.TryGetValue(team.OwnedHeroIds[slot]);
+    const PortraitHealth health =
+        Lineup::CarriedHealth(Progress(), _activity->Shown().Island->HexMapState().get(), hero, weapon, wounds);
     portrait.SetValues(hero, {}, {}, {.IsDead = health.Current < 1, .Health = health});
-    portrait.OnClick = [&manager, hero] { manager.StartHeroInfoActivity(hero, false, false, false, {}, {}, false, false, true); };
+    portrait.OnClick = [&manager, hero] {
+        manager.StartHeroInfoActivity(hero, false, false, false, {}, {}, false, false, true);
+    };
     portrait.OnHealthInfoButtonClick = [&manager, &portrait, health] {
-        const TextKey lines = TextKey::Lines({{"hexmap.health_info.current_health", health.Current}, {"hexmap.health_info.current_max_health", health.ReducedMax}});
-        manager.ShowInformationBox("herocard.additional_info", lines, portrait.HealthInfoButtonTransform(), 0, engine::Alignment::UpperCenter);
+        const TextKey lines = TextKey::Lines({{"hexmap.health_info.current_health", health.Current},
+                                              {"hexmap.health_info.current_max_health", health.ReducedMax}});
+        manager.ShowInformationBox("herocard.additional_info", lines, portrait.HealthInfoButtonTransform(), 0,
+                                   engine::Alignment::UpperCenter);
     };
     weaponPortrait.SetValues(weapon, {}, {.Size = WeaponPortraitSize::Compact});
     weaponPortrait.OnClick = [&manager, weapon] { manager.StartWeaponInfoActivity(weapon); };
 }
 
-void HexMapPlayerInfoViewController::SetupItems(const std::vector<std::string>& battleItemIds, const HexMapPlayerState& player) {
+void HexMapPlayerInfoViewController::SetupItems(const std::vector<std::string>& battleItemIds,
+                                                const HexMapPlayerState& player) {
     ActivityManager& manager = _activity->Manager();
     const std::vector<BattleItem*> slots = Part("Found/Items").GetAllInDescendants<BattleItem>();
     for (size_t i = 0; i < slots.size(); i++) {
@@ -198,9 +218,12 @@ void HexMapPlayerInfoViewController::SetupItems(const std::vector<std::string>& 
         const auto item = GLH::Resolve(id, Progress().Config->Inventory->Items);
         const int32_t* left = player.ItemIdToAmountLeft.TryGetValue(id);
         const auto explain = [&manager, &slot, item](const std::string& itemId) {
-            manager.ShowInformationBox(ConfigurationManager::GetItemName(*item), manager.Configurations().GetItemDescription(itemId), slot.Transform(), item->Rarity);
+            manager.ShowInformationBox(ConfigurationManager::GetItemName(*item),
+                                       manager.Configurations().GetItemDescription(itemId), slot.Transform(),
+                                       item->Rarity);
         };
-        slot.Init(id, manager.Configurations().ItemsConfiguration().GetImage(id), left ? *left : item->As<BattleItemConfiguration>()->AmountLimitPerBattle, explain);
+        slot.Init(id, manager.Configurations().ItemsConfiguration().GetImage(id),
+                  left ? *left : item->As<BattleItemConfiguration>()->AmountLimitPerBattle, explain);
     }
 }
 
@@ -211,7 +234,9 @@ void HexMapPlayerInfoViewController::SetEnemyInfo(const HexMapPlayerState& playe
     Part("Found/Enemy/Stage/Art").DestroyChildren();
     const int32_t attacks = HexMapState::GetPlayerAttackCount(player.Id, cell);
     if (Show("Found/Enemy/Attacks", attacks > 0)) {
-        Label("Found/Enemy/Attacks").SetFormatKey("hexmap.your_attacks", attacks, attacks * _activity->Shown().Island->HexMapConfig().AttackIncrementEnergyCost);
+        Label("Found/Enemy/Attacks")
+            .SetFormatKey("hexmap.your_attacks", attacks,
+                          attacks * _activity->Shown().Island->HexMapConfig().AttackIncrementEnergyCost);
     }
     Show("Found/Enemy/Horde", !Show("Found/Enemy/Titan", cell.HasTitan()));
     cell.HasTitan() ? ShowTitan(cell) : ShowHorde(cell);
@@ -231,9 +256,11 @@ void HexMapPlayerInfoViewController::ShowTitan(const HexCellState& cell) {
     const BattleClientConfiguration& looks = _activity->Manager().Configurations().BattleClientConfiguration();
     Label("Found/Enemy/Name").SetKey(Language::GetEnemyNameKey(id));
     Part<TitanSlider>("Found/Enemy/Titan/Life").Configure(cell.TitanMaxHealth, cell.TitanCurrentHealth(), true);
-    Label("Found/Enemy/Titan/Life/Text").SetFormatKey("common.value_and_max", cell.TitanCurrentHealth(), cell.TitanMaxHealth);
+    Label("Found/Enemy/Titan/Life/Text")
+        .SetFormatKey("common.value_and_max", cell.TitanCurrentHealth(), cell.TitanMaxHealth);
     OnTap("Found/Enemy/Titan/Special", [this, titan, level = cell.TitanLevel] {
-        _activity->ShowTitanSpecialTooltip(Part("Found/Enemy/Titan/Special").Transform(), *Progress().Config, *titan, level);
+        _activity->ShowTitanSpecialTooltip(Part("Found/Enemy/Titan/Special").Transform(), *Progress().Config, *titan,
+                                           level);
     });
     if (ShowPreview(id, looks.ElementClientData(titan->Element).Color)) return;
     const EnemyClientData& art = looks.EnemiesClientData().at(id);
@@ -243,15 +270,20 @@ void HexMapPlayerInfoViewController::ShowTitan(const HexCellState& cell) {
 void HexMapPlayerInfoViewController::ShowHorde(const HexCellState& cell) {
     const LogicConfiguration& rules = *Progress().Config;
     const LevelConfiguration& level = rules.Quests->GetQuestConfiguration(*cell.LevelId).Level;
-    const auto& horde = dynamic_cast<const HordePropertyConfiguration&>(*GLH::Resolve(At(level.LevelPropertyIds, 0), rules.Battle->LevelProperties));
+    const auto& horde = dynamic_cast<const HordePropertyConfiguration&>(
+        *GLH::Resolve(At(level.LevelPropertyIds, 0), rules.Battle->LevelProperties));
     Label("Found/Enemy/Name").SetKey(HordeNameKey(rules, cell));
-    Label("Found/Enemy/Horde/Left").SetFormatKey("hexmap.horde.enemies_left", cell.HordeEnemiesLeft, _activity->Shown().Island->HexMapConfig().HordeTotalBattleEnemyCount);
-    Label("Found/Enemy/Horde/NextWave").SetFormatKey("hexmap.horde.next_wave_enemies", std::min(cell.HordeEnemiesLeft, horde.TotalEnemiesCount));
+    Label("Found/Enemy/Horde/Left")
+        .SetFormatKey("hexmap.horde.enemies_left", cell.HordeEnemiesLeft,
+                      _activity->Shown().Island->HexMapConfig().HordeTotalBattleEnemyCount);
+    Label("Found/Enemy/Horde/NextWave")
+        .SetFormatKey("hexmap.horde.next_wave_enemies", std::min(cell.HordeEnemiesLeft, horde.TotalEnemiesCount));
     if (ShowPreview("monster_island_horde", Color::White)) return;
 
     constexpr std::pair<Vector2, float> Places[] = {{{0, 0}, 0.5f}, {{80, 30}, 0.4f}, {{-80, 30}, 0.4f}};
     for (size_t i = std::min(level.CommonEnemyIds.size(), std::size(Places)); i-- > 0;) {
-        LoadEnemyFigure(*_activity, level.CommonEnemyIds[i], Part("Found/Enemy/Stage/Art"), Places[i].first, Places[i].second, {_artTag});
+        LoadEnemyFigure(*_activity, level.CommonEnemyIds[i], Part("Found/Enemy/Stage/Art"), Places[i].first,
+                        Places[i].second, {_artTag});
     }
 }
 

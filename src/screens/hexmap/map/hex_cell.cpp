@@ -53,7 +53,8 @@ void HexagonGraphic::AddHexagon(engine::Mesh& mesh, Rect place, Rect uv, Color32
     constexpr float Left = 0.5f - InnerRadiusRatio / 2, Right = 0.5f + InnerRadiusRatio / 2;
     constexpr Vector2 Corners[] = {{0.5f, 1}, {Right, 0.75f}, {Right, 0.25f}, {0.5f, 0}, {Left, 0.25f}, {Left, 0.75f}};
     const int32_t top = mesh.VertexCount();
-    for (const Vector2 corner : Corners) mesh.AddVertex(place.Min() + corner * place.Size(), color, uv.Min() + corner * uv.Size());
+    for (const Vector2 corner : Corners)
+        mesh.AddVertex(place.Min() + corner * place.Size(), color, uv.Min() + corner * uv.Size());
     for (int32_t i = 1; i < 5; i++) mesh.AddTriangle(top, top + i, top + i + 1);
 }
 
@@ -64,7 +65,9 @@ void HexagonGraphic::SetSprite(std::shared_ptr<engine::Sprite> sprite) {
     MarkMaterialDirty();
 }
 
-std::shared_ptr<engine::Texture> HexagonGraphic::DrawingTexture() const { return _sprite ? _sprite->Texture() : nullptr; }
+std::shared_ptr<engine::Texture> HexagonGraphic::DrawingTexture() const {
+    return _sprite ? _sprite->Texture() : nullptr;
+}
 
 void HexagonGraphic::FillMesh(engine::Mesh& mesh) {
     if (Color().a > 0) AddHexagon(mesh, Transform().Rect(), _sprite ? _sprite->UvRect() : Rect{0, 0, 1, 1}, Color());
@@ -157,11 +160,12 @@ void HexCell::SetFog(Color target, bool animated, bool showAdditionalObjects) {
 void HexCell::AnimateColor(bool showAdditionalObjects, Color from, Color to) {
     TaskManager::KillAllWithTag(_colorTag);
     const auto blend = [this, from, to](float phase) { _hexagon->SetColor(Lerp(from, to, phase)); };
-    BehaviourExtension::StartTask(*this, Task::GenericTween(FogSeconds, blend), {_colorTag})->AddFinalizer([=, self = engine::Handle(this)] {
-        if (!self) return;
-        blend(1);
-        if (showAdditionalObjects && !self->Investigating()) self->SetAdditionalObjectsActiveIfNeeded(true);
-    });
+    BehaviourExtension::StartTask(*this, Task::GenericTween(FogSeconds, blend), {_colorTag})
+        ->AddFinalizer([=, self = engine::Handle(this)] {
+            if (!self) return;
+            blend(1);
+            if (showAdditionalObjects && !self->Investigating()) self->SetAdditionalObjectsActiveIfNeeded(true);
+        });
 }
 
 void HexCell::Flash() {
@@ -188,12 +192,14 @@ void HexCell::OnToggleInvestigationMode(bool active) {
 // Without a foe, the foe's frame alone tells that there is something to look at.
 void HexCell::MarkIfWorthALook(bool investigating) {
     const HexCellState cell = State();
-    if (!cell.HasAliveEnemy()) HighLightForInvestigation(investigating && (cell.HasValidChest() || !_config->Players.empty()));
+    if (!cell.HasAliveEnemy())
+        HighLightForInvestigation(investigating && (cell.HasValidChest() || !_config->Players.empty()));
 }
 
 void HexCell::HighLightForInvestigation(bool on) {
     if (!Show("Enemy", on)) return;
-    for (const char* part : {"Enemy/Horde", "Enemy/Count", "Enemy/Life", "Enemy/Shadow", "Enemy/Art"}) Show(part, false);
+    for (const char* part : {"Enemy/Horde", "Enemy/Count", "Enemy/Life", "Enemy/Shadow", "Enemy/Art"})
+        Show(part, false);
     Picture("Enemy/Frame").SetColor(Color::White);
 }
 
@@ -215,7 +221,9 @@ void HexCell::ShowContent(engine::Object& content, bool show, bool animated) {
     };
     content.SetActive(show);
     if (!show || !animated) return grow(1);
-    BehaviourExtension::StartTask(*this, Task::GenericTween(GrowingSeconds, grow), {_motionTag})->AddFinalizer([grow] { grow(1); });
+    BehaviourExtension::StartTask(*this, Task::GenericTween(GrowingSeconds, grow), {_motionTag})->AddFinalizer([grow] {
+        grow(1);
+    });
 }
 
 void HexCell::ShowEnemy(const HexCellState& cell) {
@@ -238,22 +246,26 @@ void HexCell::ShowEnemy(const HexCellState& cell) {
 void HexCell::UpdateChestIfNeeded(const HexCellState& cell) {
     if (!cell.HasChest()) return;
     engine::Image& chest = Picture("Chest");
-    chest.SetSprite(CommonIcons::GetIcon(cell.HasRelicChest ? IconType::HexMapRelicChest : IconType::HexMapTreasureChest));
+    chest.SetSprite(
+        CommonIcons::GetIcon(cell.HasRelicChest ? IconType::HexMapRelicChest : IconType::HexMapTreasureChest));
     chest.SetColor(cell.ChestClaimed ? Color{0.75f, 0.75f, 0.75f, 0.25f} : Color::White);
 }
 
 void HexCell::UpdateHordeRespawnTimerIfNeeded(const HexCellState& cell) {
     const auto map = _config->View->Screen().HexMapState();
     const bool comesBack = cell.HasHorde() && cell.EnemyDefeated() && !map->Finished &&
-                           cell.HordeRespawnTime >= GameTime::ServerTimeSeconds() && cell.HordeRespawnTime <= map->EndTime();
-    if (Show("Respawn", comesBack)) Part<HexCellTimer>("Respawn").Configure("hexmap.horde.respawn", cell.HordeRespawnTime);
+                           cell.HordeRespawnTime >= GameTime::ServerTimeSeconds() &&
+                           cell.HordeRespawnTime <= map->EndTime();
+    if (Show("Respawn", comesBack))
+        Part<HexCellTimer>("Respawn").Configure("hexmap.horde.respawn", cell.HordeRespawnTime);
 }
 
 void HexCell::ReloadTitanIfNeeded(const std::string& enemyId) {
     engine::Object& holder = Part("Enemy/Art");
     if (holder.ChildCount() > 0 || TaskManager::IsTaskWithTagRunning(_artTag)) return;
     HexMapActivity& screen = _config->View->Screen();
-    const EnemyClientData& looks = screen.Manager().Configurations().BattleClientConfiguration().EnemiesClientData().at(enemyId);
+    const EnemyClientData& looks =
+        screen.Manager().Configurations().BattleClientConfiguration().EnemiesClientData().at(enemyId);
     LoadEnemyFigure(screen, enemyId, holder, looks.TitanOffset * 2, looks.TitanScale * 2, {_artTag});
 }
 
@@ -261,8 +273,8 @@ std::string HordeNameKey(const LogicConfiguration& rules, const HexCellState& ce
     return Language::GetQuestNameKey(Present(rules.Quests->GetQuestLineConfiguration(*cell.LevelId)).Id);
 }
 
-void LoadEnemyFigure(engine::Component& owner, const std::string& enemyId, engine::Object& holder, Vector2 offset, float scale,
-                     std::vector<TaskTag> tags) {
+void LoadEnemyFigure(engine::Component& owner, const std::string& enemyId, engine::Object& holder, Vector2 offset,
+                     float scale, std::vector<TaskTag> tags) {
     const auto place = [holder = engine::Handle(holder), offset, scale](const BundledEnemyData::Figure& art) {
         if (!holder || !art) return;
         engine::Object& figure = art->Instantiate(holder.Get());
@@ -299,7 +311,10 @@ void HexCell::UpdatePlayers(Vector2 position) {
 void HexCellInvestigation::Init(const PooledHexCellItemConfig& config, const HexCellState& cellState) {
     HexCell::Init(config);
     if (cellState.HasAliveEnemy()) {
-        Label("Name").SetKey(cellState.HasTitan() ? Language::GetEnemyNameKey(*cellState.EnemyId) : HordeNameKey(*config.View->Screen().Manager().Configurations().LogicConfiguration(), cellState));
+        Label("Name").SetKey(
+            cellState.HasTitan()
+                ? Language::GetEnemyNameKey(*cellState.EnemyId)
+                : HordeNameKey(*config.View->Screen().Manager().Configurations().LogicConfiguration(), cellState));
     } else {
         Label("Name").SetKey(cellState.HasRelicChest ? "hexmap.relic_chest" : "hexmap.treasure_chest");
         HighLightForInvestigation(false);

@@ -110,7 +110,7 @@ public:
 std::string HordeNameKey(const LogicConfiguration& rules, const HexCellState& cell);
 
 // Puts an enemy's still figure into `holder` when it arrives. The task ends with `owner`.
-void LoadEnemyFigure(engine::Component& owner, const std::string& enemyId, engine::Object& holder, Vector2 offset, float scale,
-                     std::vector<TaskTag> tags);
+void LoadEnemyFigure(engine::Component& owner, const std::string& enemyId, engine::Object& holder, Vector2 offset,
+                     float scale, std::vector<TaskTag> tags);
 
 }  // namespace morvik

@@ -27,8 +27,8 @@ class ResourceCount;
 class TextKey;
 class ZoomGestureHandler;
 
-// The island under its fog with the members' markers, and the HUD over it. The handlers named On... are called after the
-// map's state has changed.
+// The island under its fog with the members' markers, and the HUD over it. The handlers named On... are called after
+// the map's state has changed.
 class HexMapViewController : public CompositeView, public engine::PointerClickHandler {
 public:
     using Id = const std::string&;
@@ -72,7 +72,8 @@ public:
 
     void OnPointerClick(engine::PointerEvent& event) override;
     void UpdateNextActionButton();
-    void OnPlayerMoved(Id playerId, const Path& path, int32_t pathCost, const std::vector<HexCellState>& updatedCells, bool itemsRefilled);
+    void OnPlayerMoved(Id playerId, const Path& path, int32_t pathCost, const std::vector<HexCellState>& updatedCells,
+                       bool itemsRefilled);
 
     // ---- the HUD (view_hud.cpp) ----
 
@@ -158,8 +159,8 @@ private:
     engine::Handle<ResourceCount> _moveCost;
     engine::Handle<ResourceBar> _energyBar;
     engine::Handle<GenericButton> _nextActionButton;
-    std::shared_ptr<engine::Template> _cellTemplate, _playerTemplate, _historyEntryTemplate, _blessingEntryTemplate, _minimapTitan,
-        _minimapHorde, _minimapTreasureChest, _minimapRelicChest;
+    std::shared_ptr<engine::Template> _cellTemplate, _playerTemplate, _historyEntryTemplate, _blessingEntryTemplate,
+        _minimapTitan, _minimapHorde, _minimapTreasureChest, _minimapRelicChest;
 
     engine::Handle<HexMapActivity> _activity;
     std::shared_ptr<const HexMapClientConfiguration> _looks;

@@ -37,7 +37,9 @@ Vector2 HexLayout::ContentSize(int32_t width) { return Pitch * static_cast<float
 std::string HexLayout::SectorAt(Vector2 position, Vector2 contentSize) {
     constexpr float Sectors = 9;
     const Vector2 place = (position - Padding) / (contentSize - Padding * 2) * Sectors;
-    const auto sector = [](float along) { return static_cast<int32_t>(std::clamp(std::floor(along), 0.0f, Sectors - 1)); };
+    const auto sector = [](float along) {
+        return static_cast<int32_t>(std::clamp(std::floor(along), 0.0f, Sectors - 1));
+    };
     return {static_cast<char>('A' + sector(place.x)), static_cast<char>('9' - sector(place.y))};
 }
 
@@ -63,7 +65,8 @@ void PooledHexCellItemConfig::ShowHighlight(bool show, Color color) {
 
 bool HexMapGridItem::IsVisible() const { return static_cast<bool>(Component); }
 
-PooledHexGridScroll::PooledHexGridScroll(std::shared_ptr<engine::Template> cellTemplate, engine::Object& scrollArea, engine::Object& hitArea)
+PooledHexGridScroll::PooledHexGridScroll(std::shared_ptr<engine::Template> cellTemplate, engine::Object& scrollArea,
+                                         engine::Object& hitArea)
     : _cellTemplate(std::move(cellTemplate)), _scrollArea(scrollArea), _hitArea(hitArea) {}
 
 void PooledHexGridScroll::UpdateConfigurations(std::vector<PooledHexCellItemConfig> configurations, int32_t width) {
@@ -84,10 +87,13 @@ void PooledHexGridScroll::Clear() {
     _pool.clear();
 }
 
-HexMapGridItem* PooledHexGridScroll::GetItem(int32_t index) { return index >= 0 && index < std::ssize(_items) ? &_items[index] : nullptr; }
+HexMapGridItem* PooledHexGridScroll::GetItem(int32_t index) {
+    return index >= 0 && index < std::ssize(_items) ? &_items[index] : nullptr;
+}
 
 void PooledHexGridScroll::RefreshConfigs() {
-    for (const int32_t index : _shown) _items[index].Component->SetConfiguration(_items[index].Configuration, _items[index].Position);
+    for (const int32_t index : _shown)
+        _items[index].Component->SetConfiguration(_items[index].Configuration, _items[index].Position);
 }
 
 Vector2 PooledHexGridScroll::MiddleOfView() const {

@@ -65,15 +65,17 @@ public:
     std::function<void()> OnNewItemsShown;
 
     // The views are made in `hitArea`, whose pivot lies at the content's lower left corner.
-    PooledHexGridScroll(std::shared_ptr<engine::Template> cellTemplate, engine::Object& scrollArea, engine::Object& hitArea);
+    PooledHexGridScroll(std::shared_ptr<engine::Template> cellTemplate, engine::Object& scrollArea,
+                        engine::Object& hitArea);
 
-    void UpdateConfigurations(std::vector<PooledHexCellItemConfig> configurations, int32_t width);  // in the order of the map
-    void Clear();  // of items and views
-    void Update();  // every frame
+    void UpdateConfigurations(std::vector<PooledHexCellItemConfig> configurations,
+                              int32_t width);  // in the order of the map
+    void Clear();                              // of items and views
+    void Update();                             // every frame
     void RefreshConfigs();
 
     std::vector<HexMapGridItem>& Items() { return _items; }
-    HexMapGridItem* GetItem(int32_t index);  // none outside the map
+    HexMapGridItem* GetItem(int32_t index);                              // none outside the map
     const std::vector<int32_t>& ShownIndexes() const { return _shown; }  // in rising order
     Vector2 MiddleOfView() const;
 

@@ -19,10 +19,11 @@
 namespace morvik {
 
 COMPONENT_FIELDS(HexMapViewController) = {
-    FIELD(_zoomGestureHandler), FIELD(_cellsLayer), FIELD(_playersLayer), FIELD(_minimap), FIELD(_nextActionRow), FIELD(_playerTracker),
-    FIELD(_moveCost), FIELD(_energyBar), FIELD(_nextActionButton), FIELD(_cellTemplate), FIELD(_playerTemplate),
-    FIELD(_historyEntryTemplate), FIELD(_blessingEntryTemplate), FIELD(_minimapTitan), FIELD(_minimapHorde),
-    FIELD(_minimapTreasureChest), FIELD(_minimapRelicChest),
+    FIELD(_zoomGestureHandler),    FIELD(_cellsLayer),    FIELD(_playersLayer),   FIELD(_minimap),
+    FIELD(_nextActionRow),         FIELD(_playerTracker), FIELD(_moveCost),       FIELD(_energyBar),
+    FIELD(_nextActionButton),      FIELD(_cellTemplate),  FIELD(_playerTemplate), FIELD(_historyEntryTemplate),
+    FIELD(_blessingEntryTemplate), FIELD(_minimapTitan),  FIELD(_minimapHorde),   FIELD(_minimapTreasureChest),
+    FIELD(_minimapRelicChest),
 };
 
 std::shared_ptr<HexMapClientState> HexMapViewController::Map() const { return _activity->HexMapState(); }
@@ -48,7 +49,8 @@ void HexMapViewController::Prepare(HexMapActivity& activity) {
     _activity = &activity;
     if (!_cellsPooledScroll) {
         _looks = HexMapClientConfiguration::Load();
-        _cellsPooledScroll = std::make_unique<PooledHexGridScroll>(_cellTemplate, _zoomGestureHandler->Content().Owner(), *_cellsLayer);
+        _cellsPooledScroll =
+            std::make_unique<PooledHexGridScroll>(_cellTemplate, _zoomGestureHandler->Content().Owner(), *_cellsLayer);
         _cellsPooledScroll->OnHideItem = [this](int32_t index) { OnHidePooledCell(index); };
         _cellsPooledScroll->OnNewItemsShown = [this] { SortCellsRenderingOrder(); };
         _zoomGestureHandler->SetDefaultZoom();
@@ -59,7 +61,8 @@ void HexMapViewController::Prepare(HexMapActivity& activity) {
     CreatePlayers();
     _maxDistance = {};
     _zoomGestureHandler->ScrollView().StopMovement();
-    MoveToPosition(Player ? Player->Transform().Position() : WorldPositionOf(At(activity.HexMapConfig().StartCellIds, 0)), 0);
+    MoveToPosition(
+        Player ? Player->Transform().Position() : WorldPositionOf(At(activity.HexMapConfig().StartCellIds, 0)), 0);
     _cellsPooledScroll->Update();
 }
 
@@ -105,7 +108,8 @@ void HexMapViewController::CreateOrUpdateCells() {
     const auto map = Map();
     std::vector<PooledHexCellItemConfig> records;
     for (int32_t index = 0; index < rules.TotalCellCount(); index++) {
-        records.push_back({this, index, At(rules.CellTypes, index), map->IsCellRevealed(index), map->IsCellUnlocked(index, rules)});
+        records.push_back(
+            {this, index, At(rules.CellTypes, index), map->IsCellRevealed(index), map->IsCellUnlocked(index, rules)});
     }
     _cellsPooledScroll->UpdateConfigurations(std::move(records), rules.HexMapWidth);
     _minimapMaskDirty = true;
@@ -159,7 +163,8 @@ void HexMapViewController::SortCellsRenderingOrder() {
 }
 
 void HexMapViewController::ShowPlayerInfo(Id playerId) {
-    if (const auto member = Map() ? Map()->GetPlayer(playerId) : nullptr) _activity->ShowPlayerInfo(playerId, member->CurrentCellIndex);
+    if (const auto member = Map() ? Map()->GetPlayer(playerId) : nullptr)
+        _activity->ShowPlayerInfo(playerId, member->CurrentCellIndex);
 }
 
 // ---- the camera ----
@@ -217,7 +222,8 @@ void HexMapViewController::UpdateCellsVisibility(int32_t centre) {
             const bool isNew = !std::exchange(record.Revealed, true);
             if (cell && isNew) cell->ShowAsRevealed(true, true);
             if (cell && isNew) cell->ShowAsBlocked(false);
-            if (!_selectedPath.empty() && _selectedPath.back() == index && !Player->Moving && !InputDisabled()) SelectPathTo(index);
+            if (!_selectedPath.empty() && _selectedPath.back() == index && !Player->Moving && !InputDisabled())
+                SelectPathTo(index);
         } else if (Map()->IsCellUnlocked(index, rules) && !std::exchange(record.Unlocked, true) && cell) {
             cell->ShowAsUnlocked(true);
         }
@@ -231,7 +237,8 @@ void HexMapViewController::UpdateNeighborCellsBlock(const HexCellState& centre) 
     float delay = FirstDelay;
     for (const int32_t index : _activity->HexMapConfig().GetNeighbors(centre.Index, 1)) {
         HexCell* cell = ShownCell(index);
-        if (!cell || GetPooledCell(index)->Configuration.Revealed || !_activity->HexMapConfig().IsWalkable(index)) continue;
+        if (!cell || GetPooledCell(index)->Configuration.Revealed || !_activity->HexMapConfig().IsWalkable(index))
+            continue;
         cell->ShowAsBlocked(true, true, delay, origin ? &origin->Transform() : nullptr);
         delay += DelayBetween;
     }
@@ -239,9 +246,10 @@ void HexMapViewController::UpdateNeighborCellsBlock(const HexCellState& centre) 
 
 // As far as it is shown: a foe whom a walker has yet to reach blocks nothing.
 bool HexMapViewController::BlockedByNearbyEnemy(const PooledHexCellItemConfig& config) const {
-    return !config.Revealed && std::ranges::any_of(_activity->HexMapConfig().GetNeighbors(config.Index, 1), [this](int32_t index) {
-        return GetPooledCell(index)->Configuration.Revealed && _activity->CellAt(index).HasAliveEnemy();
-    });
+    return !config.Revealed &&
+           std::ranges::any_of(_activity->HexMapConfig().GetNeighbors(config.Index, 1), [this](int32_t index) {
+               return GetPooledCell(index)->Configuration.Revealed && _activity->CellAt(index).HasAliveEnemy();
+           });
 }
 
 void HexMapViewController::RemoveNeighborsBlockIfNeeded(int32_t centre) {

@@ -11,10 +11,14 @@
 
 namespace morvik {
 
-Vector2 HexMapViewController::MapExtent() const { return _zoomGestureHandler->Content().Size() - HexLayout::Padding * 2; }
+Vector2 HexMapViewController::MapExtent() const {
+    return _zoomGestureHandler->Content().Size() - HexLayout::Padding * 2;
+}
 
 // From the minimap's lower left corner.
-Vector2 HexMapViewController::OnMinimap(Vector2 position) const { return _minimap->Transform().Size() * (position - HexLayout::Padding) / MapExtent(); }
+Vector2 HexMapViewController::OnMinimap(Vector2 position) const {
+    return _minimap->Transform().Size() * (position - HexLayout::Padding) / MapExtent();
+}
 
 void HexMapViewController::ShowMinimap(bool show) {
     _minimapEnabled = Show("Hud/Chart", show);
@@ -26,7 +30,9 @@ void HexMapViewController::UpdateMinimap(bool regenerateMarkers) {
     if (!_minimapEnabled) return;
     engine::Object& own = *_minimap->Find("Player");
     own.SetActive(static_cast<bool>(Player));
-    if (Player) own.Transform().SetAnchoredPosition(OnMinimap(_playersLayer->Transform().ToLocal(Player->Transform().Position()).XY()));
+    if (Player)
+        own.Transform().SetAnchoredPosition(
+            OnMinimap(_playersLayer->Transform().ToLocal(Player->Transform().Position()).XY()));
     if (regenerateMarkers) RegenerateMinimapMarkers();
 
     engine::Transform& frame = _minimap->Find("Frame")->Transform();
@@ -44,7 +50,10 @@ void HexMapViewController::RegenerateMinimapMarkers() {
         if (!item || !item->Configuration.Revealed || !(cell->HasAliveEnemy() || cell->HasValidChest())) continue;
         const auto& foe = cell->HasTitan() ? _minimapTitan : _minimapHorde;
         const auto& chest = cell->HasTreasureChest ? _minimapTreasureChest : _minimapRelicChest;
-        (cell->HasAliveEnemy() ? foe : chest)->Instantiate(&layer).Transform().SetAnchoredPosition(OnMinimap(item->Position));
+        (cell->HasAliveEnemy() ? foe : chest)
+            ->Instantiate(&layer)
+            .Transform()
+            .SetAnchoredPosition(OnMinimap(item->Position));
     }
 }
 
@@ -68,7 +77,8 @@ void HexMapViewController::UpdateMinimapMaskIfNeeded() {
     for (int32_t y = 0; y < mask.Height; y++) {
         for (int32_t x = 0; x < mask.Width; x++) {
             const HexCoordinates cell = HexCoordinates::FromOffsetCoordinates(x, y);
-            mask.Pixels.push_back(GetPooledCell(rules.HexCoordinatesToIndex(cell.X, cell.Y))->Configuration.Revealed ? Clear : Dark);
+            mask.Pixels.push_back(
+                GetPooledCell(rules.HexCoordinatesToIndex(cell.X, cell.Y))->Configuration.Revealed ? Clear : Dark);
         }
     }
     engine::TextureImage& fog = *_minimap->Find("Fog")->Get<engine::TextureImage>();

@@ -31,7 +31,9 @@ constexpr Color StepColor{1, 1, 1, 0.5f}, AffordableGoalColor{0, 1, 0, 1}, Costl
 // ---- taps ----
 
 void HexMapViewController::OnPointerClick(engine::PointerEvent& event) {
-    if (!Player || Player->Moving || InputDisabled() || !event.Hit || !event.Hit->IsPartOf(_zoomGestureHandler->Owner())) return;
+    if (!Player || Player->Moving || InputDisabled() || !event.Hit ||
+        !event.Hit->IsPartOf(_zoomGestureHandler->Owner()))
+        return;
     const HexCoordinates place = HexLayout::CoordinatesAt(_cellsLayer->Transform().ToLocal(event.Position).XY());
     HexMapGridItem* item = GetPooledCell(_activity->HexMapConfig().HexCoordinatesToIndex(place.X, place.Y));
     if (!item) return;
@@ -112,10 +114,14 @@ void HexMapViewController::UpdateNextActionButton() {
     const HexCellState cell = _activity->CellAt(target);
     if (!_selectedPath.empty()) {
         const int32_t cost = GetPathEnergyCost();
-        const TextColor color = Player->EnergyLeft() < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
-        _nextActionButton->SetContents({"hexmap.move", CommonIcons::GetResourceIcon(ResourceType::HexMapEnergy), color, L(cost)});
+        const TextColor color =
+            Player->EnergyLeft() < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
+        _nextActionButton->SetContents(
+            {"hexmap.move", CommonIcons::GetResourceIcon(ResourceType::HexMapEnergy), color, L(cost)});
     } else if (cell.HasAliveEnemy() || cell.HasValidChest() || _activity->HexMapConfig().IsCampsite(target)) {
-        _nextActionButton->SetContents({cell.HasAliveEnemy() ? "hexmap.attack" : cell.HasValidChest() ? "hexmap.open_chest" : "hexmap.open_camp"});
+        _nextActionButton->SetContents({cell.HasAliveEnemy()   ? "hexmap.attack"
+                                        : cell.HasValidChest() ? "hexmap.open_chest"
+                                                               : "hexmap.open_camp"});
     } else {
         return ShowNextAction(false);
     }
@@ -128,9 +134,12 @@ void HexMapViewController::UpdateNextActionButton() {
 
 // ---- walks ----
 
-void HexMapViewController::OnPlayerMoved(Id playerId, const Path& path, int32_t pathCost, const std::vector<HexCellState>& updatedCells, bool itemsRefilled) {
+void HexMapViewController::OnPlayerMoved(Id playerId, const Path& path, int32_t pathCost,
+                                         const std::vector<HexCellState>& updatedCells, bool itemsRefilled) {
     const auto isOnMap = [this](int32_t index) { return GetPooledCell(index) != nullptr; };
-    if (path.empty() || !std::ranges::all_of(path, isOnMap) || !std::ranges::all_of(updatedCells, isOnMap, &HexCellState::Index)) return;
+    if (path.empty() || !std::ranges::all_of(path, isOnMap) ||
+        !std::ranges::all_of(updatedCells, isOnMap, &HexCellState::Index))
+        return;
     HexMapPlayer* marker = GetPlayer(playerId);
     if (!marker) return;
     if (marker->Walk) marker->Walk->Kill();
@@ -143,14 +152,17 @@ void HexMapViewController::OnPlayerMoved(Id playerId, const Path& path, int32_t 
     ShowButtonLoadingIndicator(false);
     LockScroll(true);
     _maxDistance = PlayerCameraMaxDistance;
-    MoveToPosition(marker->Transform().Position(), CameraSpeedBeforeWalk, [this, walker = engine::Handle(marker), move] {
-        LockScroll(false);
-        if (walker) StartWalk(*walker, move);  // else the markers were made anew, and his stands at the goal
-    });
+    MoveToPosition(marker->Transform().Position(), CameraSpeedBeforeWalk,
+                   [this, walker = engine::Handle(marker), move] {
+                       LockScroll(false);
+                       if (walker)
+                           StartWalk(*walker, move);  // else the markers were made anew, and his stands at the goal
+                   });
 }
 
 void HexMapViewController::StartWalk(HexMapPlayer& marker, const Move& move) {
-    marker.Walk = BehaviourExtension::StartTask(*_activity, MovePlayerTask(engine::Handle(marker), move), {_movePlayerTaskTag});
+    marker.Walk =
+        BehaviourExtension::StartTask(*_activity, MovePlayerTask(engine::Handle(marker), move), {_movePlayerTaskTag});
 }
 
 Routine HexMapViewController::MovePlayerTask(engine::Handle<HexMapPlayer> marker, Move move) {
@@ -172,11 +184,13 @@ Routine HexMapViewController::MovePlayerTask(engine::Handle<HexMapPlayer> marker
             unpaid -= _activity->HexMapConfig().MoveToRevealedCellEnergyCost;
             ZorAudio::PlaySound("hexmap_step");
         }
-        const Vector2 from = GetPooledCell(move.Cells[step - 1])->Position, to = GetPooledCell(move.Cells[step])->Position;
+        const Vector2 from = GetPooledCell(move.Cells[step - 1])->Position,
+                      to = GetPooledCell(move.Cells[step])->Position;
         for (; t < 1; t += HexMapPlayer::TravelSpeed * Clock::Current().UnscaledDeltaTime()) {
             const Vector2 ground = Lerp(from, to, t);
             if (isMain && _shouldCameraFollow) MoveToPosition(_playersLayer->Transform().ToWorld(ground), 0);
-            marker->Transform().SetLocalPosition(ground + Vector2{0, std::sin(t * std::numbers::pi_v<float>) * HopHeight});
+            marker->Transform().SetLocalPosition(ground +
+                                                 Vector2{0, std::sin(t * std::numbers::pi_v<float>) * HopHeight});
             co_yield NextFrame{};
         }
     }

@@ -24,13 +24,15 @@ namespace {
 
 constexpr const char* LootTicketId = "misc_loot_ticket";
 
-TextColor ColorOfCost(int32_t cost, int32_t owned) { return owned < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable; }
+TextColor ColorOfCost(int32_t cost, int32_t owned) {
+    return owned < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
+}
 
 }  // namespace
 
 COMPONENT_FIELDS(LootTicketDialog) = {
-    FIELD(_ticketAmount), FIELD(_description), FIELD(_counterCount), FIELD(_lootTicketButton), FIELD(_counterMinus), FIELD(_counterPlus),
-    FIELD(_loadingIndicator), INJECT(_activityManager),
+    FIELD(_ticketAmount), FIELD(_description), FIELD(_counterCount),     FIELD(_lootTicketButton),
+    FIELD(_counterMinus), FIELD(_counterPlus), FIELD(_loadingIndicator), INJECT(_activityManager),
 };
 
 void ActivityManager::ShowLootTicketDialog(const LevelId& levelId) {
@@ -46,7 +48,8 @@ void LootTicketDialog::ConfigureContent(const LevelId& levelId) {
     _levelId = levelId;
     _energyCostSingle = Progress().Config->Map->GetLevelConfiguration(levelId).EnergyCost;
     _maxEnergyTicketLimit = _energyCostSingle == 0 ? 0 : Progress().PveEnergy.MaxCapacity() / _energyCostSingle;
-    _description->SetFormatKey(Language::TwoParagraphsKey, TextKey("items.description.misc_loot_ticket"), TextKey("dialog.out_of_loot_tickets.message"));
+    _description->SetFormatKey(Language::TwoParagraphsKey, TextKey("items.description.misc_loot_ticket"),
+                               TextKey("dialog.out_of_loot_tickets.message"));
     _counterMinus->OnClick = [this] { ChangeAmount(-1); };
     _counterPlus->OnClick = [this] { ChangeAmount(1); };
     _lootTicketButton->OnClick = [this] { UseTickets(); };
@@ -72,7 +75,8 @@ void LootTicketDialog::UpdateUi() {
 
 void LootTicketDialog::ChangeAmount(int32_t step) {
     if (_awaitingReply) return;
-    if (step > 0 && _ticketUseAmount >= _maxEnergyTicketLimit) return _activityManager->ShowLightweightNotification("teamedit.auto_win.max_energy");
+    if (step > 0 && _ticketUseAmount >= _maxEnergyTicketLimit)
+        return _activityManager->ShowLightweightNotification("teamedit.auto_win.max_energy");
     _ticketUseAmount = std::max(1, _ticketUseAmount + step);
     UpdateUi();
 }
@@ -88,14 +92,18 @@ void LootTicketDialog::UseTickets() {
         }
         case OperationResult::NotEnoughEnergy: return OfferRefill();
         case OperationResult::NotEnoughLootTickets:
-            return Close([&manager] { manager.ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title", "dialog.out_of_loot_tickets.message"); });
+            return Close([&manager] {
+                manager.ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title",
+                                         "dialog.out_of_loot_tickets.message");
+            });
         default: return;
     }
 }
 
 void LootTicketDialog::Start() {
     // A warning may have stood between the check and now.
-    if (_awaitingReply || Progress().Battling->CanUseLootTickets(_levelId, _ticketUseAmount) != OperationResult::Ok) return;
+    if (_awaitingReply || Progress().Battling->CanUseLootTickets(_levelId, _ticketUseAmount) != OperationResult::Ok)
+        return;
     _awaitingReply = true;
     _lootTicketButton->SetContents({});
     _lootTicketButton->SetInteractable(false);
@@ -109,7 +117,8 @@ void LootTicketDialog::OfferRefill() {
     ActivityManager::Buttons buttons;
     if (const RefillItemConfiguration* refill = Progress().Inventory->GetRefill(RefillType::PveEnergy)) {
         const std::shared_ptr<const RefillItemConfiguration> item(Progress().Config, refill);
-        buttons.emplace_back("button.userefill", manager.CloseThen([&manager, item] { manager.ShowRefillItemDialog(*item); }));
+        buttons.emplace_back("button.userefill",
+                             manager.CloseThen([&manager, item] { manager.ShowRefillItemDialog(*item); }));
     } else {
         const auto toShop = [&manager] { manager.StartShopActivity(TabType::ShopResources, false, {}, "LootTickets"); };
         buttons.emplace_back("button.buyrefill", manager.CloseThen(toShop), ButtonStyle::Green);

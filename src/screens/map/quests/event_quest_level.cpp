@@ -14,20 +14,35 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/enemies/enemy_configuration.h"
-#include "rules/model/enemies/enemy_configuration.h"
 #include "screens/map/quests/quest_level.h"
-#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
 
-COMPONENT_FIELDS(EventQuestLevel) = {FIELD(_background), FIELD(_energyCost), FIELD(_caption), FIELD(_score), FIELD(_clearedSprite), FIELD(_normalSprite), FIELD(_currentSprite), FIELD(_lock), FIELD(_playNow), FIELD(_currentGlow), FIELD(_rewardsObject), FIELD(_scoreCycleAnimator), FIELD(_specialPropertyIcons), FIELD(_items), FIELD(_infoButton), INJECT(_activityManager)};
+COMPONENT_FIELDS(EventQuestLevel) = {FIELD(_background),
+                                     FIELD(_energyCost),
+                                     FIELD(_caption),
+                                     FIELD(_score),
+                                     FIELD(_clearedSprite),
+                                     FIELD(_normalSprite),
+                                     FIELD(_currentSprite),
+                                     FIELD(_lock),
+                                     FIELD(_playNow),
+                                     FIELD(_currentGlow),
+                                     FIELD(_rewardsObject),
+                                     FIELD(_scoreCycleAnimator),
+                                     FIELD(_specialPropertyIcons),
+                                     FIELD(_items),
+                                     FIELD(_infoButton),
+                                     INJECT(_activityManager)};
 
-void EventQuestLevel::Init(const QuestConfiguration& questConfig, const QuestLineProgress& questLineProgress, int32_t index, bool isQuestLineUnlocked,
-                           bool isSeasonalEvent, bool showEnemyInfoButton, std::function<void(int32_t)> onClick) {
+void EventQuestLevel::Init(const QuestConfiguration& questConfig, const QuestLineProgress& questLineProgress,
+                           int32_t index, bool isQuestLineUnlocked, bool isSeasonalEvent, bool showEnemyInfoButton,
+                           std::function<void(int32_t)> onClick) {
     EnsureInjection();
     const std::shared_ptr<const LogicConfiguration> rules = _activityManager->Configurations().LogicConfiguration();
     const bool won = index < questLineProgress.NextQuestIndex;
@@ -49,13 +64,18 @@ void EventQuestLevel::Init(const QuestConfiguration& questConfig, const QuestLin
     _scoreCycleAnimator->SetEnabled(current && score > 0);
 
     _rewardsObject->SetActive(isSeasonalEvent && !won);
-    if (isSeasonalEvent) ShowQuestRewardPreview(_items, questConfig, questLineProgress.ActiveQuestLineId, index, *rules);
-    ShowSpecialProperties(playable ? GetEnemiesSpecialProperties(questConfig.Level, *rules->Battle) : std::vector<SpecialProperty>());
+    if (isSeasonalEvent)
+        ShowQuestRewardPreview(_items, questConfig, questLineProgress.ActiveQuestLineId, index, *rules);
+    ShowSpecialProperties(playable ? GetEnemiesSpecialProperties(questConfig.Level, *rules->Battle)
+                                   : std::vector<SpecialProperty>());
     _infoButton->Owner().SetActive(playable && !(won && isSeasonalEvent) && showEnemyInfoButton);
-    _infoButton->OnClick = [this, level = questConfig.Level] { _activityManager->ShowEventQuestLevelInfoDialog(level); };
+    _infoButton->OnClick = [this, level = questConfig.Level] {
+        _activityManager->ShowEventQuestLevelInfoDialog(level);
+    };
 }
 
-std::vector<EventQuestLevel::SpecialProperty> EventQuestLevel::GetEnemiesSpecialProperties(const LevelConfiguration& levelConfig, const BattleConfiguration& battle) {
+std::vector<EventQuestLevel::SpecialProperty> EventQuestLevel::GetEnemiesSpecialProperties(
+    const LevelConfiguration& levelConfig, const BattleConfiguration& battle) {
     std::vector<std::string> ids = levelConfig.CommonEnemyIds;
     for (const auto& boss : levelConfig.BossEnemyDefinitions()) ids.push_back(boss->Id);
     std::vector<SpecialProperty> properties;
@@ -63,7 +83,8 @@ std::vector<EventQuestLevel::SpecialProperty> EventQuestLevel::GetEnemiesSpecial
         const EnemyConfiguration& enemy = *battle.Enemies.Item(id);
         const bool listed = std::ranges::count(properties, enemy.CharacterProperty, &SpecialProperty::Type) &&
                             std::ranges::count(properties, enemy.Element, &SpecialProperty::Element);
-        if (enemy.CharacterProperty != CharacterPropertyType::None && !listed) properties.push_back({enemy.CharacterProperty, enemy.Element});
+        if (enemy.CharacterProperty != CharacterPropertyType::None && !listed)
+            properties.push_back({enemy.CharacterProperty, enemy.Element});
     }
     return properties;
 }
@@ -75,10 +96,12 @@ void EventQuestLevel::ShowSpecialProperties(const std::vector<SpecialProperty>& 
         if (i >= properties.size()) continue;
         const float grey = ColorBlindHelper::GreyLevel(properties[i].Element);
         engine::Image& image = *icon.Owner().Get<engine::Image>();
-        image.SetSprite(_activityManager->Configurations().BattleClientConfiguration().GetElementHerald(properties[i].Element));
+        image.SetSprite(
+            _activityManager->Configurations().BattleClientConfiguration().GetElementHerald(properties[i].Element));
         image.SetColor({grey, grey, grey, 1});
         icon.OnClick = [this, &icon, name = Language::Lower(properties[i].Type)] {
-            _activityManager->ShowInformationBox("events.specialproperty.title." + name, "events.specialproperty.description." + name, icon.Transform());
+            _activityManager->ShowInformationBox("events.specialproperty.title." + name,
+                                                 "events.specialproperty.description." + name, icon.Transform());
         };
     }
 }

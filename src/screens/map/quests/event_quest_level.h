@@ -30,11 +30,13 @@ public:
         ElementType Element;
     };
 
-    void Init(const QuestConfiguration& questConfig, const QuestLineProgress& questLineProgress, int32_t index, bool isQuestLineUnlocked,
-              bool isSeasonalEvent, bool showEnemyInfoButton, std::function<void(int32_t index)> onClick);
+    void Init(const QuestConfiguration& questConfig, const QuestLineProgress& questLineProgress, int32_t index,
+              bool isQuestLineUnlocked, bool isSeasonalEvent, bool showEnemyInfoButton,
+              std::function<void(int32_t index)> onClick);
 
     // An enemy adds nothing when both its property and its colour are listed already.
-    static std::vector<SpecialProperty> GetEnemiesSpecialProperties(const LevelConfiguration& levelConfig, const BattleConfiguration& battle);
+    static std::vector<SpecialProperty> GetEnemiesSpecialProperties(const LevelConfiguration& levelConfig,
+                                                                    const BattleConfiguration& battle);
 
 private:
     void ShowSpecialProperties(const std::vector<SpecialProperty>& properties);

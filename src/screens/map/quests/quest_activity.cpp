@@ -265,7 +265,8 @@ void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questL
         questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
             if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
             const auto isBadge = [](const EntityIdWithAmount& reward) { return reward.Id == "lottery_zombie_badge"; };
-            if (dialog && std::ranges::any_of(operation.EntitiesReceived, isBadge)) dialog->TriggerZombieBadgeTutorial();
+            if (dialog && std::ranges::any_of(operation.EntitiesReceived, isBadge))
+                dialog->TriggerZombieBadgeTutorial();
             if (Status == ActivityStatus::Active) _view->RefreshQuests(true);
         });
 }

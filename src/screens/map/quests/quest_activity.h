@@ -19,8 +19,8 @@ class QuestViewController;
 class TrainerRewardConfiguration;
 struct StoryStep;
 
-// The quest map, and the levels of the line that is open. That line stays open across its battles, and may vanish at any
-// moment: the screen then returns to the map.
+// The quest map, and the levels of the line that is open. That line stays open across its battles, and may vanish at
+// any moment: the screen then returns to the map.
 class QuestActivity : public Activity {
 public:
     static constexpr int32_t NoLine = -1;
@@ -50,7 +50,8 @@ public:
     void ShowEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig);  // after a battle of that line
 
     void CollectQuestMissionRewardsIfNeeded(const std::string& questLineId, engine::Transform& missionBarTransform);
-    void ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig, engine::Transform& target);
+    void ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig,
+                                    engine::Transform& target);
     void ShowAllianceRequiredDialog(bool eventStarted);
     void ShowMonsterIslandAllianceRequiredDialog(bool eventStarted);
 

@@ -5,8 +5,8 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/map/quests/quests_configuration.h"
-#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -38,7 +38,27 @@ void ShowQuestRewardPreview(const std::vector<engine::Handle<GridItem>>& items, 
     }
 }
 
-COMPONENT_FIELDS(QuestLevel) = {FIELD(_background), FIELD(_icon), FIELD(_dot1), FIELD(_dot2), FIELD(_levelNumber), FIELD(_difficultyText), FIELD(_energyCost), FIELD(_recommendedTeamPower), FIELD(_levelRequirement), FIELD(_claimedText), FIELD(_currentGlow), FIELD(_rewardsObject), FIELD(_recommendedTeamPowerButton), FIELD(_infoButton), FIELD(_items), FIELD(_goldenDot), FIELD(_silverDot), FIELD(_currentSprite), FIELD(_completedSprite), FIELD(_lockedSprite), INJECT(_activityManager)};
+COMPONENT_FIELDS(QuestLevel) = {FIELD(_background),
+                                FIELD(_icon),
+                                FIELD(_dot1),
+                                FIELD(_dot2),
+                                FIELD(_levelNumber),
+                                FIELD(_difficultyText),
+                                FIELD(_energyCost),
+                                FIELD(_recommendedTeamPower),
+                                FIELD(_levelRequirement),
+                                FIELD(_claimedText),
+                                FIELD(_currentGlow),
+                                FIELD(_rewardsObject),
+                                FIELD(_recommendedTeamPowerButton),
+                                FIELD(_infoButton),
+                                FIELD(_items),
+                                FIELD(_goldenDot),
+                                FIELD(_silverDot),
+                                FIELD(_currentSprite),
+                                FIELD(_completedSprite),
+                                FIELD(_lockedSprite),
+                                INJECT(_activityManager)};
 
 void QuestLevel::SetConfiguration(const QuestLevelConfig& config) {
     EnsureInjection();
@@ -53,8 +73,11 @@ void QuestLevel::SetConfiguration(const QuestLevelConfig& config) {
     _levelRequirement->Owner().SetActive(!config.LevelRequirementMatched);
     _difficultyText->SetKey(QuestLevelTitle(*config.QuestLineConfiguration, config.Index));
     _difficultyText->Owner().SetActive(!config.Completed);
-    ShowQuestRewardPreview(_items, quest, config.ActiveQuestLineIndex, config.Index, *_activityManager->Configurations().LogicConfiguration());
-    _infoButton->OnClick = [this, config] { _activityManager->ShowEventQuestLevelInfoDialog(config.QuestConfig().Level); };
+    ShowQuestRewardPreview(_items, quest, config.ActiveQuestLineIndex, config.Index,
+                           *_activityManager->Configurations().LogicConfiguration());
+    _infoButton->OnClick = [this, config] {
+        _activityManager->ShowEventQuestLevelInfoDialog(config.QuestConfig().Level);
+    };
     OnClick = [config] { config.OnClick(config.Index); };
 }
 
@@ -71,7 +94,9 @@ void QuestLevel::UpdateStatus(bool unlocked, bool completed) {
     icon.SetLocalScale(unlocked ? 0.7f : 0.6f);
     icon.SetSizeDelta({250, unlocked ? 241.95f : 220});
     icon.SetAnchoredPosition({0, unlocked ? -8.5f : 0});
-    _icon->SetSprite(CommonIcons::GetIcon(!unlocked ? IconType::LevelLocked : completed ? IconType::LevelClaimed : IconType::LevelUnlocked));
+    _icon->SetSprite(CommonIcons::GetIcon(!unlocked   ? IconType::LevelLocked
+                                          : completed ? IconType::LevelClaimed
+                                                      : IconType::LevelUnlocked));
 }
 
 // The trail from the row above; a long line has no room for the second dot.
@@ -82,10 +107,13 @@ void QuestLevel::ShowDots(const QuestLevelConfig& config) {
 }
 
 void QuestLevel::ShowTeamPower(const QuestLevelConfig& config) {
-    _recommendedTeamPower->SetText(config.QuestConfig().GetRecommendedTeamPower(config.ActiveQuestLineIndex, config.Index, *config.QuestLineConfiguration));
+    _recommendedTeamPower->SetText(config.QuestConfig().GetRecommendedTeamPower(
+        config.ActiveQuestLineIndex, config.Index, *config.QuestLineConfiguration));
     _recommendedTeamPowerButton->Owner().SetActive(!config.Completed);
     _recommendedTeamPowerButton->OnClick = [this] {
-        _activityManager->ShowInformationBox("quests.recommendedteampower.title", "quests.recommendedteampower.description", _recommendedTeamPower->Transform());
+        _activityManager->ShowInformationBox("quests.recommendedteampower.title",
+                                             "quests.recommendedteampower.description",
+                                             _recommendedTeamPower->Transform());
     };
 }
 

@@ -14,9 +14,11 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(QuestMissionProgressBar) = {FIELD(_name), FIELD(_value), FIELD(_slider), FIELD(_glow), FIELD(_icon), FIELD(_frame), FIELD(_animationCurve)};
+COMPONENT_FIELDS(QuestMissionProgressBar) = {FIELD(_name), FIELD(_value), FIELD(_slider),        FIELD(_glow),
+                                             FIELD(_icon), FIELD(_frame), FIELD(_animationCurve)};
 
-void QuestMissionProgressBar::Init(const ActiveMissionState& mission, const QuestlineClientData& questClientData, std::function<void()> onClick) {
+void QuestMissionProgressBar::Init(const ActiveMissionState& mission, const QuestlineClientData& questClientData,
+                                   std::function<void()> onClick) {
     OnClick = std::move(onClick);
     _frame->SetColor(questClientData.MissionBarColor);
     _animateChest = mission.Completed();
@@ -31,7 +33,8 @@ void QuestMissionProgressBar::Init(const ActiveMissionState& mission, const Ques
 void QuestMissionProgressBar::OnFrame() {
     SimpleButton::OnFrame();
     if (!_animateChest) return;
-    const auto cycle = static_cast<float>(std::fmod(TimeProvider::Instance().UnscaledTimeSinceStartup(), AnimationCycleDuration));
+    const auto cycle =
+        static_cast<float>(std::fmod(TimeProvider::Instance().UnscaledTimeSinceStartup(), AnimationCycleDuration));
     const float scale = _animationCurve.Evaluate(std::max(0.f, cycle - (AnimationCycleDuration - 1)));
     _icon->Transform().SetLocalScale({scale, scale, 1});
 }

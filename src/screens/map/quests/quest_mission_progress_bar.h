@@ -19,7 +19,8 @@ class QuestMissionProgressBar : public SimpleButton {
 public:
     static constexpr float AnimationCycleDuration = 3;  // seconds; it pulses in the last one
 
-    void Init(const ActiveMissionState& mission, const QuestlineClientData& questClientData, std::function<void()> onClick);
+    void Init(const ActiveMissionState& mission, const QuestlineClientData& questClientData,
+              std::function<void()> onClick);
     void OnFrame() override;
 
 private:

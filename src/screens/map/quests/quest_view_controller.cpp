@@ -5,9 +5,9 @@
 #include "client/runtime/device_info.h"
 #include "client/runtime/time_provider.h"
 #include "core/support/clock.h"
-#include "engine/layout/canvas.h"
 #include "engine/drawing/image.h"
 #include "engine/input/scroll_view.h"
+#include "engine/layout/canvas.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
@@ -28,7 +28,33 @@ constexpr double PlanesRoundSeconds = 60;
 
 }  // namespace
 
-COMPONENT_FIELDS(QuestViewController) = {FIELD(_zoomGestureHandler), FIELD(_mapGroup), FIELD(_cloudObjectsCanvas), FIELD(_provinceObjectsCanvas), FIELD(_questSlots), FIELD(_classQuestSlot), FIELD(_majorEventQuestSlot), FIELD(_secondaryMajorEventQuestSlot), FIELD(_eventAftermathButton), FIELD(_eventCountdown), FIELD(_secondEventCountdown), FIELD(_mapGrid), FIELD(_mapGridParameters), FIELD(_planeAnimation), FIELD(_levelsScrollView), FIELD(_questLevelTemplate), FIELD(_provinceName), FIELD(_selectedQuestType), FIELD(_timer), FIELD(_specialRuleText), FIELD(_missionProgressBar), FIELD(_featuredEntityItem), FIELD(_featuredEntityObjects), FIELD(_specialRuleContents), FIELD(_questNameObject), FIELD(_oddsInfoButton), FIELD(_rulesInfoButton)};
+COMPONENT_FIELDS(QuestViewController) = {FIELD(_zoomGestureHandler),
+                                         FIELD(_mapGroup),
+                                         FIELD(_cloudObjectsCanvas),
+                                         FIELD(_provinceObjectsCanvas),
+                                         FIELD(_questSlots),
+                                         FIELD(_classQuestSlot),
+                                         FIELD(_majorEventQuestSlot),
+                                         FIELD(_secondaryMajorEventQuestSlot),
+                                         FIELD(_eventAftermathButton),
+                                         FIELD(_eventCountdown),
+                                         FIELD(_secondEventCountdown),
+                                         FIELD(_mapGrid),
+                                         FIELD(_mapGridParameters),
+                                         FIELD(_planeAnimation),
+                                         FIELD(_levelsScrollView),
+                                         FIELD(_questLevelTemplate),
+                                         FIELD(_provinceName),
+                                         FIELD(_selectedQuestType),
+                                         FIELD(_timer),
+                                         FIELD(_specialRuleText),
+                                         FIELD(_missionProgressBar),
+                                         FIELD(_featuredEntityItem),
+                                         FIELD(_featuredEntityObjects),
+                                         FIELD(_specialRuleContents),
+                                         FIELD(_questNameObject),
+                                         FIELD(_oddsInfoButton),
+                                         FIELD(_rulesInfoButton)};
 
 void QuestViewController::Prepare(QuestActivity& activity, QuestManager& questManager) {
     _activity = &activity;
@@ -81,7 +107,8 @@ void QuestViewController::OpenActiveQuestLine(bool animateZoom) {
 Rect QuestViewController::GetBounds(int32_t activeQuestLineId) const {
     const auto found = _activeQuestLineIdToSlot.find(activeQuestLineId);
     const QuestSlot& slot = found != _activeQuestLineIdToSlot.end() ? *found->second : *_classQuestSlot;
-    const Vector2 corner = slot.Transform().AnchoredPosition() + _zoomGestureHandler->Content().Size() / 2 - OpenLineBounds / 2;
+    const Vector2 corner =
+        slot.Transform().AnchoredPosition() + _zoomGestureHandler->Content().Size() / 2 - OpenLineBounds / 2;
     return {corner.x, corner.y, OpenLineBounds.x, OpenLineBounds.y};
 }
 
@@ -116,9 +143,11 @@ Routine QuestViewController::AnimateUiSwap(bool isProvince, float duration) {
     });
     _mapGroup->BlocksPointers = _provinceObjectsCanvas->BlocksPointers = false;  // what fades out takes no taps
     const float share = isProvince ? 0.6f : 0.4f;
-    co_yield Task::GenericTween(duration * share, [this, isProvince](float phase) { SetLayerAlpha(!isProvince, 1 - phase); });
+    co_yield Task::GenericTween(duration * share,
+                                [this, isProvince](float phase) { SetLayerAlpha(!isProvince, 1 - phase); });
     SetActiveObjects(isProvince);
-    co_yield Task::GenericTween(duration * (1 - share), [this, isProvince](float phase) { SetLayerAlpha(isProvince, phase); });
+    co_yield Task::GenericTween(duration * (1 - share),
+                                [this, isProvince](float phase) { SetLayerAlpha(isProvince, phase); });
 }
 
 }  // namespace morvik

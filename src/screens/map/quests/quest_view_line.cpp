@@ -54,20 +54,27 @@ void QuestViewController::RefreshActiveSlot(bool isResume) {
 }
 
 void QuestViewController::ShowLevels(const ActiveQuestLine& line, int32_t nextQuestIndex, bool isResume) {
-    const std::shared_ptr<const QuestLineConfiguration> config(_activity->Manager().Configurations().LogicConfiguration(),
-                                                               _questManager->GetQuestLineConfiguration(line.QuestLineId));
+    const std::shared_ptr<const QuestLineConfiguration> config(
+        _activity->Manager().Configurations().LogicConfiguration(),
+        _questManager->GetQuestLineConfiguration(line.QuestLineId));
     const auto count = static_cast<int32_t>(config->Quests.size());
     PooledScroll<QuestLevelConfig, QuestLevel>::Configurations rows;
     for (int32_t i = 0; i < count; i++) {
         const bool matched = _activity->CurrentProgress().Progression->XpLevel >= config->Quests[i].XpLevelRequirement;
-        rows.emplace_back(std::to_string(i), QuestLevelConfig{.Unlocked = i <= nextQuestIndex && matched, .Completed = i < nextQuestIndex,
-            .LevelRequirementMatched = matched, .Index = i, .ActiveQuestLineIndex = line.Id, .QuestLineConfiguration = config,
-            .OnClick = [this](int32_t index) { _activity->StartQuest(index); }});
+        rows.emplace_back(std::to_string(i),
+                          QuestLevelConfig{.Unlocked = i <= nextQuestIndex && matched,
+                                           .Completed = i < nextQuestIndex,
+                                           .LevelRequirementMatched = matched,
+                                           .Index = i,
+                                           .ActiveQuestLineIndex = line.Id,
+                                           .QuestLineConfiguration = config,
+                                           .OnClick = [this](int32_t index) { _activity->StartQuest(index); }});
     }
     if (_levelsPooledScroll) {
         _levelsPooledScroll->UpdateConfigurations(rows);
     } else {
-        _levelsPooledScroll = std::make_unique<PooledScroll<QuestLevelConfig, QuestLevel>>(rows, _questLevelTemplate->Root(), *_levelsScrollView, *_levelsScrollView->Content);
+        _levelsPooledScroll = std::make_unique<PooledScroll<QuestLevelConfig, QuestLevel>>(
+            rows, _questLevelTemplate->Root(), *_levelsScrollView, *_levelsScrollView->Content);
     }
     const bool scrolls = count > RowsWithoutScrolling;
     if (!isResume) _levelsPooledScroll->ScrollToIndex(scrolls ? std::min(nextQuestIndex, count - 1) : 0);
@@ -82,7 +89,8 @@ void QuestViewController::ShowLineKind(const QuestLineConfiguration& config) {
     _specialRuleContents->SetActive(config.IsLegendsQuest());
     _specialRuleText->SetKey("quests.special_rule", TextKey(LegendsRuleKey));
     _rulesInfoButton->OnClick = [this] {
-        _activity->Manager().ShowInformationBox(LegendsRuleKey, "quest.legends.rules.info", _rulesInfoButton->Transform());
+        _activity->Manager().ShowInformationBox(LegendsRuleKey, "quest.legends.rules.info",
+                                                _rulesInfoButton->Transform());
     };
 }
 
@@ -97,7 +105,8 @@ void QuestViewController::ConfigureProgressBar(const QuestLineConfiguration& con
         _activity->CollectQuestMissionRewardsIfNeeded(id, _missionProgressBar->Transform());
     });
     if (data.FeaturedEntity.empty()) return;
-    const EntityType type = progress.Config->Battle->IsHero(data.FeaturedEntity) ? EntityType::Hero : EntityType::Weapon;
+    const EntityType type =
+        progress.Config->Battle->IsHero(data.FeaturedEntity) ? EntityType::Hero : EntityType::Weapon;
     _featuredEntityItem->Init(type, data.FeaturedEntity, -1, {.MaxedOutEntities = true});
     ConfigureOddsButton(config);
 }
@@ -112,13 +121,17 @@ void QuestViewController::ConfigureOddsButton(const QuestLineConfiguration& conf
     _oddsInfoButton->Owner().SetActive(has(LevelPropertyType::LimitedTurns) || has(LevelPropertyType::Horde));
     if (has(LevelPropertyType::LimitedTurns)) {
         _oddsInfoButton->OnClick = [this, rules, id = config.Id] {
-            _activity->ShowTrainerWeaponsOddsInfo(rules->Missions->QuestMissions.Item(id)->Loot->TrainerWeaponReward, _oddsInfoButton->Transform());
+            _activity->ShowTrainerWeaponsOddsInfo(rules->Missions->QuestMissions.Item(id)->Loot->TrainerWeaponReward,
+                                                  _oddsInfoButton->Transform());
         };
     } else if (has(LevelPropertyType::Horde)) {
         _oddsInfoButton->OnClick = [this, rules] {
-            const ProductDefinition& summon = rules->Shop->GetProduct(InventoryConfiguration::GetProductAssociatedToToken("lottery_zombie_badge"));
-            const auto lines = CommonUtils::GetOddsInfo(dynamic_cast<const LotteryProductDefinition&>(summon), *rules, nullptr);
-            _activity->Manager().ShowInformationBox("odds.chest.title", TextKey::Lines(lines), _oddsInfoButton->Transform());
+            const ProductDefinition& summon =
+                rules->Shop->GetProduct(InventoryConfiguration::GetProductAssociatedToToken("lottery_zombie_badge"));
+            const auto lines =
+                CommonUtils::GetOddsInfo(dynamic_cast<const LotteryProductDefinition&>(summon), *rules, nullptr);
+            _activity->Manager().ShowInformationBox("odds.chest.title", TextKey::Lines(lines),
+                                                    _oddsInfoButton->Transform());
         };
     }
 }

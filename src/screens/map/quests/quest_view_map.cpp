@@ -121,7 +121,8 @@ void QuestViewController::PlaceSlots(bool eventButtonShown) {
     FreeSpawnPoints points(_activity->ClientConfiguration().MapSpawnPoints);
     const auto isRecurring = [](const auto& event) { return EventTypeUtils::IsRecurringEvent(event.Type); };
     if (eventButtonShown || _activity->CurrentProgress().Events->GetMostRecentOngoingEvent(isRecurring)) points.Take(0);
-    if (FeatureStatus::Alliance().HexMapCreated || _activity->CurrentProgress().Events->GetActiveEvent(EventType::MonsterIsland)) {
+    if (FeatureStatus::Alliance().HexMapCreated ||
+        _activity->CurrentProgress().Events->GetActiveEvent(EventType::MonsterIsland)) {
         points.ClearAround(IslandSlotPosition);
     }
 

@@ -20,11 +20,13 @@ void NameStorySteps(std::vector<StoryStep>& story, const std::string& prefix) {
 
 }  // namespace
 
-FIELD_STRUCT_FIELDS(QuestlineClientData) = {FIELD(Image), FIELD(MissionBarColor), FIELD(FeaturedEntity), FIELD(ImageScale), FIELD(StartStory), FIELD(EndStory)};
+FIELD_STRUCT_FIELDS(QuestlineClientData) = {FIELD(Image),      FIELD(MissionBarColor), FIELD(FeaturedEntity),
+                                            FIELD(ImageScale), FIELD(StartStory),      FIELD(EndStory)};
 
 SpriteRef QuestlineClientData::GetImage() const { return CommonIcons::OrPlaceholder(Image); }
 
-DATA_FILE_FIELDS(QuestsClientConfiguration) = {FIELD(QuestlinesClientData), FIELD(MapSpawnPoints), FIELD(ClassQuestSpawnPoint)};
+DATA_FILE_FIELDS(QuestsClientConfiguration) = {FIELD(QuestlinesClientData), FIELD(MapSpawnPoints),
+                                               FIELD(ClassQuestSpawnPoint)};
 
 void QuestsClientConfiguration::OnLoaded() {
     for (auto& [id, data] : QuestlinesClientData) {
@@ -33,9 +35,11 @@ void QuestsClientConfiguration::OnLoaded() {
     }
 }
 
-const QuestlineClientData& QuestsClientConfiguration::GetQuestLineClientData(const QuestLineConfiguration& questLineConfig) const {
+const QuestlineClientData& QuestsClientConfiguration::GetQuestLineClientData(
+    const QuestLineConfiguration& questLineConfig) const {
     static const QuestlineClientData None;
-    const QuestlineClientData* data = FindClientData(QuestlinesClientData, StringUtils::ToLowerInvariant(questLineConfig.EventOrigin));
+    const QuestlineClientData* data =
+        FindClientData(QuestlinesClientData, StringUtils::ToLowerInvariant(questLineConfig.EventOrigin));
     if (!data) data = FindClientData(QuestlinesClientData, questLineConfig.Id);
     return data ? *data : None;
 }

@@ -26,7 +26,8 @@ void IgnoreZoomComponent::OnEnabled() {
 void IgnoreZoomComponent::Apply() {
     if (!_zoomGestureHandler) return;
     const ZoomGestureHandler& zoom = *_zoomGestureHandler;
-    const float scale = zoom.DefaultZoomLevel() / std::clamp(zoom.Content().LocalScale().x, zoom.MinScale, zoom.MaxScale);
+    const float scale =
+        zoom.DefaultZoomLevel() / std::clamp(zoom.Content().LocalScale().x, zoom.MinScale, zoom.MaxScale);
     Transform().SetLocalScale({scale, scale, 1});
 }
 

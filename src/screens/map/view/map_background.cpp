@@ -24,7 +24,8 @@ void SetPicture(engine::Material& material, const std::string& name, const engin
 }
 
 const std::shared_ptr<engine::Texture>& EmptyMask() {
-    static const auto mask = std::make_shared<engine::Texture>(engine::Picture{4, 4, std::vector<Color32>(16, Color32{0, 0, 0, 0})});
+    static const auto mask =
+        std::make_shared<engine::Texture>(engine::Picture{4, 4, std::vector<Color32>(16, Color32{0, 0, 0, 0})});
     return mask;
 }
 
@@ -57,7 +58,8 @@ Routine MapBackground::LoadSeasonMap(engine::Handle<MapBackground> self, Picture
     co_yield edgesLoad;
 
     if (self && self->_newestLoad == load) {
-        const auto background = backgroundLoad->GetAsset<engine::Sprite>(), edges = edgesLoad->GetAsset<engine::Sprite>();
+        const auto background = backgroundLoad->GetAsset<engine::Sprite>(),
+                   edges = edgesLoad->GetAsset<engine::Sprite>();
         if (background && edges) {
             SetPicture(self->MapMaterial(), "_Main", *background);
             SetPicture(self->MapMaterial(), "_Edge", *edges);
@@ -91,7 +93,9 @@ engine::Material& MapBackground::MapMaterial() {
     return *_mapMaterial;
 }
 
-std::shared_ptr<engine::Material> MapBackground::DrawingMaterial() const { return _mapMaterial ? _mapMaterial : Graphic::DrawingMaterial(); }
+std::shared_ptr<engine::Material> MapBackground::DrawingMaterial() const {
+    return _mapMaterial ? _mapMaterial : Graphic::DrawingMaterial();
+}
 
 void MapBackground::UpdateMask(std::shared_ptr<engine::Texture> mask, morvik::Color glowColor) {
     MapMaterial().SetTexture("_MaskTex", mask ? std::move(mask) : EmptyMask());

@@ -22,7 +22,8 @@ namespace {
 struct PinScales {
     float Label, Pin, Boss, Glow;
 };
-constexpr PinScales LockedPin{1.5f, 0.6f, 0.66f, 1.1f}, OpenPin{1.5f, 0.7f, 0.72f, 1.1f}, CurrentPin{1.75f, 0.8f, 0.86f, 1.3f};
+constexpr PinScales LockedPin{1.5f, 0.6f, 0.66f, 1.1f}, OpenPin{1.5f, 0.7f, 0.72f, 1.1f},
+    CurrentPin{1.75f, 0.8f, 0.86f, 1.3f};
 constexpr float WideShadowScale = 0.9f, ShadowScale = 0.7f;
 
 void GreyUnless(engine::Image& image, bool coloured) {
@@ -45,18 +46,23 @@ void ProvinceChestButton::Show(bool canClaim, std::function<void()> onClick) {
 // ---- levels ----
 
 COMPONENT_FIELDS(MapLevelButton) = {
-    FIELD(_button), FIELD(_mainImage), FIELD(_eliteDecoration), FIELD(_towerDecoration), FIELD(_specialStageIcon), FIELD(_label),
-    FIELD(_coinProgress), FIELD(_glowBright), FIELD(_glowDark), FIELD(_overlay), FIELD(_coinContainer), FIELD(_lockedImage), FIELD(_collectButton),
+    FIELD(_button),           FIELD(_mainImage), FIELD(_eliteDecoration), FIELD(_towerDecoration),
+    FIELD(_specialStageIcon), FIELD(_label),     FIELD(_coinProgress),    FIELD(_glowBright),
+    FIELD(_glowDark),         FIELD(_overlay),   FIELD(_coinContainer),   FIELD(_lockedImage),
+    FIELD(_collectButton),
 };
 
-void MapLevelButton::Init(MapActivity& map, const MapClientConfiguration& mapConfig, const LevelId& levelId, bool showCollectButton) {
+void MapLevelButton::Init(MapActivity& map, const MapClientConfiguration& mapConfig, const LevelId& levelId,
+                          bool showCollectButton) {
     const MapState& state = *map.Progress().Map;
     const bool current = levelId == state.GetCurrentLevelId(mapConfig.Season, mapConfig.LevelDifficulty);
     const bool outpost = map.Config().Map->GetLevelConfiguration(levelId).IsOutpost();
     _levelId = levelId;
     _unlocked = state.IsLevelUnlocked(levelId);
 
-    _button->OnClick = [this, &map] { _unlocked ? map.StartBattleActivity(LevelId(_levelId)) : map.ShowLightweightNotification("map.level_locked"); };
+    _button->OnClick = [this, &map] {
+        _unlocked ? map.StartBattleActivity(LevelId(_levelId)) : map.ShowLightweightNotification("map.level_locked");
+    };
     _glowBright->SetActive(current);
     _glowDark->SetActive(!_unlocked);
     _overlay->SetActive(current);
@@ -66,7 +72,8 @@ void MapLevelButton::Init(MapActivity& map, const MapClientConfiguration& mapCon
     outpost ? InitOutpost(map, mapConfig, current) : InitLevel(map, mapConfig, current);
 
     if (!showCollectButton) return HideCollectButton();
-    _collectButton->Show(state.IsLevelCompleted(levelId), [&map, levelId] { map.ShowCollectProvinceCompletionRewardsInfo(levelId.ProvinceId); });
+    _collectButton->Show(state.IsLevelCompleted(levelId),
+                         [&map, levelId] { map.ShowCollectProvinceCompletionRewardsInfo(levelId.ProvinceId); });
 }
 
 void MapLevelButton::InitLevel(MapActivity& map, const MapClientConfiguration& mapConfig, bool current) {
@@ -95,7 +102,8 @@ void MapLevelButton::InitOutpost(MapActivity& map, const MapClientConfiguration&
     _coinContainer->SetActive(false);
     _specialStageIcon->Owner().Parent()->SetActive(false);
     _glowBright->Transform().SetLocalScale(current ? 1.5f : 1.3f);
-    _glowDark->Transform().SetLocalScale(map.Progress().Map->IsLevelCompleted(_levelId) ? ShadowScale : WideShadowScale);
+    _glowDark->Transform().SetLocalScale(map.Progress().Map->IsLevelCompleted(_levelId) ? ShadowScale
+                                                                                        : WideShadowScale);
     _towerDecoration->SetSprite(mapConfig.OutpostTowerPin);
     GreyUnless(*_towerDecoration, _unlocked);
 }
@@ -121,12 +129,21 @@ void MapLevelButton::ShowCoins(MapActivity& map) {
 FIELD_STRUCT_FIELDS(ProvinceInfo::Look) = {FIELD(Button), FIELD(Name), FIELD(Number), FIELD(NumberIcon)};
 
 COMPONENT_FIELDS(ProvinceInfo) = {
-    FIELD(_current), FIELD(_unlocked), FIELD(_locked), FIELD(_progressContainer), FIELD(_storyUnlockContainer), FIELD(_prohibitedElementObject),
-    FIELD(_coinProgress), FIELD(_storyUnlockTimer), FIELD(_prohibitedElementText), FIELD(_prohibitedElementIcon), FIELD(_collectButton),
+    FIELD(_current),
+    FIELD(_unlocked),
+    FIELD(_locked),
+    FIELD(_progressContainer),
+    FIELD(_storyUnlockContainer),
+    FIELD(_prohibitedElementObject),
+    FIELD(_coinProgress),
+    FIELD(_storyUnlockTimer),
+    FIELD(_prohibitedElementText),
+    FIELD(_prohibitedElementIcon),
+    FIELD(_collectButton),
 };
 
-void ProvinceInfo::Init(MapActivity& map, const MapClientConfiguration& mapConfig, const ProvinceData& province, int32_t provinceNumber,
-                        bool previousProvinceStoryLocked, std::function<void()> onClick) {
+void ProvinceInfo::Init(MapActivity& map, const MapClientConfiguration& mapConfig, const ProvinceData& province,
+                        int32_t provinceNumber, bool previousProvinceStoryLocked, std::function<void()> onClick) {
     _map = map;
     _provinceId = province.Id;
     const MapState& state = *map.Progress().Map;
@@ -137,7 +154,8 @@ void ProvinceInfo::Init(MapActivity& map, const MapClientConfiguration& mapConfi
 
     const Look& look = !unlocked ? _locked : current ? _current : _unlocked;
     for (const Look* each : {&_current, &_unlocked, &_locked}) each->Button->Owner().SetActive(each == &look);
-    look.Name->SetKey(Language::GetProvinceNameKey(ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficultyMode::Normal)));
+    look.Name->SetKey(Language::GetProvinceNameKey(
+        ProvinceConfiguration::GetIdForDifficulty(province.Id, LevelDifficultyMode::Normal)));
     look.Number->SetText(std::to_string(provinceNumber + 1));
 
     _progressContainer->SetActive(mapConfig.ShowProgressOnMap && unlocked);
@@ -150,9 +168,12 @@ void ProvinceInfo::Init(MapActivity& map, const MapClientConfiguration& mapConfi
         look.Button->OnClick = std::move(onClick);
         return;
     }
-    look.Button->OnClick = [this] { _map->ShowLightweightNotification(StoryLocked ? "map.province_locked.story" : "map.province_locked"); };
+    look.Button->OnClick = [this] {
+        _map->ShowLightweightNotification(StoryLocked ? "map.province_locked.story" : "map.province_locked");
+    };
     if (province.AllowDifferentLockedPosition) {
-        look.Button->Transform().SetAnchoredPosition(province.ProvinceInfoPositionLocked - province.ProvinceInfoPosition);
+        look.Button->Transform().SetAnchoredPosition(province.ProvinceInfoPositionLocked -
+                                                     province.ProvinceInfoPosition);
     }
 }
 
@@ -160,8 +181,9 @@ void ProvinceInfo::ShowCoins(const MapClientConfiguration& mapConfig) {
     const MapState& state = *_map->Progress().Map;
     const int32_t coins = _map->Config().Map->GetProvinceConfiguration(_provinceId).LotteryTokenRewardAmount;
     const std::string normalId = ProvinceConfiguration::GetIdForDifficulty(_provinceId, LevelDifficultyMode::Normal);
-    _coinProgress->SetFormatKey("common.value_and_max", coins * state.GetNumberOfLevelsInProvince(_provinceId, true, mapConfig.LevelDifficulty),
-                                coins * state.GetNumberOfLevelsInProvince(normalId, false, LevelDifficultyMode::Normal));
+    _coinProgress->SetFormatKey(
+        "common.value_and_max", coins * state.GetNumberOfLevelsInProvince(_provinceId, true, mapConfig.LevelDifficulty),
+        coins * state.GetNumberOfLevelsInProvince(normalId, false, LevelDifficultyMode::Normal));
 }
 
 void ProvinceInfo::ShowProhibitedElement(bool shown) {
@@ -174,7 +196,8 @@ void ProvinceInfo::ShowProhibitedElement(bool shown) {
 
 bool ProvinceInfo::ShowStoryUnlock(const MapClientConfiguration& mapConfig, bool unlocked) {
     const GameProgress& progress = _map->Progress();
-    const ProvincesUnlockScheduleEntry* entry = progress.Config->Map->GetNextScheduledUnlockEntry(progress.Time, mapConfig.LevelDifficulty);
+    const ProvincesUnlockScheduleEntry* entry =
+        progress.Config->Map->GetNextScheduledUnlockEntry(progress.Time, mapConfig.LevelDifficulty);
     const bool awaiting = !unlocked && entry && !entry->Provinces.empty() && entry->Provinces[0] == _provinceId &&
                           progress.Map->GetCurrentLevelId(MapSeasons::Season2, mapConfig.LevelDifficulty).IsAfterLast();
     _storyUnlockContainer->SetActive(awaiting);
@@ -187,7 +210,8 @@ void ProvinceInfo::Show() {
     Get<IgnoreZoomComponent>()->Apply();
     const MapState& state = *_map->Progress().Map;
     if (!_mayHaveChest || state.ProvinceCompletionRewardsClaimed(_provinceId)) return HideCollectButton();
-    _collectButton->Show(state.CanClaimProvinceCompletionRewards(_provinceId), [this] { _map->ShowCollectProvinceCompletionRewardsInfo(_provinceId); });
+    _collectButton->Show(state.CanClaimProvinceCompletionRewards(_provinceId),
+                         [this] { _map->ShowCollectProvinceCompletionRewardsInfo(_provinceId); });
 }
 
 }  // namespace morvik

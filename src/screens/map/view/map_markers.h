@@ -11,7 +11,7 @@ namespace morvik {
 namespace engine {
 class Image;
 class Sprite;
-}
+}  // namespace engine
 class MapActivity;
 class MapClientConfiguration;
 class StyledText;
@@ -32,7 +32,8 @@ private:
 // The pin of a level or an outpost. It is pooled: Init() leaves nothing of an earlier level.
 class MapLevelButton : public engine::Component {
 public:
-    void Init(MapActivity& map, const MapClientConfiguration& mapConfig, const LevelId& levelId, bool showCollectButton);
+    void Init(MapActivity& map, const MapClientConfiguration& mapConfig, const LevelId& levelId,
+              bool showCollectButton);
     void HideCollectButton() { _collectButton->Hide(); }
     SimpleButton& Button() const { return *_button; }
 
@@ -59,8 +60,8 @@ public:
     bool StoryLocked = false;  // it waits for the calendar, not for the player
 
     // `provinceNumber` counts from 0.
-    void Init(MapActivity& map, const MapClientConfiguration& mapConfig, const ProvinceData& province, int32_t provinceNumber,
-              bool previousProvinceStoryLocked, std::function<void()> onClick);
+    void Init(MapActivity& map, const MapClientConfiguration& mapConfig, const ProvinceData& province,
+              int32_t provinceNumber, bool previousProvinceStoryLocked, std::function<void()> onClick);
     void Show();
     void HideCollectButton() { _collectButton->Hide(); }
 
@@ -75,7 +76,8 @@ public:
 private:
     void ShowCoins(const MapClientConfiguration& mapConfig);
     void ShowProhibitedElement(bool shown);
-    bool ShowStoryUnlock(const MapClientConfiguration& mapConfig, bool unlocked);  // true when it is the next to be released
+    bool ShowStoryUnlock(const MapClientConfiguration& mapConfig,
+                         bool unlocked);  // true when it is the next to be released
 
     Look _current, _unlocked, _locked;
     engine::Handle<engine::Object> _progressContainer, _storyUnlockContainer, _prohibitedElementObject;

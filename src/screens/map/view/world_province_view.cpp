@@ -10,7 +10,8 @@ namespace morvik {
 
 namespace {
 
-engine::Mesh MeshOf(const std::vector<Vector2>& vertices, const std::vector<int32_t>& triangles, Color32 color, float scale) {
+engine::Mesh MeshOf(const std::vector<Vector2>& vertices, const std::vector<int32_t>& triangles, Color32 color,
+                    float scale) {
     engine::Mesh mesh;
     for (const Vector2 vertex : vertices) mesh.AddVertex(vertex * scale, color, {});
     for (size_t i = 0; i < triangles.size(); i += 3) mesh.AddTriangle(triangles[i], triangles[i + 1], triangles[i + 2]);
@@ -21,7 +22,8 @@ engine::Mesh MeshOf(const std::vector<Vector2>& vertices, const std::vector<int3
 
 COMPONENT_FIELDS(WorldProvinceView) = {};
 
-void WorldProvinceView::Init(const MapClientConfiguration& mapConfiguration, const std::string& provinceId, bool unlocked, MapViewController& mapView) {
+void WorldProvinceView::Init(const MapClientConfiguration& mapConfiguration, const std::string& provinceId,
+                             bool unlocked, MapViewController& mapView) {
     ProvinceId = provinceId;
     _unlocked = unlocked;
     _mapView = mapView;
@@ -49,13 +51,20 @@ void WorldProvinceView::TriangulateProvince(float borderWidth, float glowWidth) 
         const Vector2 mitre = ScreenMath::MakeNormalFromDirection(along) / Dot(before, along);
         _outlineVertices.insert(_outlineVertices.end(), {corner + mitre * borderWidth, corner - mitre * borderWidth});
         _glowVertices.insert(_glowVertices.end(), {corner + mitre * glowWidth, corner - mitre * glowWidth});
-        _outlineTriangles.insert(_outlineTriangles.end(), {2 * i, 2 * i + 1, 2 * next + 1, 2 * next + 1, 2 * next, 2 * i});
+        _outlineTriangles.insert(_outlineTriangles.end(),
+                                 {2 * i, 2 * i + 1, 2 * next + 1, 2 * next + 1, 2 * next, 2 * i});
     }
 }
 
-engine::Mesh WorldProvinceView::GetFillMesh(Color32 color, float scale) const { return MeshOf(_fillVertices, _fillTriangles, color, scale); }
-engine::Mesh WorldProvinceView::GetGlowMesh(Color32 color, float scale) const { return MeshOf(_glowVertices, _outlineTriangles, color, scale); }
-void WorldProvinceView::FillMesh(engine::Mesh& mesh) { mesh = MeshOf(_outlineVertices, _outlineTriangles, Color32(Color()), 1); }
+engine::Mesh WorldProvinceView::GetFillMesh(Color32 color, float scale) const {
+    return MeshOf(_fillVertices, _fillTriangles, color, scale);
+}
+engine::Mesh WorldProvinceView::GetGlowMesh(Color32 color, float scale) const {
+    return MeshOf(_glowVertices, _outlineTriangles, color, scale);
+}
+void WorldProvinceView::FillMesh(engine::Mesh& mesh) {
+    mesh = MeshOf(_outlineVertices, _outlineTriangles, Color32(Color()), 1);
+}
 
 bool WorldProvinceView::HitTest(Vector2 screenPoint) const {
     if (_mapView && !_mapView->ShowingWorld()) return true;
@@ -63,7 +72,8 @@ bool WorldProvinceView::HitTest(Vector2 screenPoint) const {
     Transform().ScreenToLocal(screenPoint, point);
     const auto corner = [&](size_t i) { return _fillVertices[_fillTriangles[i]]; };
     for (size_t i = 0; i < _fillTriangles.size(); i += 3) {
-        if (ScreenMath::TriangleInclusionChecker(corner(i), corner(i + 1), corner(i + 2)).IsInsideTriangle(point)) return true;
+        if (ScreenMath::TriangleInclusionChecker(corner(i), corner(i + 1), corner(i + 2)).IsInsideTriangle(point))
+            return true;
     }
     return false;
 }

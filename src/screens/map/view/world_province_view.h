@@ -24,7 +24,8 @@ public:
     engine::Handle<ProvinceInfo> Info;
 
     // Fails for a polygon that crosses itself.
-    void Init(const MapClientConfiguration& mapConfiguration, const std::string& provinceId, bool unlocked, MapViewController& mapView);
+    void Init(const MapClientConfiguration& mapConfiguration, const std::string& provinceId, bool unlocked,
+              MapViewController& mapView);
     bool Unlocked() const { return _unlocked; }
     void SetUnlocked(bool unlocked) { _unlocked = unlocked; }
     const Rect& Bounds() const { return _bounds; }

@@ -21,7 +21,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(PathOfValorActivity) = {INJECT(_gameProgressManager), INJECT_OPTIONAL(_inAppPurchasesManager), INJECT_OPTIONAL(_missionManager)};
+COMPONENT_FIELDS(PathOfValorActivity) = {INJECT(_gameProgressManager), INJECT_OPTIONAL(_inAppPurchasesManager),
+                                         INJECT_OPTIONAL(_missionManager)};
 
 void ActivityManager::StartPathOfValorActivity() {
     PathOfValorActivity& screen = Screen<PathOfValorActivity>();
@@ -51,7 +52,8 @@ std::vector<PathOfValorActivity::Milestone> PathOfValorActivity::Milestones() co
 int32_t PathOfValorActivity::PointsEarned() const { return Season().PointsEarned - Season().PointsPending; }
 
 int32_t PathOfValorActivity::ReachedMilestones() const {
-    return std::ranges::count_if(Milestones(), [this](const Milestone& milestone) { return milestone.RequiredPoints <= PointsEarned(); });
+    return std::ranges::count_if(
+        Milestones(), [this](const Milestone& milestone) { return milestone.RequiredPoints <= PointsEarned(); });
 }
 
 bool PathOfValorActivity::CanMakePurchases() const { return _inAppPurchasesManager->CanMakePurchases(); }
@@ -74,7 +76,8 @@ void PathOfValorActivity::Enter() {
     Subscribe();
     Activity::Enter();
     _view->ShowChallenges();
-    if (!_challengeSeasonActive && _gameProgressManager->CanModifyProgress()) _missionManager->AutoCollectPointsForAllMissions(ChallengeSeasonMissionType::Fixed);
+    if (!_challengeSeasonActive && _gameProgressManager->CanModifyProgress())
+        _missionManager->AutoCollectPointsForAllMissions(ChallengeSeasonMissionType::Fixed);
     _missionManager->CheckForDisabledMissions();
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
         if (Status == ActivityStatus::Inactive) return;
@@ -93,9 +96,12 @@ void PathOfValorActivity::Subscribe() {
     _subscriptions = {
         game.OnTick.Subscribe([this] { OnTick(); }),
         game.OnMissionsUpdated.Subscribe([this] { _view->UpdateChallenges(); }),
-        game.OnChallengeSeasonPointsChanged.Subscribe([this](const ChallengeSeasonPointsChangedEvent&) { _view->UpdateRewards(false); }),
-        game.OnChallengeSeasonPendingPointsClaimed.Subscribe([this](const ChallengeSeasonPendingPointsClaimedEvent& event) { OnPendingPointsClaimed(event.Points); }),
-        game.OnChallengeSeasonRewardClaimed.Subscribe([this](const ChallengeSeasonRewardClaimedEvent&) { _view->UpdateRewards(false); }),
+        game.OnChallengeSeasonPointsChanged.Subscribe(
+            [this](const ChallengeSeasonPointsChangedEvent&) { _view->UpdateRewards(false); }),
+        game.OnChallengeSeasonPendingPointsClaimed.Subscribe(
+            [this](const ChallengeSeasonPendingPointsClaimedEvent& event) { OnPendingPointsClaimed(event.Points); }),
+        game.OnChallengeSeasonRewardClaimed.Subscribe(
+            [this](const ChallengeSeasonRewardClaimedEvent&) { _view->UpdateRewards(false); }),
         game.OnChallengeSeasonDailyChallengesUpdated.Subscribe([this] {
             _view->UpdateLayout();
             ClaimPendingPointsIfNeeded();
@@ -110,12 +116,14 @@ void PathOfValorActivity::Subscribe() {
 void PathOfValorActivity::OnTick() {
     ClaimPreviousSeasonIfNeeded();
     if (!_gameProgressManager->CanModifyProgress()) return;
-    if (std::exchange(_challengeSeasonActive, Season().IsChallengeSeasonActive()) != Season().IsChallengeSeasonActive()) {
+    if (std::exchange(_challengeSeasonActive, Season().IsChallengeSeasonActive()) !=
+        Season().IsChallengeSeasonActive()) {
         _view->UpdateLayout();
         ClaimPendingPointsIfNeeded();
         if (ClaimAdditionalChestsIfNeeded()) return;
     }
-    if (Season().CanStartNewChallengeSeason() && Season().CurrentChallengeSeasonEntry()->EndTime() > GameTime::ServerTimeSeconds()) {
+    if (Season().CanStartNewChallengeSeason() &&
+        Season().CurrentChallengeSeasonEntry()->EndTime() > GameTime::ServerTimeSeconds()) {
         _gameProgressManager->StartNewChallengeSeason();
     }
 }
@@ -123,7 +131,8 @@ void PathOfValorActivity::OnTick() {
 // ---- claims ----
 
 void PathOfValorActivity::ClaimPendingPointsIfNeeded() {
-    if (_gameProgressManager->CanModifyProgress() && Season().CanClaimPendingPoints()) _gameProgressManager->ClaimChallengeSeasonPendingPoints();
+    if (_gameProgressManager->CanModifyProgress() && Season().CanClaimPendingPoints())
+        _gameProgressManager->ClaimChallengeSeasonPendingPoints();
 }
 
 void PathOfValorActivity::OnPendingPointsClaimed(int32_t points) {
@@ -136,10 +145,13 @@ bool PathOfValorActivity::ClaimAdditionalChestsIfNeeded() {
 
 void PathOfValorActivity::ClaimPreviousSeasonIfNeeded() {
     if (!Season().CanClaimPreviousSeasonRewards() || !_gameProgressManager->CanModifyProgress()) return;
-    const engine::Handle<ChallengeSeasonPreviousPathClaimDialog> dialog = Manager().ShowChallengeSeasonPreviousPathClaimDialog({});
-    _gameProgressManager->ClaimPreviousChallengeSeasonMilestoneRewards(Season().SeasonPassPurchased, [dialog](const ClaimPreviousChallengeSeasonRewardsOperation& claim) {
-        if (dialog) dialog->LoadRewards(claim.FreeEntitiesReceived, claim.PremiumEntitiesReceived, claim.ChestRewards);
-    });
+    const engine::Handle<ChallengeSeasonPreviousPathClaimDialog> dialog =
+        Manager().ShowChallengeSeasonPreviousPathClaimDialog({});
+    _gameProgressManager->ClaimPreviousChallengeSeasonMilestoneRewards(
+        Season().SeasonPassPurchased, [dialog](const ClaimPreviousChallengeSeasonRewardsOperation& claim) {
+            if (dialog)
+                dialog->LoadRewards(claim.FreeEntitiesReceived, claim.PremiumEntitiesReceived, claim.ChestRewards);
+        });
 }
 
 bool PathOfValorActivity::ClaimChallengeMissionPoints(ChallengeSeasonMissionType type, const std::string& trackId) {
@@ -159,15 +171,18 @@ void PathOfValorActivity::ClaimMilestone(const Milestone& milestone, std::functi
     const bool freeChest = milestone.FreeReward && milestone.FreeReward->Type == EntityType::ValorChest;
     const bool premiumChest = milestone.PremiumReward.Type == EntityType::ValorChest;
     if (freeChest && premiumChest) {
-        return _gameProgressManager->CollectMilestoneValorChestRewards(free, premium, points, [this, onClaimed](const ClaimChallengeSeasonMilestoneValorChestOperation& claim) {
-            Manager().ShowPathOfValorMilestoneClaimDialog(claim.FreeEntitiesReceived, claim.PremiumEntitiesReceived,
-                                                          [this] { Manager().OnMilestoneValorChestRewardsCollected(); });
-            UpdateRewards();
-            BehaviourExtension::ExecuteDelayedAction(*this, [onClaimed] { Fire(onClaimed); });
-        });
+        return _gameProgressManager->CollectMilestoneValorChestRewards(
+            free, premium, points, [this, onClaimed](const ClaimChallengeSeasonMilestoneValorChestOperation& claim) {
+                Manager().ShowPathOfValorMilestoneClaimDialog(
+                    claim.FreeEntitiesReceived, claim.PremiumEntitiesReceived,
+                    [this] { Manager().OnMilestoneValorChestRewardsCollected(); });
+                UpdateRewards();
+                BehaviourExtension::ExecuteDelayedAction(*this, [onClaimed] { Fire(onClaimed); });
+            });
     }
     if (freeChest || premiumChest) {
-        engine::EngineLog::Write(LogKind::Error, "Unsupported case for different free and premium entity reward types!");
+        engine::EngineLog::Write(LogKind::Error,
+                                 "Unsupported case for different free and premium entity reward types!");
     } else {
         _gameProgressManager->ClaimChallengeSeasonMilestoneReward(free, premium, points);
     }
@@ -187,7 +202,8 @@ void PathOfValorActivity::OnValorChestButtonClick(engine::Transform& rect) {
 
 void PathOfValorActivity::ShowValorChestInformationBox(engine::Transform& rect) {
     const int32_t points = Progress().Config->ChallengeSeasons->RequiredPointsForAdditionalValorChest;
-    Manager().ShowInformationBox("challengeseason.valor_chest.title", {"challengeseason.valor_chest.info.message", points}, rect);
+    Manager().ShowInformationBox("challengeseason.valor_chest.title",
+                                 {"challengeseason.valor_chest.info.message", points}, rect);
 }
 
 void PathOfValorActivity::ShowSeasonPassPurchaseDialogInShop() {

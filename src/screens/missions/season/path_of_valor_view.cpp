@@ -21,11 +21,37 @@
 namespace morvik {
 
 COMPONENT_FIELDS(PathOfValorViewController) = {
-    FIELD(_activityLayout), FIELD(_infoButton), FIELD(_passButton), FIELD(_activateButton), FIELD(_claimAllButton), FIELD(_pointsIconButton),
-    FIELD(_pointsBarButton), FIELD(_nextMilestoneButton), FIELD(_pointsIconAnimation), FIELD(_pointsBar), FIELD(_timerTitle), FIELD(_seasonTimer),
-    FIELD(_closedTimer), FIELD(_dailyTimerTitle), FIELD(_dailyTimer), FIELD(_fixedWarningTimer), FIELD(_tabs), FIELD(_challengesTab), FIELD(_rewardsTab),
-    FIELD(_challenges), FIELD(_rewards), FIELD(_dailyContainer), FIELD(_fixedContainer), FIELD(_fixedWarning), FIELD(_closedPath),
-    FIELD(_closedCollectMessage), FIELD(_passGlow), FIELD(_challengesScroll), FIELD(_rewardsScroll), FIELD(_missionTemplate), FIELD(_milestoneTemplate),
+    FIELD(_activityLayout),
+    FIELD(_infoButton),
+    FIELD(_passButton),
+    FIELD(_activateButton),
+    FIELD(_claimAllButton),
+    FIELD(_pointsIconButton),
+    FIELD(_pointsBarButton),
+    FIELD(_nextMilestoneButton),
+    FIELD(_pointsIconAnimation),
+    FIELD(_pointsBar),
+    FIELD(_timerTitle),
+    FIELD(_seasonTimer),
+    FIELD(_closedTimer),
+    FIELD(_dailyTimerTitle),
+    FIELD(_dailyTimer),
+    FIELD(_fixedWarningTimer),
+    FIELD(_tabs),
+    FIELD(_challengesTab),
+    FIELD(_rewardsTab),
+    FIELD(_challenges),
+    FIELD(_rewards),
+    FIELD(_dailyContainer),
+    FIELD(_fixedContainer),
+    FIELD(_fixedWarning),
+    FIELD(_closedPath),
+    FIELD(_closedCollectMessage),
+    FIELD(_passGlow),
+    FIELD(_challengesScroll),
+    FIELD(_rewardsScroll),
+    FIELD(_missionTemplate),
+    FIELD(_milestoneTemplate),
 };
 
 namespace {
@@ -33,8 +59,10 @@ namespace {
 // Until the running season ends, or else until the next begins.
 int64_t SecondsOnSeasonClock(const GameProgress& progress) {
     const int64_t now = GameTime::ServerTimeSeconds();
-    if (progress.ChallengeSeason->IsChallengeSeasonActive()) return progress.ChallengeSeason->CurrentChallengeSeasonEntry()->EndTime() - now;
-    for (const ChallengeSeasonsEntry& entry : progress.Config->ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries) {
+    if (progress.ChallengeSeason->IsChallengeSeasonActive())
+        return progress.ChallengeSeason->CurrentChallengeSeasonEntry()->EndTime() - now;
+    for (const ChallengeSeasonsEntry& entry :
+         progress.Config->ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries) {
         if (entry.StartTime() > now) return entry.StartTime() - now;
     }
     return 0;
@@ -46,15 +74,18 @@ void PathOfValorViewController::Prepare(PathOfValorActivity& activity) {
     _activity = activity;
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
     _infoButton->OnClick = [this] {
-        _activity->Manager().ShowInformationBox("view.challengeseason.title", "view.challengeseason.info.message", _infoButton->Transform());
+        _activity->Manager().ShowInformationBox("view.challengeseason.title", "view.challengeseason.info.message",
+                                                _infoButton->Transform());
     };
     _passButton->OnClick = _activateButton->OnClick = [&activity] { activity.ShowSeasonPassPurchaseDialogInShop(); };
     _claimAllButton->OnClick = [&activity] { activity.ClaimAllMilestoneRewards(); };
     _pointsIconButton->OnClick = _pointsBarButton->OnClick = [this] {
-        ShowPointsInformation(_pointsBar->Transform(), "view.challengeseason.points_icon.info.title", "view.challengeseason.points_icon.info.message");
+        ShowPointsInformation(_pointsBar->Transform(), "view.challengeseason.points_icon.info.title",
+                              "view.challengeseason.points_icon.info.message");
     };
     _nextMilestoneButton->OnClick = [this] {
-        ShowPointsInformation(_nextMilestoneButton->Transform(), "view.challengeseason.next_milestone.info.title", "milestone.challengeseason.milestone.info.message");
+        ShowPointsInformation(_nextMilestoneButton->Transform(), "view.challengeseason.next_milestone.info.title",
+                              "milestone.challengeseason.milestone.info.message");
     };
     _tabs->Prepare({TabType::ChallengeSeasonChallenges, TabType::ChallengeSeasonRewards});
     _tabSwitches = _tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); });
@@ -103,13 +134,16 @@ void PathOfValorViewController::RefreshTimers() {
     const GameProgress& progress = _activity->Progress();
     const ChallengeSeasonState& season = _activity->Season();
     const auto seasonClock = std::make_shared<ClientTimer>(SecondsOnSeasonClock(progress));
-    _timerTitle->SetKey(season.IsChallengeSeasonActive() ? "view.challengeseason.timer.title" : "view.challengeseason.timer.title.over");
+    _timerTitle->SetKey(season.IsChallengeSeasonActive() ? "view.challengeseason.timer.title"
+                                                         : "view.challengeseason.timer.title.over");
     _seasonTimer->SetKey(seasonClock, 2);
     _closedTimer->SetKey(seasonClock, 2);
 
     const bool lastDay = season.ChallengeTimeLeft() <= SecondsInDay;
-    _dailyTimerTitle->SetKey(lastDay ? "view.challengeseason.challenges.fixed.warning" : "view.challengeseason.challenges.daily.refresh");
-    _dailyTimer->SetKey(std::make_shared<ClientTimer>(progress.Missions->ChallengeSeasonDailyMissionsEndTime - progress.Time), 2);
+    _dailyTimerTitle->SetKey(lastDay ? "view.challengeseason.challenges.fixed.warning"
+                                     : "view.challengeseason.challenges.daily.refresh");
+    _dailyTimer->SetKey(
+        std::make_shared<ClientTimer>(progress.Missions->ChallengeSeasonDailyMissionsEndTime - progress.Time), 2);
     _fixedWarning->SetActive(lastDay);
     _fixedWarningTimer->SetKey(std::make_shared<ClientTimer>(season.ChallengeTimeLeft()), 2);
 }
@@ -125,7 +159,8 @@ void PathOfValorViewController::UpdateSeasonPassAds() {
 // ---- missions ----
 
 void PathOfValorViewController::CreateMissionRows(ChallengeSeasonMissionType type, engine::Object& container) {
-    for (const std::string& trackId : _activity->Progress().Missions->GetChallengeSeasonMissionTracksOfType(type).Keys()) {
+    for (const std::string& trackId :
+         _activity->Progress().Missions->GetChallengeSeasonMissionTracksOfType(type).Keys()) {
         PathOfValorMissionEntry& row = _missionTemplate->Instantiate<PathOfValorMissionEntry>(&container);
         row.Owner().SetName(trackId);
         row.Init(*_activity, type, trackId, [this, &row] { AnimateClaimPoints(row); });
@@ -139,7 +174,8 @@ void PathOfValorViewController::UpdateChallenges() {
 
 void PathOfValorViewController::AnimateClaimPoints(PathOfValorMissionEntry& row) {
     EmptyMainBarReserve();
-    _activity->Manager().AnimateSprite(CommonIcons::GetIcon(IconType::ChallengeSeasonPoints), 25, 0.5f, row.PointsOrigin(), &_pointsIconButton->Transform());
+    _activity->Manager().AnimateSprite(CommonIcons::GetIcon(IconType::ChallengeSeasonPoints), 25, 0.5f,
+                                       row.PointsOrigin(), &_pointsIconButton->Transform());
     row.RunClaimAnimations();
     _pointsIconAnimation->Play();
     ZorAudio::PlaySound("ui_collect_valuable");
@@ -149,7 +185,8 @@ void PathOfValorViewController::AnimateClaimPoints(PathOfValorMissionEntry& row)
 
 bool PathOfValorViewController::ValorChestsUnlocked() const {
     const ChallengeSeasonState& season = _activity->Season();
-    return _activity->Progress().Config->ChallengeSeasons->ValorChestEnabled && !season.HasCurrentSeasonEnded() && season.LastMilestoneReached();
+    return _activity->Progress().Config->ChallengeSeasons->ValorChestEnabled && !season.HasCurrentSeasonEnded() &&
+           season.LastMilestoneReached();
 }
 
 void PathOfValorViewController::InitMainPointsBar() {
@@ -158,7 +195,8 @@ void PathOfValorViewController::InitMainPointsBar() {
     if (milestones.empty()) return;
 
     std::map<int32_t, int32_t> pointsOfMilestone;
-    for (size_t i = 0; i < milestones.size(); i++) pointsOfMilestone[i + 1] = milestones[i].RequiredPoints - (i > 0 ? milestones[i - 1].RequiredPoints : 0);
+    for (size_t i = 0; i < milestones.size(); i++)
+        pointsOfMilestone[i + 1] = milestones[i].RequiredPoints - (i > 0 ? milestones[i - 1].RequiredPoints : 0);
     const int32_t reached = _activity->ReachedMilestones();
     const int32_t basePoints = reached > 0 ? milestones[reached - 1].RequiredPoints : 0;
     const ChallengeSeasonsConfiguration& config = *_activity->Progress().Config->ChallengeSeasons;
@@ -193,7 +231,8 @@ void PathOfValorViewController::UpdateRewards(bool refreshUnclaimedChestCount) {
     RefreshMilestones();
     _rewardsTab->Indicator().SetCount(season.UnclaimedMilestoneRewards() + season.UnclaimedAdditionalValorChests());
     _claimAllButton->Owner().SetActive(season.UnclaimedMilestoneRewards() > 1);
-    if (refreshUnclaimedChestCount) _pointsBar->RefreshMilestoneObject(ValorChestsUnlocked(), season.UnclaimedAdditionalValorChests());
+    if (refreshUnclaimedChestCount)
+        _pointsBar->RefreshMilestoneObject(ValorChestsUnlocked(), season.UnclaimedAdditionalValorChests());
 }
 
 void PathOfValorViewController::RefreshMilestones() {
@@ -202,13 +241,17 @@ void PathOfValorViewController::RefreshMilestones() {
     const int32_t count = std::ssize(milestones);
     std::vector<std::pair<std::string, Entry>> rows = {{"PassAd", {Entry::Kind::SeasonPassAd, _activity}}};
     for (int32_t i = 0; i < count; i++) {
-        rows.push_back({std::to_string(i), {Entry::Kind::Milestone, _activity, milestones[i], i + 1, i > 0 ? milestones[i - 1].RequiredPoints : 0,
-                                            i + 1 < count ? milestones[i + 1].RequiredPoints : -1}});
+        rows.push_back(
+            {std::to_string(i),
+             {Entry::Kind::Milestone, _activity, milestones[i], i + 1, i > 0 ? milestones[i - 1].RequiredPoints : 0,
+              i + 1 < count ? milestones[i + 1].RequiredPoints : -1}});
     }
-    if (_activity->Progress().Config->ChallengeSeasons->ValorChestEnabled) rows.push_back({"ValorChest", {Entry::Kind::ValorChest, _activity}});
+    if (_activity->Progress().Config->ChallengeSeasons->ValorChestEnabled)
+        rows.push_back({"ValorChest", {Entry::Kind::ValorChest, _activity}});
 
     if (_rewardsPooledScroll) return _rewardsPooledScroll->UpdateConfigurations(rows);
-    _rewardsPooledScroll = std::make_unique<PooledScroll<Entry, PathOfValorMilestoneEntry>>(rows, _milestoneTemplate->Root(), *_rewardsScroll, *_rewardsScroll->Content);
+    _rewardsPooledScroll = std::make_unique<PooledScroll<Entry, PathOfValorMilestoneEntry>>(
+        rows, _milestoneTemplate->Root(), *_rewardsScroll, *_rewardsScroll->Content);
 }
 
 }  // namespace morvik

@@ -34,7 +34,8 @@ class Slider;
 // A track of the season: the mission that waits to be collected, or else the running one.
 class PathOfValorMissionEntry : public engine::Component {
 public:
-    void Init(PathOfValorActivity& activity, ChallengeSeasonMissionType type, std::string trackId, std::function<void()> onClaimed);
+    void Init(PathOfValorActivity& activity, ChallengeSeasonMissionType type, std::string trackId,
+              std::function<void()> onClaimed);
     void Refresh();
     void RunClaimAnimations();
     engine::Transform& PointsOrigin() const;
@@ -83,7 +84,8 @@ struct ChallengeSeasonMilestoneEntryConfig {
 };
 
 // A row of the path: the pass at its head, a milestone, or the chests at its end.
-class PathOfValorMilestoneEntry : public engine::Component, public IScrollListItem<ChallengeSeasonMilestoneEntryConfig> {
+class PathOfValorMilestoneEntry : public engine::Component,
+                                  public IScrollListItem<ChallengeSeasonMilestoneEntryConfig> {
 public:
     using Config = ChallengeSeasonMilestoneEntryConfig;
     static constexpr int32_t SeasonPassAdHeight = 180, EntryHeight = 300;
@@ -136,7 +138,8 @@ private:
     engine::Handle<CustomButton> _pointsIconButton, _pointsBarButton, _nextMilestoneButton;
     engine::Handle<engine::AnimationPlayer> _pointsIconAnimation;
     engine::Handle<AnimatedPointsBar> _pointsBar;
-    engine::Handle<StyledText> _timerTitle, _seasonTimer, _closedTimer, _dailyTimerTitle, _dailyTimer, _fixedWarningTimer;
+    engine::Handle<StyledText> _timerTitle, _seasonTimer, _closedTimer, _dailyTimerTitle, _dailyTimer,
+        _fixedWarningTimer;
     engine::Handle<Tabs> _tabs;
     engine::Handle<TabButton> _challengesTab, _rewardsTab;
     engine::Handle<engine::Object> _challenges, _rewards, _dailyContainer, _fixedContainer, _fixedWarning;

@@ -22,21 +22,27 @@
 namespace morvik {
 
 COMPONENT_FIELDS(PathOfValorMissionEntry) = {
-    FIELD(_icons), FIELD(_dailyBackground), FIELD(_fixedBackground), FIELD(_background), FIELD(_icon), FIELD(_title), FIELD(_description),
-    FIELD(_reward), FIELD(_pointsBar), FIELD(_claimButton), FIELD(_coinButton), FIELD(_dimmer), FIELD(_claimAnimation),
+    FIELD(_icons),      FIELD(_dailyBackground), FIELD(_fixedBackground), FIELD(_background), FIELD(_icon),
+    FIELD(_title),      FIELD(_description),     FIELD(_reward),          FIELD(_pointsBar),  FIELD(_claimButton),
+    FIELD(_coinButton), FIELD(_dimmer),          FIELD(_claimAnimation),
 };
 COMPONENT_FIELDS(ValorChestEntry) = {
-    FIELD(_button), FIELD(_slider), FIELD(_sliderText), FIELD(_unclaimedText), FIELD(_chest), FIELD(_lockedOverlay), FIELD(_borders),
+    FIELD(_button), FIELD(_slider),        FIELD(_sliderText), FIELD(_unclaimedText),
+    FIELD(_chest),  FIELD(_lockedOverlay), FIELD(_borders),
 };
 COMPONENT_FIELDS(PathOfValorMilestoneEntry) = {
-    FIELD(_advert), FIELD(_milestone), FIELD(_free), FIELD(_premium), FIELD(_valorChest), FIELD(_advertButton), FIELD(_milestoneButton),
-    FIELD(_claimButton), FIELD(_number), FIELD(_barBefore), FIELD(_barAfter), FIELD(_reachedLook), FIELD(_inactiveOverlay),
-    FIELD(_lastUnlockedBorder), FIELD(_premiumLock), FIELD(_premiumEffect),
+    FIELD(_advert),          FIELD(_milestone),          FIELD(_free),
+    FIELD(_premium),         FIELD(_valorChest),         FIELD(_advertButton),
+    FIELD(_milestoneButton), FIELD(_claimButton),        FIELD(_number),
+    FIELD(_barBefore),       FIELD(_barAfter),           FIELD(_reachedLook),
+    FIELD(_inactiveOverlay), FIELD(_lastUnlockedBorder), FIELD(_premiumLock),
+    FIELD(_premiumEffect),
 };
 
 // ---- a mission ----
 
-void PathOfValorMissionEntry::Init(PathOfValorActivity& activity, ChallengeSeasonMissionType type, std::string trackId, std::function<void()> onClaimed) {
+void PathOfValorMissionEntry::Init(PathOfValorActivity& activity, ChallengeSeasonMissionType type, std::string trackId,
+                                   std::function<void()> onClaimed) {
     _activity = activity;
     _type = type;
     _trackId = std::move(trackId);
@@ -48,7 +54,8 @@ void PathOfValorMissionEntry::Init(PathOfValorActivity& activity, ChallengeSeaso
 }
 
 void PathOfValorMissionEntry::Refresh() {
-    const auto* held = _activity->Progress().Missions->GetChallengeSeasonMissionTracksOfType(_type).TryGetValue(_trackId);
+    const auto* held =
+        _activity->Progress().Missions->GetChallengeSeasonMissionTracksOfType(_type).TryGetValue(_trackId);
     const MissionTrackConfiguration* const config = held ? (*held)->Config() : nullptr;
     Owner().SetActive(config && !config->Missions.empty());
     if (!Owner().Active()) return;
@@ -57,7 +64,9 @@ void PathOfValorMissionEntry::Refresh() {
     const bool done = track.Completed();
     const bool claimable = !done && (track.CanCollect() || track.HasCompletedMission());
     const MissionDefinition& mission = done ? config->Missions.back() : *track.ToBeCollectedMissionDefinition();
-    const int32_t progress = done || claimable ? mission.GoalAmount : track.ActiveMission ? track.ActiveMission->ProgressAmount() : 0;
+    const int32_t progress = done || claimable     ? mission.GoalAmount
+                             : track.ActiveMission ? track.ActiveMission->ProgressAmount()
+                                                   : 0;
     const int32_t points = mission.ChallengeSeasonPointsReward;
 
     _icon->SetSprite(_icons->GetImage(mission.Icon));
@@ -66,15 +75,17 @@ void PathOfValorMissionEntry::Refresh() {
     if (mission.SubjectAmount < 1) {
         _description->SetKey(Language::GetMissionGoalKey(mission), mission.GoalAmount);
     } else {
-        _description->SetFormatKey(Language::GetMissionGoalKey(mission), L(Language::ShortenedNumber(mission.GoalAmount)), mission.SubjectAmount);
+        _description->SetFormatKey(Language::GetMissionGoalKey(mission),
+                                   L(Language::ShortenedNumber(mission.GoalAmount)), mission.SubjectAmount);
     }
     _dimmer->SetActive(done);
     _claimButton->Owner().SetActive(claimable);
     _description->Owner().SetActive(!claimable);
     _pointsBar->Init(done ? 2 : 1, progress, {{1, mission.GoalAmount}}, "quests.completed", 0);
     _coinButton->OnClick = [this, points] {
-        _activity->Manager().ShowInformationBox("view.challengeseason.points_icon.info.title",
-                                                TextKey::Format("challenge.challengeseason.points_icon.info.message", points), PointsOrigin());
+        _activity->Manager().ShowInformationBox(
+            "view.challengeseason.points_icon.info.title",
+            TextKey::Format("challenge.challengeseason.points_icon.info.message", points), PointsOrigin());
     };
 }
 
@@ -131,16 +142,19 @@ void PathOfValorMilestoneEntry::ShowWay(const Config& config) {
     _barAfter->SetValue(earned);
     _reachedLook->SetActive(reached);
     _inactiveOverlay->SetActive(!reached);
-    _lastUnlockedBorder->SetActive(reached && earned < config.NextPoints && !season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Free, required));
+    _lastUnlockedBorder->SetActive(reached && earned < config.NextPoints &&
+                                   !season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Free, required));
 
     const TextKey message = reached ? TextKey("milestone.challengeseason.milestone.info.message.reached")
                                     : TextKey("milestone.challengeseason.milestone.info.message", required - earned);
     _milestoneButton->OnClick = [this, &activity, message] {
-        activity.Manager().ShowInformationBox("milestone.challengeseason.milestone.info.title", message, _milestoneButton->Transform());
+        activity.Manager().ShowInformationBox("milestone.challengeseason.milestone.info.title", message,
+                                              _milestoneButton->Transform());
     };
 }
 
-void PathOfValorMilestoneEntry::ShowReward(const Config& config, ChallengeSeasonRewardType type, engine::Object& place) {
+void PathOfValorMilestoneEntry::ShowReward(const Config& config, ChallengeSeasonRewardType type,
+                                           engine::Object& place) {
     const EntityIdWithAmount* const reward = config.Milestone.GetRewardByType(type);
     place.SetActive(reward != nullptr);
     if (!reward) return;
@@ -152,7 +166,8 @@ void PathOfValorMilestoneEntry::ShowReward(const Config& config, ChallengeSeason
     tile.Init(*reward);
     if (type != ChallengeSeasonRewardType::Premium) return;
     tile.OnClick = [&manager = config.Activity->Manager(), &tile, entity = *reward] {
-        CommonUtils::ShowEntityTooltip(entity, manager.Configurations(), manager, tile.Transform(), false, -1, "milestone.challengeseason.premium_item");
+        CommonUtils::ShowEntityTooltip(entity, manager.Configurations(), manager, tile.Transform(), false, -1,
+                                       "milestone.challengeseason.premium_item");
     };
 }
 

@@ -31,11 +31,16 @@ COMPONENT_FIELDS(ChallengeSeasonPreviousPathClaimDialog) = {FIELD(_progressIndic
 
 namespace {
 
-const ChallengeSeasonState& SeasonOf(const ActivityManager& manager) { return *manager.ProgressManager().CurrentProgress().ChallengeSeason; }
+const ChallengeSeasonState& SeasonOf(const ActivityManager& manager) {
+    return *manager.ProgressManager().CurrentProgress().ChallengeSeason;
+}
 
-const ChallengeSeasonsConfiguration& SeasonRulesOf(const ActivityManager& manager) { return *manager.ProgressManager().CurrentProgress().Config->ChallengeSeasons; }
+const ChallengeSeasonsConfiguration& SeasonRulesOf(const ActivityManager& manager) {
+    return *manager.ProgressManager().CurrentProgress().Config->ChallengeSeasons;
+}
 
-void ShowSeasonPopup(ActivityManager& manager, const TextKey& title, const TextKey& message, std::function<void()> onGo = {}) {
+void ShowSeasonPopup(ActivityManager& manager, const TextKey& title, const TextKey& message,
+                     std::function<void()> onGo = {}) {
     PathOfValorPopupDialog& dialog = manager.MakeDialog<PathOfValorPopupDialog>();
     dialog.ConfigureContent(message, std::move(onGo));
     manager.ShowDialogWithoutButtons(title, dialog, DialogType::Normal);
@@ -60,26 +65,33 @@ void PathOfValorPopupDialog::ConfigureContent(const TextKey& message, std::funct
 
 void ActivityManager::ShowPathOfValorTeaserDialog() {
     const int64_t now = ProgressManager().CurrentProgress().Time;
-    const ChallengeSeasonsEntry* const next = SeasonRulesOf(*this).RecurringChallengeSeasons.GetActiveOrUpcomingChallengeSeason(now);
+    const ChallengeSeasonsEntry* const next =
+        SeasonRulesOf(*this).RecurringChallengeSeasons.GetActiveOrUpcomingChallengeSeason(now);
     ShowSeasonPopup(*this, "view.challengeseason.title",
-                    next ? TextKey::Lines({"view.challengeseason.closed.timer.title", Language::GetFriendlyTime(next->StartTime() - now, 2)})
+                    next ? TextKey::Lines({"view.challengeseason.closed.timer.title",
+                                           Language::GetFriendlyTime(next->StartTime() - now, 2)})
                          : TextKey("view.challengeseason.closed.title"));
 }
 
 void ActivityManager::ShowPathOfValorUnlocksAtDialog() {
-    ShowSeasonPopup(*this, "challengeseason.dialog.unlocks.title", TextKey::Format("challengeseason.dialog.unlocks.message", SeasonRulesOf(*this).RequiredLevelToPlay));
+    ShowSeasonPopup(
+        *this, "challengeseason.dialog.unlocks.title",
+        TextKey::Format("challengeseason.dialog.unlocks.message", SeasonRulesOf(*this).RequiredLevelToPlay));
 }
 
 void ActivityManager::ShowPathOfValorStartedDialog() {
-    ShowSeasonPopup(*this, "challengeseason.dialog.started.title", "challengeseason.dialog.started.message", [this] { StartPathOfValorActivity(); });
+    ShowSeasonPopup(*this, "challengeseason.dialog.started.title", "challengeseason.dialog.started.message",
+                    [this] { StartPathOfValorActivity(); });
 }
 
 void ActivityManager::ShowPathOfValorEndedDialog() {
-    ShowSeasonPopup(*this, "challengeseason.dialog.ended.title", "challengeseason.dialog.ended.message", [this] { StartPathOfValorActivity(); });
+    ShowSeasonPopup(*this, "challengeseason.dialog.ended.title", "challengeseason.dialog.ended.message",
+                    [this] { StartPathOfValorActivity(); });
 }
 
 void ActivityManager::ShowValorPassMidPathAd(int32_t lastReachedMilestone) {
-    ShowSeasonPopup(*this, "challengeseason.dialog.pass_mid_path_ad.title", {"challengeseason.dialog.pass_mid_path_ad.message", lastReachedMilestone},
+    ShowSeasonPopup(*this, "challengeseason.dialog.pass_mid_path_ad.title",
+                    {"challengeseason.dialog.pass_mid_path_ad.message", lastReachedMilestone},
                     [this] { ShowSeasonPassDialog(false); });
 }
 
@@ -90,7 +102,9 @@ void QueueChallengeSeasonPopups(ActivityManager& manager) {
     PopupManager& popups = manager.PopupManager();
     SettingsObject& settings = UserSettings::Settings();
 
-    if (season.HasCurrentSeasonEnded() && std::exchange(settings.PathOfValorEndedPopupShownTime, entry->EndTime()) != entry->EndTime() && season.PointsEarned > 0) {
+    if (season.HasCurrentSeasonEnded() &&
+        std::exchange(settings.PathOfValorEndedPopupShownTime, entry->EndTime()) != entry->EndTime() &&
+        season.PointsEarned > 0) {
         popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] {
             if (SeasonOf(manager).HasCurrentSeasonEnded()) manager.ShowPathOfValorEndedDialog();
         });
@@ -101,14 +115,16 @@ void QueueChallengeSeasonPopups(ActivityManager& manager) {
     }
     if (season.SeasonBundlePurchased) return;
 
-    const int32_t reached = std::ranges::count_if(season.CurrentChallengeSeasonPath()->Milestones.Keys(), [&](int32_t points) { return points <= season.PointsEarned; });
+    const int32_t reached = std::ranges::count_if(season.CurrentChallengeSeasonPath()->Milestones.Keys(),
+                                                  [&](int32_t points) { return points <= season.PointsEarned; });
     if (!season.PremiumRewardsUnlocked() && reached > SeasonRulesOf(manager).MidPathPassAdShownAfterMilestone) {
         popups.TryEnqueue(PopupType::ValorPassMidPathAd, [&manager, reached] {
             if (SeasonOf(manager).CanPurchaseSeasonPass()) manager.ShowValorPassMidPathAd(reached);
         });
     }
     popups.TryEnqueue(PopupType::ValorPassOffer, [&manager] {
-        if (SeasonOf(manager).CanPurchaseSeasonBundle()) manager.ShowSeasonPassDialog(SeasonOf(manager).SeasonPassPurchased);
+        if (SeasonOf(manager).CanPurchaseSeasonBundle())
+            manager.ShowSeasonPassDialog(SeasonOf(manager).SeasonPassPurchased);
     });
 }
 
@@ -122,7 +138,8 @@ void ClaimPendingChallengeSeasonPointsDialog::ConfigureContent(int32_t amount) {
 void ActivityManager::ShowPathOfValorClaimPendingPointsDialog(int32_t amount, Action onClick) {
     auto& dialog = MakeDialog<ClaimPendingChallengeSeasonPointsDialog>();
     dialog.ConfigureContent(amount);
-    ShowDialog("challengeseason.dialog.unclaimed_points.title", dialog, DialogType::DecisionNeeded, {{"common.claim", std::move(onClick)}});
+    ShowDialog("challengeseason.dialog.unclaimed_points.title", dialog, DialogType::DecisionNeeded,
+               {{"common.claim", std::move(onClick)}});
 }
 
 // ---- rewards ----
@@ -153,7 +170,8 @@ void PathOfValorMilestoneClaimDialog::ConfigureContent(Entities freeItems, Entit
     _premiumItems = std::move(premiumItems);
 }
 
-void ActivityManager::ShowPathOfValorMilestoneClaimDialog(const Entities& freeItemsReceived, const Entities& premiumItemsReceived, Action onConcluded) {
+void ActivityManager::ShowPathOfValorMilestoneClaimDialog(const Entities& freeItemsReceived,
+                                                          const Entities& premiumItemsReceived, Action onConcluded) {
     auto& dialog = MakeDialog<PathOfValorMilestoneClaimDialog>();
     dialog.ConfigureContent(freeItemsReceived, premiumItemsReceived);
     ShowDialog("view.challengeseason.milestone.reward.title", dialog, DialogType::DecisionNeeded,
@@ -165,13 +183,15 @@ void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void
     _claimButton->SetInteractable(false);
 }
 
-void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeItems, const Entities& premiumItems, const Entities& chestItems) {
+void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeItems, const Entities& premiumItems,
+                                                         const Entities& chestItems) {
     _progressIndicator->SetActive(false);
     _claimButton->SetInteractable(true);
     Reveal({freeItems, premiumItems, chestItems});
 }
 
-ChallengeSeasonPreviousPathClaimDialog& ActivityManager::ShowChallengeSeasonPreviousPathClaimDialog(Action onConcluded) {
+ChallengeSeasonPreviousPathClaimDialog& ActivityManager::ShowChallengeSeasonPreviousPathClaimDialog(
+    Action onConcluded) {
     auto& dialog = MakeDialog<ChallengeSeasonPreviousPathClaimDialog>();
     dialog.ConfigureContent(CloseAndCollect(dialog, std::move(onConcluded)));
     ShowDialogWithoutButtons("challengeseason.dialog.previous_path.title", dialog, DialogType::DecisionNeeded);

@@ -17,8 +17,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(ValorPassDialog) = {
-    FIELD(_infoButton), FIELD(_topElement), FIELD(_passCard), FIELD(_bundleCard), FIELD(_bundleTitle), FIELD(_extraRewardText),
-    INJECT(_activityManager), INJECT(_inAppPurchasesManager),
+    FIELD(_infoButton),  FIELD(_topElement),      FIELD(_passCard),         FIELD(_bundleCard),
+    FIELD(_bundleTitle), FIELD(_extraRewardText), INJECT(_activityManager), INJECT(_inAppPurchasesManager),
 };
 
 void ActivityManager::ShowSeasonPassDialog(bool seasonPassPurchased) {
@@ -27,14 +27,18 @@ void ActivityManager::ShowSeasonPassDialog(bool seasonPassPurchased) {
     ShowDialogWithoutButtons("view.challengeseason.title", dialog, DialogType::Normal);
 }
 
-const ChallengeSeasonState& ValorPassDialog::Season() const { return *_activityManager->ProgressManager().CurrentProgress().ChallengeSeason; }
+const ChallengeSeasonState& ValorPassDialog::Season() const {
+    return *_activityManager->ProgressManager().CurrentProgress().ChallengeSeason;
+}
 
 void ValorPassDialog::ConfigureContent(bool seasonPassPurchased) {
-    const bool withBundle = _activityManager->ProgressManager().CurrentProgress().Config->ChallengeSeasons->SeasonBundleEnabled;
+    const bool withBundle =
+        _activityManager->ProgressManager().CurrentProgress().Config->ChallengeSeasons->SeasonBundleEnabled;
     _infoButton->OnClick = [this, withBundle] {
-        _activityManager->ShowInformationBox("shop.seasonpass.infotitle", TextKey::Lines({"shop.seasonpass.infotext", {}}), _infoButton->Transform(), 0,
-                                             engine::Alignment::MiddleCenter, VerticalPosition::Auto, {},
-                                             withBundle ? "shop.seasonbundle.infotitle" : "", withBundle ? "shop.seasonbundle.infotext" : "");
+        _activityManager->ShowInformationBox(
+            "shop.seasonpass.infotitle", TextKey::Lines({"shop.seasonpass.infotext", {}}), _infoButton->Transform(), 0,
+            engine::Alignment::MiddleCenter, VerticalPosition::Auto, {},
+            withBundle ? "shop.seasonbundle.infotitle" : "", withBundle ? "shop.seasonbundle.infotext" : "");
     };
     FillCard(*_passCard, PassId, true);
     FillCard(*_bundleCard, seasonPassPurchased ? BundleUpgradeId : BundleId, withBundle);
@@ -50,7 +54,9 @@ void ValorPassDialog::FillCard(engine::Object& card, const std::string& productI
     card.SetActive(onSale);
     if (!onSale) return;
     const ChallengeSeasonsEntry* const entry = Season().CurrentChallengeSeasonEntry();
-    card.Find("Timer/Text")->Get<StyledText>()->SetKey(std::make_shared<ClientTimer>(entry ? entry->EndTime() - GameTime::ServerTimeSeconds() : 60), 2);
+    card.Find("Timer/Text")
+        ->Get<StyledText>()
+        ->SetKey(std::make_shared<ClientTimer>(entry ? entry->EndTime() - GameTime::ServerTimeSeconds() : 60), 2);
     card.Find("Stock")->Get<StyledText>()->SetKey("shop.bundle.limit", 1);
 
     // A product that this season's calendar lacks could not be delivered.

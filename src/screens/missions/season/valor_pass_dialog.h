@@ -17,7 +17,8 @@ class ValorPassDialog : public AbstractDialog {
 public:
     static constexpr const char* PassId = "com.zorvane.morvik.season_pass";
     static constexpr const char* BundleId = "com.zorvane.morvik.season_bundle";
-    static constexpr const char* BundleUpgradeId = "com.zorvane.morvik.season_bundle_upgrade";  // for owners of the pass
+    static constexpr const char* BundleUpgradeId =
+        "com.zorvane.morvik.season_bundle_upgrade";  // for owners of the pass
     static constexpr float PosYWithBundle = 140, PosYWithoutBundle = -140;
 
     std::string TrackingId() const override { return "SeasonPassOffer"; }

@@ -18,14 +18,19 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AccountInfo) = {FIELD(_gems), FIELD(_strongholdLevel), FIELD(_xpLevel), FIELD(_trophies), FIELD(_name), FIELD(_avatar)};
+COMPONENT_FIELDS(AccountInfo) = {FIELD(_gems), FIELD(_strongholdLevel), FIELD(_xpLevel), FIELD(_trophies),
+                                 FIELD(_name), FIELD(_avatar)};
 
 COMPONENT_FIELDS(SwitchAccountsDialog) = {
-    FIELD(_currentAccountInfo), FIELD(_cloudAccountInfo), FIELD(_chooseCurrentButton), FIELD(_chooseCloudButton),
+    FIELD(_currentAccountInfo),
+    FIELD(_cloudAccountInfo),
+    FIELD(_chooseCurrentButton),
+    FIELD(_chooseCloudButton),
 };
 
 COMPONENT_FIELDS(AccountCompareDialog) = {
-    FIELD(_accountToRemoveInfo), FIELD(_accountToKeepInfo), FIELD(_message), FIELD(_cancelButton), FIELD(_confirmButton), INJECT(_activityManager),
+    FIELD(_accountToRemoveInfo), FIELD(_accountToKeepInfo), FIELD(_message),
+    FIELD(_cancelButton),        FIELD(_confirmButton),     INJECT(_activityManager),
 };
 
 COMPONENT_FIELDS(LinkAccountDialog) = {FIELD(_goButton), INJECT(_activityManager)};
@@ -62,11 +67,13 @@ void AccountInfo::SetInfo(const AccountOverview& overview) {
 
 void ActivityManager::ShowSwitchAccountsDialog(const AccountOverview& otherAccount, Action onConfirmed) {
     SwitchAccountsDialog& dialog = MakeDialog<SwitchAccountsDialog>();
-    dialog.ConfigureContent(CurrentAccountOverview(*this), otherAccount, [&dialog] { dialog.Close(); }, std::move(onConfirmed));
+    dialog.ConfigureContent(
+        CurrentAccountOverview(*this), otherAccount, [&dialog] { dialog.Close(); }, std::move(onConfirmed));
     ShowDialogWithoutButtons("accountswitch.title", dialog, DialogType::DecisionNeeded);
 }
 
-void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount, std::function<void()> onCanceled, std::function<void()> onConfirmed) {
+void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount,
+                                            std::function<void()> onCanceled, std::function<void()> onConfirmed) {
     _currentAccountInfo->SetInfo(currentAccount);
     _cloudAccountInfo->SetInfo(otherAccount);
     _chooseCurrentButton->OnClick = std::move(onCanceled);
@@ -84,7 +91,8 @@ void ActivityManager::ShowLinkBetweenOSCompareDialog(const AccountOverview& othe
     ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
 }
 
-void AccountCompareDialog::ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent, std::function<void()> onConfirmed, const TextKey& message) {
+void AccountCompareDialog::ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent,
+                                            std::function<void()> onConfirmed, const TextKey& message) {
     const AccountOverview current = CurrentAccountOverview(*_activityManager);
     _message->SetKey(message);
     _accountToRemoveInfo->SetInfo(removeCurrent ? current : otherAccount);
@@ -103,7 +111,9 @@ void AccountCompareDialog::SetButtonsInteractable(bool interactable) {
 
 // ---- the advice to sign in ----
 
-void ActivityManager::ShowLinkAccountDialog() { ShowDialogWithoutButtons({}, MakeDialog<LinkAccountDialog>(), DialogType::Normal); }
+void ActivityManager::ShowLinkAccountDialog() {
+    ShowDialogWithoutButtons({}, MakeDialog<LinkAccountDialog>(), DialogType::Normal);
+}
 
 void LinkAccountDialog::OnEnabled() {
     _goButton->OnClick = [this] { Close([manager = _activityManager] { manager->StartOptionsActivity(); }); };

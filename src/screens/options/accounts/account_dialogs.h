@@ -32,7 +32,8 @@ private:
 // The game service knows the player under another account: this one, or that?
 class SwitchAccountsDialog : public AbstractDialog {
 public:
-    void ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount, std::function<void()> onCanceled, std::function<void()> onConfirmed);
+    void ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount,
+                          std::function<void()> onCanceled, std::function<void()> onConfirmed);
 
     std::string TrackingId() const override { return "SwitchAccounts"; }
 
@@ -48,7 +49,8 @@ private:
 // What a transfer takes off this device, beside what it brings.
 class AccountCompareDialog : public AbstractDialog {
 public:
-    void ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent, std::function<void()> onConfirmed, const TextKey& message);
+    void ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent, std::function<void()> onConfirmed,
+                          const TextKey& message);
 
     std::string TrackingId() const override { return "AccountCompare"; }
     void Resume() override { SetButtonsInteractable(true); }

@@ -21,7 +21,10 @@
 namespace morvik {
 
 COMPONENT_FIELDS(FacebookSocialLoginHelper) = {
-    INJECT(_serverConnector), INJECT(_activityManager), INJECT(_progressManager), INJECT(_trackingManager),
+    INJECT(_serverConnector),
+    INJECT(_activityManager),
+    INJECT(_progressManager),
+    INJECT(_trackingManager),
 };
 
 namespace {
@@ -35,8 +38,10 @@ std::string NetworkUserId() { return Network().Profile().value_or(engine::Social
 // ---- starting ----
 
 void FacebookSocialLoginHelper::Initialize() {
-    _subscriptions.push_back(_progressManager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason) { OnProgressChanged(); }));
-    _subscriptions.push_back(AppFlow::ReturnedFromBackground.Subscribe([this](bool newSession) { OnApplicationResume(newSession); }));
+    _subscriptions.push_back(_progressManager->OnProgressSet.Subscribe(
+        [this](const GameProgress&, UpdateProgressReason) { OnProgressChanged(); }));
+    _subscriptions.push_back(
+        AppFlow::ReturnedFromBackground.Subscribe([this](bool newSession) { OnApplicationResume(newSession); }));
     StartIfNeeded(true);
     ZorBehaviour::Initialize();
 }
@@ -60,7 +65,8 @@ void FacebookSocialLoginHelper::StartIfNeeded(bool newSession) {
 
 Routine FacebookSocialLoginHelper::LazyInit(bool newSession) {
     Logging::LogInfo("FLH: Starting to initialize FB");
-    while (!_progressManager->IsConfigAndProgressReady() || !_trackingManager->IsTrackingStatusKnown()) co_yield NextFrame();
+    while (!_progressManager->IsConfigAndProgressReady() || !_trackingManager->IsTrackingStatusKnown())
+        co_yield NextFrame();
     Network().Initialize([self = engine::Handle(*this), newSession] {
         if (self) self->OnInitComplete(newSession);
     });
@@ -110,12 +116,14 @@ void FacebookSocialLoginHelper::SignOut() {
 
 void FacebookSocialLoginHelper::OnLoginResult(const engine::SocialLogin& result, FacebookLoginType loginType) {
     if (!VerifyLoginResult(result, loginType)) return Reset();
-    if (loginType == FacebookLoginType::Limited) return SetCredentials(NetworkUserId(), loginType, Network().LimitedToken()->Text);
+    if (loginType == FacebookLoginType::Limited)
+        return SetCredentials(NetworkUserId(), loginType, Network().LimitedToken()->Text);
     const engine::SocialToken token = Network().ClassicToken().value_or(engine::SocialToken());
     SetCredentials(token.UserId, loginType, token.Text);
 }
 
-bool FacebookSocialLoginHelper::VerifyLoginResult(const engine::SocialLogin& result, FacebookLoginType loginType) const {
+bool FacebookSocialLoginHelper::VerifyLoginResult(const engine::SocialLogin& result,
+                                                  FacebookLoginType loginType) const {
     const std::string type(NameOf(loginType));
     std::string fault;
     if (!result.Error.empty()) {
@@ -135,17 +143,20 @@ bool FacebookSocialLoginHelper::VerifyLoginResult(const engine::SocialLogin& res
 std::string FacebookSocialLoginHelper::FindLimitedLoginFault() const {
     const std::optional<engine::SocialToken> token = Network().LimitedToken();
     if (!token) return "Null AuthenticationToken after limited login";
-    if (token->Nonce != LimitedLoginNonce()) return "Limited login nonce " + token->Nonce + " was not expected " + LimitedLoginNonce();
+    if (token->Nonce != LimitedLoginNonce())
+        return "Limited login nonce " + token->Nonce + " was not expected " + LimitedLoginNonce();
     if (token->Text.empty()) return "Limited login token string was empty";
     if (!Network().Profile()) return "Null profile after limited loging";
     return NetworkUserId().empty() ? "Limited login userId was empty" : "";
 }
 
 void FacebookSocialLoginHelper::UseExistingCredentials() {
-    if (const auto classic = Network().ClassicToken()) return SetCredentials(classic->UserId, FacebookLoginType::Classic, classic->Text);
+    if (const auto classic = Network().ClassicToken())
+        return SetCredentials(classic->UserId, FacebookLoginType::Classic, classic->Text);
     const std::optional<engine::SocialToken> limited = Network().LimitedToken();
     if (!limited || limited->Nonce.empty() || limited->Text.empty()) {
-        Logging::LogWarning("FLH: Failed to get existing credentials, CurrentAccessToken and AuthenticationToken were empty/invalid");
+        Logging::LogWarning(
+            "FLH: Failed to get existing credentials, CurrentAccessToken and AuthenticationToken were empty/invalid");
     } else if (NetworkUserId().empty()) {
         Logging::LogWarning("FLH: Failed to use existing limited login credentials profile was empty");
     } else {
@@ -178,10 +189,12 @@ void FacebookSocialLoginHelper::OnProgressChanged() {
     if (_id.empty()) return Logging::LogWarning("FLH: OnProgressChanged but _id is null");
     const bool classic = _loginType == FacebookLoginType::Classic;
     if (_token.empty()) {
-        Logging::LogWarning(classic ? "FLH: tried to login with no authentication token" : "FLH: Tried to do limited login without credentials");
+        Logging::LogWarning(classic ? "FLH: tried to login with no authentication token"
+                                    : "FLH: Tried to do limited login without credentials");
         return OnFacebookLoginFailure("");
     }
-    Logging::LogInfo(classic ? "FLH: Validating classic login information" : "FLH: Validating limited login information");
+    Logging::LogInfo(classic ? "FLH: Validating classic login information"
+                             : "FLH: Validating limited login information");
     FacebookLoginRequest request;
     request.Id = _id;
     if (classic) {
@@ -200,7 +213,8 @@ void FacebookSocialLoginHelper::OnFacebookLoginSuccess(const FacebookLoginOkResp
     if (response.Id != _id) return;
     User = FacebookUser{_id, response.FullName};
     SetState(State::LoggedIn);
-    if (!_progressManager->HasValidGameProgress() || _progressManager->CurrentProgress().Shop->FacebookRewardReceived) return;
+    if (!_progressManager->HasValidGameProgress() || _progressManager->CurrentProgress().Shop->FacebookRewardReceived)
+        return;
     _progressManager->TriggerProgressRefresh();
     AnalyticsManager::TrackFacebookConnectReward();
 }

@@ -19,19 +19,27 @@
 namespace morvik {
 
 COMPONENT_FIELDS(FacebookButton) = {
-    FIELD(_button), FIELD(_statusText), FIELD(_rewardObjects), FIELD(_rewardGems), INJECT(_progressManager), INJECT(_facebookSocialLoginHelper),
+    FIELD(_button),     FIELD(_statusText),       FIELD(_rewardObjects),
+    FIELD(_rewardGems), INJECT(_progressManager), INJECT(_facebookSocialLoginHelper),
 };
 
 COMPONENT_FIELDS(FacebookConnectDialog) = {
-    FIELD(_connectButton), FIELD(_collectButton), FIELD(_message), FIELD(_gemReward), FIELD(_reminderText),
-    INJECT(_activityManager), INJECT(_socialLoginHelper), INJECT(_facebookSocialLoginHelper),
+    FIELD(_connectButton),
+    FIELD(_collectButton),
+    FIELD(_message),
+    FIELD(_gemReward),
+    FIELD(_reminderText),
+    INJECT(_activityManager),
+    INJECT(_socialLoginHelper),
+    INJECT(_facebookSocialLoginHelper),
 };
 
 void FacebookButton::OnEnabled() {
     _subscriptions.push_back(_facebookSocialLoginHelper->OnStateChange.Subscribe([this] { Refresh(); }));
-    _subscriptions.push_back(_progressManager->PendingOperationApplied.Subscribe([this](const PendingOperation& operation) {
-        if (operation.OperationType() == PendingOperationType::FacebookReward) Refresh();
-    }));
+    _subscriptions.push_back(
+        _progressManager->PendingOperationApplied.Subscribe([this](const PendingOperation& operation) {
+            if (operation.OperationType() == PendingOperationType::FacebookReward) Refresh();
+        }));
     Refresh();
 }
 
@@ -93,9 +101,10 @@ void FacebookConnectDialog::AnimateRewardAndClose() {
     _collectButton->OnClick = nullptr;
     _activityManager->ProgressManager().VisibleProgress().ReleaseAll();
     ZorAudio::PlaySound("ui_collect_valuable");
-    _activityManager->AnimateResource(ResourceType::Gold, _rewardValue, _gemReward.Get(), &_gemReward->Transform(), 0.5f, 1, [dialog = engine::Handle(*this)] {
-        if (dialog) dialog->Close();
-    });
+    _activityManager->AnimateResource(ResourceType::Gold, _rewardValue, _gemReward.Get(), &_gemReward->Transform(),
+                                      0.5f, 1, [dialog = engine::Handle(*this)] {
+                                          if (dialog) dialog->Close();
+                                      });
 }
 
 }  // namespace morvik

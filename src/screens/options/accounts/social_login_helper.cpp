@@ -18,7 +18,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(SocialLoginHelper) = {INJECT(_serverConnector), INJECT(_activityManager)};
 
-COMPONENT_FIELDS(AndroidSocialLoginHelper) = {INJECT(_activityManager), INJECT(_achievementsHelper), INJECT(_serverConnector)};
+COMPONENT_FIELDS(AndroidSocialLoginHelper) = {INJECT(_activityManager), INJECT(_achievementsHelper),
+                                              INJECT(_serverConnector)};
 
 void SocialLoginHelper::Initialize() {
     ZorBehaviour::Initialize();
@@ -78,10 +79,12 @@ void SocialLoginHelper::SendSocialLoginRequest(const morvik::SocialCredentials& 
     request.ConfirmSwitch = confirmSwitch;
     request.Debug = BuildInfo::FullVersion();
     _serverConnector->SendMainServiceRequest<SocialLoginResponse>(
-        request, [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); });
+        request,
+        [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); });
 }
 
-void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& credentials, const SocialLoginResponse& response) {
+void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& credentials,
+                                              const SocialLoginResponse& response) {
     switch (response.Result) {
         case SocialLoginResult::NotChanged: return Logging::LogInfo("Social login succeeded, no changes");
         case SocialLoginResult::Linked: return Logging::LogInfo("Social login succeeded, account linked");
@@ -102,10 +105,12 @@ void AndroidSocialLoginHelper::TrySignIn(bool silent) {
     engine::GameService& service = *engine::Services::Current().Game;
     const std::optional<engine::GameServicePlayer> player = service.Player();
     if (player && !player->Id.empty()) {
-        Logging::LogInfo("SLH: Already authenticated in Play Game Services with user " + player->Id + ". Just calling successHandler");
+        Logging::LogInfo("SLH: Already authenticated in Play Game Services with user " + player->Id +
+                         ". Just calling successHandler");
         return OnPlatformSuccess();
     }
-    Logging::LogInfo(std::string("SLH: Authenticating local player. Currently authenticated: ") + (player ? "True" : "False") + " Current Id: ");
+    Logging::LogInfo(std::string("SLH: Authenticating local player. Currently authenticated: ") +
+                     (player ? "True" : "False") + " Current Id: ");
     const auto answer = [self = engine::Handle(*this), silent](engine::SignInResult result) {
         if (self) self->OnAuthenticated(result, silent);
     };
@@ -134,15 +139,19 @@ void AndroidSocialLoginHelper::OnPlatformSuccess() {
     _achievementsHelper->CompletePendingAchievements();
 }
 
-void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch, bool forceNewAuthCode) {
-    const bool fresh = !credentials.GoogleAuthCode.value_or("").empty() && _authenticationTimer.ElapsedMillis() <= AuthenticationExpirationMillis;
+void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials,
+                                                                          bool confirmSwitch, bool forceNewAuthCode) {
+    const bool fresh = !credentials.GoogleAuthCode.value_or("").empty() &&
+                       _authenticationTimer.ElapsedMillis() <= AuthenticationExpirationMillis;
     if (fresh && !forceNewAuthCode) return _listener->SendSocialLoginRequest(credentials, confirmSwitch);
-    engine::Services::Current().Game->RequestServerCode(true, [self = engine::Handle(*this), credentials, confirmSwitch](const std::string& code) {
-        if (self) self->SendSocialLoginRequestWithAuthCode(credentials, code, confirmSwitch);
-    });
+    engine::Services::Current().Game->RequestServerCode(
+        true, [self = engine::Handle(*this), credentials, confirmSwitch](const std::string& code) {
+            if (self) self->SendSocialLoginRequestWithAuthCode(credentials, code, confirmSwitch);
+        });
 }
 
-void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCode(SocialCredentials credentials, const std::string& authCode, bool confirmSwitch) {
+void AndroidSocialLoginHelper::SendSocialLoginRequestWithAuthCode(SocialCredentials credentials,
+                                                                  const std::string& authCode, bool confirmSwitch) {
     Logging::LogInfo("SLH: Got another auth code");
     if (authCode.empty()) {
         BehaviourExtension::StartTask(*this, ShowLoginFailedDialogWhenReady());
@@ -157,7 +166,8 @@ Routine AndroidSocialLoginHelper::ShowLoginFailedDialogWhenReady() {
         co_yield NextFrame();
     } while (!_activityManager->Started() && !_serverConnector->MainServiceConnected());
     _activityManager->ShowPriorityDialog(
-        "GooglePlayLoginFailed", "dialog.loginfailure.title", {}, "dialog.loginfailure.message", 5, false, DialogType::DecisionNeeded, DialogSize::Default,
+        "GooglePlayLoginFailed", "dialog.loginfailure.title", {}, "dialog.loginfailure.message", 5, false,
+        DialogType::DecisionNeeded, DialogSize::Default,
         {{"common.cancel", _activityManager->CloseThen([this] { _listener->Reset(); }), ButtonStyle::Normal},
          {"common.retry", _activityManager->CloseThen([this] { TrySignIn(false); }), ButtonStyle::Green}});
 }

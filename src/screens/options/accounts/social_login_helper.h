@@ -36,7 +36,8 @@ public:
     virtual void TrySignIn(bool silent) = 0;
     virtual void SignOut() = 0;
     // Has the listener send the credentials, with a proof that is fresh enough.
-    virtual void SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch, bool forceNewAuthCode) = 0;
+    virtual void SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch,
+                                                            bool forceNewAuthCode) = 0;
 };
 
 // Signs the player in to the platform's game service, and has the server tie that identity to the account. When it
@@ -84,7 +85,8 @@ public:
     void Initialize(ISocialLoginListener& listener) override { _listener = &listener; }
     void TrySignIn(bool silent) override;
     void SignOut() override { _listener->OnSignedOut(); }
-    void SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch, bool forceNewAuthCode) override;
+    void SendSocialLoginRequestWithAuthCodeIfNeeded(const SocialCredentials& credentials, bool confirmSwitch,
+                                                    bool forceNewAuthCode) override;
 
 protected:
     using ZorSingletonBehavior::Initialize;
@@ -92,7 +94,8 @@ protected:
 private:
     void OnAuthenticated(engine::SignInResult result, bool silent);
     void OnPlatformSuccess();
-    void SendSocialLoginRequestWithAuthCode(SocialCredentials credentials, const std::string& authCode, bool confirmSwitch);
+    void SendSocialLoginRequestWithAuthCode(SocialCredentials credentials, const std::string& authCode,
+                                            bool confirmSwitch);
     Routine ShowLoginFailedDialogWhenReady();
 
     engine::Handle<ActivityManager> _activityManager;

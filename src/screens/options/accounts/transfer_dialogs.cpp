@@ -21,19 +21,34 @@
 namespace morvik {
 
 COMPONENT_FIELDS(LinkBetweenOsDialog) = {
-    FIELD(_tabs), FIELD(_generateContent), FIELD(_inputContent), FIELD(_generateInfoText), FIELD(_generateCodeButton), FIELD(_codeText),
-    FIELD(_codePlaceholder), FIELD(_inputWarningText), FIELD(_inputField), FIELD(_attemptLinkButton), FIELD(_infoButton), INJECT(_activityManager),
+    FIELD(_tabs),
+    FIELD(_generateContent),
+    FIELD(_inputContent),
+    FIELD(_generateInfoText),
+    FIELD(_generateCodeButton),
+    FIELD(_codeText),
+    FIELD(_codePlaceholder),
+    FIELD(_inputWarningText),
+    FIELD(_inputField),
+    FIELD(_attemptLinkButton),
+    FIELD(_infoButton),
+    INJECT(_activityManager),
 };
 
-COMPONENT_FIELDS(ImportProgressFromProductionDialog) = {FIELD(_inputField), FIELD(_importButton), INJECT(_activityManager)};
+COMPONENT_FIELDS(ImportProgressFromProductionDialog) = {FIELD(_inputField), FIELD(_importButton),
+                                                        INJECT(_activityManager)};
 
 namespace {
 
-std::string CurrentInputValue(const ZorInputField& field) { return StringUtils::ToUpperInvariant(WithoutOuterWhiteSpace(field.Text())); }
+std::string CurrentInputValue(const ZorInputField& field) {
+    return StringUtils::ToUpperInvariant(WithoutOuterWhiteSpace(field.Text()));
+}
 
 void EnableForCodesOfLength(GenericButton& button, ZorInputField& field, size_t length) {
     button.SetInteractable(false);
-    field.OnInputModified = [&button, &field, length] { button.SetInteractable(ToUtf16(CurrentInputValue(field)).size() == length); };
+    field.OnInputModified = [&button, &field, length] {
+        button.SetInteractable(ToUtf16(CurrentInputValue(field)).size() == length);
+    };
 }
 
 // With the present player's name and level.
@@ -47,7 +62,8 @@ TextKey TransferFailure(const std::optional<std::string>& reason) {
 }
 
 void ShowLinkingFailedDialog(ActivityManager& manager, const TextKey& message) {
-    manager.ShowSimpleDialog("LinkingFailed", "linkbetweenos.input.error.title", message, DialogType::DecisionNeeded, {{"common.ok", {}, ButtonStyle::Normal}});
+    manager.ShowSimpleDialog("LinkingFailed", "linkbetweenos.input.error.title", message, DialogType::DecisionNeeded,
+                             {{"common.ok", {}, ButtonStyle::Normal}});
 }
 
 // The dialog in which the code was typed is gone by now.
@@ -55,16 +71,19 @@ void ConfirmLinking(ActivityManager& manager, const std::string& code) {
     ConfirmTransferRequest request;
     request.TransferCode = code;
     const engine::Handle<AbstractDialog> question = manager.CurrentDialog();
-    manager.Connector().SendMainServiceRequest<ConfirmTransferResponse>(request, [&manager, question](const ConfirmTransferResponse& response) {
-        if (response.TransferSucceeded) return Conductor::Instance().SwitchAccount();
-        if (question) question->Close();
-        ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
-    });
+    manager.Connector().SendMainServiceRequest<ConfirmTransferResponse>(
+        request, [&manager, question](const ConfirmTransferResponse& response) {
+            if (response.TransferSucceeded) return Conductor::Instance().SwitchAccount();
+            if (question) question->Close();
+            ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
+        });
 }
 
 void ShowConfirmDialog(ActivityManager& manager, const std::string& code) {
-    manager.ShowSimpleDialog("LinkBetweenOsConfirmation", "linkbetweenos.title", AboutThisAccount("linkbetweenos.input.confirmation", manager), DialogType::Normal,
-        {{"common.no", {}, ButtonStyle::Normal}, {"common.yes", [&manager, code] { ConfirmLinking(manager, code); }, ButtonStyle::Red}});
+    manager.ShowSimpleDialog("LinkBetweenOsConfirmation", "linkbetweenos.title",
+                             AboutThisAccount("linkbetweenos.input.confirmation", manager), DialogType::Normal,
+                             {{"common.no", {}, ButtonStyle::Normal},
+                              {"common.yes", [&manager, code] { ConfirmLinking(manager, code); }, ButtonStyle::Red}});
 }
 
 }  // namespace
@@ -97,7 +116,8 @@ void LinkBetweenOsDialog::GenerateTransferCode() {
         GenerateTransferCodeRequest(), [self = engine::Handle(*this)](const GenerateTransferCodeResponse& response) {
             if (!self) return;
             if (!response.FailureReason.value_or("").empty()) {
-                return self->_activityManager->ShowSimpleDialog("LinkingFailed", "linkbetweenos.generate.error.title", TransferFailure(response.FailureReason));
+                return self->_activityManager->ShowSimpleDialog("LinkingFailed", "linkbetweenos.generate.error.title",
+                                                                TransferFailure(response.FailureReason));
             }
             self->_codeText->SetKey(TextKey::Literal(response.Code.value_or("")));
             self->_codeText->Owner().SetActive(true);
@@ -110,10 +130,13 @@ void LinkBetweenOsDialog::ApplyCode() {
     ApplyTransferCodeRequest request;
     request.TransferCode = CurrentInputValue(*_inputField);
     Close();
-    manager.Connector().SendMainServiceRequest<ApplyTransferCodeResponse>(request, [&manager, code = request.TransferCode](const ApplyTransferCodeResponse& response) {
-        if (!response.ApplySucceeded || !response.OtherAccount) return ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
-        manager.ShowLinkBetweenOSCompareDialog(*response.OtherAccount, [&manager, code] { ShowConfirmDialog(manager, code); });
-    });
+    manager.Connector().SendMainServiceRequest<ApplyTransferCodeResponse>(
+        request, [&manager, code = request.TransferCode](const ApplyTransferCodeResponse& response) {
+            if (!response.ApplySucceeded || !response.OtherAccount)
+                return ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
+            manager.ShowLinkBetweenOSCompareDialog(*response.OtherAccount,
+                                                   [&manager, code] { ShowConfirmDialog(manager, code); });
+        });
 }
 
 // ---- beta builds ----
@@ -137,10 +160,13 @@ void ImportProgressFromProductionDialog::Import() {
     ImportProgressFromProductionRequest request;
     request.TransferCode = CurrentInputValue(*_inputField);
     _importButton->SetInteractable(false);
-    manager.Connector().SendMainServiceRequest<ImportProgressFromProductionResponse>(request, [&manager, closeBoth](const ImportProgressFromProductionResponse& response) {
-        if (response.ImportSuccessful) return Conductor::Instance().SwitchAccount();
-        manager.ShowSimpleDialog("ProgressImportToBetaFailed", TextKey::Literal("Import failed"), TextKey::Literal(response.FailureReason.value_or("")), DialogType::Normal, {{"common.ok", closeBoth, ButtonStyle::Normal}});
-    });
+    manager.Connector().SendMainServiceRequest<ImportProgressFromProductionResponse>(
+        request, [&manager, closeBoth](const ImportProgressFromProductionResponse& response) {
+            if (response.ImportSuccessful) return Conductor::Instance().SwitchAccount();
+            manager.ShowSimpleDialog("ProgressImportToBetaFailed", TextKey::Literal("Import failed"),
+                                     TextKey::Literal(response.FailureReason.value_or("")), DialogType::Normal,
+                                     {{"common.ok", closeBoth, ButtonStyle::Normal}});
+        });
 }
 
 }  // namespace morvik

@@ -18,12 +18,15 @@
 namespace morvik {
 
 COMPONENT_FIELDS(ViralityInfoDialog) = {
-    FIELD(_messageText), FIELD(_button), FIELD(_errorImage), FIELD(_rewardImages), FIELD(_rewardListContainer), FIELD(_rewardsList), FIELD(_winSound), INJECT(_progressManager), INJECT(_activityManager),
+    FIELD(_messageText),         FIELD(_button),      FIELD(_errorImage), FIELD(_rewardImages),
+    FIELD(_rewardListContainer), FIELD(_rewardsList), FIELD(_winSound),   INJECT(_progressManager),
+    INJECT(_activityManager),
 };
 
 // ---- its four forms ----
 
-void ActivityManager::ShowInviteErrorDialog(Id trackingId, const TextKey& titleKey, const TextKey& messageKey, Action onConfirmed) {
+void ActivityManager::ShowInviteErrorDialog(Id trackingId, const TextKey& titleKey, const TextKey& messageKey,
+                                            Action onConfirmed) {
     ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
     dialog.ConfigureError(trackingId, messageKey, std::move(onConfirmed));
     ShowDialogWithoutButtons(titleKey, dialog, DialogType::DecisionNeeded);
@@ -31,13 +34,16 @@ void ActivityManager::ShowInviteErrorDialog(Id trackingId, const TextKey& titleK
 
 void ActivityManager::ShowInviteErrorDialog() {
     const int32_t level = Configurations().LogicConfiguration()->Virality->PlayerCanInviteAtXpLevel;
-    ShowInviteErrorDialog("virality.dialog.invite.locked", "virality.dialog.invite.locked.title", {"virality.dialog.invite.locked.requirement", level}, {});
+    ShowInviteErrorDialog("virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
+                          {"virality.dialog.invite.locked.requirement", level}, {});
 }
 
 void ActivityManager::ShowValidInviteDetectedDialog(Id inviteSenderUserName) {
     const int32_t level = Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
     ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
-    dialog.ConfigureNews("ViralityFriendInviteDetected", TextKey::Format("virality.dialog.invited.message", L(inviteSenderUserName), level), "virality.dialog.invited.confirm.button");
+    dialog.ConfigureNews("ViralityFriendInviteDetected",
+                         TextKey::Format("virality.dialog.invited.message", L(inviteSenderUserName), level),
+                         "virality.dialog.invited.confirm.button");
     ShowDialogWithoutButtons("virality.dialog.invited.title", dialog, DialogType::DecisionNeeded);
 }
 
@@ -54,7 +60,8 @@ void ActivityManager::ShowInviteReceiverRewardDialog(const Entities& entities) {
     ShowDialogWithoutButtons("virality.claimed.invite_receiver.reward.title", dialog, DialogType::DecisionNeeded);
 }
 
-void ViralityInfoDialog::ConfigureError(std::string trackingId, const TextKey& message, std::function<void()> onConfirmed) {
+void ViralityInfoDialog::ConfigureError(std::string trackingId, const TextKey& message,
+                                        std::function<void()> onConfirmed) {
     _trackingId = std::move(trackingId);
     _messageText->SetKey(message);
     _errorImage->SetActive(true);
@@ -109,7 +116,8 @@ void ViralityInfoDialog::OnDisabled() {
 void ViralityInfoDialog::CheckTutorials() {
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (!tutorial.ActiveStep()) return _activityManager->AllowUserInput();
-    if (tutorial.IsAt(TutorialSteps::InviteAFriendUnlockedTutorialStart)) tutorial.ForceStepTap(_button->Transform(), ArrowPosition::Down);
+    if (tutorial.IsAt(TutorialSteps::InviteAFriendUnlockedTutorialStart))
+        tutorial.ForceStepTap(_button->Transform(), ArrowPosition::Down);
 }
 
 }  // namespace morvik

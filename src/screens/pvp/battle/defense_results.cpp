@@ -24,16 +24,21 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
     RaidResultList::Configurations rows;
     int32_t total = 0;
     for (const auto& raid : raids) {
-        rows.push_back({std::to_string(raid.Key), {raid.Value, [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); }}});
+        rows.push_back({std::to_string(raid.Key),
+                        {raid.Value, [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); }}});
         total += raid.Value->TrophyDelta;
     }
     auto& scroll = Part<engine::ScrollView>("List");
     _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
 
     CountAt("Summary/Total").Configure(ResourceType::Trophies, total, false, true, true);
-    CountAt("Summary/Total").SetTextColor(total > 0 ? TextColor::ResourceAvailable : total < 0 ? TextColor::ResourceUnavailable : TextColor::Default);
+    CountAt("Summary/Total")
+        .SetTextColor(total > 0   ? TextColor::ResourceAvailable
+                      : total < 0 ? TextColor::ResourceUnavailable
+                                  : TextColor::Default);
     Label("Summary/Result").SetKey(total < 0 ? "defenseresults.result.youlost" : "defenseresults.result.youwon");
-    Label("Summary/TierChange").SetKey(TierChangeText(Progress().RaidTier(), Rules().Raids->GetRaidTier(Progress().SeasonTrophies() - total)));
+    Label("Summary/TierChange")
+        .SetKey(TierChangeText(Progress().RaidTier(), Rules().Raids->GetRaidTier(Progress().SeasonTrophies() - total)));
 
     const auto close = [&activity] { activity.Close(); };
     OnTap("Ok", close);
@@ -73,7 +78,8 @@ bool ActivityManager::ShowDefenseResultsIfNeeded() {
 
 void ActivityManager::StartDefenseResultsActivity(const RaidsByIndex& raids, Action onConclude) {
     auto& screen = Screen<DefenseResultsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(raids); }, std::move(onConclude));
+    PushActivity(
+        screen, [&] { screen.Prepare(raids); }, std::move(onConclude));
 }
 
 }  // namespace morvik

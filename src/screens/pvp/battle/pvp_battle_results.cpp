@@ -35,14 +35,16 @@ const RaidResult* OwnAttackIn(const PendingOperation& operation) {
 
 void ReturnToRaids(ActivityManager& manager, TabType tab) {
     BattleWarmUp::ClearCaches();
-    manager.StartBaseActivityIfNeededAndPerformAction([&manager, tab](BaseActivity&) { manager.StartRaidsActivity(tab); });
+    manager.StartBaseActivityIfNeededAndPerformAction(
+        [&manager, tab](BaseActivity&) { manager.StartRaidsActivity(tab); });
 }
 
 }  // namespace
 
 // ---- raids ----
 
-void PvpBattleResultsActivity::Prepare(const PvpBattleResult& battleResult, bool isRevenge, const ResourceValues& previousResourceValues, bool fledFromBattle) {
+void PvpBattleResultsActivity::Prepare(const PvpBattleResult& battleResult, bool isRevenge,
+                                       const ResourceValues& previousResourceValues, bool fledFromBattle) {
     InstantiateView(_view);
     _battleResult = std::make_shared<PvpBattleResult>(battleResult);
     _isRevenge = isRevenge;
@@ -72,9 +74,11 @@ void PvpBattleResultsActivity::OnFrame() {
 
 void PvpBattleResultsActivity::CheckForResults() {
     GameProgressManager& game = Manager().ProgressManager();
-    if (!game.HasValidGameProgress() || !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult)) return;
+    if (!game.HasValidGameProgress() || !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult))
+        return;
     const std::string previousTier = game.CurrentProgress().RaidTier();
-    const auto applied = game.ApplyMatchingPendingOperations([](const PendingOperation& pending) { return OwnAttackIn(pending) != nullptr; });
+    const auto applied = game.ApplyMatchingPendingOperations(
+        [](const PendingOperation& pending) { return OwnAttackIn(pending) != nullptr; });
     if (applied.empty()) return;
 
     TakeOver(*OwnAttackIn(*applied.front()));
@@ -97,7 +101,8 @@ void PvpBattleResultsActivity::TakeOver(const RaidResult& raid) {
 void PvpBattleResultsActivity::Continue() {
     if (const std::optional<LevelId> outpost = _battleResult->LevelId) {
         BattleWarmUp::ClearCaches();
-        const MapSeasons season = Manager().ProgressManager().CurrentProgress().Config->Map->GetSeasonFromLevelId(*outpost);
+        const MapSeasons season =
+            Manager().ProgressManager().CurrentProgress().Config->Map->GetSeasonFromLevelId(*outpost);
         return Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult);
     }
     _isRevenge ? Manager().StartBaseActivityAndGoToWatchtower(true) : ReturnToRaids(Manager(), TabType::RaidsClassic);
@@ -124,12 +129,16 @@ void PvpEventBattleResultsActivity::Continue() { ReturnToRaids(Manager(), TabTyp
 
 // ---- openers ----
 
-void ActivityManager::StartPvpBattleResults(Shared<PvpBattleResult> battleResult, bool isRevenge, const ResourceValues& previousResourceValues, bool fledFromBattle) {
+void ActivityManager::StartPvpBattleResults(Shared<PvpBattleResult> battleResult, bool isRevenge,
+                                            const ResourceValues& previousResourceValues, bool fledFromBattle) {
     auto& screen = Screen<PvpBattleResultsActivity>();
-    SwitchToActivity(screen, [&, before = previousResourceValues] { screen.Prepare(*battleResult, isRevenge, before, fledFromBattle); });
+    SwitchToActivity(screen, [&, before = previousResourceValues] {
+        screen.Prepare(*battleResult, isRevenge, before, fledFromBattle);
+    });
 }
 
-void ActivityManager::StartPvpEventBattleResults(Shared<PvpBattleResult> battleResult, const ResourceValues&, bool fledFromBattle) {
+void ActivityManager::StartPvpEventBattleResults(Shared<PvpBattleResult> battleResult, const ResourceValues&,
+                                                 bool fledFromBattle) {
     auto& screen = Screen<PvpEventBattleResultsActivity>();
     SwitchToActivity(screen, [&] { screen.Prepare(*battleResult, fledFromBattle); });
 }

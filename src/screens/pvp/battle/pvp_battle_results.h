@@ -23,7 +23,8 @@ protected:
 
 class PvpBattleResultsViewController : public DuelView {
 public:
-    void Prepare(PvpBattleResultsActivity& activity, const OpponentData& opponent, const ResourceValues& previousResourceValues);
+    void Prepare(PvpBattleResultsActivity& activity, const OpponentData& opponent,
+                 const ResourceValues& previousResourceValues);
     void ConfigureRaidTierChange(const std::string& currentTierId, const std::string& previousTierId);
     void OnResultsReceived(const PvpBattleResult& battleResult, bool fledFromBattle);
     void Leave() { TaskManager::KillAllWithTag(_animationTag); }
@@ -45,7 +46,8 @@ public:
     std::string Name() const override { return "PvpBattleResults"; }
     bool IsFullScreen() const override { return true; }
 
-    void Prepare(const PvpBattleResult& battleResult, bool isRevenge, const ResourceValues& previousResourceValues, bool fledFromBattle);
+    void Prepare(const PvpBattleResult& battleResult, bool isRevenge, const ResourceValues& previousResourceValues,
+                 bool fledFromBattle);
     void Enter() override;
     void Leave() override;
     bool HandleBackAction() override;

@@ -48,7 +48,8 @@ const char* SubtitleKeyOf(const PvpBattleResult& result, bool fledFromBattle) {
 void DuelView::ShowSides(const OpponentData& opponent) {
     Part<PlayerProfileInfo>("Own").ShowOwnPlayer();
     Part<PlayerProfileInfo>("Theirs").Show(opponent, "");
-    for (const char* undecided : {"Own/Winner", "Own/Glow", "Theirs/Winner", "Theirs/Glow", "Victory", "Defeat"}) Show(undecided, false);
+    for (const char* undecided : {"Own/Winner", "Own/Glow", "Theirs/Winner", "Theirs/Glow", "Victory", "Defeat"})
+        Show(undecided, false);
     Show("Submitting", true);
     Label("Subtitle").SetText("");
 }
@@ -64,7 +65,8 @@ void DuelView::ShowWinner(const PvpBattleResult& result, bool fledFromBattle) {
 
 // ---- raids ----
 
-void PvpBattleResultsViewController::Prepare(PvpBattleResultsActivity& activity, const OpponentData& opponent, const ResourceValues& previousResourceValues) {
+void PvpBattleResultsViewController::Prepare(PvpBattleResultsActivity& activity, const OpponentData& opponent,
+                                             const ResourceValues& previousResourceValues) {
     _previousResourceValues = previousResourceValues;
     ShowSides(opponent);
     Show("Outcome", false);
@@ -72,7 +74,8 @@ void PvpBattleResultsViewController::Prepare(PvpBattleResultsActivity& activity,
     OnTap("Outcome/Buttons/Rematch", [&activity] { activity.RematchPvp(); });
 }
 
-void PvpBattleResultsViewController::ConfigureRaidTierChange(const std::string& currentTierId, const std::string& previousTierId) {
+void PvpBattleResultsViewController::ConfigureRaidTierChange(const std::string& currentTierId,
+                                                             const std::string& previousTierId) {
     if (!Show("Outcome/TierChange", currentTierId != previousTierId)) return;
     Label("Outcome/TierChange/Text").SetKey(TierChangeText(currentTierId, previousTierId));
     Picture("Outcome/TierChange/Logo").SetSprite(CommonIcons::GetRaidTierIcon(currentTierId));
@@ -94,19 +97,24 @@ void PvpBattleResultsViewController::ShowLoot(const PvpBattleResult& result) {
         int32_t Before;
         float Delay;
     };
-    const Loot all[] = {{"Outcome/Spoils/Row/Food", ResourceType::Food, EntityType::Food, _previousResourceValues.Food, 0},
-                        {"Outcome/Spoils/Row/Iron", ResourceType::Iron, EntityType::Iron, _previousResourceValues.Iron, 0.4f},
-                        {"Outcome/Spoils/Row/Recruits", ResourceType::Recruits, EntityType::Recruits, _previousResourceValues.Recruits, 0.6f}};
+    const Loot all[] = {
+        {"Outcome/Spoils/Row/Food", ResourceType::Food, EntityType::Food, _previousResourceValues.Food, 0},
+        {"Outcome/Spoils/Row/Iron", ResourceType::Iron, EntityType::Iron, _previousResourceValues.Iron, 0.4f},
+        {"Outcome/Spoils/Row/Recruits", ResourceType::Recruits, EntityType::Recruits, _previousResourceValues.Recruits,
+         0.6f}};
     for (const Loot& loot : all) {
         const int32_t amount = CommonUtils::GetTotalEntityAmount(loot.Entity, result.Rewards);
         if (!Show(loot.Path, amount > 0 || loot.Resource != ResourceType::Recruits)) continue;
         const int32_t capacity = Progress().Base->GetStorageCapacity(loot.Resource);
-        const ResourceGauge::Level before{loot.Before, capacity}, after{Progress().GetResourceAmount(loot.Resource), capacity};
+        const ResourceGauge::Level before{loot.Before, capacity},
+            after{Progress().GetResourceAmount(loot.Resource), capacity};
         auto& gauge = Part<ResourceGauge>(loot.Path);
         gauge.Item().InitResource(loot.Resource, 0);
         gauge.ShowLevel(result.IsVictory ? before : after);
         ExplainResource(std::string(loot.Path) + "/Item", loot.Resource);
-        if (result.IsVictory) BehaviourExtension::StartTask(*this, gauge.CountUp(loot.Delay, amount, _counterSound, before, after), {_animationTag});
+        if (result.IsVictory)
+            BehaviourExtension::StartTask(*this, gauge.CountUp(loot.Delay, amount, _counterSound, before, after),
+                                          {_animationTag});
     }
 }
 
@@ -114,7 +122,8 @@ void PvpBattleResultsViewController::ShowTrophies(const PvpBattleResult& result)
     constexpr const char *Trophies = "Outcome/Spoils/Row/Trophies", *SeasonOver = "Outcome/Spoils/Row/SeasonOver";
     if (Show(SeasonOver, result.IsDuringCooldown)) ExplainSeasonOver(SeasonOver);
     if (!Show(Trophies, !result.IsDuringCooldown && !(result.IsOutpost() && result.SeasonTrophies == 0))) return;
-    const int32_t amount = result.IsVictory ? result.SeasonTrophies : std::min(result.SeasonTrophies, _previousResourceValues.SeasonTrophies);
+    const int32_t amount = result.IsVictory ? result.SeasonTrophies
+                                            : std::min(result.SeasonTrophies, _previousResourceValues.SeasonTrophies);
     Part<ItemCountUi>(Trophies).InitResourcePvp(ResourceType::Trophies, amount, !result.IsVictory);
     ExplainResource(Trophies, ResourceType::Trophies);
 }
@@ -128,28 +137,37 @@ void PvpBattleResultsViewController::ShowRematch(const PvpBattleResult& result) 
     // A revenge has its own tries, but no rematch is granted beyond those of any raid.
     const RaidsHistory& history = *Progress().RaidsHistory;
     int32_t left = battle.PvpMaxRetries - history.GetOpponentRetryCount(result.OpponentData.Id);
-    if (const RaidResult* wrong = history.FindRaidToRevenge(result.OpponentData.Id)) left = std::min(left, wrong->RetriesLeft);
-    Label("Outcome/Retries").SetFormatKey("battleresults.defeat.retriesavailable", std::max(0, left), battle.PvpMaxRetries - 1);
+    if (const RaidResult* wrong = history.FindRaidToRevenge(result.OpponentData.Id))
+        left = std::min(left, wrong->RetriesLeft);
+    Label("Outcome/Retries")
+        .SetFormatKey("battleresults.defeat.retriesavailable", std::max(0, left), battle.PvpMaxRetries - 1);
     Label("Outcome/Retries").SetColor(left < 1 ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
     ButtonAt("Outcome/Buttons/Rematch").SetInteractable(left > 0);
 }
 
 // ---- tournaments ----
 
-void PvpEventBattleResultsViewController::ShowResult(const PvpBattleResult& battleResult, bool fledFromBattle, std::function<void()> onContinue) {
+void PvpEventBattleResultsViewController::ShowResult(const PvpBattleResult& battleResult, bool fledFromBattle,
+                                                     std::function<void()> onContinue) {
     const OpponentData& opponent = battleResult.OpponentData;
     const bool won = battleResult.IsVictory;
     ShowSides(opponent);
     ShowWinner(battleResult, fledFromBattle);
-    Label("Subtitle").SetColor(won ? TextColor::ResourceAvailable : fledFromBattle ? TextColor::Default : TextColor::ResourceUnavailable);
+    Label("Subtitle")
+        .SetColor(won              ? TextColor::ResourceAvailable
+                  : fledFromBattle ? TextColor::Default
+                                   : TextColor::ResourceUnavailable);
 
     const PvpEventScoringConfig& scoring = Rules().PvpEvents->PvpEventScoring;
     const auto heroes = static_cast<int32_t>(opponent.Team.HeroDefinitions.size());
     const int32_t killedPerMil = heroes == 0 ? 0 : battleResult.EnemiesKilledCount() * 1000 / heroes;
-    Label("Points/Bonus/Caption").SetKey(won ? "raids.tournament.results.win_bonus" : "raids.tournament.results.loss_bonus");
-    Label("Points/Bonus/Value").SetText(std::to_string((won ? scoring.BaseWinPoints : scoring.BaseLossPoints) * killedPerMil / 1000));
+    Label("Points/Bonus/Caption")
+        .SetKey(won ? "raids.tournament.results.win_bonus" : "raids.tournament.results.loss_bonus");
+    Label("Points/Bonus/Value")
+        .SetText(std::to_string((won ? scoring.BaseWinPoints : scoring.BaseLossPoints) * killedPerMil / 1000));
     Label("Points/Bounty/Value").SetText(std::to_string(opponent.PvpEventBounty * killedPerMil / 1000));
-    Label("Points/Total/Value").SetText(Language::FormattedBigNumber(scoring.CalculatePublicScoreDelta(opponent, battleResult)));
+    Label("Points/Total/Value")
+        .SetText(Language::FormattedBigNumber(scoring.CalculatePublicScoreDelta(opponent, battleResult)));
     ShowDefeats("Defeats");
     OnTap("Continue", std::move(onContinue));
 }

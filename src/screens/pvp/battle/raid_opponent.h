@@ -76,7 +76,7 @@ private:
     void ShowNoOpponentDialog(bool reroll);
     void ShowCannotAttackDialog(const std::string& trackingId, const std::string& messageId, bool reroll);
     bool AskToDisableShield(std::function<void()> goOn);  // false without one
-    bool CanStartBattle();  // tells the player why not
+    bool CanStartBattle();                                // tells the player why not
     void ShowOutOfEnergyDialog();
     void OnWarmedUp();
 
@@ -86,7 +86,7 @@ private:
     int32_t _revengeIndex = 0;
     std::string _currentOpponentName;  // of one whom the server may refuse
     TeamData _opponentTeam;
-    int32_t _requestId = 0;                 // only the latest request is listened to
+    int32_t _requestId = 0;                // only the latest request is listened to
     std::function<void()> _waitingAnswer;  // that came while the screen was covered
     TaskTag _warmupTag{"pvp_warmup"};
     COMPONENT(RaidOpponentActivity, Activity)

@@ -35,7 +35,9 @@ void RaidOpponentViewController::Prepare(RaidOpponentActivity& activity) {
     _activity = activity;
     const bool tournament = activity.IsPvpEvent();
     auto& layout = Part<ActivityLayout>("Layout");
-    layout.SetTitleKey(tournament ? "raids.tab.tournament" : activity.IsOutpost() ? "outpost.title" : "raids.opponent.title");
+    layout.SetTitleKey(tournament             ? "raids.tab.tournament"
+                       : activity.IsOutpost() ? "outpost.title"
+                                              : "raids.opponent.title");
     layout.SetFirstLeftResourceBar(tournament ? ResourceType::PvpEventEnergy : ResourceType::PvpEnergy);
     layout.SetFirstRightResourceBar(tournament ? ResourceType::Gold : ResourceType::Food);
     layout.SetCloseButtonAction([&activity] { activity.Close(); });
@@ -54,7 +56,8 @@ void RaidOpponentViewController::Prepare(RaidOpponentActivity& activity) {
         ShowDefeats("Own/Defeats");
         CountAt("Own/Trophies").Configure(ResourceType::PvpEventBounty, TextKey());
     } else {
-        CountAt("Own/Trophies").Configure(ResourceType::Trophies, std::max(0, Progress().SeasonTrophies()), false, false, true, true);
+        CountAt("Own/Trophies")
+            .Configure(ResourceType::Trophies, std::max(0, Progress().SeasonTrophies()), false, false, true, true);
     }
     RefreshOwnTeam();
 }
@@ -67,15 +70,19 @@ void RaidOpponentViewController::OnEnabled() {
 void RaidOpponentViewController::RequestOwnRank() {
     const auto ignore = [](const std::string&) {};
     if (!_activity->IsPvpEvent()) {
-        return Leaderboards().RequestGlobalPlayersLeaderboard([this](const LeaderboardResponse& board) {
-            if (!_activity->IsPvpEvent()) Label("Own/Rank").SetKey(RankText("raids.rank", board.MyRankingPosition));
-        }, ignore);
+        return Leaderboards().RequestGlobalPlayersLeaderboard(
+            [this](const LeaderboardResponse& board) {
+                if (!_activity->IsPvpEvent()) Label("Own/Rank").SetKey(RankText("raids.rank", board.MyRankingPosition));
+            },
+            ignore);
     }
-    Leaderboards().RequestPvpEventPersonalRanking([this](const PvpEventRankingResponse& own) {
-        if (!_activity->IsPvpEvent()) return;
-        ShowTournamentScore("Own/Trophies", own.Ranking.Score);
-        Label("Own/Rank").SetKey(RankText("raids.tournament.rank.current", own.Ranking.Rank));
-    }, ignore);
+    Leaderboards().RequestPvpEventPersonalRanking(
+        [this](const PvpEventRankingResponse& own) {
+            if (!_activity->IsPvpEvent()) return;
+            ShowTournamentScore("Own/Trophies", own.Ranking.Score);
+            Label("Own/Rank").SetKey(RankText("raids.tournament.rank.current", own.Ranking.Rank));
+        },
+        ignore);
 }
 
 void RaidOpponentViewController::ShowSearchingForOpponentView(bool show) {
@@ -100,20 +107,26 @@ void RaidOpponentViewController::SetPreparingForBattle(bool preparing) {
 }
 
 void RaidOpponentViewController::RefreshResources() {
-    const auto colorOf = [](bool available) { return available ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable; };
+    const auto colorOf = [](bool available) {
+        return available ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;
+    };
     const bool tournament = _activity->IsPvpEvent();
     const bool canBattle = tournament ? Progress().PvpEvents->CanBattle() : Progress().PvpEnergy.GetCurrentAmount() > 0;
-    const auto energy = CommonIcons::GetResourceIcon(tournament ? ResourceType::PvpEventEnergy : ResourceType::PvpEnergy);
+    const auto energy =
+        CommonIcons::GetResourceIcon(tournament ? ResourceType::PvpEventEnergy : ResourceType::PvpEnergy);
     GenericButton& battle = ButtonAt("Buttons/Battle");
     if (!PreparingForBattle()) battle.SetContents({"raids.attack", energy, colorOf(canBattle), L(1)});
     battle.SetActive(canBattle);
     battle.SetGlowEnabled(canBattle);
-    Show("RefillHint", !_searching && !tournament && !canBattle && Progress().Inventory->GetRefill(RefillType::PvpEnergy));
+    Show("RefillHint",
+         !_searching && !tournament && !canBattle && Progress().Inventory->GetRefill(RefillType::PvpEnergy));
 
     if (!_activity->OffersReroll()) return;
     const SimpleCost& cost = Progress().Battling->GetRerollCost();
     const bool affordable = Progress().Battling->CanReroll() == OperationResult::Ok;
-    ButtonAt("Buttons/Reroll").SetContents({"raids.reroll", CommonIcons::GetResourceIcon(cost.Resource), colorOf(affordable), L(cost.Amount)});
+    ButtonAt("Buttons/Reroll")
+        .SetContents(
+            {"raids.reroll", CommonIcons::GetResourceIcon(cost.Resource), colorOf(affordable), L(cost.Amount)});
 }
 
 void RaidOpponentViewController::RefreshOwnTeam() {
@@ -128,14 +141,16 @@ void RaidOpponentViewController::OnOpponentFound(const OpponentData& opponent) {
     Part<PlayerProfileInfo>("Theirs/Player").Show(opponent, "");
     Part<TeamStrip>("Theirs/Team").ShowOtherTeam(opponent.Team);
     ShowTeamPower("Versus/Theirs/Power", Progress().Heroes->GetTeamPower(opponent.Team));
-    Label("Theirs/Rank").SetKey(RankText(tournament ? "raids.tournament.rank.current" : "raids.rank", opponent.RankingPosition));
+    Label("Theirs/Rank")
+        .SetKey(RankText(tournament ? "raids.tournament.rank.current" : "raids.rank", opponent.RankingPosition));
     if (tournament) {
         ShowTournamentScore("Theirs/Trophies", opponent.PvpEventPublicScore);
     } else {
         CountAt("Theirs/Trophies").Configure(ResourceType::Trophies, opponent.Trophies, false, false, true, true);
     }
     // An outpost's guard is nobody: he has no page and no standing.
-    for (const char* ofPlayers : {"Theirs/Info", "Theirs/Trophies", "Theirs/Rank"}) Show(ofPlayers, !_activity->IsOutpost());
+    for (const char* ofPlayers : {"Theirs/Info", "Theirs/Trophies", "Theirs/Rank"})
+        Show(ofPlayers, !_activity->IsOutpost());
     OnTap("Theirs/Info", [this, id = opponent.Id] { _activity->ShowEnemyTeamInfo(id); });
 
     ShowLoot(opponent);
@@ -162,7 +177,11 @@ void RaidOpponentViewController::ShowTrophiesAtStake(const OpponentData& opponen
     const bool atStake = opponent.TrophiesOnWin != 0 || opponent.TrophiesOnDefeat != 0;
     if (!Show("Theirs/Loot/Stake", atStake && !opponent.IsAttackerDuringCooldown && !_activity->IsPvpEvent())) return;
     const int32_t loss = std::min(std::abs(opponent.TrophiesOnDefeat), Progress().SeasonTrophies());
-    CountAt("Theirs/Loot/Stake").Configure(ResourceType::Trophies, TextKey::Format("common.value_and_max", L("[##ResourceAvailable]+" + std::to_string(opponent.TrophiesOnWin) + "[#]"), L("[##ResourceUnavailable]-" + std::to_string(loss) + "[#]")));
+    CountAt("Theirs/Loot/Stake")
+        .Configure(ResourceType::Trophies,
+                   TextKey::Format("common.value_and_max",
+                                   L("[##ResourceAvailable]+" + std::to_string(opponent.TrophiesOnWin) + "[#]"),
+                                   L("[##ResourceUnavailable]-" + std::to_string(loss) + "[#]")));
     Explain("Theirs/Loot/Stake", "resources.name.trophiesraid", "resources.description.trophiesraid");
 }
 

@@ -40,9 +40,11 @@ void PresentTournamentRewards(ActivityManager& manager, const PendingOperation& 
 }  // namespace
 
 void RegisterPvpTypes() {
-    RegisterPvpComponents<PvpView, PlayerProfileInfo, TeamStrip, RaidTournamentDefeatsCounter, RaidResultItemView, RaidTierItem, RaidTierSelector, RaidSeasonTimer>();
+    RegisterPvpComponents<PvpView, PlayerProfileInfo, TeamStrip, RaidTournamentDefeatsCounter, RaidResultItemView,
+                          RaidTierItem, RaidTierSelector, RaidSeasonTimer>();
     RegisterPvpComponents<RaidsViewController, TournamentPage, PvpEventLeaderboardPreviewList, PvpEventHistoryEntry>();
-    RegisterPvpComponents<RaidOpponentViewController, PvpBattleResultsViewController, PvpEventBattleResultsViewController, DefenseResultsViewController>();
+    RegisterPvpComponents<RaidOpponentViewController, PvpBattleResultsViewController,
+                          PvpEventBattleResultsViewController, DefenseResultsViewController>();
     engine::DataFile::Register<RaidTierClientConfiguration>();
     engine::DataFile::Register<RaidTournamentClientConfiguration>();
 
@@ -58,7 +60,9 @@ void RegisterPvpTypes() {
     ScreenTable::AddDialog<PvpEventLootTableDialog>();
     ScreenTable::AddDialog<PvpEventRulesDialog>();
 
-    ScreenTable::AddPendingOperation(PendingOperationType::ApplyPvpBattleResult, [](ActivityManager& manager, const PendingOperation&) { manager.ShowDefenseResultsIfNeeded(); });
+    ScreenTable::AddPendingOperation(
+        PendingOperationType::ApplyPvpBattleResult,
+        [](ActivityManager& manager, const PendingOperation&) { manager.ShowDefenseResultsIfNeeded(); });
     ScreenTable::AddPendingOperation(PendingOperationType::ApplyPvpSeasonRewards, PresentSeasonRewards);
     ScreenTable::AddPendingOperation(PendingOperationType::PvpEventRewards, PresentTournamentRewards);
 }

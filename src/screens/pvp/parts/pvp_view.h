@@ -36,7 +36,7 @@ protected:
     void ExplainResource(std::string_view path, ResourceType resource);
     void ExplainSeasonOver(std::string_view path);
 
-    void ShowTeamPower(std::string_view path, int32_t power);  // on a "templates/pvp/power"
+    void ShowTeamPower(std::string_view path, int32_t power);        // on a "templates/pvp/power"
     void ShowTournamentScore(std::string_view path, int32_t score);  // a dash below 0
     void ShowDefeats(std::string_view path);                         // on a "templates/pvp/defeats"
     TextKey MainTeamName(int32_t teamIndex);

@@ -27,7 +27,9 @@ COMPONENT_FIELDS(RaidTierItem) = {};
 COMPONENT_FIELDS(RaidTierSelector) = {FIELD(_itemTemplate)};
 COMPONENT_FIELDS(RaidSeasonTimer) = {};
 
-int32_t RaidTierItem::Spacing() const { return static_cast<int32_t>(MathUtils::Map(DeviceInfo::MainCanvas()->Transform().Size().x, 1080, 1440, 50, 100)); }
+int32_t RaidTierItem::Spacing() const {
+    return static_cast<int32_t>(MathUtils::Map(DeviceInfo::MainCanvas()->Transform().Size().x, 1080, 1440, 50, 100));
+}
 
 void RaidTierItem::SetConfiguration(const RaidTierSelectorItemConfig& config) {
     Picture("Body/Logo").SetSprite(CommonIcons::GetRaidTierIcon(config.Id));
@@ -65,7 +67,8 @@ void RaidTierSelector::Init(const std::vector<RaidTierSelectorItemConfig>& raidT
     } else {
         _pooledScroll = std::make_shared<List>(items, _itemTemplate->Root(), scroll, *scroll.Content);
     }
-    Get<HorizontalScrollSnap>()->Initialize(static_cast<int32_t>(items.size()), _itemTemplate->Root().Get<RaidTierItem>()->Spacing());
+    Get<HorizontalScrollSnap>()->Initialize(static_cast<int32_t>(items.size()),
+                                            _itemTemplate->Root().Get<RaidTierItem>()->Spacing());
     _pooledScroll->ScrollToIndex(_activeIndex);
 }
 
@@ -81,13 +84,16 @@ void RaidSeasonTimer::OnEnabled() {
 }
 
 void RaidSeasonTimer::Refresh() {
-    const RaidSeasonState* season = Screens().ProgressManager().HasValidGameProgress() ? &*Progress().RaidSeasonState : nullptr;
+    const RaidSeasonState* season =
+        Screens().ProgressManager().HasValidGameProgress() ? &*Progress().RaidSeasonState : nullptr;
     if (!Show("Plate", season && (season->ParticipatingInActiveSeason() || season->AllowedToParticipate()))) return;
 
     const bool battling = season->InBattlingPhase();
     const int64_t end = season->ActiveSeasonEndTime() - (battling ? Rules().Raids->RaidSeasonCooldownPeriod : 0);
     StyledText& phase = Label("Plate/Phase");
-    phase.SetKey(battling ? "raids.season.active" : season->InRewardPhase() ? "raids.season.inactive" : "raids.season.waiting_for_rewards");
+    phase.SetKey(battling                  ? "raids.season.active"
+                 : season->InRewardPhase() ? "raids.season.inactive"
+                                           : "raids.season.waiting_for_rewards");
     phase.SetColor(battling ? TextColor::LightGreen : TextColor::BrightYellow);
     Label("Plate/Time").SetFriendlyTime(end - Progress().Time, 2);
     Show("Plate/Cooldown", !battling);

@@ -59,7 +59,8 @@ Routine PvpDialog::Shuffle() {
     co_yield NextFrame{};  // the rows may not be shown yet
     while (true) {
         for (const auto& [row, loot] : _exampleRows) {
-            DeterministicRandom random = DeterministicRandom::WithSeed(static_cast<int32_t>(ListUtils::RandomPosition(Seeds)));
+            DeterministicRandom random =
+                DeterministicRandom::WithSeed(static_cast<int32_t>(ListUtils::RandomPosition(Seeds)));
             CommonUtils::Entities drawn;
             ShopLogic::DrawLootItems(random, *rules, *loot, drawn);
             row->ShuffleBundleItems(CommonUtils::StackAndSortEntities(std::move(drawn), *rules, false));

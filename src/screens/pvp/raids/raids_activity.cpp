@@ -15,6 +15,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_result.h"
 #include "rules/state/pending_operation.h"
+#include "screens/pvp/battle/raid_opponent.h"
 #include "screens/pvp/raids/raids_view.h"
 #include "screens/pvp/raids/tournament_page.h"
 #include "screens/teams/team_edit_type.h"
@@ -22,7 +23,6 @@
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
-#include "screens/pvp/battle/raid_opponent.h"
 
 namespace morvik {
 
@@ -43,7 +43,9 @@ void RaidsActivity::Enter() {
     _tick = Manager().ProgressManager().OnTick.Subscribe([this] { _view->Tournament().OnTick(); });
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
         if (Status == ActivityStatus::Inactive || !Manager().ProgressManager().HasValidGameProgress()) return;
-        Manager().ProgressManager().ApplyMatchingPendingOperations([](const PendingOperation& pending) { return pending.OperationType() == PendingOperationType::PvpEventRewards; });
+        Manager().ProgressManager().ApplyMatchingPendingOperations([](const PendingOperation& pending) {
+            return pending.OperationType() == PendingOperationType::PvpEventRewards;
+        });
     });
 }
 
@@ -64,7 +66,10 @@ void RaidsActivity::Leave() {
 
 bool RaidsActivity::CanStartRaidSeason(ActivityManager& manager) {
     GameProgressManager& game = manager.ProgressManager();
-    return game.HasValidGameProgress() && !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpSeasonRewards) && !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult) && game.CurrentProgress().RaidSeasonState->AllowedToParticipate();
+    return game.HasValidGameProgress() &&
+           !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpSeasonRewards) &&
+           !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult) &&
+           game.CurrentProgress().RaidSeasonState->AllowedToParticipate();
 }
 
 void RaidsActivity::StartRaidSeasonIfNeeded() {
@@ -85,7 +90,8 @@ void RaidsActivity::ConfirmDisablePvpShield() {
 }
 
 void RaidsActivity::EditTeam(int32_t initialMemberIndex) {
-    Manager().StartTeamEditingActivity(TeamEditType::EditRaidsDefenseTeam, {}, Progress().Heroes->DefenseTeamIndex, initialMemberIndex);
+    Manager().StartTeamEditingActivity(TeamEditType::EditRaidsDefenseTeam, {}, Progress().Heroes->DefenseTeamIndex,
+                                       initialMemberIndex);
 }
 
 // ---- the tournament ----
@@ -93,7 +99,9 @@ void RaidsActivity::EditTeam(int32_t initialMemberIndex) {
 int64_t RaidsActivity::SecondsToNextPvpEventPhase() {
     const PvpEventState& tournament = *Progress().PvpEvents;
     if (tournament.IsRegistrationPhase()) return tournament.ActiveEvent()->RegistrationEndTime - Progress().Time;
-    if (tournament.IsBattlePhase()) return tournament.ActiveEvent()->TimeToNextBattleDay(Progress().Time, Progress().Config->PvpEvents->PvpEventSchedule);
+    if (tournament.IsBattlePhase())
+        return tournament.ActiveEvent()->TimeToNextBattleDay(Progress().Time,
+                                                             Progress().Config->PvpEvents->PvpEventSchedule);
     return SecondsToNextPvpEventRegistrationPhase();
 }
 
@@ -103,7 +111,8 @@ int64_t RaidsActivity::SecondsToNextPvpEventRegistrationPhase() {
 }
 
 void RaidsActivity::FindPvpEventOpponent() {
-    Progress().PvpEvents->AvailableAttacks > 0 ? Manager().StartPvpEventRaidOpponentActivity() : ShowNotEnoughPvpEventEnergyDialog(Manager());
+    Progress().PvpEvents->AvailableAttacks > 0 ? Manager().StartPvpEventRaidOpponentActivity()
+                                               : ShowNotEnoughPvpEventEnergyDialog(Manager());
 }
 
 void RaidsActivity::EditTeamTournament(int32_t initialMemberIndex) {
@@ -112,9 +121,12 @@ void RaidsActivity::EditTeamTournament(int32_t initialMemberIndex) {
 
 void RaidsActivity::RegisterToRaidTournament() {
     const PvpEventState& tournament = *Progress().PvpEvents;
-    const TeamDefinition team = Progress().Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId(), tournament.ElementRequirementsId());
+    const TeamDefinition team = Progress().Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId(),
+                                                                              tournament.ElementRequirementsId());
     if (!team.IsFull()) {
-        return Manager().ShowSimpleDialog("NotEnoughHeroesForTournament", "raids.tournament.cannot_join.team_not_full.title", "raids.tournament.cannot_join.team_not_full.description");
+        return Manager().ShowSimpleDialog("NotEnoughHeroesForTournament",
+                                          "raids.tournament.cannot_join.team_not_full.title",
+                                          "raids.tournament.cannot_join.team_not_full.description");
     }
     if (RefusesRegistration()) return;
     const int32_t price = Progress().Config->PvpEvents->RegistrationCost.Amount;
@@ -125,9 +137,11 @@ void RaidsActivity::RegisterToRaidTournament() {
 
 bool RaidsActivity::RefusesRegistration() {
     if (Progress().PvpEvents->IsBattlePhase()) {
-        Manager().ShowSimpleDialog("RegistrationPhaseOver", "raids.tournament.registration.over.title", "raids.tournament.registration.over.message");
+        Manager().ShowSimpleDialog("RegistrationPhaseOver", "raids.tournament.registration.over.title",
+                                   "raids.tournament.registration.over.message");
     } else if (Progress().PvpEvents->IsFinished()) {
-        Manager().ShowSimpleDialog("RegistrationStartsSoon", "raids.tournament.registration.soon.title", "raids.tournament.registration.soon.message");
+        Manager().ShowSimpleDialog("RegistrationStartsSoon", "raids.tournament.registration.soon.title",
+                                   "raids.tournament.registration.soon.message");
     }
     return !Progress().PvpEvents->IsRegistrationPhase();
 }
@@ -136,7 +150,8 @@ void RaidsActivity::SendRaidTournamentRegistration(const TeamDefinition& bestTea
     if (RefusesRegistration() || !Progress().PvpEvents->CanRegister()) return;
     Manager().ProgressManager().RegisterToPvpEvent(bestTeam);
     _view->Tournament().Refresh();
-    const TextKey message("raids.tournament.registration.ongoing.message", Language::GetFriendlyTime(SecondsToNextPvpEventPhase(), 2));
+    const TextKey message("raids.tournament.registration.ongoing.message",
+                          Language::GetFriendlyTime(SecondsToNextPvpEventPhase(), 2));
     Manager().ShowSimpleDialog("RegisteredConfirmation", "raids.tournament.registration.registered.title", message);
 }
 

@@ -56,7 +56,8 @@ void RaidsViewController::Prepare(RaidsActivity& activity, TabType initialTab) {
     Part<ActivityLayout>("Layout").SetCloseButtonAction([&activity] { activity.Close(); });
     OnTap("Classic/Season/Loot", [this] { Screens().ShowRaidSeasonRewardsDialog(); });
     OnTap("Classic/Own/Edit", [&activity] { activity.EditTeam(-1); });
-    OnTap("Classic/Leaderboard", [this] { Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersGlobal); });
+    OnTap("Classic/Leaderboard",
+          [this] { Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersGlobal); });
     OnTap("Classic/Watchtower", [this] { Screens().StartWatchtower(); });
     OnTap("Classic/Find", [this] { FindOpponent(); });
 
@@ -71,12 +72,15 @@ void RaidsViewController::PrepareTabs() {
     Part<Tabs>("Tabs").Prepare(all, canSee ? all : std::vector{TabType::RaidsClassic});
     Part<TabButton>("Tabs/Event").SetActive(canSee);
     if (!Show("Tabs/Event/Locked", !canSee)) return;
-    Explain("Tabs/Event/Locked", "raids.tournament.unavailable.title", TextKey::Format("raids.tournament.unavailable.description", Rules().PvpEvents->PvpEventsXpLevelRequirement));
+    Explain(
+        "Tabs/Event/Locked", "raids.tournament.unavailable.title",
+        TextKey::Format("raids.tournament.unavailable.description", Rules().PvpEvents->PvpEventsXpLevelRequirement));
 }
 
 void RaidsViewController::OnEnabled() {
     auto& tabs = Part<Tabs>("Tabs");
-    const bool tabsShown = PvpEventEnabled() && Progress().Progression->XpLevel >= Rules().PvpEvents->PvpEventsXpLevelTabsShownRequirement;
+    const bool tabsShown =
+        PvpEventEnabled() && Progress().Progression->XpLevel >= Rules().PvpEvents->PvpEventsXpLevelTabsShownRequirement;
     PlaceUnderTabs(tabsShown);
     _tabSwitched = tabs.OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); });
     tabs.SwitchTab(PvpEventEnabled() && Progress().PvpEvents->CanSeeTournament() ? _initialTab : TabType::RaidsClassic);
@@ -94,7 +98,9 @@ void RaidsViewController::PlaceUnderTabs(bool tabsShown) {
     engine::Transform& tiers = Part("Classic/Tiers").Transform();
     tiers.SetAnchoredPosition({0, tabsShown ? TierSelectorTabsOnY : TierSelectorTabsOffY});
     tiers.SetLocalScale(tabsShown ? 1 : TierSelectorScaleTabsOff);
-    Part("Classic/Season").Transform().SetAnchoredPosition({0, tabsShown ? SeasonTimerObjectTabsOnY : SeasonTimerObjectTabsOffY});
+    Part("Classic/Season")
+        .Transform()
+        .SetAnchoredPosition({0, tabsShown ? SeasonTimerObjectTabsOnY : SeasonTimerObjectTabsOffY});
 }
 
 void RaidsViewController::OnTabSwitched(TabType tabType) {
@@ -119,11 +125,16 @@ void RaidsViewController::Refresh() {
 }
 
 void RaidsViewController::RequestGlobalRanking() {
-    Leaderboards().RequestGlobalPlayersLeaderboard([this](const LeaderboardResponse& board) { Label("Classic/Own/Rank").SetKey(RankText("raids.rank", board.MyRankingPosition)); }, [](const std::string&) {});  // the dash stays
+    Leaderboards().RequestGlobalPlayersLeaderboard(
+        [this](const LeaderboardResponse& board) {
+            Label("Classic/Own/Rank").SetKey(RankText("raids.rank", board.MyRankingPosition));
+        },
+        [](const std::string&) {});  // the dash stays
 }
 
 void RaidsViewController::RefreshTrophies() {
-    CountAt("Classic/Own/Trophies").Configure(ResourceType::Trophies, std::max(0, Progress().SeasonTrophies()), false, false, true, true);
+    CountAt("Classic/Own/Trophies")
+        .Configure(ResourceType::Trophies, std::max(0, Progress().SeasonTrophies()), false, false, true, true);
     if (Part("Classic").ActiveInTree()) Part<RaidTierSelector>("Classic/Tiers").Init(GetRaidTiersData());
 }
 
@@ -131,20 +142,23 @@ void RaidsViewController::RefreshGlobalDefenseTeam() {
     const Heroes& heroes = *Progress().Heroes;
     const TeamDefinition team = heroes.GetMainDefenseTeam();
     ShowTeamPower("Classic/Own/Power", heroes.GetTeamPower(team));
-    Label("Classic/Own/TeamName").SetFormatKey(Language::Colon, TextKey("raids.defenseteam"), MainTeamName(heroes.DefenseTeamIndex));
+    Label("Classic/Own/TeamName")
+        .SetFormatKey(Language::Colon, TextKey("raids.defenseteam"), MainTeamName(heroes.DefenseTeamIndex));
     Part<TeamStrip>("Classic/Own/Team").ShowOwnTeam(team, [this](int32_t index) { _activity->EditTeam(index); });
 }
 
 void RaidsViewController::ShowWatchtowerStock(std::string_view path, ResourceType resource) {
     const WatchtowerState* tower = Progress().Base->GetWatchtower();
-    CountAt(path).Configure(resource, TextKey::Literal(Language::ShortenedNumber(tower ? tower->GetProducedAmount(resource) : 0)));
+    CountAt(path).Configure(
+        resource, TextKey::Literal(Language::ShortenedNumber(tower ? tower->GetProducedAmount(resource) : 0)));
     ExplainResource(path, resource);
 }
 
 std::vector<RaidTierSelectorItemConfig> RaidsViewController::GetRaidTiersData() {
     const std::string own = Progress().RaidTier();
     const auto explain = [this, own](engine::Transform& button) {
-        Screens().ShowInformationBox("raids.tiers.infotitle", TextKey("raids.tiers.tooltip", ColoredTierName(own)), button);
+        Screens().ShowInformationBox("raids.tiers.infotitle", TextKey("raids.tiers.tooltip", ColoredTierName(own)),
+                                     button);
     };
     std::vector<RaidTierSelectorItemConfig> tiers;
     for (const RaidTierConfiguration& tier : Rules().Raids->RaidTiers.Values()) {

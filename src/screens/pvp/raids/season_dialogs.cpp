@@ -44,10 +44,13 @@ COMPONENT_FIELDS(RaidSeasonRewardsDialog) = {FIELD(_rowTemplate)};
 
 void RaidSeasonStartedDialog::ConfigureContent() {
     const RaidsConfiguration& raids = *Progress().Config->Raids;
-    Label("Title").SetKey(Progress().RaidSeasonState->InBattlingPhase() ? "raids.season_started.headline" : "raids.season_starts_soon.title");
+    Label("Title").SetKey(Progress().RaidSeasonState->InBattlingPhase() ? "raids.season_started.headline"
+                                                                        : "raids.season_starts_soon.title");
     Part("Logo").Get<engine::Image>()->SetSprite(CommonIcons::GetRaidTierIcon(Progress().RaidTier()));
     if (!Show("Disclaimer", raids.SeasonResetEnabled)) return;
-    Label("Disclaimer").SetFormatKey("raids.season_started.message_tier_reset", raids.GetRaidTierMinTrophies(Progress().SeasonTrophies()));
+    Label("Disclaimer")
+        .SetFormatKey("raids.season_started.message_tier_reset",
+                      raids.GetRaidTierMinTrophies(Progress().SeasonTrophies()));
 }
 
 // A board that was asked for meanwhile may have overtaken the joining on its way to the server.
@@ -63,7 +66,9 @@ void RaidSeasonEndedDialog::ConfigureContent(const ApplyRaidSeasonRewardsPending
     Part("Loot/Logo").Get<engine::Image>()->SetSprite(CommonIcons::GetRaidTierIcon(tier));
     Label("Loot/Tier/Title").SetKey("raids.season_rewards", TextKey("raids.tiers." + tier));
     Label("Loot/Rank/Title").SetKey(PvpView::RankText("raids.season_rank_rewards", operation.Ranking));
-    Label("Loot/Tier/Nothing").SetFormatKey("raids.season_no_tier_rewards", PvpView::ColoredTierName(raids.RaidSeasonResetTier), raids.RaidSeasonResetTierTrophies());
+    Label("Loot/Tier/Nothing")
+        .SetFormatKey("raids.season_no_tier_rewards", PvpView::ColoredTierName(raids.RaidSeasonResetTier),
+                      raids.RaidSeasonResetTierTrophies());
     ShowRewards("Loot/Tier", operation.TierRewardsReceived);
     ShowRewards("Loot/Rank", operation.RankingRewardsReceived);
     ShowLeaderboard(operation);
@@ -79,13 +84,18 @@ void RaidSeasonEndedDialog::ShowRewards(const std::string& path, const std::vect
 }
 
 void RaidSeasonEndedDialog::ShowLeaderboard(const ApplyRaidSeasonRewardsPendingOperation& operation) {
-    const LeaderboardRows rows = MakeTrophyRows(operation.SeasonTopPlayers, *Progress().Config->Raids, [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); });
+    const LeaderboardRows rows =
+        MakeTrophyRows(operation.SeasonTopPlayers, *Progress().Config->Raids,
+                       [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); });
     engine::ScrollView& scroll = *Part("Board/List").Get<engine::ScrollView>();
-    _pooledScroll = std::make_shared<decltype(_pooledScroll)::element_type>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
+    _pooledScroll =
+        std::make_shared<decltype(_pooledScroll)::element_type>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
 
     Part("Board/Own/Player").Get<PlayerProfileInfo>()->ShowOwnPlayer();
     Label("Board/Own/Rank").SetKey(PvpView::RankText("raids.rankplayer.global", operation.Ranking));
-    Part("Board/Own/Trophies").Get<ResourceCount>()->Configure(ResourceType::Trophies, std::max(0, operation.PlayerTrophies), false, false, true, true);
+    Part("Board/Own/Trophies")
+        .Get<ResourceCount>()
+        ->Configure(ResourceType::Trophies, std::max(0, operation.PlayerTrophies), false, false, true, true);
 }
 
 void RaidSeasonEndedDialog::OnEnabled() {
@@ -104,16 +114,23 @@ void RaidSeasonEndedDialog::OnFrame() {
 
 void RaidSeasonRewardsDialog::ConfigureContent() {
     const RaidsConfiguration& raids = *Progress().Config->Raids;
-    Label("Info/Content/Text").SetFormatKey("raids.seasons.rules", PvpView::ColoredTierName(raids.RaidSeasonResetTier), raids.RaidSeasonResetTierTrophies(), Language::GetFriendlyTime(raids.RaidSeasonCooldownPeriod, 1), PvpView::ColoredTierName(raids.MinimumTopTier));
+    Label("Info/Content/Text")
+        .SetFormatKey("raids.seasons.rules", PvpView::ColoredTierName(raids.RaidSeasonResetTier),
+                      raids.RaidSeasonResetTierTrophies(), Language::GetFriendlyTime(raids.RaidSeasonCooldownPeriod, 1),
+                      PvpView::ColoredTierName(raids.MinimumTopTier));
     ShowTierRewards();
-    PrepareTabs({{TabType::RaidSeasonRankRewards, "Ranks"}, {TabType::RaidSeasonTierRewards, "Tiers"}, {TabType::RaidSeasonInfo, "Info"}});
+    PrepareTabs({{TabType::RaidSeasonRankRewards, "Ranks"},
+                 {TabType::RaidSeasonTierRewards, "Tiers"},
+                 {TabType::RaidSeasonInfo, "Info"}});
 
     // Without an answer the rows come all the same, and none of them is the player's.
     const engine::Handle<RaidSeasonRewardsDialog> dialog(*this);
     const auto show = [dialog](int32_t rank) {
         if (dialog) dialog->ShowRankRewards(rank);
     };
-    Leaderboards().RequestGlobalPlayersLeaderboard([show](const LeaderboardResponse& board) { show(board.MyRankingPosition); }, [show](const std::string&) { show(0); });
+    Leaderboards().RequestGlobalPlayersLeaderboard(
+        [show](const LeaderboardResponse& board) { show(board.MyRankingPosition); },
+        [show](const std::string&) { show(0); });
 }
 
 // Under the list's heading.
@@ -152,7 +169,8 @@ void RaidSeasonRewardsDialog::ShowRankRewards(int32_t ownRank) {
 
     // Who has never joined a season is shown the running one's.
     const RaidSeasonState& season = *Progress().RaidSeasonState;
-    const std::string id = season.SeasonRewardId.empty() && season.ActiveSeason() ? season.ActiveSeason()->RewardsIndex : season.SeasonRewardId;
+    const std::string id = season.SeasonRewardId.empty() && season.ActiveSeason() ? season.ActiveSeason()->RewardsIndex
+                                                                                  : season.SeasonRewardId;
     const LogicConfiguration& rules = *Progress().Config;
     if (!rules.Raids->RaidSeasonRankingRewards.ContainsKey(id)) return;
 
@@ -161,7 +179,8 @@ void RaidSeasonRewardsDialog::ShowRankRewards(int32_t ownRank) {
     for (int32_t index = 0; index < std::ssize(byRank.RankRequirements); index++) {
         const int32_t worst = byRank.RankRequirements[index];
         const auto rewards = CommonUtils::MergeAndRankRewards(byRank.GetRewards(worst < 0 ? INT32_MAX : worst), rules);
-        AddRowOnTop("Ranks/Content").Configure("", RanksText(byRank.RankRequirements, index), false, index == ownRow, false, false, rewards);
+        AddRowOnTop("Ranks/Content")
+            .Configure("", RanksText(byRank.RankRequirements, index), false, index == ownRow, false, false, rewards);
     }
 }
 

@@ -31,7 +31,8 @@ public:
     void Prepare(const std::vector<PvpEventRaidResult>& raidResults, const Defense& defense);
 
 private:
-    int32_t ShowRaidResults(const std::string& page, const std::vector<PvpEventRaidResult>& raidResults, bool showDefenses);
+    int32_t ShowRaidResults(const std::string& page, const std::vector<PvpEventRaidResult>& raidResults,
+                            bool showDefenses);
     void ExplainDefense(const Defense& defense, bool hasDefended);
 
     TemplateRef _rowTemplate;

@@ -37,7 +37,8 @@ public:
     void OnTick();            // also while it is hidden
 
 private:
-    using Phase = std::tuple<int64_t, bool, int32_t, bool>;  // the tournament, whether its battles are on, the day, registered
+    using Phase =
+        std::tuple<int64_t, bool, int32_t, bool>;  // the tournament, whether its battles are on, the day, registered
 
     Phase CurrentPhase();
     void ShowRule();

@@ -35,9 +35,15 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ShopConfirmationDialog) = {FIELD(_itemIcon), FIELD(_title), FIELD(_amountText), FIELD(_itemDescription), FIELD(_previousValue), FIELD(_nextValue), FIELD(_pvpShieldTime), FIELD(_heroCapObjects)};
-COMPONENT_FIELDS(BuyBattleItemDialog) = {FIELD(_itemIcon), FIELD(_title), FIELD(_description), FIELD(_currentAmount), FIELD(_counterText), FIELD(_mainButton), FIELD(_minusButton), FIELD(_plusButton)};
-COMPONENT_FIELDS(BuyBundleDialog) = {FIELD(_oddsInfoButton), FIELD(_contentsText), FIELD(_bundleName), FIELD(_bundleTimer), FIELD(_artParent), FIELD(_artSprite), FIELD(_content), FIELD(_gridItem)};
+COMPONENT_FIELDS(ShopConfirmationDialog) = {FIELD(_itemIcon),        FIELD(_title),         FIELD(_amountText),
+                                            FIELD(_itemDescription), FIELD(_previousValue), FIELD(_nextValue),
+                                            FIELD(_pvpShieldTime),   FIELD(_heroCapObjects)};
+COMPONENT_FIELDS(BuyBattleItemDialog) = {FIELD(_itemIcon),      FIELD(_title),       FIELD(_description),
+                                         FIELD(_currentAmount), FIELD(_counterText), FIELD(_mainButton),
+                                         FIELD(_minusButton),   FIELD(_plusButton)};
+COMPONENT_FIELDS(BuyBundleDialog) = {FIELD(_oddsInfoButton), FIELD(_contentsText), FIELD(_bundleName),
+                                     FIELD(_bundleTimer),    FIELD(_artParent),    FIELD(_artSprite),
+                                     FIELD(_content),        FIELD(_gridItem)};
 COMPONENT_FIELDS(ConsumeResourceDialog) = {FIELD(_message), FIELD(_currentGems), FIELD(_icon), FIELD(_loading)};
 
 namespace {
@@ -48,7 +54,8 @@ constexpr const char* ConfirmationTitle = "shop.bundledialog.title";
 void BuyBattleItems(const std::string& itemId, int32_t amount) {
     Storefront::BuyIfPossible(itemId, [&] {
         int32_t bought = 0;
-        for (; bought < amount && Storefront::Shop().CanPurchaseProduct(itemId, true, false) == OperationResult::Ok; bought++) {
+        for (; bought < amount && Storefront::Shop().CanPurchaseProduct(itemId, true, false) == OperationResult::Ok;
+             bought++) {
             Storefront::Game().PurchaseProduct(itemId);
         }
         Storefront::Screens().ShowBattleItemPurchaseCompleteDialog(itemId, bought);
@@ -57,12 +64,15 @@ void BuyBattleItems(const std::string& itemId, int32_t amount) {
 
 void TradeTokens(engine::Handle<ConsumeResourceDialog> dialog, const std::string& productId) {
     dialog->SetLoading(true);
-    Storefront::Game().PurchaseProductWithRandom(productId, true, [dialog, productId](const PurchaseProductWithRandomOperation& trade) {
-        ActivityManager& screens = Storefront::Screens();
-        screens.MarkInventoryAsDirty();
-        if (dialog) dialog->Close();
-        screens.ShowCollectBundleItemsDialog(Language::GetShopItemKey(productId), CommonUtils::MergeAndRankRewards(trade.EntitiesReceived, Storefront::Rules(), true));
-    });
+    Storefront::Game().PurchaseProductWithRandom(
+        productId, true, [dialog, productId](const PurchaseProductWithRandomOperation& trade) {
+            ActivityManager& screens = Storefront::Screens();
+            screens.MarkInventoryAsDirty();
+            if (dialog) dialog->Close();
+            screens.ShowCollectBundleItemsDialog(
+                Language::GetShopItemKey(productId),
+                CommonUtils::MergeAndRankRewards(trade.EntitiesReceived, Storefront::Rules(), true));
+        });
 }
 
 }  // namespace
@@ -80,7 +90,9 @@ void ShopConfirmationDialog::ConfigureContent(const ProductDefinition& product) 
         _amountText->SetKey("common.amount.highlighted", Storefront::Shop().GetRefillAmount(*refill));
     } else if (const auto* const places = product.TryAs<CapIncreaseProductDefinition>()) {
         _itemDescription->SetKey(description, places->Amount);
-        ShowChange(product.ProductType() == ProductType::HeroCapIncrease ? progress.Progression->HeroRosterCap() : progress.Progression->WeaponRosterCap(), places->Amount);
+        ShowChange(product.ProductType() == ProductType::HeroCapIncrease ? progress.Progression->HeroRosterCap()
+                                                                         : progress.Progression->WeaponRosterCap(),
+                   places->Amount);
     } else if (const auto* const shield = product.TryAs<PvpShieldProductDefinition>()) {
         constexpr float TallDescription = 360;
         Frame().SetSize(DialogSize::MediumThin);
@@ -102,10 +114,12 @@ void ShopConfirmationDialog::ShowChange(int32_t previousValue, int32_t gain) {
 
 void ActivityManager::ShowShopConfirmationDialog(const ProductDefinition& productDefinition, Action onConfirmed) {
     const auto price = [id = productDefinition.Id] { return Storefront::Shop().GetGoldPrice(id); };
-    const Action buy = CloseThen([=, this] { Storefront::Progress().Gold < price() ? ShowOutOfGoldDialog() : Fire(onConfirmed); });
+    const Action buy =
+        CloseThen([=, this] { Storefront::Progress().Gold < price() ? ShowOutOfGoldDialog() : Fire(onConfirmed); });
     auto& dialog = MakeDialog<ShopConfirmationDialog>();
     dialog.ConfigureContent(productDefinition);
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal, {{Storefront::GemIcon(), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
+    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+               {{Storefront::GemIcon(), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
 }
 
 // ---- battle items ----
@@ -115,7 +129,8 @@ void BuyBattleItemDialog::ConfigureContent(const std::string& itemId) {
     _title->SetKey(Language::GetItemNameKey(itemId));
     _itemIcon->SetSprite(Storefront::ItemImage(itemId));
     _description->SetKey(Storefront::Screens().Configurations().GetItemDescription(itemId));
-    _currentAmount->SetKey("shop.inventorycount", "[#!]" + std::to_string(Storefront::Progress().Inventory->GetItemAmount(itemId)) + "[#]");
+    _currentAmount->SetKey("shop.inventorycount",
+                           "[#!]" + std::to_string(Storefront::Progress().Inventory->GetItemAmount(itemId)) + "[#]");
     _minusButton->OnClick = [this] { SetAmount(_purchaseAmount - 1); };
     _plusButton->OnClick = [this] { SetAmount(_purchaseAmount + 1); };
     _mainButton->OnClick = [this] { Close([id = _itemId, amount = _purchaseAmount] { BuyBattleItems(id, amount); }); };
@@ -139,7 +154,8 @@ void ActivityManager::ShowBuyBattleItemDialog(Id itemId) {
 
 // ---- bundles and chests ----
 
-void BuyBundleDialog::ConfigureContent(const ProductDefinition& product, std::shared_ptr<const IGameTimer> rotationTimer) {
+void BuyBundleDialog::ConfigureContent(const ProductDefinition& product,
+                                       std::shared_ptr<const IGameTimer> rotationTimer) {
     _rotationTimer = std::move(rotationTimer);
     _bundleTimer->Owner().Parent()->SetActive(_rotationTimer != nullptr);
     if (_rotationTimer) _bundleTimer->SetKey(_rotationTimer, 2);
@@ -148,10 +164,12 @@ void BuyBundleDialog::ConfigureContent(const ProductDefinition& product, std::sh
 
     const auto* const chest = product.TryAs<ChestProductDefinition>();
     _oddsInfoButton->Owner().SetActive(chest && Storefront::Catalogue().OddsDisplayEnabled);
-    _contentsText->SetKey(chest ? "shop.bundledialog.chest." + std::to_string(chest->GetLowestDrawCount()) : "shop.bundledialog.bundle");
+    _contentsText->SetKey(chest ? "shop.bundledialog.chest." + std::to_string(chest->GetLowestDrawCount())
+                                : "shop.bundledialog.bundle");
     ShowContents(chest ? chest->Contents : product.As<BundleProductDefinition>().Contents);
     if (!chest) return;
-    _oddsInfoButton->OnClick = [this, odds = CommonUtils::GetItemOddsInfo(*chest, Storefront::Screens().Configurations())] {
+    _oddsInfoButton->OnClick = [this,
+                                odds = CommonUtils::GetItemOddsInfo(*chest, Storefront::Screens().Configurations())] {
         Storefront::Screens().ShowInformationBox("odds.chest.title", odds, _oddsInfoButton->Transform());
     };
 }
@@ -162,7 +180,10 @@ void BuyBundleDialog::ShowArt(const std::string& productId) {
     _artSprite->Owner().SetActive(!looks.ArtTemplate);
     _artSprite->SetSprite(looks.ItemSprite);
     if (!looks.ArtTemplate) return;
-    (looks.ButtonArtTemplate ? looks.ButtonArtTemplate : looks.ArtTemplate)->Instantiate(_artParent.Get()).Transform().SetLocalScale(ArtScale);
+    (looks.ButtonArtTemplate ? looks.ButtonArtTemplate : looks.ArtTemplate)
+        ->Instantiate(_artParent.Get())
+        .Transform()
+        .SetLocalScale(ArtScale);
 }
 
 // Up to seven in rows of four; more in two rows, which scroll.
@@ -184,17 +205,24 @@ void BuyBundleDialog::OnFrame() {
     if (_rotationTimer && !_rotationTimer->Ticking() && !Buttons.empty()) Buttons.front()->Owner().SetActive(false);
 }
 
-void ActivityManager::ShowBuyBundleDialog(const ProductDefinition& productDefinition, Action purchaseProductAction, Shared<IGameTimer> rotationTimer) {
+void ActivityManager::ShowBuyBundleDialog(const ProductDefinition& productDefinition, Action purchaseProductAction,
+                                          Shared<IGameTimer> rotationTimer) {
     const OperationResult verdict = Storefront::Shop().CanPurchaseProduct(productDefinition, true, false);
-    const TextColor color = verdict == OperationResult::Ok ? TextColor::Default : verdict == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::FadedGrey;
-    const Action buy = CloseThen([id = productDefinition.Id, purchaseProductAction] { Storefront::BuyIfPossible(id, purchaseProductAction); });
+    const TextColor color = verdict == OperationResult::Ok              ? TextColor::Default
+                            : verdict == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable
+                                                                        : TextColor::FadedGrey;
+    const Action buy = CloseThen(
+        [id = productDefinition.Id, purchaseProductAction] { Storefront::BuyIfPossible(id, purchaseProductAction); });
     auto& dialog = MakeDialog<BuyBundleDialog>();
     dialog.ConfigureContent(productDefinition, std::move(rotationTimer));
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal, {{Storefront::GemIcon(), color, L(Storefront::Shop().GetGoldPrice(productDefinition)), buy, ButtonStyle::Green}});
+    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+               {{Storefront::GemIcon(), color, L(Storefront::Shop().GetGoldPrice(productDefinition)), buy,
+                 ButtonStyle::Green}});
 }
 
 void ActivityManager::ShowProductSoldoutDialog() {
-    ShowSimpleDialog("ProductSoldout", "shop.soldout", "shop.soldout.message", DialogType::Normal, {ButtonInfo("common.ok")});
+    ShowSimpleDialog("ProductSoldout", "shop.soldout", "shop.soldout.message", DialogType::Normal,
+                     {ButtonInfo("common.ok")});
 }
 
 // ---- gems and tokens ----
@@ -213,42 +241,55 @@ void ConsumeResourceDialog::SetLoading(bool loading) {
 
 void ActivityManager::ShowConsumeGoldConfirmationDialog(int32_t consumed, Action onConfirmed) {
     auto& dialog = MakeDialog<ConsumeResourceDialog>();
-    dialog.ConfigureContent(ProgressManager().VisibleProgress().Gems(), Storefront::GemIcon(), "dialog.consumegems.message");
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal, {{Storefront::GemIcon(), L(consumed), CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
+    dialog.ConfigureContent(ProgressManager().VisibleProgress().Gems(), Storefront::GemIcon(),
+                            "dialog.consumegems.message");
+    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+               {{Storefront::GemIcon(), L(consumed), CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
 }
 
-void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemConfiguration& lotteryItem, int32_t ownedAmount, Action onConfirm) {
-    const char* const tradeMessage = lotteryItem.Id == "lottery_assassin_badge" ? "dialog.veterantrade.message" : lotteryItem.Id == "lottery_zombie_badge" ? "dialog.zombietrade.message" : nullptr;
+void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemConfiguration& lotteryItem,
+                                                         int32_t ownedAmount, Action onConfirm) {
+    const char* const tradeMessage = lotteryItem.Id == "lottery_assassin_badge" ? "dialog.veterantrade.message"
+                                     : lotteryItem.Id == "lottery_zombie_badge" ? "dialog.zombietrade.message"
+                                                                                : nullptr;
     const Sprite image = Storefront::ItemImage(lotteryItem.Id);
     const engine::Handle<ConsumeResourceDialog> dialog = &MakeDialog<ConsumeResourceDialog>();
     dialog->ConfigureContent(ownedAmount, image, tradeMessage ? tradeMessage : "dialog.consumegems.message");
-    const Action trade = [this, dialog, onConfirm, productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
+    const Action trade = [this, dialog, onConfirm,
+                          productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
         const ShopLogic& shop = Storefront::Shop();
-        if (!ProgressManager().CanModifyProgress() || !shop.CanBuyWithTokens(productId) || shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
+        if (!ProgressManager().CanModifyProgress() || !shop.CanBuyWithTokens(productId) ||
+            shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
             return dialog->Close([this] { ShowLightweightNotification("common.error.generic"); });
         }
         TradeTokens(dialog, productId);
         Fire(onConfirm);
     };
-    ShowDialog(tradeMessage ? "shop.bundledialog.title_trade" : ConfirmationTitle, *dialog, DialogType::Normal, {{image, L(lotteryItem.AmountForSummon), trade, ButtonStyle::Green}});
+    ShowDialog(tradeMessage ? "shop.bundledialog.title_trade" : ConfirmationTitle, *dialog, DialogType::Normal,
+               {{image, L(lotteryItem.AmountForSummon), trade, ButtonStyle::Green}});
 }
 
 // ---- giving something up; a callback for cancelling closes the dialog itself ----
 
 void ActivityManager::ShowConfirmDisableShieldDialog(Action onConfirmed, Action onCancelled) {
-    ShowSimpleDialog("ConfirmDisableShield", "raids.shield.active", "dialog.pvp_shield.confirm_disabling", DialogType::DecisionNeeded,
-                     {{"common.cancel", std::move(onCancelled)}, {"raids.shield.deactivate", CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
+    ShowSimpleDialog("ConfirmDisableShield", "raids.shield.active", "dialog.pvp_shield.confirm_disabling",
+                     DialogType::DecisionNeeded,
+                     {{"common.cancel", std::move(onCancelled)},
+                      {"raids.shield.deactivate", CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
 }
 
 void ActivityManager::ShowConfirmPiggyBankTrashBagDialog(Action onConfirmed, Action onCancelled) {
-    const auto explain = [this](Target target) { ShowInformationBox("piggybank.stash.trash", "piggybank.stash.trash.description", target); };
+    const auto explain = [this](Target target) {
+        ShowInformationBox("piggybank.stash.trash", "piggybank.stash.trash.description", target);
+    };
     const Action recycle = [this, onConfirmed] {
         ResumeParentActivity();
         OnPiggyBankRecycled.Fire();
         Fire(onConfirmed);
     };
-    ShowSimpleDialogWithInfoButton("ConfirmPiggyBankTrash", "piggybank.title", "dialog.piggybank.confirm_trash", DialogType::Normal, explain,
-                                   {{"common.cancel", std::move(onCancelled)}, {"piggybank.stash.trash", recycle, ButtonStyle::Red}});
+    ShowSimpleDialogWithInfoButton(
+        "ConfirmPiggyBankTrash", "piggybank.title", "dialog.piggybank.confirm_trash", DialogType::Normal, explain,
+        {{"common.cancel", std::move(onCancelled)}, {"piggybank.stash.trash", recycle, ButtonStyle::Red}});
 }
 
 }  // namespace morvik

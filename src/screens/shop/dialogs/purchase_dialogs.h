@@ -12,7 +12,7 @@ namespace morvik {
 namespace engine {
 class GridGroup;
 class Image;
-}
+}  // namespace engine
 
 class EntityIdWithAmount;
 class GenericButton;
@@ -60,7 +60,8 @@ private:
 class BuyBundleDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "BuyBundleDialog"; }
-    void ConfigureContent(const ProductDefinition& product, std::shared_ptr<const IGameTimer> rotationTimer);  // may be none
+    void ConfigureContent(const ProductDefinition& product,
+                          std::shared_ptr<const IGameTimer> rotationTimer);  // may be none
     void OnFrame() override;
 
 private:

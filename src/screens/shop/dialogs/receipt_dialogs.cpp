@@ -20,14 +20,16 @@ COMPONENT_FIELDS(PurchaseCompletedDialog) = {FIELD(_amount), FIELD(_itemIcon)};
 COMPONENT_FIELDS(CollectHeroesDialog) = {FIELD(_portrait), FIELD(_heroesParent)};
 COMPONENT_FIELDS(ExtraBuildersPurchasedDialog) = {};
 
-void CapIncreasedDialog::ConfigureContent(int32_t previousValue, int32_t currentValue, SpriteRef productSprite, const TextKey& itemTitle) {
+void CapIncreasedDialog::ConfigureContent(int32_t previousValue, int32_t currentValue, SpriteRef productSprite,
+                                          const TextKey& itemTitle) {
     _previousValue->SetText(std::to_string(previousValue));
     _currentValue->SetText(std::to_string(currentValue));
     _image->SetSprite(std::move(productSprite));
     _itemTitle->SetKey(itemTitle);
 }
 
-void ActivityManager::ShowCapIncreasedDialog(int32_t previousValue, int32_t currentValue, Id title, Sprite productSprite, Id itemTitle) {
+void ActivityManager::ShowCapIncreasedDialog(int32_t previousValue, int32_t currentValue, Id title,
+                                             Sprite productSprite, Id itemTitle) {
     auto& dialog = MakeDialog<CapIncreasedDialog>();
     dialog.ConfigureContent(previousValue, currentValue, std::move(productSprite), itemTitle);
     ShowDialog(title, dialog, DialogType::Normal);
@@ -51,7 +53,8 @@ void PurchaseCompletedDialog::OnCreated() {
 void ActivityManager::ShowBattleItemPurchaseCompleteDialog(Id itemId, int32_t amount) {
     auto& dialog = MakeDialog<PurchaseCompletedDialog>();
     dialog.ConfigureAsBattleItem(itemId, amount);
-    ShowDialog("purchasing.purchasecompleted", dialog, DialogType::Normal, {{"common.claim", Action(), ButtonStyle::Claim}});
+    ShowDialog("purchasing.purchasecompleted", dialog, DialogType::Normal,
+               {{"common.claim", Action(), ButtonStyle::Claim}});
 }
 
 void ActivityManager::ShowGemPurchaseCompletedDialog(int32_t gemAmount, bool recurring, bool claimForFree) {
@@ -61,15 +64,18 @@ void ActivityManager::ShowGemPurchaseCompletedDialog(int32_t gemAmount, bool rec
     ProgressManager().VisibleProgress().GetGemReserveSlot(gemAmount);
     const Action claim = [this, dialog, gemAmount] {
         ProgressManager().VisibleProgress().ReleaseResources();
-        AnimateResource(ResourceType::Gold, gemAmount, &dialog->AmountLabel(), &dialog->GemIcon(), FlightSeconds, StartScale, [dialog] {
-            if (dialog) dialog->Close();
-        });
+        AnimateResource(ResourceType::Gold, gemAmount, &dialog->AmountLabel(), &dialog->GemIcon(), FlightSeconds,
+                        StartScale, [dialog] {
+                            if (dialog) dialog->Close();
+                        });
     };
-    ShowDialog(recurring || claimForFree ? "purchasing.recurring.get_rewards" : "purchasing.purchasecompleted", *dialog, DialogType::DecisionNeeded, {{"common.claim", claim, ButtonStyle::Claim}});
+    ShowDialog(recurring || claimForFree ? "purchasing.recurring.get_rewards" : "purchasing.purchasecompleted", *dialog,
+               DialogType::DecisionNeeded, {{"common.claim", claim, ButtonStyle::Claim}});
 }
 
 void CollectHeroesDialog::ConfigureContent(const std::vector<HeroDefinition>& heroes) {
-    for (const HeroDefinition& hero : heroes) _portrait->Instantiate<HeroPortrait>(_heroesParent.Get()).SetDefinition(hero);
+    for (const HeroDefinition& hero : heroes)
+        _portrait->Instantiate<HeroPortrait>(_heroesParent.Get()).SetDefinition(hero);
 }
 
 void ExtraBuildersPurchasedDialog::OnEnabled() { ZorAudio::PlaySound("ui_collect_valuable"); }

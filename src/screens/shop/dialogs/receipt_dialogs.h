@@ -22,7 +22,8 @@ class StyledText;
 class CapIncreasedDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "CapIncreased"; }
-    void ConfigureContent(int32_t previousValue, int32_t currentValue, SpriteRef productSprite, const TextKey& itemTitle);
+    void ConfigureContent(int32_t previousValue, int32_t currentValue, SpriteRef productSprite,
+                          const TextKey& itemTitle);
 
 private:
     engine::Handle<engine::Image> _image;

@@ -27,8 +27,12 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(CalendarOfferDay) = {FIELD(_button), FIELD(_background), FIELD(_frame), FIELD(_dayText), FIELD(_freeObjects), FIELD(_mysteryContentObjects)};
-COMPONENT_FIELDS(CalendarOfferDialog) = {FIELD(_timerTitle), FIELD(_itemsTitleText), FIELD(_claimedText), FIELD(_itemParent), FIELD(_offerDaysParent), FIELD(_freeBorder), FIELD(_mysteryBorder), FIELD(_mysteryObjects), FIELD(_itemsBackground), FIELD(_paidBorder), FIELD(_todayGlow), FIELD(_dayTemplate)};
+COMPONENT_FIELDS(CalendarOfferDay) = {FIELD(_button),  FIELD(_background),  FIELD(_frame),
+                                      FIELD(_dayText), FIELD(_freeObjects), FIELD(_mysteryContentObjects)};
+COMPONENT_FIELDS(CalendarOfferDialog) = {FIELD(_timerTitle),    FIELD(_itemsTitleText),  FIELD(_claimedText),
+                                         FIELD(_itemParent),    FIELD(_offerDaysParent), FIELD(_freeBorder),
+                                         FIELD(_mysteryBorder), FIELD(_mysteryObjects),  FIELD(_itemsBackground),
+                                         FIELD(_paidBorder),    FIELD(_todayGlow),       FIELD(_dayTemplate)};
 
 namespace {
 
@@ -36,7 +40,8 @@ constexpr int64_t CalendarDay = CommonUtils::SecondsInDay;
 constexpr int32_t DaysInRow = 7;
 
 int32_t DayOfMonth(int64_t gameTime) {
-    const std::chrono::year_month_day date = std::chrono::floor<std::chrono::days>(GameTime::GameTimeToDateTime(gameTime));
+    const std::chrono::year_month_day date =
+        std::chrono::floor<std::chrono::days>(GameTime::GameTimeToDateTime(gameTime));
     return static_cast<unsigned>(date.day());
 }
 
@@ -50,7 +55,8 @@ void ClaimFreeOfferIfNeeded() {
 
 }  // namespace
 
-void CalendarOfferDay::Init(int32_t day, const OfferDayColorScheme& colorScheme, const CalendarOfferData& clientData, const Marks& marks) {
+void CalendarOfferDay::Init(int32_t day, const OfferDayColorScheme& colorScheme, const CalendarOfferData& clientData,
+                            const Marks& marks) {
     _dayText->SetText(std::to_string(day));
     _dayText->SetColor(colorScheme.TextColor);
     _background->SetColor(colorScheme.BackgroundColor);
@@ -65,7 +71,8 @@ void CalendarOfferDay::Init(int32_t day, const OfferDayColorScheme& colorScheme,
 
 void CalendarOfferDialog::ConfigureContent() {
     const std::string eventId = Present(OfferState().OfferConfig().TryAs<CalendarOfferDefinition>()).AssociatedEvent;
-    if (const auto event = EventsClientConfiguration::GetSeasonalEventClientData(eventId)) _clientData = event->CalendarOfferData;
+    if (const auto event = EventsClientConfiguration::GetSeasonalEventClientData(eventId))
+        _clientData = event->CalendarOfferData;
     _timer->Owner().Parent()->Parent()->SetActive(!OfferState().IgnoreTimer);
     _itemsBackground->SetColor(_clientData.ItemsBackgroundColor);
     _paidBorder->SetColor(_clientData.ItemsFrameColor);
@@ -89,8 +96,12 @@ void CalendarOfferDialog::ShowToday() {
     _paidBorder->Owner().SetActive(!free && !bonus);
     _mysteryBorder->SetActive(bonus);
     _mysteryObjects->SetActive(bonus);
-    _itemsTitleText->SetKey(free ? "shop.calendar.subtitle_free" : bonus ? "shop.offers.mystery_offer_subtitle" : "shop.calendar.subtitle");
-    _itemsTitleText->SetColor(free ? _clientData.ItemsTitleFreeColor : bonus ? _clientData.ItemsTitleBonusColor : _clientData.ItemsTitleDefaultColor);
+    _itemsTitleText->SetKey(free    ? "shop.calendar.subtitle_free"
+                            : bonus ? "shop.offers.mystery_offer_subtitle"
+                                    : "shop.calendar.subtitle");
+    _itemsTitleText->SetColor(free    ? _clientData.ItemsTitleFreeColor
+                              : bonus ? _clientData.ItemsTitleBonusColor
+                                      : _clientData.ItemsTitleDefaultColor);
     _buyButton->SetStyle(free ? ButtonStyle::Claim : ButtonStyle::Green);
     OfferParts::ShowPrice(*_buyButton, product);
     ShowItems(product.Contents);
@@ -104,10 +115,13 @@ void CalendarOfferDialog::ShowItems(const std::vector<EntityIdWithAmount>& conte
     grid.ConstraintCount = std::max((count + rows - 1) / rows, 1);
     grid.MarkChanged();
     const Vector2 room = _itemParent->Transform().SizeDelta(), cell = grid.CellSize + grid.Spacing;
-    _itemParent->Transform().SetLocalScale(std::min(room.x / (cell.x * grid.ConstraintCount), room.y / (cell.y * rows)));
+    _itemParent->Transform().SetLocalScale(
+        std::min(room.x / (cell.x * grid.ConstraintCount), room.y / (cell.y * rows)));
 
     _itemParent->DestroyChildren();
-    for (const EntityIdWithAmount& content : contents) OfferParts::AddTile(*_itemParent, content, {.OfferItem = true, .DontScaleAmount = count < 4, .ForceRarity = true});
+    for (const EntityIdWithAmount& content : contents)
+        OfferParts::AddTile(*_itemParent, content,
+                            {.OfferItem = true, .DontScaleAmount = count < 4, .ForceRarity = true});
 }
 
 void CalendarOfferDialog::UpdateUiState() {
@@ -124,27 +138,32 @@ void CalendarOfferDialog::InitializeCalendarDays(const std::string& eventId) {
     constexpr size_t ManyEntries = 15;
     const int64_t now = Storefront::Progress().Time;
     const GenericEventDefinition* const event = Storefront::Rules().Events->GetActiveEvent(EventType::Seasonal, now);
-    const auto entries = Storefront::Catalogue().GetCalendarOffers(eventId, now - LongestRun, event ? event->EndTime() : 0);
+    const auto entries =
+        Storefront::Catalogue().GetCalendarOffers(eventId, now - LongestRun, event ? event->EndTime() : 0);
     if (entries.empty()) return;
 
     const bool many = entries.size() >= ManyEntries;
     const int32_t cells = DaysInRow * (many ? 6 : 3);
     Frame().SetSize(many ? DialogSize::Large : DialogSize::MediumPlusPlus);
     const ScheduledOfferEntry& last = *entries.back();
-    _timerTitle->SetKey(last.StartTime() <= now && now < last.EndTime() ? "common.timer.prefix" : "shop.starter_calendar.timer");
+    _timerTitle->SetKey(last.StartTime() <= now && now < last.EndTime() ? "common.timer.prefix"
+                                                                        : "shop.starter_calendar.timer");
 
     AddEmptyCells(entries.front()->StartTime() - _clientData.DayOffset * CalendarDay, _clientData.DayOffset);
     for (int32_t k = 0; k < std::ssize(entries); k++) {
         const int32_t used = _offerDaysParent->ChildCount();
         if (used >= cells) {
-            return engine::EngineLog::Write(LogKind::Error, "Not enough offer days in calendar: " + std::to_string(entries.size()) + "/" + std::to_string(cells) + ", offset: " + std::to_string(used - k));
+            return engine::EngineLog::Write(
+                LogKind::Error, "Not enough offer days in calendar: " + std::to_string(entries.size()) + "/" +
+                                    std::to_string(cells) + ", offset: " + std::to_string(used - k));
         }
         AddEntry(*entries[k], k + 1);
     }
     AddEmptyCells(last.EndTime(), (DaysInRow - _offerDaysParent->ChildCount() % DaysInRow) % DaysInRow);
 }
 
-CalendarOfferDay& CalendarOfferDialog::AddCell(int64_t time, const OfferDayColorScheme& colors, const CalendarOfferDay::Marks& marks) {
+CalendarOfferDay& CalendarOfferDialog::AddCell(int64_t time, const OfferDayColorScheme& colors,
+                                               const CalendarOfferDay::Marks& marks) {
     auto& cell = _dayTemplate->Instantiate<CalendarOfferDay>(_offerDaysParent.Get());
     cell.Init(DayOfMonth(time), colors, _clientData, marks);
     return cell;
@@ -159,15 +178,29 @@ void CalendarOfferDialog::AddEntry(const ScheduledOfferEntry& entry, int32_t num
     const bool past = now >= entry.EndTime(), present = !past && entry.StartTime() <= now;
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(entry.Id);
     const bool mystery = Storefront::Catalogue().GetOffer(entry.Id).BonusProduct.has_value();
-    const auto days = static_cast<int32_t>(std::nearbyint(static_cast<double>(entry.EndTime() - entry.StartTime()) / CalendarDay));
+    const auto days =
+        static_cast<int32_t>(std::nearbyint(static_cast<double>(entry.EndTime() - entry.StartTime()) / CalendarDay));
 
     const bool ownFreeColors = product.IsFree() && _clientData.FreeDaysColors.BackgroundColor != Color{0, 0, 0, 0};
-    const OfferDayColorScheme& colors = present ? _clientData.PresentDayColors : past ? _clientData.PastDayColors : ownFreeColors ? _clientData.FreeDaysColors : _clientData.FutureDayColors;
-    CalendarOfferDay& cell = AddCell(entry.StartTime(), colors, {.Free = !past && !product.IsRealMoneyProduct(), .Mystery = mystery && !past, .Today = present, .Framed = !past});
+    const OfferDayColorScheme& colors = present         ? _clientData.PresentDayColors
+                                        : past          ? _clientData.PastDayColors
+                                        : ownFreeColors ? _clientData.FreeDaysColors
+                                                        : _clientData.FutureDayColors;
+    CalendarOfferDay& cell = AddCell(entry.StartTime(), colors,
+                                     {.Free = !past && !product.IsRealMoneyProduct(),
+                                      .Mystery = mystery && !past,
+                                      .Today = present,
+                                      .Framed = !past});
 
-    const TextKey title = mystery && days > 1 ? TextKey::Format("shop.starter_calendar.day_interval", DayOfMonth(entry.StartTime()), DayOfMonth(entry.EndTime() - CalendarDay)) : TextKey::Format("shop.starter_calendar.day", number);
-    const char* const message = present ? "shop.calendar.presentday" : past ? "shop.calendar.pastday" : "shop.calendar.futureday";
-    cell.SetOnClick([&cell, title, message] { Storefront::Screens().ShowInformationBox(title, message, cell.Transform()); });
+    const TextKey title = mystery && days > 1
+                              ? TextKey::Format("shop.starter_calendar.day_interval", DayOfMonth(entry.StartTime()),
+                                                DayOfMonth(entry.EndTime() - CalendarDay))
+                              : TextKey::Format("shop.starter_calendar.day", number);
+    const char* const message = present ? "shop.calendar.presentday"
+                                : past  ? "shop.calendar.pastday"
+                                        : "shop.calendar.futureday";
+    cell.SetOnClick(
+        [&cell, title, message] { Storefront::Screens().ShowInformationBox(title, message, cell.Transform()); });
     if (present) {
         _todayGlow->Owner().SetParent(&cell.Owner());
         _todayGlow->Owner().SetAsFirstSibling();

@@ -17,7 +17,8 @@ public:
         bool Framed = false;  // today and the days to come
     };
 
-    void Init(int32_t day, const OfferDayColorScheme& colorScheme, const CalendarOfferData& clientData, const Marks& marks);
+    void Init(int32_t day, const OfferDayColorScheme& colorScheme, const CalendarOfferData& clientData,
+              const Marks& marks);
     void SetOnClick(std::function<void()> onClick) { _button->OnClick = std::move(onClick); }
 
 private:
@@ -45,7 +46,8 @@ private:
     void ShowToday();
     void ShowItems(const std::vector<EntityIdWithAmount>& contents);
     void InitializeCalendarDays(const std::string& eventId);
-    CalendarOfferDay& AddCell(int64_t time, const OfferDayColorScheme& colors, const CalendarOfferDay::Marks& marks = {});
+    CalendarOfferDay& AddCell(int64_t time, const OfferDayColorScheme& colors,
+                              const CalendarOfferDay::Marks& marks = {});
     void AddEmptyCells(int64_t firstTime, int32_t count);
     void AddEntry(const ScheduledOfferEntry& entry, int32_t number);
 

@@ -11,11 +11,14 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ChooseYourItemOfferDialog) = {FIELD(_itemParent), FIELD(_selectableItemParent), FIELD(_selectedItemFrame), FIELD(_chooseItemFirstGuide), FIELD(_disclaimer), FIELD(_infoButton), FIELD(_itemPulse)};
+COMPONENT_FIELDS(ChooseYourItemOfferDialog) = {
+    FIELD(_itemParent), FIELD(_selectableItemParent), FIELD(_selectedItemFrame), FIELD(_chooseItemFirstGuide),
+    FIELD(_disclaimer), FIELD(_infoButton),           FIELD(_itemPulse)};
 
 void ChooseYourItemOfferDialog::ConfigureContent() {
     _infoButton->OnClick = [this] {
-        Storefront::Screens().ShowInformationBox("shop.offers.selectable_offer_info.title", "shop.offers.selectable_offer_info.message", _infoButton->Transform());
+        Storefront::Screens().ShowInformationBox("shop.offers.selectable_offer_info.title",
+                                                 "shop.offers.selectable_offer_info.message", _infoButton->Transform());
     };
     _choices = Storefront::Catalogue().GetCustomContents(FirstProduct().UserSelectableContentId.value_or(""));
     for (int32_t i = 0; i < std::ssize(_choices); i++) {
@@ -36,21 +39,24 @@ void ChooseYourItemOfferDialog::Choose(int32_t index) {
 
 void ChooseYourItemOfferDialog::UpdateOfferSelection() {
     _itemParent->DestroyChildren();
-    for (const EntityIdWithAmount& content : FirstProduct().Contents) OfferParts::AddTile(*_itemParent, content, {.OfferItem = true, .DontScaleAmount = true});
+    for (const EntityIdWithAmount& content : FirstProduct().Contents)
+        OfferParts::AddTile(*_itemParent, content, {.OfferItem = true, .DontScaleAmount = true});
 
     _chooseItemFirstGuide->SetActive(!HasChoice());
     _selectedItemFrame->SetActive(HasChoice());
     _disclaimer->SetActive(HasChoice());
     _buyButton->Owner().SetActive(HasChoice());
     if (!HasChoice()) return;
-    OfferParts::AddTile(*_itemParent, _choices[_selectedItem], {.ShowName = true, .AppearEffect = true, .OfferItem = true, .DontScaleAmount = true});
+    OfferParts::AddTile(*_itemParent, _choices[_selectedItem],
+                        {.ShowName = true, .AppearEffect = true, .OfferItem = true, .DontScaleAmount = true});
     _selectedItemFrame->SetParent(_selectableItems[_selectedItem].Get());
     _itemPulse->SetTargets({});
 }
 
 void ChooseYourItemOfferDialog::UpdateUiState() {
     UpdateBuyButton(OfferState().AvailableItems(FirstProductId()));
-    for (const auto& tile : _selectableItems) tile->Get<GridItem>()->SetInteractable(!Storefront::Store().PurchaseInProgress());
+    for (const auto& tile : _selectableItems)
+        tile->Get<GridItem>()->SetInteractable(!Storefront::Store().PurchaseInProgress());
 }
 
 void ChooseYourItemOfferDialog::StartPurchase(const std::string& productId) {

@@ -25,7 +25,8 @@ private:
     void Choose(int32_t index);
     void UpdateOfferSelection();
 
-    engine::Handle<engine::Object> _itemParent, _selectableItemParent, _selectedItemFrame, _chooseItemFirstGuide, _disclaimer;
+    engine::Handle<engine::Object> _itemParent, _selectableItemParent, _selectedItemFrame, _chooseItemFirstGuide,
+        _disclaimer;
     engine::Handle<CustomButton> _infoButton;
     engine::Handle<PulseInTurn> _itemPulse;
     std::vector<EntityIdWithAmount> _choices;

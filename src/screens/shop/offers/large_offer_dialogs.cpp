@@ -24,9 +24,12 @@ namespace morvik {
 
 FIELD_STRUCT_FIELDS(ShowcaseOfferDialog::Places) = {FIELD(Gold), FIELD(GoldImage), FIELD(Featured), FIELD(Further)};
 COMPONENT_FIELDS(ShowcaseOfferDialog) = {FIELD(_fixed), FIELD(_extraText), FIELD(_guaranteedText)};
-COMPONENT_FIELDS(LargeOfferDialog) = {FIELD(_dynamic), FIELD(_perma), FIELD(_doubleGoldText), FIELD(_stars), FIELD(_fixedGlows), FIELD(_disclaimerText)};
+COMPONENT_FIELDS(LargeOfferDialog) = {FIELD(_dynamic), FIELD(_perma),      FIELD(_doubleGoldText),
+                                      FIELD(_stars),   FIELD(_fixedGlows), FIELD(_disclaimerText)};
 COMPONENT_FIELDS(LargeOfferDialogNew) = {};
-COMPONENT_FIELDS(LargeFullContentsOfferDialog) = {FIELD(_infoButtonForYou), FIELD(_infoButtonForAlliance), FIELD(_customGemButton), FIELD(_customGemText), FIELD(_yourItemsParent), FIELD(_allianceItemsParent)};
+COMPONENT_FIELDS(LargeFullContentsOfferDialog) = {FIELD(_infoButtonForYou), FIELD(_infoButtonForAlliance),
+                                                  FIELD(_customGemButton),  FIELD(_customGemText),
+                                                  FIELD(_yourItemsParent),  FIELD(_allianceItemsParent)};
 COMPONENT_FIELDS(DoubleValueOfferDialog) = {FIELD(_normalGoldShopItem), FIELD(_discountedGoldShopItem)};
 
 namespace {
@@ -34,7 +37,9 @@ namespace {
 constexpr float BottomElementsStandardPosition = 14;
 
 bool IsGemContent(const EntityIdWithAmount& content) { return content.Type == EntityType::Gold; }
-bool IsLotteryContent(const EntityIdWithAmount& content) { return content.Id.value_or("").find("lottery") != std::string::npos; }
+bool IsLotteryContent(const EntityIdWithAmount& content) {
+    return content.Id.value_or("").find("lottery") != std::string::npos;
+}
 
 bool HoldsItem(const std::vector<EntityIdWithAmount>& contents, ItemType type, int32_t rarity) {
     return std::ranges::any_of(contents, [&](const EntityIdWithAmount& content) {
@@ -64,12 +69,14 @@ const GoldProductDefinition* ClosestGemProduct(int32_t amount) {
 
 void ShowcaseOfferDialog::ConfigureContent() {
     const OfferProductDefinition product = FirstProduct();
-    OfferParts::ShowWorth(*_discountText, Looks(), product, IsStarterOffer() ? OfferParts::Worth::Discount : OfferParts::Worth::Value);
+    OfferParts::ShowWorth(*_discountText, Looks(), product,
+                          IsStarterOffer() ? OfferParts::Worth::Discount : OfferParts::Worth::Value);
     ShowStarterTitleIfNeeded();
     AddDynamicContents(product.Contents);
 }
 
-const EntityIdWithAmount* ShowcaseOfferDialog::Fill(const Places& places, const Contents& contents, size_t unusedFeatured) {
+const EntityIdWithAmount* ShowcaseOfferDialog::Fill(const Places& places, const Contents& contents,
+                                                    size_t unusedFeatured) {
     using enum EntityType;
     constexpr EntityType FeaturedKinds[] = {Item, Hero, Weapon, HeroCapIncrease, WeaponCapIncrease, TeamSlot};
     const EntityIdWithAmount* first = nullptr;
@@ -93,7 +100,8 @@ const EntityIdWithAmount* ShowcaseOfferDialog::Fill(const Places& places, const 
 }
 
 void ShowcaseOfferDialog::ShowGuarantee(const EntityIdWithAmount* featured, Vector2 position) {
-    const std::string key = featured ? InventoryConfiguration::GetGuaranteedTokenLocalizationKey(featured->Id.value_or("")) : "";
+    const std::string key =
+        featured ? InventoryConfiguration::GetGuaranteedTokenLocalizationKey(featured->Id.value_or("")) : "";
     engine::Object& plate = *_guaranteedText->Owner().Parent();
     plate.SetActive(!key.empty());
     plate.Transform().SetAnchoredPosition(position);
@@ -101,10 +109,11 @@ void ShowcaseOfferDialog::ShowGuarantee(const EntityIdWithAmount* featured, Vect
 }
 
 bool ShowcaseOfferDialog::ShowHighlight(const Contents& contents, bool epicSummons) {
-    const char* const best = HoldsItem(contents, ItemType::HeroCrafting, 5) ? "shop.offers.ascension"
-        : HoldsItem(contents, ItemType::WeaponPart, 5) ? "shop.offers.weaponpart"
-        : HoldsItem(contents, ItemType::LotteryToken, 5) ? "shop.offers.legendarysummon"
-        : epicSummons && HoldsItem(contents, ItemType::LotteryToken, 4) ? "shop.offers.epicsummon" : nullptr;
+    const char* const best = HoldsItem(contents, ItemType::HeroCrafting, 5)   ? "shop.offers.ascension"
+                             : HoldsItem(contents, ItemType::WeaponPart, 5)   ? "shop.offers.weaponpart"
+                             : HoldsItem(contents, ItemType::LotteryToken, 5) ? "shop.offers.legendarysummon"
+                             : epicSummons && HoldsItem(contents, ItemType::LotteryToken, 4) ? "shop.offers.epicsummon"
+                                                                                             : nullptr;
     _extraText->SetKey(best ? best : contents.size() == 2 ? "starterpack.onetimeoffer" : "starterpack.limited");
     return best != nullptr;
 }
@@ -145,7 +154,8 @@ void LargeOfferDialog::Arrange(size_t count) {
 }
 
 void LargeOfferDialog::AddDynamicContents(const Contents& contents) {
-    constexpr Vector2 GuaranteedTextDynamicPos{-50, -40}, GuaranteedTextFixedPos{85, -210}, GuaranteedTextFixed2Pos{177, -250};
+    constexpr Vector2 GuaranteedTextDynamicPos{-50, -40}, GuaranteedTextFixedPos{85, -210},
+        GuaranteedTextFixed2Pos{177, -250};
     const size_t count = contents.size();
     const Places& places = count >= 6 ? _dynamic : count == 4 ? _perma : _fixed;
     const bool onlyTokens = std::ranges::all_of(contents, IsLotteryContent);
@@ -158,7 +168,9 @@ void LargeOfferDialog::AddDynamicContents(const Contents& contents) {
 
     const bool doubleGems = _offerId.find("starterpack1_2021") != std::string::npos;
     _doubleGoldText->SetActive(featured && doubleGems);
-    ShowGuarantee(doubleGems ? nullptr : featured, count >= 6 ? GuaranteedTextDynamicPos : count == 2 ? GuaranteedTextFixed2Pos : GuaranteedTextFixedPos);
+    ShowGuarantee(doubleGems ? nullptr : featured, count >= 6   ? GuaranteedTextDynamicPos
+                                                   : count == 2 ? GuaranteedTextFixed2Pos
+                                                                : GuaranteedTextFixedPos);
     const bool precious = ShowHighlight(contents, false);
     _stars->SetActive(precious);
     _fixedGlows->SetActive(&places == &_fixed && (precious || count != 2));
@@ -201,12 +213,16 @@ void LargeFullContentsOfferDialog::ConfigureContent() {
 void LargeFullContentsOfferDialog::ShowGift(const OfferProductDefinition& product) {
     const auto explain = [](CustomButton& button, const std::string& title, const std::string& text) {
         button.OnClick = [&button, title, text] {
-            Storefront::Screens().ShowInformationBox("shop.offers.alliance_gift.info_title" + title, "shop.offers.alliance_gift.info_text" + text, button.Transform(), 0, engine::Alignment::MiddleCenter, VerticalPosition::Bottom);
+            Storefront::Screens().ShowInformationBox("shop.offers.alliance_gift.info_title" + title,
+                                                     "shop.offers.alliance_gift.info_text" + text, button.Transform(),
+                                                     0, engine::Alignment::MiddleCenter, VerticalPosition::Bottom);
         };
     };
-    const std::vector<EntityIdWithAmount>& gift = Storefront::Catalogue().GetCustomContents(*product.AllianceGiftCustomContentId);
+    const std::vector<EntityIdWithAmount>& gift =
+        Storefront::Catalogue().GetCustomContents(*product.AllianceGiftCustomContentId);
     const std::string giftKind = std::ranges::all_of(gift, IsGemContent) ? "" : ".items";
-    explain(*_infoButtonForYou, ".foryou", std::ranges::all_of(product.Contents, IsGemContent) ? ".foryou" : ".foryou.items");
+    explain(*_infoButtonForYou, ".foryou",
+            std::ranges::all_of(product.Contents, IsGemContent) ? ".foryou" : ".foryou.items");
     explain(*_infoButtonForAlliance, giftKind, giftKind);
     for (const EntityIdWithAmount& content : gift) OfferParts::AddTile(*_allianceItemsParent, content);
 }
@@ -216,7 +232,10 @@ bool LargeFullContentsOfferDialog::ShowGemsApart(const OfferProductDefinition& p
     if (gems == product.Contents.end()) return false;
     _customGemButton->Owner().SetActive(true);
     _customGemText->SetKey("shop.gemproduct", gems->Amount);
-    _customGemButton->OnClick = [this] { Storefront::Screens().ShowInformationBox("resources.name.gems", "resources.description.gems", _customGemButton->Transform()); };
+    _customGemButton->OnClick = [this] {
+        Storefront::Screens().ShowInformationBox("resources.name.gems", "resources.description.gems",
+                                                 _customGemButton->Transform());
+    };
     return true;
 }
 
@@ -231,8 +250,10 @@ void DoubleValueOfferDialog::ConfigureContent() {
     const GoldProductDefinition* const half = ClosestGemProduct(gems / 2);
     if (!half) return Logging::LogWarning("Offer " + _offerId + " has no pack of gems to stand beside");
     const InAppPurchasesManager& store = Storefront::Store();
-    _normalGoldShopItem->ConfigureFakeForOffer(ProductType::Gold, half->Id, store.GetFormattedPrice(half->Id), half->Gold);
-    _discountedGoldShopItem->ConfigureFakeForOffer(ProductType::Gold, ClosestGemProduct(gems)->Id, store.GetFormattedPrice(product.Id), gems);
+    _normalGoldShopItem->ConfigureFakeForOffer(ProductType::Gold, half->Id, store.GetFormattedPrice(half->Id),
+                                               half->Gold);
+    _discountedGoldShopItem->ConfigureFakeForOffer(ProductType::Gold, ClosestGemProduct(gems)->Id,
+                                                   store.GetFormattedPrice(product.Id), gems);
 }
 
 }  // namespace morvik

@@ -18,26 +18,44 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(MultipleOfferProductComponent) = {FIELD(_buyButton), FIELD(_itemParent), FIELD(_purchaseInProgress), OPTIONAL_FIELD(_itemsFrame), FIELD(_stockText), OPTIONAL_FIELD(_discountText), FIELD(_discountIsMultiplier), OPTIONAL_FIELD(_customGoldButton), OPTIONAL_FIELD(_customGoldIcon), OPTIONAL_FIELD(_customGoldText), OPTIONAL_FIELD(_customItemButton), OPTIONAL_FIELD(_customItemIcon), OPTIONAL_FIELD(_customItemText)};
+COMPONENT_FIELDS(MultipleOfferProductComponent) = {FIELD(_buyButton),
+                                                   FIELD(_itemParent),
+                                                   FIELD(_purchaseInProgress),
+                                                   OPTIONAL_FIELD(_itemsFrame),
+                                                   FIELD(_stockText),
+                                                   OPTIONAL_FIELD(_discountText),
+                                                   FIELD(_discountIsMultiplier),
+                                                   OPTIONAL_FIELD(_customGoldButton),
+                                                   OPTIONAL_FIELD(_customGoldIcon),
+                                                   OPTIONAL_FIELD(_customGoldText),
+                                                   OPTIONAL_FIELD(_customItemButton),
+                                                   OPTIONAL_FIELD(_customItemIcon),
+                                                   OPTIONAL_FIELD(_customItemText)};
 COMPONENT_FIELDS(MultipleOfferDialog) = {FIELD(_mysteryObjects), FIELD(_useDigitalElements)};
 
 // ---- a panel ----
 
-void MultipleOfferProductComponent::Initialize(const OfferProductDefinition& product, const OfferClientData& looks, std::function<void()> onClick, bool useDigitalElements) {
+void MultipleOfferProductComponent::Initialize(const OfferProductDefinition& product, const OfferClientData& looks,
+                                               std::function<void()> onClick, bool useDigitalElements) {
     using OfferParts::Worth;
     _productId = product.Id;
     _buyButton->OnClick = std::move(onClick);
     _buyButton->SetStyle(product.IsFree() ? ButtonStyle::Highlighted : ButtonStyle::Green);
     OfferParts::ShowPrice(*_buyButton, product, "lottery.free");
     if (_itemsFrame) _itemsFrame->SetColor(looks.ColorTheme);
-    if (_discountText) OfferParts::ShowWorth(*_discountText, looks, product, _discountIsMultiplier ? Worth::Multiplier : useDigitalElements ? Worth::Digital : Worth::Value);
+    if (_discountText)
+        OfferParts::ShowWorth(*_discountText, looks, product,
+                              _discountIsMultiplier ? Worth::Multiplier
+                              : useDigitalElements  ? Worth::Digital
+                                                    : Worth::Value);
 
     const EntityIdWithAmount* const first = product.Contents.empty() ? nullptr : &product.Contents.front();
     const bool gemsLead = ShowLeadingGems(first, looks);
     const bool itemLeads = ShowLeadingItem(first);
     _itemParent->DestroyChildren();
     if (!useDigitalElements) AdaptGrid(product.Contents.size());
-    for (size_t i = gemsLead || itemLeads ? 1 : 0; i < product.Contents.size(); i++) OfferParts::AddTile(*_itemParent, product.Contents[i]);
+    for (size_t i = gemsLead || itemLeads ? 1 : 0; i < product.Contents.size(); i++)
+        OfferParts::AddTile(*_itemParent, product.Contents[i]);
 }
 
 bool MultipleOfferProductComponent::ShowLeadingGems(const EntityIdWithAmount* first, const OfferClientData& looks) {
@@ -47,7 +65,10 @@ bool MultipleOfferProductComponent::ShowLeadingGems(const EntityIdWithAmount* fi
     if (!leads) return false;
     _customGoldText->SetKey("shop.gemproduct", first->Amount);
     _customGoldIcon->SetSprite(looks.GetGoldIcon(first->Amount));
-    _customGoldButton->OnClick = [this] { Storefront::Screens().ShowInformationBox("resources.name.gold", "resources.description.gold", _customGoldButton->Transform()); };
+    _customGoldButton->OnClick = [this] {
+        Storefront::Screens().ShowInformationBox("resources.name.gold", "resources.description.gold",
+                                                 _customGoldButton->Transform());
+    };
     return true;
 }
 
@@ -58,7 +79,10 @@ bool MultipleOfferProductComponent::ShowLeadingItem(const EntityIdWithAmount* fi
     if (!leads) return false;
     _customItemText->SetKey("common.amount.highlighted", first->Amount);
     _customItemIcon->SetSprite(Storefront::ItemImage(first->Id.value()));
-    _customItemButton->OnClick = [this, item = *first] { Storefront::Screens().ShowEntityTooltip(item.Type, *item.Id, item.Amount, false, false, _customItemButton->Transform(), true); };
+    _customItemButton->OnClick = [this, item = *first] {
+        Storefront::Screens().ShowEntityTooltip(item.Type, *item.Id, item.Amount, false, false,
+                                                _customItemButton->Transform(), true);
+    };
     return true;
 }
 
@@ -104,7 +128,9 @@ void MultipleOfferDialog::ConfigureContent() {
     for (size_t i = 0; i < panels.size(); i++) {
         panels[i]->Owner().SetActive(i < products.size());
         if (i >= products.size()) continue;
-        panels[i]->Initialize(OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); }, _useDigitalElements);
+        panels[i]->Initialize(
+            OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); },
+            _useDigitalElements);
     }
 }
 
@@ -114,7 +140,8 @@ void MultipleOfferDialog::UpdateUiState() {
 }
 
 void MultipleOfferDialog::OnTick() {
-    if (_useDigitalElements) _timer->SetText(Language::FormattedHoursMinutesSeconds(OfferState().OfferTimer().SecondsLeft()));
+    if (_useDigitalElements)
+        _timer->SetText(Language::FormattedHoursMinutesSeconds(OfferState().OfferTimer().SecondsLeft()));
 }
 
 void MultipleOfferDialog::OnEnabled() {
@@ -123,7 +150,8 @@ void MultipleOfferDialog::OnEnabled() {
 }
 
 void MultipleOfferDialog::OnDisabled() {
-    if (_useDigitalElements && Storefront::Ready() && Storefront::Screens().CurrentActivity()) Storefront::Screens().ChangePlaylist(PlaylistType::Menu);
+    if (_useDigitalElements && Storefront::Ready() && Storefront::Screens().CurrentActivity())
+        Storefront::Screens().ChangePlaylist(PlaylistType::Menu);
     OfferDialog::OnDisabled();
 }
 

@@ -9,7 +9,8 @@ namespace morvik {
 // One of several products that lie side by side: "templates/offers/product".
 class MultipleOfferProductComponent : public engine::Component {
 public:
-    void Initialize(const OfferProductDefinition& product, const OfferClientData& looks, std::function<void()> onClick, bool useDigitalElements);
+    void Initialize(const OfferProductDefinition& product, const OfferClientData& looks, std::function<void()> onClick,
+                    bool useDigitalElements);
     void UpdateState(const OfferState& slot);
 
 private:
@@ -46,10 +47,12 @@ protected:
     void OnDisabled() override;
 
 private:
-    std::vector<MultipleOfferProductComponent*> Panels() const { return Owner().GetAllInDescendants<MultipleOfferProductComponent>(); }
+    std::vector<MultipleOfferProductComponent*> Panels() const {
+        return Owner().GetAllInDescendants<MultipleOfferProductComponent>();
+    }
 
     engine::Handle<engine::Object> _mysteryObjects;  // around the bonus product
-    bool _useDigitalElements = false;  // a running clock, and music of its own
+    bool _useDigitalElements = false;                // a running clock, and music of its own
 
     COMPONENT(MultipleOfferDialog, OfferDialog)
 };

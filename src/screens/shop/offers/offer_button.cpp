@@ -33,12 +33,14 @@ bool OfferButton::ButtonActive() const {
 
 // A calendar stays for the days to come.
 bool OfferButton::ShouldShowAfterSoldOut() const {
-    const auto* const offer = Slot().CurrentOfferId.empty() ? nullptr : Slot().OfferConfig().TryAs<CalendarOfferDefinition>();
+    const auto* const offer =
+        Slot().CurrentOfferId.empty() ? nullptr : Slot().OfferConfig().TryAs<CalendarOfferDefinition>();
     if (!offer) return false;
     // The schedule holds the event's later runs too, so the last day is one that no other follows soon.
     constexpr int64_t LongestGapSeconds = 7 * 86400;
     const int64_t end = Slot().OfferTimer().EndTime();
-    const auto later = Storefront::Catalogue().GetCalendarOffers(offer->AssociatedEvent, Slot().OfferTimer().StartTime(), end + LongestGapSeconds);
+    const auto later = Storefront::Catalogue().GetCalendarOffers(
+        offer->AssociatedEvent, Slot().OfferTimer().StartTime(), end + LongestGapSeconds);
     return !later.empty();
 }
 
@@ -46,7 +48,8 @@ void OfferButton::Refresh() {
     Owner().SetActive(ButtonActive());
     if (!Owner().Active()) return;
     const OfferState& slot = Slot();
-    slot.IgnoreTimer ? _timerText->SetKey("lottery.dailyfree") : _timerText->SetFriendlyTime(slot.OfferTimer().SecondsLeft(), 2);
+    slot.IgnoreTimer ? _timerText->SetKey("lottery.dailyfree")
+                     : _timerText->SetFriendlyTime(slot.OfferTimer().SecondsLeft(), 2);
     if (slot.CurrentOfferId == _activeOfferId) return;
     _activeOfferId = slot.CurrentOfferId;
     const auto looks = Storefront::Looks().OffersClientData(_activeOfferId);

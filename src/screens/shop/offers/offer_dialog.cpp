@@ -24,7 +24,15 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(OfferDialog) = {FIELD(_title), FIELD(_timer), FIELD(_discountText), OPTIONAL_FIELD(_buyButton), OPTIONAL_FIELD(_stockText), FIELD(_purchaseInProgress), FIELD(_closeButton), FIELD(_contentsParent), OPTIONAL_FIELD(_mysteryStock)};
+COMPONENT_FIELDS(OfferDialog) = {FIELD(_title),
+                                 FIELD(_timer),
+                                 FIELD(_discountText),
+                                 OPTIONAL_FIELD(_buyButton),
+                                 OPTIONAL_FIELD(_stockText),
+                                 FIELD(_purchaseInProgress),
+                                 FIELD(_closeButton),
+                                 FIELD(_contentsParent),
+                                 OPTIONAL_FIELD(_mysteryStock)};
 
 std::string WithoutTrailingNumber(std::string title, bool writtenWithoutSpaces) {
     if (title.empty() || title.back() < '0' || title.back() > '9') return title;
@@ -54,9 +62,11 @@ void OfferDialog::Configure(const morvik::OfferState& offerState, std::shared_pt
     if (Looks().OfferArt) _offerArtInstance = &Looks().OfferArt->Instantiate(_contentsParent.Get());
     if (_stockText) _stockText->SetColor(Looks().ColorTheme);
     if (_mysteryStock) _mysteryStock->SetColor(Looks().ColorTheme);
-    _title->SetKey(TextKey::Literal(WithoutTrailingNumber(Language::GetText(Language::GetShopItemKey(_offerId)), Language::NoSpacing())));
+    _title->SetKey(TextKey::Literal(
+        WithoutTrailingNumber(Language::GetText(Language::GetShopItemKey(_offerId)), Language::NoSpacing())));
     Storefront::ShowCountdown(*_timer, offerState.OfferTimer());
-    if (const Vector2 place = Looks().CustomTimerPosition; place != Vector2()) _timer->Owner().Parent()->Transform().SetAnchoredPosition(place);
+    if (const Vector2 place = Looks().CustomTimerPosition; place != Vector2())
+        _timer->Owner().Parent()->Transform().SetAnchoredPosition(place);
 
     ConfigureContent();
     UpdateUiState();
@@ -88,7 +98,8 @@ void OfferDialog::UpdateMysteryStock(int32_t availableItems) {
     if (!promised) return;
     const int32_t limit = offer.Products.front().PurchaseLimit;
     _mysteryStock->SetKey("shop.offers.mystery_offer", limit);
-    if (_stockText) _stockText->SetKey("shop.bundle.limit", std::to_string(availableItems) + " / " + std::to_string(limit));
+    if (_stockText)
+        _stockText->SetKey("shop.bundle.limit", std::to_string(availableItems) + " / " + std::to_string(limit));
 }
 
 // ---- buying ----
@@ -100,7 +111,8 @@ void OfferDialog::Purchase(const PurchasePayload& payload) {
     const auto update = [self = engine::Handle<OfferDialog>(this)] {
         if (self && !self->HasOfferChanged()) self->UpdateUiState();
     };
-    Storefront::Screens().StartPurchaseIfPossible(Storefront::Catalogue().GetProduct(payload.ProductId), std::make_shared<PurchasePayload>(payload), update);
+    Storefront::Screens().StartPurchaseIfPossible(Storefront::Catalogue().GetProduct(payload.ProductId),
+                                                  std::make_shared<PurchasePayload>(payload), update);
 }
 
 // ---- following the slot ----
@@ -153,7 +165,8 @@ TemplateRef GetOfferTemplate(const OfferClientData& looks) {
         case SmallOffer: return styles.SmallOfferDialog.Template();
         case LargeOffer: return styles.LargeOfferDialog.Template();
         case LargeOfferNew: return styles.LargeOfferDialogNew.Template();
-        case TripleOffer: return (looks.UseLargeDialog ? styles.LargeTripleOfferDialog : styles.TripleOfferDialog).Template();
+        case TripleOffer:
+            return (looks.UseLargeDialog ? styles.LargeTripleOfferDialog : styles.TripleOfferDialog).Template();
         case CalendarOffer: return styles.CalendarOffer.Template();
         case QuintupleOfferCyberMonday: return styles.QuintupleOfferCyberMondayDialog.Template();
         case DoubleOffer: return styles.DoubleOfferDialog.Template();
@@ -178,7 +191,9 @@ void ActivityManager::ShowOfferDialog(const OfferState& offerState, bool showIna
     const auto looks = Storefront::Looks().OffersClientData(offerState.CurrentOfferId);
     if (!looks) return;
     const TemplateRef original = GetOfferTemplate(*looks);
-    if (!original) return Logging::LogWarning("Offer " + offerState.CurrentOfferId + " has a new offer type that isn't handled yet!");
+    if (!original)
+        return Logging::LogWarning("Offer " + offerState.CurrentOfferId +
+                                   " has a new offer type that isn't handled yet!");
     auto& dialog = original->Instantiate<OfferDialog>(&DialogsTransform());
     dialog.Configure(offerState, looks);
     ShowDialogWithoutButtons({}, dialog, DialogType::Normal);

@@ -24,7 +24,8 @@ namespace OfferParts {
 OfferProductDefinition ProductOnSale(const std::string& productId) {
     OfferProductDefinition product = Storefront::Catalogue().GetProduct(productId).As<OfferProductDefinition>();
     const std::optional<std::string> contentId = Storefront::Shop().GetActiveOfferProductContentId(productId);
-    if (!IsNullOrEmpty(contentId)) std::ranges::copy(Storefront::Catalogue().GetCustomContents(*contentId), std::back_inserter(product.Contents));
+    if (!IsNullOrEmpty(contentId))
+        std::ranges::copy(Storefront::Catalogue().GetCustomContents(*contentId), std::back_inserter(product.Contents));
     return product;
 }
 
@@ -47,9 +48,12 @@ void ShowStock(FreetypeText& text, int32_t availableItems) {
 
 TextKey GetWorthKey(const OfferProductDefinition& product, Worth form) {
     const std::string& reference = Storefront::Looks().GemsReferenceProduct;
-    const CommonUtils::OfferPrices prices{reference, Storefront::Store().GetPrice(reference), Storefront::Store().GetPrice(product.Id)};
-    if (form == Worth::Multiplier) return CommonUtils::GetClosestWholeNumberValueKey(product, Storefront::Rules(), prices);
-    return CommonUtils::GetDiscountPercentage(product, Storefront::Rules(), prices, form == Worth::Discount, form == Worth::Digital);
+    const CommonUtils::OfferPrices prices{reference, Storefront::Store().GetPrice(reference),
+                                          Storefront::Store().GetPrice(product.Id)};
+    if (form == Worth::Multiplier)
+        return CommonUtils::GetClosestWholeNumberValueKey(product, Storefront::Rules(), prices);
+    return CommonUtils::GetDiscountPercentage(product, Storefront::Rules(), prices, form == Worth::Discount,
+                                              form == Worth::Digital);
 }
 
 void ShowWorth(StyledText& text, const OfferClientData& looks, const OfferProductDefinition& product, Worth form) {

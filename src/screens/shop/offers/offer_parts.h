@@ -23,7 +23,8 @@ namespace OfferParts {
 // As it would be delivered now: with the custom content that its offer runs with.
 OfferProductDefinition ProductOnSale(const std::string& productId);
 
-GridItem& AddTile(engine::Object& parent, const EntityIdWithAmount& content, const GridItemOptions& options = {.OfferItem = true});
+GridItem& AddTile(engine::Object& parent, const EntityIdWithAmount& content,
+                  const GridItemOptions& options = {.OfferItem = true});
 void ShowPrice(GenericButton& button, const ProductDefinition& product, const char* freeKey = "common.claim");
 void ShowStock(FreetypeText& text, int32_t availableItems);
 

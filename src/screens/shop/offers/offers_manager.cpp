@@ -22,7 +22,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(OffersManager) = {INJECT(_gameProgressManager), INJECT(_configurationManager), INJECT(_inAppPurchasesManager)};
+COMPONENT_FIELDS(OffersManager) = {INJECT(_gameProgressManager), INJECT(_configurationManager),
+                                   INJECT(_inAppPurchasesManager)};
 
 const GameProgress& OffersManager::Progress() const { return _gameProgressManager->CurrentProgress(); }
 
@@ -34,7 +35,9 @@ void OffersManager::InitActiveOffers() {
 }
 
 void OffersManager::RefreshOffersIfNeeded(const Action& onOfferReady) {
-    const auto runs = [this](OfferType type) { return Progress().Shop->OfferStateOfType(type)->OfferTimer().Ticking(); };
+    const auto runs = [this](OfferType type) {
+        return Progress().Shop->OfferStateOfType(type)->OfferTimer().Ticking();
+    };
     if (!_gameProgressManager->CanModifyProgress() || std::ranges::all_of(_watchedSlots, runs)) return;
     _watchedSlots.clear();
     PrepareOffersIfNeeded(onOfferReady);
@@ -54,7 +57,8 @@ void OffersManager::PrepareOffersIfNeeded(const Action& onOfferReady) {
     }
     for (const ScheduledOfferEntry* entry : shop.GetActiveScheduledOffers(Progress().Time)) {
         const auto duration = static_cast<int32_t>(entry->EndTime() - entry->StartTime());
-        PrepareBundlesAndStartOfferIfReady({entry->Id, entry->StartTime(), duration, entry->CustomContent}, onOfferReady);
+        PrepareBundlesAndStartOfferIfReady({entry->Id, entry->StartTime(), duration, entry->CustomContent},
+                                           onOfferReady);
     }
     PrepareFirstProgressOffer<PlayerProgressOfferDefinition>(onOfferReady);
     PrepareFirstProgressOffer<LevelProgressOfferDefinition>(onOfferReady);
@@ -64,11 +68,14 @@ void OffersManager::PrepareOffersIfNeeded(const Action& onOfferReady) {
 void OffersManager::PrepareForcedOffers(OfferType type, const Action& onOfferReady) {
     const auto rules = Progress().Config;
     const ShopConfiguration& shop = *rules->Shop;
-    const std::vector<ForcedOfferEntry> ring = GLH::Where(shop.ForcedOffers, [&](const ForcedOfferEntry& entry) { return shop.GetOffer(entry.Id).OfferType() == type; });
+    const std::vector<ForcedOfferEntry> ring = GLH::Where(
+        shop.ForcedOffers, [&](const ForcedOfferEntry& entry) { return shop.GetOffer(entry.Id).OfferType() == type; });
     for (size_t i = ring.size(); i-- > 0;) {
         if (i > 0 && Progress().Shop->OfferStateOfType(type)->CurrentOfferId != ring[i - 1].Id) continue;
         const ForcedOfferEntry& entry = *std::ranges::find(ring, ring[i].Id, &ForcedOfferEntry::Id);
-        if (PrepareBundlesAndStartOfferIfReady({entry.Id, 0, shop.ForcedOffersDurationSeconds, entry.CustomContent}, onOfferReady)) return;
+        if (PrepareBundlesAndStartOfferIfReady({entry.Id, 0, shop.ForcedOffersDurationSeconds, entry.CustomContent},
+                                               onOfferReady))
+            return;
     }
 }
 
@@ -77,7 +84,8 @@ void OffersManager::PrepareFirstProgressOffer(const Action& onOfferReady) {
     const auto rules = Progress().Config;
     for (const auto& definition : rules->Shop->Offers.Values()) {
         const Offer* const offer = definition->template TryAs<Offer>();
-        if (offer && PrepareBundlesAndStartOfferIfReady({offer->Id, Progress().Time, offer->Duration}, onOfferReady)) return;
+        if (offer && PrepareBundlesAndStartOfferIfReady({offer->Id, Progress().Time, offer->Duration}, onOfferReady))
+            return;
     }
 }
 
@@ -85,18 +93,22 @@ void OffersManager::PrepareFirstProgressOffer(const Action& onOfferReady) {
 
 bool OffersManager::PrepareBundlesAndStartOfferIfReady(const Run& run, const Action& offerReady) {
     if (!Progress().Shop->CanStartOffer(run.OfferId, BuildInfo::Build)) return false;
-    if (!_configurationManager->ShopClientConfiguration().OffersClientData(run.OfferId)) return false;  // nobody could see it
+    if (!_configurationManager->ShopClientConfiguration().OffersClientData(run.OfferId))
+        return false;  // nobody could see it
     std::vector<std::string> bundles = CommonUtils::GetOfferBundleDependencies(run.OfferId, *_configurationManager);
-    AssetBundlesManager::PrepareBundlesAndPerformAction(bundles, [self = engine::Handle<OffersManager>(this), run, offerReady] {
-        if (self && self->_gameProgressManager->CanModifyProgress()) self->StartOfferIfReady(run, offerReady);
-    });
+    AssetBundlesManager::PrepareBundlesAndPerformAction(bundles,
+                                                        [self = engine::Handle<OffersManager>(this), run, offerReady] {
+                                                            if (self && self->_gameProgressManager->CanModifyProgress())
+                                                                self->StartOfferIfReady(run, offerReady);
+                                                        });
     return true;
 }
 
 // A download may have taken long, and another look may have been quicker: all is checked anew.
 void OffersManager::StartOfferIfReady(const Run& run, const Action& offerReady) {
     if (!Progress().Config->Shop->Offers.ContainsKey(run.OfferId)) return;
-    if (!_inAppPurchasesManager->CanMakePurchases() || !Progress().Shop->CanStartOffer(run.OfferId, BuildInfo::Build)) return;
+    if (!_inAppPurchasesManager->CanMakePurchases() || !Progress().Shop->CanStartOffer(run.OfferId, BuildInfo::Build))
+        return;
     const OfferDefinition& offer = Progress().Config->Shop->GetOffer(run.OfferId);
     if (!AllProductsCanBePurchased(offer)) return;
     _watchedSlots.push_back(offer.OfferType());
@@ -105,7 +117,8 @@ void OffersManager::StartOfferIfReady(const Run& run, const Action& offerReady) 
 }
 
 bool OffersManager::AllProductsCanBePurchased(const OfferDefinition& offer) const {
-    return GLH::Count(offer.Products, [this](const ProductIdWithAmount& line) { return !ProductCanBePurchased(line.Id); }) == 0;
+    return GLH::Count(offer.Products,
+                      [this](const ProductIdWithAmount& line) { return !ProductCanBePurchased(line.Id); }) == 0;
 }
 
 bool OffersManager::ProductCanBePurchased(const std::string& productId) const {

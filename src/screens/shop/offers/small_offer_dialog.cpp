@@ -21,8 +21,18 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(SmallOfferTabButton) = {FIELD(_button), FIELD(_timerText), FIELD(_numberText), FIELD(_selectedTab), FIELD(_unselectedTab), FIELD(_unselectedGrayImage), FIELD(_unselectedLockedImage)};
-COMPONENT_FIELDS(SmallOfferDialog) = {OPTIONAL_FIELD(_secondaryItemsParent), OPTIONAL_FIELD(_gridParent), OPTIONAL_FIELD(_featuredItems), OPTIONAL_FIELD(_featuredItem1), OPTIONAL_FIELD(_featuredItem2), OPTIONAL_FIELD(_featuredItem1Image), FIELD(_tabButtons), FIELD(_tabPulse), OPTIONAL_FIELD(_summonsText)};
+COMPONENT_FIELDS(SmallOfferTabButton) = {
+    FIELD(_button),        FIELD(_timerText),           FIELD(_numberText),           FIELD(_selectedTab),
+    FIELD(_unselectedTab), FIELD(_unselectedGrayImage), FIELD(_unselectedLockedImage)};
+COMPONENT_FIELDS(SmallOfferDialog) = {OPTIONAL_FIELD(_secondaryItemsParent),
+                                      OPTIONAL_FIELD(_gridParent),
+                                      OPTIONAL_FIELD(_featuredItems),
+                                      OPTIONAL_FIELD(_featuredItem1),
+                                      OPTIONAL_FIELD(_featuredItem2),
+                                      OPTIONAL_FIELD(_featuredItem1Image),
+                                      FIELD(_tabButtons),
+                                      FIELD(_tabPulse),
+                                      OPTIONAL_FIELD(_summonsText)};
 COMPONENT_FIELDS(MultipleTimedProductsOfferDialog) = {FIELD(_useDigitalElements)};
 
 namespace {
@@ -39,11 +49,14 @@ void ShowTaggedArt(engine::Object& art, std::string_view tag, bool shown) {
 
 }  // namespace
 
-void SmallOfferTabButton::RefreshTab(const State& state, const OfferClientData& looks, std::shared_ptr<const IGameTimer> untilUnlocked) {
+void SmallOfferTabButton::RefreshTab(const State& state, const OfferClientData& looks,
+                                     std::shared_ptr<const IGameTimer> untilUnlocked) {
     const bool numbered = state.Unlocked;
     _numberText->Owner().SetActive(numbered);
     _numberText->SetText(std::to_string(state.Index + 1));
-    _numberText->SetColor(state.Selected ? Color::White : state.HasAvailableItems ? looks.ColorTheme : Color{0.76f, 0.75f, 0.76f, 1});
+    _numberText->SetColor(state.Selected            ? Color::White
+                          : state.HasAvailableItems ? looks.ColorTheme
+                                                    : Color{0.76f, 0.75f, 0.76f, 1});
     _timerText->Owner().SetActive(!numbered && untilUnlocked->SecondsLeft() >= 1);
     _timerText->SetKey(std::move(untilUnlocked), 1);
 
@@ -51,21 +64,27 @@ void SmallOfferTabButton::RefreshTab(const State& state, const OfferClientData& 
     _unselectedTab->Owner().SetActive(!state.Selected);
     if (looks.TabOfferSprites.size() < 3) return;  // the template's own
     _selectedTab->SetSprite(looks.TabOfferSprites[state.HasAvailableItems ? 0 : 2]);
-    _unselectedTab->SetSprite(!state.Unlocked ? _unselectedLockedImage : state.HasAvailableItems ? looks.TabOfferSprites[1] : _unselectedGrayImage);
+    _unselectedTab->SetSprite(!state.Unlocked           ? _unselectedLockedImage
+                              : state.HasAvailableItems ? looks.TabOfferSprites[1]
+                                                        : _unselectedGrayImage);
 }
 
 // ---- tabs ----
 
 int32_t SmallOfferDialog::MaxTabCount() const { return OfferState().ActiveProducts.Count(); }
 int32_t SmallOfferDialog::TabCount() const { return std::min<int32_t>(MaxTabCount(), _tabButtons.size()); }
-std::vector<std::string> SmallOfferDialog::ProductsOfTab(int32_t tab) const { return {At(OfferState().ProductIds(), tab)}; }
+std::vector<std::string> SmallOfferDialog::ProductsOfTab(int32_t tab) const {
+    return {At(OfferState().ProductIds(), tab)};
+}
 
 bool SmallOfferDialog::HasAvailableItems(int32_t tab) const {
-    return std::ranges::any_of(ProductsOfTab(tab), [this](const std::string& id) { return OfferState().AvailableItems(id) > 0; });
+    return std::ranges::any_of(ProductsOfTab(tab),
+                               [this](const std::string& id) { return OfferState().AvailableItems(id) > 0; });
 }
 
 std::shared_ptr<const IGameTimer> SmallOfferDialog::TimeUntilUnlocked(int32_t tab) const {
-    const int64_t release = OfferState().OfferTimer().StartTime() + int64_t{tab} * OfferState().ProductIntervalSeconds();
+    const int64_t release =
+        OfferState().OfferTimer().StartTime() + int64_t{tab} * OfferState().ProductIntervalSeconds();
     return std::make_shared<ClientTimer>(std::max<int64_t>(release - Storefront::Progress().Time, 0));
 }
 
@@ -88,7 +107,10 @@ void SmallOfferDialog::OnTick() {
 
 void SmallOfferDialog::TrySwitchTab(int32_t tab) {
     if (tab <= _currentProductInterval) return ShowTab(std::min(tab, TabCount() - 1));
-    Storefront::Screens().ShowInformationBox(TextKey("shop.offers.available_later.title", tab + 1), "shop.offers.available_later.message", _tabButtons[tab]->Transform(), 0, engine::Alignment::MiddleCenter, VerticalPosition::Auto, TimeUntilUnlocked(tab));
+    Storefront::Screens().ShowInformationBox(TextKey("shop.offers.available_later.title", tab + 1),
+                                             "shop.offers.available_later.message", _tabButtons[tab]->Transform(), 0,
+                                             engine::Alignment::MiddleCenter, VerticalPosition::Auto,
+                                             TimeUntilUnlocked(tab));
 }
 
 void SmallOfferDialog::ShowTab(int32_t tab) {
@@ -105,7 +127,8 @@ void SmallOfferDialog::UpdateUiState() {
 void SmallOfferDialog::RefreshTabs() {
     std::vector<engine::Handle<engine::Object>> waiting;
     for (int32_t tab = 0; tab < TabCount(); tab++) {
-        const SmallOfferTabButton::State state{tab, tab <= _currentProductInterval, tab == _currentShownProductInterval, HasAvailableItems(tab)};
+        const SmallOfferTabButton::State state{tab, tab <= _currentProductInterval, tab == _currentShownProductInterval,
+                                               HasAvailableItems(tab)};
         _tabButtons[tab]->RefreshTab(state, Looks(), TimeUntilUnlocked(tab));
         if (state.Unlocked && state.HasAvailableItems && !state.Selected) waiting.push_back(&_tabButtons[tab]->Owner());
     }
@@ -138,8 +161,12 @@ void SmallOfferDialog::ArrangeItems(const OfferProductDefinition& product) {
     _gridParent->Transform().SetLocalScale(1.25f - 0.1f * grid.ConstraintCount);
 
     const bool vip = product.Id == VipDiscountProductId;
-    _featuredItems->Transform().SetAnchoredPosition({0, count > 2 ? FeaturedItemsComboYPos : vip ? FeaturedItemsVipOfferPos : FeaturedItemsOnlyYPos});
-    _featuredItems->Transform().SetLocalScale(vip || count >= 6 ? FeaturedItemsCombo2Scale : count > 2 ? FeaturedItemsCombo1Scale : FeaturedItemsOnlyScale);
+    _featuredItems->Transform().SetAnchoredPosition({0, count > 2 ? FeaturedItemsComboYPos
+                                                        : vip     ? FeaturedItemsVipOfferPos
+                                                                  : FeaturedItemsOnlyYPos});
+    _featuredItems->Transform().SetLocalScale(vip || count >= 6 ? FeaturedItemsCombo2Scale
+                                              : count > 2       ? FeaturedItemsCombo1Scale
+                                                                : FeaturedItemsOnlyScale);
 }
 
 void SmallOfferDialog::InstantiateItems(const OfferProductDefinition& product) {
@@ -159,22 +186,27 @@ void SmallOfferDialog::InstantiateItems(const OfferProductDefinition& product) {
         if (gems) _featuredItem1Image->SetSprite(Looks().GetGoldIcon(contents[0].Amount));
     }
     if (featured >= 2) _featuredItem2->Init(contents[1], {.DontScaleAmount = true});
-    for (size_t i = featured; i < contents.size(); i++) OfferParts::AddTile(crowded ? *_gridParent : *_secondaryItemsParent, contents[i]);
+    for (size_t i = featured; i < contents.size(); i++)
+        OfferParts::AddTile(crowded ? *_gridParent : *_secondaryItemsParent, contents[i]);
     ShowSummonsText(featured >= 1 ? &contents[0] : nullptr);
 }
 
 // How many summons the badges of a calendar's offer pay for.
 void SmallOfferDialog::ShowSummonsText(const EntityIdWithAmount* featured) {
-    const bool shown = featured && featured->Id == "lottery_event_badge" && featured->Amount > 0 && _offerId.find("calendar") != std::string::npos;
+    const bool shown = featured && featured->Id == "lottery_event_badge" && featured->Amount > 0 &&
+                       _offerId.find("calendar") != std::string::npos;
     _summonsText->Owner().SetActive(shown);
     if (!shown) return;
-    const auto& badge = Present(Storefront::Rules().Inventory->GetItem(*featured->Id).As<LotteryTokenItemConfiguration>());
+    const auto& badge =
+        Present(Storefront::Rules().Inventory->GetItem(*featured->Id).As<LotteryTokenItemConfiguration>());
     _summonsText->SetKey("shop.offers.summons", featured->Amount / std::max(badge.AmountForSummon, 1));
 }
 
 // ---- several ----
 
-int32_t MultipleTimedProductsOfferDialog::MaxTabCount() const { return OfferState().BonusProductActivated ? 1 : OfferState().GetMaxUnlockInterval() + 1; }
+int32_t MultipleTimedProductsOfferDialog::MaxTabCount() const {
+    return OfferState().BonusProductActivated ? 1 : OfferState().GetMaxUnlockInterval() + 1;
+}
 
 std::vector<std::string> MultipleTimedProductsOfferDialog::ProductsOfTab(int32_t tab) const {
     return OfferState().BonusProductActivated ? OfferState().ProductIds() : OfferState().GetProductsInInterval(tab);
@@ -188,7 +220,9 @@ void MultipleTimedProductsOfferDialog::ConfigureTabOfferContents(int32_t tab) {
     for (size_t i = 0; i < panels.size(); i++) {
         panels[i]->Owner().SetActive(i < products.size());
         if (i >= products.size()) continue;
-        panels[i]->Initialize(OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); }, _useDigitalElements);
+        panels[i]->Initialize(
+            OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); },
+            _useDigitalElements);
     }
     if (_offerArtInstance) ShowTaggedArt(*_offerArtInstance, "OfferArtSwap", products.size() > 1);
 }

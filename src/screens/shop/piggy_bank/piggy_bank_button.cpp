@@ -19,7 +19,9 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(PiggyBankButton) = {FIELD(_button), FIELD(_notification), FIELD(_stateText), FIELD(_chest), FIELD(_chestAnimationCurve), FIELD(_slider), FIELD(_highlightItems), FIELD(_fadeGroup)};
+COMPONENT_FIELDS(PiggyBankButton) = {
+    FIELD(_button), FIELD(_notification),   FIELD(_stateText), FIELD(_chest), FIELD(_chestAnimationCurve),
+    FIELD(_slider), FIELD(_highlightItems), FIELD(_fadeGroup)};
 
 void PiggyBankButton::OnEnabled() {
     _button->OnClick = [] { Storefront::Screens().ShowPiggyBankDialog(); };
@@ -67,9 +69,10 @@ void PiggyBankButton::Fade() {
         _fadeGroup->SetAlpha(1 - phase);
         _fadeGroup->Transform().SetAnchoredPosition(Flight * (phase * phase));
     };
-    BehaviourExtension::StartTask(*this, Task::GenericTween(Seconds, flyOff), {_fadeTag})->AddFinalizer([self = engine::Handle<PiggyBankButton>(this)] {
-        if (self) self->Owner().SetActive(false);
-    });
+    BehaviourExtension::StartTask(*this, Task::GenericTween(Seconds, flyOff), {_fadeTag})
+        ->AddFinalizer([self = engine::Handle<PiggyBankButton>(this)] {
+            if (self) self->Owner().SetActive(false);
+        });
 }
 
 }  // namespace morvik

@@ -12,7 +12,7 @@ namespace morvik {
 namespace engine {
 class CanvasGroup;
 class Slider;
-}
+}  // namespace engine
 
 class CustomButton;
 class StyledText;

@@ -34,15 +34,24 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(PiggyBankItemUi) = {FIELD(_button), FIELD(_item), FIELD(_bagImage), FIELD(_bagEmpty), FIELD(_selected), FIELD(_changeText)};
-COMPONENT_FIELDS(PiggyBankDialog) = {FIELD(_infoButton), FIELD(_oddsInfoButton), FIELD(_trashButton), FIELD(_buyButton), FIELD(_description), FIELD(_buyText), FIELD(_bonusBagProgressText), FIELD(_items), FIELD(_purchaseInProgress), FIELD(_purchasesDisabledDisclaimer), FIELD(_loadingIndicator)};
-COMPONENT_FIELDS(PiggyBankItemRevealDialog) = {FIELD(_infoButton), FIELD(_okButton), FIELD(_itemButton), FIELD(_titleImage), FIELD(_description), FIELD(_items)};
+COMPONENT_FIELDS(PiggyBankItemUi) = {FIELD(_button),   FIELD(_item),     FIELD(_bagImage),
+                                     FIELD(_bagEmpty), FIELD(_selected), FIELD(_changeText)};
+COMPONENT_FIELDS(PiggyBankDialog) = {FIELD(_infoButton),           FIELD(_oddsInfoButton),
+                                     FIELD(_trashButton),          FIELD(_buyButton),
+                                     FIELD(_description),          FIELD(_buyText),
+                                     FIELD(_bonusBagProgressText), FIELD(_items),
+                                     FIELD(_purchaseInProgress),   FIELD(_purchasesDisabledDisclaimer),
+                                     FIELD(_loadingIndicator)};
+COMPONENT_FIELDS(PiggyBankItemRevealDialog) = {FIELD(_infoButton), FIELD(_okButton),    FIELD(_itemButton),
+                                               FIELD(_titleImage), FIELD(_description), FIELD(_items)};
 
 namespace {
 
 int32_t BagCount() { return static_cast<int32_t>(Storefront::Piggy().Bags.size()); }
 bool HasChoice(const PiggyBankBag& bag) { return bag.Rarity != PiggyBankConfiguration::CommonBag; }
-const std::string& BagItemId(const PiggyBankBag& bag) { return Storefront::Catalogue().PiggyBank.GetBagItemId(bag.Rarity); }
+const std::string& BagItemId(const PiggyBankBag& bag) {
+    return Storefront::Catalogue().PiggyBank.GetBagItemId(bag.Rarity);
+}
 
 void ShowPiggyTipOnce(SimpleTutorialType tip, const char* text, engine::Alignment anchor, bool dimmed) {
     ActivityManager& screens = Storefront::Screens();
@@ -64,15 +73,19 @@ void RecycleStash() {
     screens.Screen<BaseActivity>().PreventCollectButtonClicks = true;
     Storefront::Game().ClaimPiggyBankTrashBagOperation([&screens](const ClaimPiggyBankTrashBagOperation& claim) {
         screens.Screen<BaseActivity>().PreventCollectButtonClicks = false;
-        screens.ShowCollectBundleItemsDialog("piggybank.stash.trash.title", claim.EntitiesReceived, [&screens] { screens.OnPiggyBankStashEmptied(); });
+        screens.ShowCollectBundleItemsDialog("piggybank.stash.trash.title", claim.EntitiesReceived,
+                                             [&screens] { screens.OnPiggyBankStashEmptied(); });
     });
 }
 
 TextKey OddsName(const EntityIdWithAmount& entry) {
     if (entry.Type == EntityType::Gold) return {"shop.gemproduct", entry.Amount};
-    if (entry.Type != EntityType::Hero && entry.Type != EntityType::Weapon) return Language::GetItemNameKey(entry.Id.value_or(""));
-    const TextKey name = entry.Type == EntityType::Hero ? Language::GetHeroNameKey(entry.Id.value()) : Language::GetWeaponNameKey(entry.Id.value());
-    return TextKey::Format(Language::NoSpacing() ? "$$$$$" : "$$$$", TextKey(Language::GetRarityName(GetRarity(entry, Storefront::Rules()))), name);
+    if (entry.Type != EntityType::Hero && entry.Type != EntityType::Weapon)
+        return Language::GetItemNameKey(entry.Id.value_or(""));
+    const TextKey name = entry.Type == EntityType::Hero ? Language::GetHeroNameKey(entry.Id.value())
+                                                        : Language::GetWeaponNameKey(entry.Id.value());
+    return TextKey::Format(Language::NoSpacing() ? "$$$$$" : "$$$$",
+                           TextKey(Language::GetRarityName(GetRarity(entry, Storefront::Rules()))), name);
 }
 
 }  // namespace
@@ -80,7 +93,8 @@ TextKey OddsName(const EntityIdWithAmount& entry) {
 // ---- a cell ----
 
 void PiggyBankItemUi::Show(const engine::Object& face, std::function<void()> onClick) {
-    for (engine::Object* part : {&_item->Owner(), &_bagImage->Owner(), &*_bagEmpty, &*_changeText}) part->SetActive(part == &face);
+    for (engine::Object* part : {&_item->Owner(), &_bagImage->Owner(), &*_bagEmpty, &*_changeText})
+        part->SetActive(part == &face);
     SetInteractable(onClick != nullptr);
     OnClick = std::move(onClick);
 }
@@ -109,19 +123,26 @@ void PiggyBankItemUi::HighlightBag() {
 
 void PiggyBankDialog::ConfigureContent() {
     ActivityManager& screens = Storefront::Screens();
-    _infoButton->OnClick = [this, &screens] { screens.ShowInformationBox("piggybank.title", "piggybank.description", _infoButton->Transform()); };
+    _infoButton->OnClick = [this, &screens] {
+        screens.ShowInformationBox("piggybank.title", "piggybank.description", _infoButton->Transform());
+    };
     _oddsInfoButton->OnClick = [this, &screens] {
-        screens.ShowInformationBox("piggybank.stash.bonus_rates", TextKey::Lines(GetOddsLines(Storefront::Catalogue().GetPiggyBankBonusBagPossibleContents())), _oddsInfoButton->Transform());
+        screens.ShowInformationBox(
+            "piggybank.stash.bonus_rates",
+            TextKey::Lines(GetOddsLines(Storefront::Catalogue().GetPiggyBankBonusBagPossibleContents())),
+            _oddsInfoButton->Transform());
     };
     _trashButton->OnClick = [&screens] {
         screens.ShowConfirmPiggyBankTrashBagDialog(RecycleStash);
-        ShowPiggyTipOnce(SimpleTutorialType::PiggyBankRecycle, "tutorial.piggybank.recycle", engine::Alignment::UpperCenter, true);
+        ShowPiggyTipOnce(SimpleTutorialType::PiggyBankRecycle, "tutorial.piggybank.recycle",
+                         engine::Alignment::UpperCenter, true);
     };
     UpdateUiState();
 }
 
 void PiggyBankDialog::OnEnabled() {
-    for (Event<>* event : {&Storefront::Store().OnPurchasingStatusChanged, &Storefront::Store().OnInAppPurchasesReceived}) {
+    for (Event<>* event :
+         {&Storefront::Store().OnPurchasingStatusChanged, &Storefront::Store().OnInAppPurchasesReceived}) {
         _subscriptions.push_back(event->Subscribe([this] { UpdateUiState(); }));
     }
 }
@@ -129,7 +150,9 @@ void PiggyBankDialog::OnEnabled() {
 void PiggyBankDialog::Resume() { std::exchange(_showingBagContents, false) ? UpdateUiState() : Close(); }
 
 void PiggyBankDialog::CheckTutorials() {
-    if (Storefront::Piggy().IsStashFull()) ShowPiggyTipOnce(SimpleTutorialType::PiggyBankFull, "tutorial.piggybank.full", engine::Alignment::MiddleCenter, true);
+    if (Storefront::Piggy().IsStashFull())
+        ShowPiggyTipOnce(SimpleTutorialType::PiggyBankFull, "tutorial.piggybank.full", engine::Alignment::MiddleCenter,
+                         true);
 }
 
 void PiggyBankDialog::UpdateUiState() {
@@ -139,7 +162,9 @@ void PiggyBankDialog::UpdateUiState() {
     const bool buying = Storefront::Store().PurchaseInProgress();
     UpdateCells();
     UpdateBuyButton();
-    _bonusBagProgressText->SetKey(full ? TextKey("piggybank.stash.bonus_progress_full") : TextKey("piggybank.stash.bonus_progress", PiggyBankConfiguration::MaxBags - BagCount()));
+    _bonusBagProgressText->SetKey(
+        full ? TextKey("piggybank.stash.bonus_progress_full")
+             : TextKey("piggybank.stash.bonus_progress", PiggyBankConfiguration::MaxBags - BagCount()));
     _description->SetKey(full ? "piggybank.stash.description_full" : "piggybank.stash.description");
     _buyText->SetKey(BagCount() > 1 ? "piggybank.stash.get_now" : "piggybank.stash.get_now_singular");
     _trashButton->Owner().SetActive(piggy.CanClaimTrashBag() == OperationResult::Ok);
@@ -159,7 +184,8 @@ void PiggyBankDialog::UpdateCells() {
             _showingBagContents = true;
             Storefront::Screens().ShowPiggyBankItemRevealDialog(index);
         };
-        bag.Revealed ? cell.InitItem(bag.ChosenItem(), open, HasChoice(bag)) : cell.InitBag(Storefront::ItemImage(BagItemId(bag)), open);
+        bag.Revealed ? cell.InitItem(bag.ChosenItem(), open, HasChoice(bag))
+                     : cell.InitBag(Storefront::ItemImage(BagItemId(bag)), open);
     }
 }
 
@@ -180,9 +206,11 @@ void PiggyBankDialog::UpdateBuyButton() {
 
 void PiggyBankDialog::PurchaseStash() {
     const PiggyBankStashProductDefinition* const product = Storefront::Catalogue().GetPiggyBankProduct(BagCount());
-    const OperationResult verdict = product ? Storefront::Piggy().CanClaimStashContents(product->StashSize) : OperationResult::ItemUnavailable;
+    const OperationResult verdict =
+        product ? Storefront::Piggy().CanClaimStashContents(product->StashSize) : OperationResult::ItemUnavailable;
     if (verdict == OperationResult::Ok) return Storefront::Store().Purchase(product->Id);
-    if (verdict != OperationResult::PendingBagReveal) return Storefront::Screens().ShowLightweightNotification("common.error.generic");
+    if (verdict != OperationResult::PendingBagReveal)
+        return Storefront::Screens().ShowLightweightNotification("common.error.generic");
     Storefront::Screens().ShowLightweightNotification("piggybank.stash.reveal");
     for (int32_t index = BagCount() - 1; index >= 0; index--) {
         if (!Storefront::Piggy().Bags[index].Revealed) _items.at(index)->HighlightBag();
@@ -197,19 +225,23 @@ std::vector<TextKey> PiggyBankDialog::GetOddsLines(const std::vector<EntityIdWit
     std::vector<Line> lines;
     for (const EntityIdWithAmount& entry : entries) {
         const auto sharesLine = [&](const Line& line) {
-            if (line.First->Type != entry.Type || (entry.Type != EntityType::Hero && entry.Type != EntityType::Weapon)) return false;
+            if (line.First->Type != entry.Type || (entry.Type != EntityType::Hero && entry.Type != EntityType::Weapon))
+                return false;
             return GetRarity(*line.First, Storefront::Rules()) == GetRarity(entry, Storefront::Rules());
         };
         const auto line = std::ranges::find_if(lines, sharesLine);
         line == lines.end() ? lines.push_back({&entry, 1}) : void(line->Weight++);
     }
     // Equally likely ones stand by type, in the order in which the types first appear.
-    std::ranges::stable_sort(lines, {}, [&](const Line& line) { return std::pair(-line.Weight, std::ranges::find(entries, line.First->Type, &EntityIdWithAmount::Type)); });
+    std::ranges::stable_sort(lines, {}, [&](const Line& line) {
+        return std::pair(-line.Weight, std::ranges::find(entries, line.First->Type, &EntityIdWithAmount::Type));
+    });
 
     std::vector<TextKey> texts;
     for (const Line& line : lines) {
         const int64_t perMil = std::llround(1000.0 * line.Weight / static_cast<double>(entries.size()));
-        texts.push_back(TextKey::Format("odds.chest.item", OddsName(*line.First), L(std::to_string(perMil / 10) + "." + std::to_string(perMil % 10))));
+        texts.push_back(TextKey::Format("odds.chest.item", OddsName(*line.First),
+                                        L(std::to_string(perMil / 10) + "." + std::to_string(perMil % 10))));
     }
     return texts;
 }
@@ -232,15 +264,22 @@ void PiggyBankItemRevealDialog::ConfigureContent(int32_t bagIndex) {
     for (int32_t index = 0; index < std::ssize(_items); index++) {
         const bool used = index < std::ssize(_bag->Contents) && (index == 0 || HasChoice(*_bag));
         _items[index]->Owner().SetActive(used);
-        if (used) _items[index]->InitItem(_bag->Contents[index], [this, index] { ChooseItemInUi(index); }, false);
+        if (used)
+            _items[index]->InitItem(
+                _bag->Contents[index], [this, index] { ChooseItemInUi(index); }, false);
     }
 
     _okButton->SetStyle(ButtonStyle::GreyedOut);
     _okButton->OnClick = [this] { ChooseBagItem(); };
-    _infoButton->OnClick = [this, &screens] { screens.ShowInformationBox("items.name.piggybank_common_bag", "piggybank.bag.description", _infoButton->Transform()); };
+    _infoButton->OnClick = [this, &screens] {
+        screens.ShowInformationBox("items.name.piggybank_common_bag", "piggybank.bag.description",
+                                   _infoButton->Transform());
+    };
     _itemButton->OnClick = [this, &screens] {
-        const bool hardMode = Storefront::Rules().Map->IsProgressEnoughToAccessHardMode(*Storefront::Progress().Map, MapSeasons::Season1);
-        CommonUtils::ShowItemTooltip(BagItemId(*_bag), screens.Configurations(), screens, hardMode, _itemButton->Transform());
+        const bool hardMode =
+            Storefront::Rules().Map->IsProgressEnoughToAccessHardMode(*Storefront::Progress().Map, MapSeasons::Season1);
+        CommonUtils::ShowItemTooltip(BagItemId(*_bag), screens.Configurations(), screens, hardMode,
+                                     _itemButton->Transform());
     };
     if (!HasChoice(*_bag) || _bag->Revealed) ChooseItemInUi(_bag->ChosenItemIndex);
 }
@@ -251,20 +290,25 @@ void PiggyBankItemRevealDialog::Enter() {
 }
 
 void PiggyBankItemRevealDialog::CheckTutorials() {
-    if (HasChoice(*_bag) && !_bag->Revealed) ShowPiggyTipOnce(SimpleTutorialType::PiggyBankSpecialCrate, "tutorial.piggybank.specialcrate", engine::Alignment::LowerCenter, false);
+    if (HasChoice(*_bag) && !_bag->Revealed)
+        ShowPiggyTipOnce(SimpleTutorialType::PiggyBankSpecialCrate, "tutorial.piggybank.specialcrate",
+                         engine::Alignment::LowerCenter, false);
 }
 
 void PiggyBankItemRevealDialog::ChooseItemInUi(int32_t itemIndex) {
     if (std::exchange(_chosenItemIndex, itemIndex) == itemIndex) {
         const EntityIdWithAmount& thing = _bag->Contents.at(itemIndex);
-        return Storefront::Screens().ShowEntityTooltip(thing.Type, thing.Id.value_or(""), thing.Amount, false, false, _items.at(itemIndex)->Transform(), false);
+        return Storefront::Screens().ShowEntityTooltip(thing.Type, thing.Id.value_or(""), thing.Amount, false, false,
+                                                       _items.at(itemIndex)->Transform(), false);
     }
-    for (int32_t index = 0; index < std::ssize(_items); index++) _items[index]->SetSelected(index == itemIndex && HasChoice(*_bag));
+    for (int32_t index = 0; index < std::ssize(_items); index++)
+        _items[index]->SetSelected(index == itemIndex && HasChoice(*_bag));
     _okButton->SetStyle(ButtonStyle::Normal);
 }
 
 void PiggyBankItemRevealDialog::ChooseBagItem() {
-    if (_chosenItemIndex < 0) return Storefront::Screens().ShowLightweightNotification("piggybank.bag.pick.description");
+    if (_chosenItemIndex < 0)
+        return Storefront::Screens().ShowLightweightNotification("piggybank.bag.pick.description");
     const OperationResult verdict = Storefront::Piggy().CanChooseBagItem(_bagIndex, _chosenItemIndex);
     if (verdict == OperationResult::Ok) {
         Storefront::Game().ChoosePiggyBankBagItem(_bagIndex, _chosenItemIndex);

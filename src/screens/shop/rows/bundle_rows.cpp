@@ -1,5 +1,5 @@
-#include "screens/events/event_client_data.h"
 #include "screens/shop/rows/bundle_rows.h"
+#include "screens/events/event_client_data.h"
 
 #include <cmath>
 
@@ -27,7 +27,34 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ShopItemWide) = {FIELD(_title), FIELD(_titleItem), FIELD(_guaranteedText), FIELD(_chanceText), FIELD(_rotationTimer), FIELD(_limitText), FIELD(_extraValueNumber), FIELD(_eventTitle), FIELD(_buyButton), FIELD(_infoButton), FIELD(_gridButton), FIELD(_artParent), FIELD(_soldOutText), FIELD(_warBanner), FIELD(_indicator), FIELD(_itemsGrid), FIELD(_itemsGridBig), FIELD(_itemsGridSemiBig), FIELD(_artGlow), FIELD(_andMoreImage), FIELD(_contentsBackground), FIELD(_stickerItem), FIELD(_eventBanner), FIELD(_titleBar), FIELD(_backgroundImage), FIELD(_frame), FIELD(_gridItem), FIELD(_defaultFrameSprite)};
+COMPONENT_FIELDS(ShopItemWide) = {FIELD(_title),
+                                  FIELD(_titleItem),
+                                  FIELD(_guaranteedText),
+                                  FIELD(_chanceText),
+                                  FIELD(_rotationTimer),
+                                  FIELD(_limitText),
+                                  FIELD(_extraValueNumber),
+                                  FIELD(_eventTitle),
+                                  FIELD(_buyButton),
+                                  FIELD(_infoButton),
+                                  FIELD(_gridButton),
+                                  FIELD(_artParent),
+                                  FIELD(_soldOutText),
+                                  FIELD(_warBanner),
+                                  FIELD(_indicator),
+                                  FIELD(_itemsGrid),
+                                  FIELD(_itemsGridBig),
+                                  FIELD(_itemsGridSemiBig),
+                                  FIELD(_artGlow),
+                                  FIELD(_andMoreImage),
+                                  FIELD(_contentsBackground),
+                                  FIELD(_stickerItem),
+                                  FIELD(_eventBanner),
+                                  FIELD(_titleBar),
+                                  FIELD(_backgroundImage),
+                                  FIELD(_frame),
+                                  FIELD(_gridItem),
+                                  FIELD(_defaultFrameSprite)};
 COMPONENT_FIELDS(ShopBundleButton) = {FIELD(_artParent), FIELD(_mainText)};
 
 namespace {
@@ -40,7 +67,8 @@ bool IsMajorEvent(const GenericEventDefinition& event) { return EventTypeUtils::
 const GenericEventDefinition* FindEventOfBundle(const std::string& productId) {
     const auto sellsIt = [&](const GenericEventDefinition& event) {
         if (event.EventBundle != productId || !IsMajorEvent(event)) return false;
-        return !EventTypeUtils::IsChallengeEvent(event.Type) || Storefront::Progress().Events->GetChallengeEventState(event);
+        return !EventTypeUtils::IsChallengeEvent(event.Type) ||
+               Storefront::Progress().Events->GetChallengeEventState(event);
     };
     return Storefront::Rules().Events->GetMostRecentActiveEvent(sellsIt, GameTime::ServerTimeSeconds());
 }
@@ -74,7 +102,9 @@ void ShopItemWide::OnFrame() {
     if (Storefront::Ready() && !Storefront::Shop().GetRotationState(_rotationSlot).Timer().Ticking()) UpdateProduct();
 }
 
-bool ShopItemWide::IsEventSlot() const { return _rotationSlot == ProductRotationSlot::EventBundle || _rotationSlot == ProductRotationSlot::SecondEventBundle; }
+bool ShopItemWide::IsEventSlot() const {
+    return _rotationSlot == ProductRotationSlot::EventBundle || _rotationSlot == ProductRotationSlot::SecondEventBundle;
+}
 
 bool ShopItemWide::IsOnSale(const IProductRotationState& state) const {
     const ProductDefinition* const product = state.CurrentProduct();
@@ -92,7 +122,8 @@ void ShopItemWide::UpdateProduct() {
 
     const ProductDefinition& product = *state.CurrentProduct();
     if (std::exchange(_shownProductId, product.Id) != product.Id) ShowProduct(product);
-    _indicator->SetActive(state.NewProductUnseen() && _rotationSlot != ProductRotationSlot::EmblemBundle && _rotationSlot != ProductRotationSlot::LotteryFeatured);
+    _indicator->SetActive(state.NewProductUnseen() && _rotationSlot != ProductRotationSlot::EmblemBundle &&
+                          _rotationSlot != ProductRotationSlot::LotteryFeatured);
     Storefront::ShowCountdown(*_rotationTimer, state.Timer());
     ShowStock(state);
 }
@@ -108,17 +139,20 @@ void ShopItemWide::ShowProduct(const ProductDefinition& product) {
 
     const auto* const bundle = product.TryAs<BundleProductDefinition>();
     const auto* const chest = product.TryAs<ChestProductDefinition>();
-    const bool longOffer = _rotationSlot == ProductRotationSlot::MonthlyOffer || _rotationSlot == ProductRotationSlot::WeeklyOffer;
+    const bool longOffer =
+        _rotationSlot == ProductRotationSlot::MonthlyOffer || _rotationSlot == ProductRotationSlot::WeeklyOffer;
     _guaranteedText->Owner().SetActive(bundle != nullptr);
     _chanceText->Owner().SetActive(chest != nullptr);
     _extraValueNumber->Owner().Parent()->SetActive(bundle && longOffer && bundle->GoldPrice > 0);
-    bundle ? _extraValueNumber->SetKey(GetExtraValueKey(*bundle)) : _chanceText->SetKey("shop.bundle.goodchance", chest->GetLowestDrawCount());
+    bundle ? _extraValueNumber->SetKey(GetExtraValueKey(*bundle))
+           : _chanceText->SetKey("shop.bundle.goodchance", chest->GetLowestDrawCount());
     ShowContents(bundle ? bundle->Contents : chest->Contents);
 }
 
 void ShopItemWide::ShowLooks(const ProductDefinition& product) {
     const ShopBundleItemClientData own = GetBundleLooks(product.Id);
-    const ShopBundleItemClientData looks = _rotationSlot == ProductRotationSlot::EmblemBundle ? GetBundleLooks("bundle_emblem") : own;
+    const ShopBundleItemClientData looks =
+        _rotationSlot == ProductRotationSlot::EmblemBundle ? GetBundleLooks("bundle_emblem") : own;
     _stickerItem->SetSprite(own.ItemSprite);
     _stickerItem->Owner().SetActive(own.ItemSprite != nullptr);
     _artParent->DestroyChildren();
@@ -140,7 +174,9 @@ void ShopItemWide::ShowLooks(const ProductDefinition& product) {
 void ShopItemWide::ShowContents(const std::vector<EntityIdWithAmount>& contents) {
     for (const auto& grid : {_itemsGrid, _itemsGridBig, _itemsGridSemiBig}) grid->DestroyChildren();
     const size_t count = contents.size();
-    engine::Object& grid = count <= MostBigTiles ? *_itemsGridBig : count <= MostSemiBigTiles ? *_itemsGridSemiBig : *_itemsGrid;
+    engine::Object& grid = count <= MostBigTiles       ? *_itemsGridBig
+                           : count <= MostSemiBigTiles ? *_itemsGridSemiBig
+                                                       : *_itemsGrid;
     _andMoreImage->Owner().SetActive(count > MostTiles);
     for (const EntityIdWithAmount& entry : std::span(contents).first(count > MostTiles ? MostTiles - 1 : count)) {
         auto& tile = _gridItem->Instantiate<GridItem>(&grid);
@@ -164,7 +200,8 @@ void ShopItemWide::ShowStock(const IProductRotationState& state) {
     _artGlow->SetColor(soldOut ? Color::Black : _glowColor);
     _guaranteedText->SetColor(soldOut ? TextColor::FadedGrey : TextColor::Default);
     _titleItem->SetColor(soldOut ? TextColor::FadedGrey : TextColor::HeroCardRed);
-    for (const auto& image : {_frame, _backgroundImage, _titleBar, _stickerItem, _contentsBackground}) Storefront::SetGrey(*image, soldOut);
+    for (const auto& image : {_frame, _backgroundImage, _titleBar, _stickerItem, _contentsBackground})
+        Storefront::SetGrey(*image, soldOut);
     for (engine::Image* image : _artParent->GetAllInDescendants<engine::Image>()) Storefront::SetGrey(*image, soldOut);
 }
 
@@ -172,7 +209,8 @@ TextKey ShopItemWide::GetExtraValueKey(const BundleProductDefinition& bundle) {
     if (bundle.GoldPrice < 1) return {};
     int64_t worth = 0;
     for (const EntityIdWithAmount& entry : bundle.Contents) worth += GetGoldValue(entry, Storefront::Rules(), true);
-    return {"events.shop.value", static_cast<int32_t>(std::nearbyint(static_cast<float>(worth) / static_cast<float>(bundle.GoldPrice) * 100))};
+    return {"events.shop.value", static_cast<int32_t>(std::nearbyint(static_cast<float>(worth) /
+                                                                     static_cast<float>(bundle.GoldPrice) * 100))};
 }
 
 // ---- the advert ----

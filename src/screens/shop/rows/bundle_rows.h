@@ -54,7 +54,8 @@ private:
     engine::Handle<CustomButton> _infoButton, _gridButton;
     engine::Handle<engine::Object> _artParent, _soldOutText, _warBanner, _indicator;
     engine::Handle<engine::Object> _itemsGrid, _itemsGridBig, _itemsGridSemiBig;
-    engine::Handle<engine::Image> _artGlow, _andMoreImage, _contentsBackground, _stickerItem, _eventBanner, _titleBar, _backgroundImage, _frame;
+    engine::Handle<engine::Image> _artGlow, _andMoreImage, _contentsBackground, _stickerItem, _eventBanner, _titleBar,
+        _backgroundImage, _frame;
     TemplateRef _gridItem;
     SpriteRef _defaultFrameSprite;
 

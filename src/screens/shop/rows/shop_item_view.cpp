@@ -21,7 +21,19 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ShopItemView) = {FIELD(_itemIcon), FIELD(_gemItemParent), FIELD(_refillPlus), FIELD(_buyButton), FIELD(_infoButton), FIELD(_itemName), FIELD(_pvpShieldTime), FIELD(_unavailableItemText), FIELD(_labelText), FIELD(_labelFirstTimePurchaseText), FIELD(_extraValueNumber), FIELD(_itemIconPosY), FIELD(_itemIconFirstTimePurchasePosY)};
+COMPONENT_FIELDS(ShopItemView) = {FIELD(_itemIcon),
+                                  FIELD(_gemItemParent),
+                                  FIELD(_refillPlus),
+                                  FIELD(_buyButton),
+                                  FIELD(_infoButton),
+                                  FIELD(_itemName),
+                                  FIELD(_pvpShieldTime),
+                                  FIELD(_unavailableItemText),
+                                  FIELD(_labelText),
+                                  FIELD(_labelFirstTimePurchaseText),
+                                  FIELD(_extraValueNumber),
+                                  FIELD(_itemIconPosY),
+                                  FIELD(_itemIconFirstTimePurchasePosY)};
 
 namespace {
 
@@ -34,13 +46,17 @@ std::optional<TextKey> WhyUnavailable(const ProductDefinition& product) {
         return "shop.item_unavailable";
     }
     const OperationResult verdict = Storefront::Shop().CanPurchaseProduct(product, true, false);
-    if ((type == ProductType::Refill && verdict == ItemUnavailable) || (type == ProductType::TeamSlot && verdict == SoldOut)) return "shop.item_full";
+    if ((type == ProductType::Refill && verdict == ItemUnavailable) ||
+        (type == ProductType::TeamSlot && verdict == SoldOut))
+        return "shop.item_full";
     const auto* const shield = product.TryAs<PvpShieldProductDefinition>();
     if (!shield) return std::nullopt;
     switch (verdict) {
         case ItemUnavailable: return "shop.item_unavailable";
         case ShieldActive: return "shop.item_bought";
-        case CooldownActive: return TextKey("shop.item_cooldown_active", Language::GetFriendlyTime(Storefront::Shop().PvpShield().Timer().SecondsLeft(), 2));
+        case CooldownActive:
+            return TextKey("shop.item_cooldown_active",
+                           Language::GetFriendlyTime(Storefront::Shop().PvpShield().Timer().SecondsLeft(), 2));
         case TooManyTrophies: return TextKey("shop.too_many_trophies", shield->MaxTrophiesRestriction);
         default: return std::nullopt;
     }
@@ -60,7 +76,8 @@ void ShopItemView::Configure(const ProductDefinition& product, std::function<voi
 }
 
 void ShopItemView::Reset() {
-    for (StyledText* text : {&*_unavailableItemText, &*_labelText, &*_labelFirstTimePurchaseText, &*_extraValueNumber}) ShowOnPlate(*text, std::nullopt);
+    for (StyledText* text : {&*_unavailableItemText, &*_labelText, &*_labelFirstTimePurchaseText, &*_extraValueNumber})
+        ShowOnPlate(*text, std::nullopt);
     _refillPlus->SetActive(false);
     _pvpShieldTime->Owner().SetActive(false);
     _gemItemParent->Transform().SetAnchoredPosition({0, _itemIconPosY});
@@ -69,12 +86,16 @@ void ShopItemView::Reset() {
 
 void ShopItemView::UpdateProduct(const ProductDefinition& product) {
     Reset();
-    const auto showAsProduct = [&] { UpdateStandardProduct(product, Storefront::ProductImage(product.Id), Language::GetShopItemKey(product.Id)); };
+    const auto showAsProduct = [&] {
+        UpdateStandardProduct(product, Storefront::ProductImage(product.Id), Language::GetShopItemKey(product.Id));
+    };
     switch (product.ProductType()) {
         using enum ProductType;
         case Gold: ShowGemPack(product.As<GoldProductDefinition>()); break;
         case Refill: showAsProduct(); break;
-        case BattleItem: UpdateStandardProduct(product, Storefront::ItemImage(product.Id), Language::GetItemNameKey(product.Id)); break;
+        case BattleItem:
+            UpdateStandardProduct(product, Storefront::ItemImage(product.Id), Language::GetItemNameKey(product.Id));
+            break;
         case HeroCapIncrease:
         case WeaponCapIncrease:
         case TeamSlot:
@@ -105,16 +126,19 @@ void ShopItemView::UpdateStandardProduct(const ProductDefinition& product, Sprit
 }
 
 void ShopItemView::ShowGemPack(const GoldProductDefinition& pack) {
-    if (const int32_t extra = CalculateExtraValuePercentage(pack); extra > 0) ShowOnPlate(*_extraValueNumber, TextKey::Literal(std::to_string(extra) + "%"));
+    if (const int32_t extra = CalculateExtraValuePercentage(pack); extra > 0)
+        ShowOnPlate(*_extraValueNumber, TextKey::Literal(std::to_string(extra) + "%"));
 
     int32_t bonus = 0;
     if (pack.IsFirstTimeOverride()) {
-        bonus = pack.Gold - Storefront::Catalogue().GetProduct(*pack.FirstTimeOverrideTarget).As<GoldProductDefinition>().Gold;
+        bonus = pack.Gold -
+                Storefront::Catalogue().GetProduct(*pack.FirstTimeOverrideTarget).As<GoldProductDefinition>().Gold;
         ShowOnPlate(*_labelFirstTimePurchaseText, TextKey("shop.gemproductplus", bonus));
         _gemItemParent->Transform().SetAnchoredPosition({0, _itemIconFirstTimePurchasePosY});
     }
 
-    if (const ShopItemLabel label = Storefront::Looks().GetItemOrPlain(pack.Id).LabelType; label != ShopItemLabel::None) {
+    if (const ShopItemLabel label = Storefront::Looks().GetItemOrPlain(pack.Id).LabelType;
+        label != ShopItemLabel::None) {
         const bool popular = label == ShopItemLabel::MostPopular;
         ShowOnPlate(*_labelText, popular ? "shop.mostpopular" : "shop.bestvalue");
         Owner().SetSiblingIndex(popular ? 0 : 1);
@@ -138,10 +162,13 @@ int32_t ShopItemView::CalculateExtraValuePercentage(const GoldProductDefinition&
     if (referencePrice <= 0 || price <= 0) return 0;
     const int32_t referenceGems = Storefront::Catalogue().GetProduct(referenceId).As<GoldProductDefinition>().Gold;
     const float expected = static_cast<float>(referenceGems) / referencePrice * price;
-    return expected > 0 ? static_cast<int32_t>(std::nearbyint((static_cast<float>(pack.Gold) - expected) / expected * 100)) : 0;
+    return expected > 0
+               ? static_cast<int32_t>(std::nearbyint((static_cast<float>(pack.Gold) - expected) / expected * 100))
+               : 0;
 }
 
-void ShopItemView::ConfigureFakeForOffer(ProductType type, const std::string& productId, const std::string& formattedPrice, int32_t amount) {
+void ShopItemView::ConfigureFakeForOffer(ProductType type, const std::string& productId,
+                                         const std::string& formattedPrice, int32_t amount) {
     Reset();
     if (type != ProductType::Gold) return Logging::LogWarning("Fake product type not supported: " + NameOf(type));
     ShowGems(productId, amount);

@@ -28,7 +28,8 @@ public:
     void Configure(const ProductDefinition& product, std::function<void()> onClick);
     void UpdateProduct(const ProductDefinition& product);
     // A pack of gems as an offer shows it, with no product behind it.
-    void ConfigureFakeForOffer(ProductType type, const std::string& productId, const std::string& formattedPrice, int32_t amount);
+    void ConfigureFakeForOffer(ProductType type, const std::string& productId, const std::string& formattedPrice,
+                               int32_t amount);
 
     // How many per cent more gems it gives for its price than the reference pack; 0 while a price is unknown.
     static int32_t CalculateExtraValuePercentage(const GoldProductDefinition& pack);

@@ -26,16 +26,24 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(DailyGoldButton) = {FIELD(_rotationTimer), FIELD(_extraValueText), FIELD(_progressText), FIELD(_description), FIELD(_dailyRewardsText), FIELD(_goldAmount), FIELD(_buyButton), FIELD(_infoButton), FIELD(_chestButton), FIELD(_soldOutText), FIELD(_indicator), FIELD(_glow), FIELD(_progressSlider), FIELD(_dailyGoldIcon), FIELD(_chestIcon), FIELD(_imagesToGrayscale), FIELD(_descriptionColor)};
+COMPONENT_FIELDS(DailyGoldButton) = {FIELD(_rotationTimer),     FIELD(_extraValueText),   FIELD(_progressText),
+                                     FIELD(_description),       FIELD(_dailyRewardsText), FIELD(_goldAmount),
+                                     FIELD(_buyButton),         FIELD(_infoButton),       FIELD(_chestButton),
+                                     FIELD(_soldOutText),       FIELD(_indicator),        FIELD(_glow),
+                                     FIELD(_progressSlider),    FIELD(_dailyGoldIcon),    FIELD(_chestIcon),
+                                     FIELD(_imagesToGrayscale), FIELD(_descriptionColor)};
 COMPONENT_FIELDS(ShopItemValorPass) = {FIELD(_timer), FIELD(_priceText), FIELD(_buyButton)};
-COMPONENT_FIELDS(ShopExtraBuilderItem) = {FIELD(_buyButton), FIELD(_infoButton), FIELD(_icon), FIELD(_unavailableObjects)};
+COMPONENT_FIELDS(ShopExtraBuilderItem) = {FIELD(_buyButton), FIELD(_infoButton), FIELD(_icon),
+                                          FIELD(_unavailableObjects)};
 
 // ---- the deal on gems ----
 
-void DailyGoldButton::Init(std::function<void()> onBuyButtonClick, std::function<void()> collectChestClick, std::function<void(engine::Transform&)> onInfoButtonClick) {
+void DailyGoldButton::Init(std::function<void()> onBuyButtonClick, std::function<void()> collectChestClick,
+                           std::function<void(engine::Transform&)> onInfoButtonClick) {
     _buyButtonClick = std::move(onBuyButtonClick);
     _collectChestClick = std::move(collectChestClick);
-    for (CustomButton* button : {&*_infoButton, &*_chestButton}) button->OnClick = [=] { onInfoButtonClick(button->Transform()); };
+    for (CustomButton* button : {&*_infoButton, &*_chestButton})
+        button->OnClick = [=] { onInfoButtonClick(button->Transform()); };
     UpdateProduct();
 }
 
@@ -53,15 +61,19 @@ void DailyGoldButton::UpdateProduct() {
     _glow->SetActive(!soldOut);
     for (const auto& image : _imagesToGrayscale) Storefront::SetGrey(*image, over);
 
-    _description->SetKey(chest ? TextKey("shop.dailygold.description_completed") : TextKey("shop.dailygold.description", deal.CurrentPurchasesToUnlockChest));
+    _description->SetKey(chest ? TextKey("shop.dailygold.description_completed")
+                               : TextKey("shop.dailygold.description", deal.CurrentPurchasesToUnlockChest));
     _description->InnerText().SetColor(over ? Color::White : _descriptionColor);
     _dailyRewardsText->SetColor(over ? TextColor::FadedGrey : TextColor::BrightYellow);
-    _progressText->SetFormatKey("common.value_and_max_spaces", deal.PurchasesCount(), deal.CurrentPurchasesToUnlockChest);
+    _progressText->SetFormatKey("common.value_and_max_spaces", deal.PurchasesCount(),
+                                deal.CurrentPurchasesToUnlockChest);
     _progressSlider->SetLimits(0, static_cast<float>(deal.CurrentPurchasesToUnlockChest));
     _progressSlider->SetValue(static_cast<float>(deal.PurchasesCount()));
 
     _buyButton->Owner().SetActive(!over);
-    _buyButton->SetContents({chest ? TextKey("common.claim") : canSell ? Storefront::StorePrice(deal.CurrentProductId()) : TextKey()});
+    _buyButton->SetContents({chest     ? TextKey("common.claim")
+                             : canSell ? Storefront::StorePrice(deal.CurrentProductId())
+                                       : TextKey()});
     _buyButton->SetStyle(chest ? ButtonStyle::Claim : ButtonStyle::Green);
     _buyButton->SetInteractable(canSell || chest);
     _buyButton->OnClick = chest ? _collectChestClick : _buyButtonClick;
@@ -70,7 +82,8 @@ void DailyGoldButton::UpdateProduct() {
 void DailyGoldButton::ShowOffer(const std::string& productId) {
     const auto& offer = Storefront::Catalogue().GetProduct(productId).As<OfferProductDefinition>();
     const std::string& reference = Storefront::Looks().GemsReferenceProduct;
-    const CommonUtils::OfferPrices prices{reference, Storefront::Store().GetPrice(reference), Storefront::Store().GetPrice(productId)};
+    const CommonUtils::OfferPrices prices{reference, Storefront::Store().GetPrice(reference),
+                                          Storefront::Store().GetPrice(productId)};
     const TextKey discount = CommonUtils::GetDiscountPercentage(offer, Storefront::Rules(), prices, false, false);
     _extraValueText->SetKey(discount);
     _extraValueText->Owner().Parent()->SetActive(!Language::GetText(discount).empty());
@@ -107,7 +120,9 @@ void ShopItemValorPass::Refresh() {
 
 void ShopExtraBuilderItem::Configure(const ProductDefinition& product, std::function<void()> onClick) {
     _productId = product.Id;
-    _infoButton->OnClick = [this] { Storefront::Screens().ShowInformationBox("", "shop.extrabuilder.tooltip", _infoButton->Transform()); };
+    _infoButton->OnClick = [this] {
+        Storefront::Screens().ShowInformationBox("", "shop.extrabuilder.tooltip", _infoButton->Transform());
+    };
     _buyButton->OnClick = std::move(onClick);
     _icon->SetSprite(CommonIcons::GetIcon(IconType::BaseBuilder));
     UpdateProduct();

@@ -11,7 +11,7 @@ namespace morvik {
 namespace engine {
 class Image;
 class Slider;
-}
+}  // namespace engine
 
 class CustomButton;
 class GenericButton;
@@ -21,13 +21,15 @@ class StyledText;
 // The deal on gems, with the chest for whoever buys all of its stock.
 class DailyGoldButton : public engine::Component {
 public:
-    void Init(std::function<void()> onBuyButtonClick, std::function<void()> collectChestClick, std::function<void(engine::Transform&)> onInfoButtonClick);
+    void Init(std::function<void()> onBuyButtonClick, std::function<void()> collectChestClick,
+              std::function<void(engine::Transform&)> onInfoButtonClick);
     void UpdateProduct();
 
 private:
     void ShowOffer(const std::string& productId);
 
-    engine::Handle<StyledText> _rotationTimer, _extraValueText, _progressText, _description, _dailyRewardsText, _goldAmount;
+    engine::Handle<StyledText> _rotationTimer, _extraValueText, _progressText, _description, _dailyRewardsText,
+        _goldAmount;
     engine::Handle<GenericButton> _buyButton;
     engine::Handle<CustomButton> _infoButton, _chestButton;
     engine::Handle<engine::Object> _soldOutText, _indicator, _glow;

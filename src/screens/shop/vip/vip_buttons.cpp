@@ -28,17 +28,39 @@
 namespace morvik {
 
 COMPONENT_FIELDS(VipDrones) = {FIELD(_drones)};
-COMPONENT_FIELDS(VipTimerButton) = {FIELD(_timer), FIELD(_priceText), FIELD(_vipBoostTimer), FIELD(_button), FIELD(_colorRotateButton), FIELD(_rewardsButton), FIELD(_inactiveLayout), FIELD(_activeLayout), FIELD(_colorPalette), FIELD(_vipBoostTimerObject), FIELD(_drones), FIELD(_colorButtons), FIELD(_selections)};
-COMPONENT_FIELDS(CollectButtonVip) = {FIELD(_collectButton), FIELD(_collectedText), FIELD(_image), FIELD(_icon), FIELD(_boost), FIELD(_animationCurve)};
-COMPONENT_FIELDS(VipCollectButton) = {FIELD(_collectRewardsButton), FIELD(_drones), FIELD(_vipObjects), FIELD(_chest), FIELD(_expiringObjects), FIELD(_expiredText), FIELD(_nextRewardTimer), FIELD(_vipBoostShortcutText), FIELD(_shopButton), FIELD(_vipBoostShortcutButton)};
+COMPONENT_FIELDS(VipTimerButton) = {FIELD(_timer),
+                                    FIELD(_priceText),
+                                    FIELD(_vipBoostTimer),
+                                    FIELD(_button),
+                                    FIELD(_colorRotateButton),
+                                    FIELD(_rewardsButton),
+                                    FIELD(_inactiveLayout),
+                                    FIELD(_activeLayout),
+                                    FIELD(_colorPalette),
+                                    FIELD(_vipBoostTimerObject),
+                                    FIELD(_drones),
+                                    FIELD(_colorButtons),
+                                    FIELD(_selections)};
+COMPONENT_FIELDS(CollectButtonVip) = {FIELD(_collectButton), FIELD(_collectedText), FIELD(_image),
+                                      FIELD(_icon),          FIELD(_boost),         FIELD(_animationCurve)};
+COMPONENT_FIELDS(VipCollectButton) = {FIELD(_collectRewardsButton), FIELD(_drones),
+                                      FIELD(_vipObjects),           FIELD(_chest),
+                                      FIELD(_expiringObjects),      FIELD(_expiredText),
+                                      FIELD(_nextRewardTimer),      FIELD(_vipBoostShortcutText),
+                                      FIELD(_shopButton),           FIELD(_vipBoostShortcutButton)};
 
 namespace {
 
 constexpr VipDroneColor DroneColors[] = {VipDroneColor::Purple, VipDroneColor::Golden, VipDroneColor::Silver};
 constexpr float CollectSeconds = 0.8f;
 
-bool PassRewardsDue() { return Storefront::Vip().RecurringRewardsTimer().Active() && Storefront::Vip().CanCollectRecurringRewards(); }
-bool BoostRewardsDue() { return Storefront::Vip().BoostRecurringRewardsTimer().Active() && Storefront::Vip().CanCollectBoostRecurringRewards(); }
+bool PassRewardsDue() {
+    return Storefront::Vip().RecurringRewardsTimer().Active() && Storefront::Vip().CanCollectRecurringRewards();
+}
+bool BoostRewardsDue() {
+    return Storefront::Vip().BoostRecurringRewardsTimer().Active() &&
+           Storefront::Vip().CanCollectBoostRecurringRewards();
+}
 
 }  // namespace
 
@@ -73,7 +95,8 @@ void VipTimerButton::Init(std::function<void()> onClick) {
     }
     _colorRotateButton->OnClick = [this] { RotateColor(); };
     _rewardsButton->OnClick = [this] {
-        Storefront::Screens().ShowInformationBox("shop.vipbanner.infotitle", "items.custom_description.vip_pass", _rewardsButton->Transform());
+        Storefront::Screens().ShowInformationBox("shop.vipbanner.infotitle", "items.custom_description.vip_pass",
+                                                 _rewardsButton->Transform());
     };
     _drones->SetFlag("PreviewMode", true);
     UpdateVipShopItem();
@@ -116,7 +139,9 @@ void VipTimerButton::RotateColor() {
 void VipTimerButton::SetPriceTextIfNeeded() {
     if (_startingPriceVisible) return;
     _startingPriceVisible = Storefront::Store().CanMakePurchases();
-    _priceText->SetKey(_startingPriceVisible ? TextKey("shop.vip.from_price", Storefront::Store().GetFormattedPrice(ShopConfiguration::VipPassMonthId)) : TextKey());
+    _priceText->SetKey(_startingPriceVisible ? TextKey("shop.vip.from_price", Storefront::Store().GetFormattedPrice(
+                                                                                  ShopConfiguration::VipPassMonthId))
+                                             : TextKey());
     _button->SetInteractable(_startingPriceVisible);
 }
 
@@ -141,22 +166,26 @@ void CollectButtonVip::SetOpacity(float opacity) { Owner().Get<engine::CanvasGro
 
 void CollectButtonVip::FadeOut(float seconds, std::function<void(float)> step) {
     SetInteractable(false);
-    BehaviourExtension::StartTask(*this, Task::GenericTween(seconds, std::move(step)), {_collectTag})->AddFinalizer([self = engine::Handle<CollectButtonVip>(this)] {
-        if (self) self->Owner().SetActive(false);
-    });
+    BehaviourExtension::StartTask(*this, Task::GenericTween(seconds, std::move(step)), {_collectTag})
+        ->AddFinalizer([self = engine::Handle<CollectButtonVip>(this)] {
+            if (self) self->Owner().SetActive(false);
+        });
 }
 
-void CollectButtonVip::StartCollectAnimation(int32_t gemsAmount, int32_t lootTicketsAmount, const std::string& heroEmblemId, int32_t heroEmblemAmount) {
+void CollectButtonVip::StartCollectAnimation(int32_t gemsAmount, int32_t lootTicketsAmount,
+                                             const std::string& heroEmblemId, int32_t heroEmblemAmount) {
     ActivityManager& screens = Storefront::Screens();
     engine::Transform& source = _icon->Transform();
     ZorAudio::PlaySound("ui_collect_valuable");
     if (gemsAmount > 0) screens.AnimateResource(ResourceType::Gold, gemsAmount, nullptr, &source, 0.5f, 1);
-    if (lootTicketsAmount > 0) screens.AnimateResource(ResourceType::LootTickets, lootTicketsAmount, nullptr, &source, 1, 1);
+    if (lootTicketsAmount > 0)
+        screens.AnimateResource(ResourceType::LootTickets, lootTicketsAmount, nullptr, &source, 1, 1);
     if (heroEmblemAmount > 0) screens.AnimateItemCollection(heroEmblemId, heroEmblemAmount, source, nullptr, 1.1f);
     _collectedText->SetText(gemsAmount > 0 ? std::to_string(gemsAmount) : "");
     FadeOut(CollectSeconds, [this](float phase) {
         const float risen = std::clamp(_animationCurve.Evaluate(phase), 0.0f, 1.0f);
-        _collectedText->Transform().SetAnchoredPosition(_image->Transform().AnchoredPosition() + Vector2{0, 50 + 150 * risen});
+        _collectedText->Transform().SetAnchoredPosition(_image->Transform().AnchoredPosition() +
+                                                        Vector2{0, 50 + 150 * risen});
         SetOpacity(1 - risen);
     });
 }
@@ -181,7 +210,8 @@ void VipCollectButton::Refresh() {
     _drones->Owner().SetActive(pass);
     _drones->SetFlag("IsFlying", due);
     if (pass) _drones->UpdateDroneColor();
-    if (!_collectRewardsButton->Collecting()) due ? _collectRewardsButton->Show(PassRewardsDue(), BoostRewardsDue()) : _collectRewardsButton->Hide(true);
+    if (!_collectRewardsButton->Collecting())
+        due ? _collectRewardsButton->Show(PassRewardsDue(), BoostRewardsDue()) : _collectRewardsButton->Hide(true);
     _shopButton->Owner().SetActive(!vip.IsActive());
     UpdateNextRewardTimer();
     UpdateWarnings(due);
@@ -211,8 +241,12 @@ void VipCollectButton::UpdateWarnings(bool rewardsDue) {
         warning.SetActive(shown);
         warning.Transform().SetAnchoredPosition({x, warning.Transform().AnchoredPosition().y});
     };
-    show(*_expiringObjects, vip.RecurringRewardsTimer().Active() && vip.IsActive() && vip.Timer().SecondsLeft() < catalogue.VipExpiringWarningDurationSeconds, rewardsDue ? 100 : 10);
-    show(*_expiredText, sinceEnd > 0 && sinceEnd < catalogue.VipExpiredNotificationDurationSeconds, rewardsDue ? 90 : 0);
+    show(*_expiringObjects,
+         vip.RecurringRewardsTimer().Active() && vip.IsActive() &&
+             vip.Timer().SecondsLeft() < catalogue.VipExpiringWarningDurationSeconds,
+         rewardsDue ? 100 : 10);
+    show(*_expiredText, sinceEnd > 0 && sinceEnd < catalogue.VipExpiredNotificationDurationSeconds,
+         rewardsDue ? 90 : 0);
 }
 
 void VipCollectButton::UpdateBoostShortcut() {
@@ -226,7 +260,8 @@ void VipCollectButton::UpdateBoostShortcut() {
 void VipCollectButton::OnClick() {
     const bool normal = PassRewardsDue(), boost = BoostRewardsDue();
     if (!normal && !boost) return;
-    const auto boostRewards = boost ? Storefront::Vip().CurrentBoostRecurringRewards() : std::vector<EntityIdWithAmount>();
+    const auto boostRewards =
+        boost ? Storefront::Vip().CurrentBoostRecurringRewards() : std::vector<EntityIdWithAmount>();
     const int32_t gems = normal ? DailyVipGems(Storefront::Vip().Product()) : 0;
     const int32_t tickets = normal ? DailyVipLootTickets(Storefront::Vip().Product()) : 0;
 
@@ -239,7 +274,8 @@ void VipCollectButton::OnClick() {
     });
     Storefront::Game().CollectVipPackageRewards(normal, boost);
 
-    if (normal && _collectRewardsButton->IsActive()) _collectRewardsButton->StartCollectAnimation(gems, tickets, emblemId, emblems);
+    if (normal && _collectRewardsButton->IsActive())
+        _collectRewardsButton->StartCollectAnimation(gems, tickets, emblemId, emblems);
     if (!normal) _collectRewardsButton->Hide(false);
     if (!boost) return;
     ActivityManager& screens = Storefront::Screens();

@@ -15,7 +15,7 @@ namespace morvik {
 namespace engine {
 class AnimationController;
 class Image;
-}
+}  // namespace engine
 
 class GenericButton;
 class StyledText;
@@ -68,7 +68,8 @@ public:
     void Hide(bool instant);
     bool Shown() const { return Owner().Active(); }
     bool Collecting() const { return TaskManager::IsTaskWithTagRunning(_collectTag); }
-    void StartCollectAnimation(int32_t gemsAmount, int32_t lootTicketsAmount, const std::string& heroEmblemId, int32_t heroEmblemAmount);
+    void StartCollectAnimation(int32_t gemsAmount, int32_t lootTicketsAmount, const std::string& heroEmblemId,
+                               int32_t heroEmblemAmount);
     PreciseButton* Button() override { return _collectButton.Get(); }
 
 private:

@@ -78,7 +78,8 @@ private:
 // One day of the boost. Days count from 0; without a running boost the current one is -1.
 class VipBoostOfferDay : public engine::Component {
 public:
-    void Configure(int32_t dayIndex, int32_t currentDayIndex, bool rewardsClaimed, const std::vector<EntityIdWithAmount>& rewards);
+    void Configure(int32_t dayIndex, int32_t currentDayIndex, bool rewardsClaimed,
+                   const std::vector<EntityIdWithAmount>& rewards);
 
 private:
     engine::Handle<StyledText> _dayText;

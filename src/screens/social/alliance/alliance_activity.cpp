@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "client/events/leaderboard_manager.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/events/leaderboard_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/quests/quest_manager.h"
 #include "client/runtime/inject.h"
@@ -23,7 +23,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AllianceActivity) = {INJECT(_progressManager), INJECT(_allianceManager), INJECT(_questManager), INJECT(_leaderboardManager)};
+COMPONENT_FIELDS(AllianceActivity) = {INJECT(_progressManager), INJECT(_allianceManager), INJECT(_questManager),
+                                      INJECT(_leaderboardManager)};
 
 AllianceManager& AllianceActivity::Alliances() const { return *_allianceManager; }
 GameProgressManager& AllianceActivity::ProgressManager() const { return *_progressManager; }

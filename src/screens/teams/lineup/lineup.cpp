@@ -5,8 +5,8 @@
 #include "rules/battle/characters/blessings/blessings.h"
 #include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
 #include "rules/battle/configuration/battle_configuration.h"
-#include "rules/common/glh.h"
 #include "rules/battle/skills/special_types.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/hexmap/hex_map_hero_health.h"
 #include "rules/hexmap/hex_map_state.h"
@@ -29,29 +29,37 @@ namespace Lineup {
 
 namespace {
 
-const HeroConfiguration& ConfigOf(const GameProgress& progress, const HeroDefinition& hero) { return progress.Config->Battle->GetHeroConfig(hero.Id); }
+const HeroConfiguration& ConfigOf(const GameProgress& progress, const HeroDefinition& hero) {
+    return progress.Config->Battle->GetHeroConfig(hero.Id);
+}
 
 int32_t HealthOf(const GameProgress& progress, const HeroDefinition& hero, bool withTalents) {
     return ConfigOf(progress, hero).GetStats(*progress.Config, hero, withTalents).Health;
 }
 
-int32_t PassiveCriticalChance(const BattleConfiguration& battle, const WeaponConfiguration& config, const WeaponDefinition& weapon) {
+int32_t PassiveCriticalChance(const BattleConfiguration& battle, const WeaponConfiguration& config,
+                              const WeaponDefinition& weapon) {
     const auto& passive = config.PassiveProperty;
     if (!passive || passive->WeaponPassive != WeaponPassiveType::PassiveStatusEffect) return 0;
     int32_t chance = 0;
     for (const std::string& id : passive->StatusEffectIds) {
-        if (const auto* critical = dynamic_cast<const CriticalChanceModifierStatusEffectConfiguration*>(battle.StatusEffects.Item(id).get())) {
-            chance += ValueAtLevel(critical->CritIncrementPerMil, critical->IncrementPerLevelPerMil, passive->GetStatusEffectLevel(weapon));
+        if (const auto* critical = dynamic_cast<const CriticalChanceModifierStatusEffectConfiguration*>(
+                battle.StatusEffects.Item(id).get())) {
+            chance += ValueAtLevel(critical->CritIncrementPerMil, critical->IncrementPerLevelPerMil,
+                                   passive->GetStatusEffectLevel(weapon));
         }
     }
     return chance;
 }
 
-std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progress, const TeamDefinition& team, const OrderedSet<std::string>& usedHeroIds, bool versionSafeOnly) {
+std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progress, const TeamDefinition& team,
+                                                       const OrderedSet<std::string>& usedHeroIds,
+                                                       bool versionSafeOnly) {
     std::vector<const KeyHeroDefinitionPair*> heroes;
     for (const auto& [id, hero] : progress.Heroes->OwnedIdToHeroDefinitions) {
         if (team.HasHero(id) || usedHeroIds.Contains(id)) continue;
-        if (!versionSafeOnly || ConfigOf(progress, hero->ActiveHeroDefinition()).VersionSafe) heroes.push_back(hero.get());
+        if (!versionSafeOnly || ConfigOf(progress, hero->ActiveHeroDefinition()).VersionSafe)
+            heroes.push_back(hero.get());
     }
     const HeroOrder order(progress);
     std::ranges::stable_sort(heroes, [&](auto* a, auto* b) { return order.CompareOwnedHeroesByPowerOnly(*a, *b) < 0; });
@@ -61,10 +69,12 @@ std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progr
 std::vector<const KeyWeaponDefinitionPair*> WeaponsForWar(const GameProgress& progress, bool versionSafeOnly) {
     std::vector<const KeyWeaponDefinitionPair*> weapons;
     for (const auto& [id, weapon] : progress.Weapons->OwnedIdToWeaponDefinitions) {
-        if (!versionSafeOnly || progress.Weapons->GetOwnedWeaponConfiguration(id).VersionSafe) weapons.push_back(weapon.get());
+        if (!versionSafeOnly || progress.Weapons->GetOwnedWeaponConfiguration(id).VersionSafe)
+            weapons.push_back(weapon.get());
     }
     const WeaponOrder order(progress);
-    std::ranges::stable_sort(weapons, [&](auto* a, auto* b) { return order.CompareOwnedWeapons(*a, *b, WeaponSortingType::ByRarity) < 0; });
+    std::ranges::stable_sort(
+        weapons, [&](auto* a, auto* b) { return order.CompareOwnedWeapons(*a, *b, WeaponSortingType::ByRarity) < 0; });
     return weapons;
 }
 
@@ -81,7 +91,9 @@ WeaponDefinition WeaponOf(const GameProgress& progress, const TeamMemberDefiniti
 
 int32_t PowerOf(const GameProgress& progress, const TeamMemberDefinition& member, int32_t activeQuestLineId) {
     const BattleConfiguration& battle = *progress.Config->Battle;
-    return battle.GetHeroPower(HeroOf(progress, member)) + battle.GetWeaponPower(WeaponOf(progress, member), WeaponBoost::EffectOf(progress, activeQuestLineId, member.OwnedWeaponId));
+    return battle.GetHeroPower(HeroOf(progress, member)) +
+           battle.GetWeaponPower(WeaponOf(progress, member),
+                                 WeaponBoost::EffectOf(progress, activeQuestLineId, member.OwnedWeaponId));
 }
 
 CharacterStats StatsOf(const GameProgress& progress, const TeamMemberDefinition& member, int32_t activeQuestLineId) {
@@ -92,8 +104,10 @@ CharacterStats StatsOf(const GameProgress& progress, const TeamMemberDefinition&
     CharacterStats stats = config.GetStats(weapon, *progress.Config->WeaponLevelUp);
     stats.CriticalChancePerMil += PassiveCriticalChance(battle, config, weapon);
 
-    const auto* effect = battle.StatusEffects.TryGetValue(WeaponBoost::EffectOf(progress, activeQuestLineId, member.OwnedWeaponId));
-    if (const auto* boost = effect ? dynamic_cast<const WeaponStatsModifierStatusConfiguration*>(effect->get()) : nullptr) {
+    const auto* effect =
+        battle.StatusEffects.TryGetValue(WeaponBoost::EffectOf(progress, activeQuestLineId, member.OwnedWeaponId));
+    if (const auto* boost =
+            effect ? dynamic_cast<const WeaponStatsModifierStatusConfiguration*>(effect->get()) : nullptr) {
         stats.Attack += stats.Attack * boost->AttackMultiplierIncrementPerMil / 1000;
         stats.Defense += stats.Defense * boost->DefenseMultiplierIncrementPerMil / 1000;
     }
@@ -101,21 +115,26 @@ CharacterStats StatsOf(const GameProgress& progress, const TeamMemberDefinition&
     return CharacterStats::Add(ConfigOf(progress, hero).GetStats(*progress.Config, hero, true), stats);
 }
 
-bool HasAllowedInactiveCostume(const GameProgress& progress, const TeamRestrictions& restrictions, const std::string& ownedHeroId, const std::string& shownId) {
-    const auto wouldDo = [&](const std::string& id) { return id != shownId && restrictions.IsHeroAllowed(progress.Config->Battle->GetHeroConfig(id)); };
+bool HasAllowedInactiveCostume(const GameProgress& progress, const TeamRestrictions& restrictions,
+                               const std::string& ownedHeroId, const std::string& shownId) {
+    const auto wouldDo = [&](const std::string& id) {
+        return id != shownId && restrictions.IsHeroAllowed(progress.Config->Battle->GetHeroConfig(id));
+    };
     for (const std::string& costumeId : progress.Heroes->OwnedCostumesForHero(ownedHeroId)) {
         if (wouldDo(costumeId)) return true;
     }
     return wouldDo(progress.Heroes->GetOwnedHero(ownedHeroId).HeroDefinition.Id);
 }
 
-std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRestrictions& restrictions, const TeamDefinition& team, ElementType element, int32_t activeQuestLineId) {
+std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRestrictions& restrictions,
+                                     const TeamDefinition& team, ElementType element, int32_t activeQuestLineId) {
     std::string best = TeamMemberDefinition::DefaultWeaponId;
     int32_t bestPower = INT32_MIN;
     for (const auto& [id, weapon] : progress.Weapons->OwnedIdToWeaponDefinitions) {
         const WeaponConfiguration& config = progress.Weapons->GetOwnedWeaponConfiguration(id);
         if (config.Element != element || team.HasWeapon(id) || !restrictions.IsWeaponAllowed(config)) continue;
-        const int32_t power = progress.Config->Battle->GetWeaponPower(weapon->WeaponDefinition, WeaponBoost::EffectOf(progress, activeQuestLineId, id));
+        const int32_t power = progress.Config->Battle->GetWeaponPower(
+            weapon->WeaponDefinition, WeaponBoost::EffectOf(progress, activeQuestLineId, id));
         if (power <= bestPower) continue;
         best = id;
         bestPower = power;
@@ -126,13 +145,17 @@ std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRes
 void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefinition& team) {
     for (TeamMemberDefinition& member : team.TeamMembers) {
         if (!progress.Heroes->OwnedIdToHeroDefinitions.ContainsKey(member.OwnedHeroId)) member.Remove();
-        if (!progress.Weapons->OwnedIdToWeaponDefinitions.ContainsKey(member.OwnedWeaponId)) member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+        if (!progress.Weapons->OwnedIdToWeaponDefinitions.ContainsKey(member.OwnedWeaponId))
+            member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
     }
 }
 
 bool AreTeamsDifferent(const TeamDefinition& team1, const TeamDefinition& team2) {
-    const auto same = [](const TeamMemberDefinition& a, const TeamMemberDefinition& b) { return a.OwnedHeroId == b.OwnedHeroId && a.OwnedWeaponId == b.OwnedWeaponId; };
-    return !std::ranges::equal(team1.TeamMembers, team2.TeamMembers, same) || team1.BattleItemIds != team2.BattleItemIds;
+    const auto same = [](const TeamMemberDefinition& a, const TeamMemberDefinition& b) {
+        return a.OwnedHeroId == b.OwnedHeroId && a.OwnedWeaponId == b.OwnedWeaponId;
+    };
+    return !std::ranges::equal(team1.TeamMembers, team2.TeamMembers, same) ||
+           team1.BattleItemIds != team2.BattleItemIds;
 }
 
 std::vector<std::shared_ptr<const ItemData>> OwnedBattleItems(const GameProgress& progress) {
@@ -154,7 +177,8 @@ bool FillBattleItems(const GameProgress& progress, TeamDefinition& team) {
     return ids.size() > before;
 }
 
-const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& team, const OrderedSet<std::string>& usedHeroIds, bool versionSafeOnly) {
+const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& team,
+                                 const OrderedSet<std::string>& usedHeroIds, bool versionSafeOnly) {
     constexpr const char* TooCostly = "alliance.war.attack_team.maxcost_reached";
     constexpr const char* NobodyLeft = "alliance.war.attack_team.all_heroes_used";
     if (team.IsFull()) return "alliance.war.attack_team.already_full";
@@ -166,7 +190,8 @@ const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& t
     auto next = heroes.begin();
     for (TeamMemberDefinition& member : team.TeamMembers) {
         if (!member.IsEmpty()) continue;
-        next = std::find_if(next, heroes.end(), [&](auto* hero) { return progress.Heroes->GetTeamCost(hero->Key) <= budget; });
+        next = std::find_if(next, heroes.end(),
+                            [&](auto* hero) { return progress.Heroes->GetTeamCost(hero->Key) <= budget; });
         if (next == heroes.end()) break;
 
         const KeyHeroDefinitionPair& hero = **next++;
@@ -176,7 +201,9 @@ const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& t
         budget -= progress.Heroes->GetTeamCost(hero.Key);
 
         const auto weapon = std::ranges::find_if(weapons, [&](auto* candidate) {
-            return !team.HasWeapon(candidate->Key) && progress.Weapons->GetTeamCost(candidate->Key) <= budget && progress.Weapons->GetOwnedWeaponConfiguration(candidate->Key).Element == ConfigOf(progress, look).Element;
+            return !team.HasWeapon(candidate->Key) && progress.Weapons->GetTeamCost(candidate->Key) <= budget &&
+                   progress.Weapons->GetOwnedWeaponConfiguration(candidate->Key).Element ==
+                       ConfigOf(progress, look).Element;
         });
         if (weapon == weapons.end()) continue;
         member.OwnedWeaponId = (*weapon)->Key;
@@ -194,17 +221,21 @@ int32_t GetBlessingsHealthBonus(const GameProgress& progress, const HexMapState*
         const BlessingConfiguration& blessing = *GLH::Resolve(id, battle.Blessings);
         if (blessing.Blessing() != BlessingType::HpBonus) continue;
         const auto instance = blessing.CreateInstance(nullptr, amount, nullptr, battle);
-        bonus += heroMaxHealth * (static_cast<const MultiplierBlessingInstance&>(*instance).MultiplierPerMil - 1000) / 1000;
+        bonus +=
+            heroMaxHealth * (static_cast<const MultiplierBlessingInstance&>(*instance).MultiplierPerMil - 1000) / 1000;
     }
     return bonus;
 }
 
-PortraitHealth HealthInSlot(const GameProgress& progress, const HexMapState* hexMap, const TeamMemberDefinition& member, const HexMapHeroHealth* record) {
+PortraitHealth HealthInSlot(const GameProgress& progress, const HexMapState* hexMap, const TeamMemberDefinition& member,
+                            const HexMapHeroHealth* record) {
     return CarriedHealth(progress, hexMap, HeroOf(progress, member), WeaponOf(progress, member), record);
 }
 
-PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero, const WeaponDefinition& weapon, const HexMapHeroHealth* record) {
-    const int32_t weaponHealth = progress.Config->Battle->GetWeaponConfig(weapon.Id).GetStats(weapon, *progress.Config->WeaponLevelUp).Health;
+PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero,
+                             const WeaponDefinition& weapon, const HexMapHeroHealth* record) {
+    const int32_t weaponHealth =
+        progress.Config->Battle->GetWeaponConfig(weapon.Id).GetStats(weapon, *progress.Config->WeaponLevelUp).Health;
     const int32_t heroHealth = HealthOf(progress, hero, true);
     const int32_t bonus = GetBlessingsHealthBonus(progress, hexMap, heroHealth + weaponHealth);
     const int32_t max = heroHealth + weaponHealth + bonus;
@@ -212,23 +243,31 @@ PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* he
 
     // What has changed since the hero last fought.
     int32_t costumeDelta = 0;
-    if (const auto& last = record->LastActiveHeroDefinitionId; last && *last != hero.Id && record->CostumesMaxHealthToParent) {
-        if (const int32_t* health = record->CostumesMaxHealthToParent->TryGetValue(*last)) costumeDelta = heroHealth - *health;
+    if (const auto& last = record->LastActiveHeroDefinitionId;
+        last && *last != hero.Id && record->CostumesMaxHealthToParent) {
+        if (const int32_t* health = record->CostumesMaxHealthToParent->TryGetValue(*last))
+            costumeDelta = heroHealth - *health;
     }
-    const int32_t talentDelta = costumeDelta != 0 ? 0 : heroHealth - HealthOf(progress, hero, false) - record->LastTalentHealthBonus;
+    const int32_t talentDelta =
+        costumeDelta != 0 ? 0 : heroHealth - HealthOf(progress, hero, false) - record->LastTalentHealthBonus;
     const bool cheated = record->HasCheatedDeath();
     const int32_t weaponDelta = cheated ? 0 : weaponHealth - record->LastWeaponHealthBonus;
     const int32_t delta = costumeDelta + talentDelta + weaponDelta + bonus - record->LastBlessingHealthBonus;
 
     const int32_t current = record->CurrentHealth == 0 ? 0 : record->CurrentHealth + delta;
-    return {record->IsDeadFromWeaponSwitch(current) ? 1 : current, cheated ? max - weaponHealth : max, record->BattleMaxHealth + delta};
+    return {record->IsDeadFromWeaponSwitch(current) ? 1 : current, cheated ? max - weaponHealth : max,
+            record->BattleMaxHealth + delta};
 }
 
-PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero, const HexMapHeroHealth* record) {
+PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero,
+                            const HexMapHeroHealth* record) {
     const int32_t health = HealthOf(progress, hero, true);
     const int32_t max = health + GetBlessingsHealthBonus(progress, hexMap, health);
     if (!record || record->BattleMaxHealth == HexMapHeroHealth::NeverFought) return {max, max, max};
-    const int32_t growth = record->CurrentHealth == 0 ? 0 : max - HealthOf(progress, hero, false) - record->LastTalentHealthBonus - record->LastBlessingHealthBonus;
+    const int32_t growth =
+        record->CurrentHealth == 0
+            ? 0
+            : max - HealthOf(progress, hero, false) - record->LastTalentHealthBonus - record->LastBlessingHealthBonus;
     return {record->CurrentHealth + growth, max, record->BattleMaxHealth + growth};
 }
 

@@ -12,7 +12,8 @@ namespace morvik {
 
 bool TeamRestrictions::IsElementAllowed(ElementType element) const {
     if (element == ElementType::None) return true;
-    return element != ProhibitedElement && !(ElementRequirements && std::ranges::count(ElementRequirements->BannedElements, element));
+    return element != ProhibitedElement &&
+           !(ElementRequirements && std::ranges::count(ElementRequirements->BannedElements, element));
 }
 
 bool TeamRestrictions::IsHeroAllowed(const HeroConfiguration& hero) const {
@@ -21,7 +22,8 @@ bool TeamRestrictions::IsHeroAllowed(const HeroConfiguration& hero) const {
 }
 
 bool TeamRestrictions::IsWeaponAllowed(const WeaponConfiguration& weapon) const {
-    return IsElementAllowed(weapon.Element) && (!RarityRequirements || weapon.Rarity <= RarityRequirements->MaxWeaponRarity);
+    return IsElementAllowed(weapon.Element) &&
+           (!RarityRequirements || weapon.Rarity <= RarityRequirements->MaxWeaponRarity);
 }
 
 bool TeamRestrictions::IsItemAllowed(const ItemConfiguration& item) const {

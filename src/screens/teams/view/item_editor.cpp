@@ -21,20 +21,25 @@ namespace morvik {
 
 namespace {
 
-const ItemConfiguration& BattleItem(const GameProgress& progress, const std::string& itemId) { return progress.Config->Inventory->GetItem(itemId); }
+const ItemConfiguration& BattleItem(const GameProgress& progress, const std::string& itemId) {
+    return progress.Config->Inventory->GetItem(itemId);
+}
 
 int32_t LimitPerBattle(const GameProgress& progress, const std::string& itemId) {
     const auto* item = dynamic_cast<const BattleItemConfiguration*>(&BattleItem(progress, itemId));
     return item ? item->AmountLimitPerBattle : 0;
 }
 
-int32_t AmountTaken(const GameProgress& progress, const std::string& itemId) { return std::min(LimitPerBattle(progress, itemId), progress.Inventory->GetItemAmount(itemId)); }
+int32_t AmountTaken(const GameProgress& progress, const std::string& itemId) {
+    return std::min(LimitPerBattle(progress, itemId), progress.Inventory->GetItemAmount(itemId));
+}
 
 }  // namespace
 
 void TeamEditingViewController::UpdateBattleItemsUi(bool autoFill) {
     std::vector<std::string>& ids = Team().BattleItemIds;
-    if (std::erase_if(ids, [&](const std::string& id) { return Progress().Inventory->GetItemAmount(id) < 1; })) _hasChangedTeam = true;
+    if (std::erase_if(ids, [&](const std::string& id) { return Progress().Inventory->GetItemAmount(id) < 1; }))
+        _hasChangedTeam = true;
     for (TeamDefinition& team : _editedTeams) {
         if (autoFill && Lineup::FillBattleItems(Progress(), team)) _hasAutofillChangedTeam = true;
     }
@@ -48,7 +53,8 @@ void TeamEditingViewController::UpdateBattleItemsUi(bool autoFill) {
         }
         const ItemConfiguration& item = BattleItem(Progress(), ids[i]);
         const int32_t* carried = _activity->Inputs().HexMapBattleItems.TryGetValue(ids[i]);
-        slot.InitItem(ids[i], carried ? *carried : AmountTaken(Progress(), ids[i]), item.Rarity, _activity->Restrictions().IsItemAllowed(item));
+        slot.InitItem(ids[i], carried ? *carried : AmountTaken(Progress(), ids[i]), item.Rarity,
+                      _activity->Restrictions().IsItemAllowed(item));
     }
 }
 
@@ -61,7 +67,8 @@ void TeamEditingViewController::ShowItemsEditing() {
         const size_t i = object->SiblingIndex();
         i < ids.size() ? ShowItemInEditor(slot, ids[i]) : slot.UnequipItem();
     }
-    Label("Items/Title").SetKey(_activity->Restrictions().RarityRequirements ? "teamedit.items.valid" : "teamedit.selectitem");
+    Label("Items/Title")
+        .SetKey(_activity->Restrictions().RarityRequirements ? "teamedit.items.valid" : "teamedit.selectitem");
     Show("Items", true);
     Show("Editing", false);
 }
@@ -75,7 +82,8 @@ void TeamEditingViewController::HideItemsEditing() {
 void TeamEditingViewController::ListItems() {
     auto items = Lineup::OwnedBattleItems(Progress());
     std::erase_if(items, [&](const auto& item) { return !_activity->Restrictions().IsItemAllowed(*item->Config); });
-    std::ranges::stable_sort(items, [](const auto& a, const auto& b) { return CommonUtils::CompareItemDatas(*a, *b) < 0; });
+    std::ranges::stable_sort(items,
+                             [](const auto& a, const auto& b) { return CommonUtils::CompareItemDatas(*a, *b) < 0; });
     Show("Items/None", items.empty());
 
     engine::Object& list = Part("Items/List/Content");
@@ -88,7 +96,8 @@ void TeamEditingViewController::ListItems() {
         entry.OnClick = [this, id = item->Id] { ChooseItem(id); };
         entry.InfoButton()->OnClick = [this, &entry, id = item->Id, rarity = item->Config->Rarity] {
             ActivityManager& manager = _activity->Manager();
-            manager.ShowInformationBox(Language::GetItemNameKey(id), manager.Configurations().GetItemDescription(id), entry.InfoButton()->Transform(), rarity);
+            manager.ShowInformationBox(Language::GetItemNameKey(id), manager.Configurations().GetItemDescription(id),
+                                       entry.InfoButton()->Transform(), rarity);
         };
     }
     RefreshItemAmounts();
@@ -109,7 +118,9 @@ void TeamEditingViewController::ShowItemInEditor(SelectedBattleItemUi& slot, con
         std::erase(Team().BattleItemIds, itemId);
         RefreshItemAmounts();
     };
-    slot.EquipItem(itemId, _activity->Manager().Configurations().GetItemDescription(itemId), BattleItem(Progress(), itemId).Rarity, AmountTaken(Progress(), itemId), LimitPerBattle(Progress(), itemId), unequip);
+    slot.EquipItem(itemId, _activity->Manager().Configurations().GetItemDescription(itemId),
+                   BattleItem(Progress(), itemId).Rarity, AmountTaken(Progress(), itemId),
+                   LimitPerBattle(Progress(), itemId), unequip);
 }
 
 void TeamEditingViewController::ChooseItem(const std::string& itemId) {

@@ -39,20 +39,28 @@ const TeamDefinition& TeamEditingViewController::Team() const { return _editedTe
 
 bool TeamEditingViewController::IsEditOnly() const {
     using enum TeamEditType;
-    return _activity->Is(OnlyEditTeam, EditRaidsAttackTeam, EditRaidsDefenseTeam, AllianceWarDefenseTeam) || _activity->IsPvpEvent() || _activity->Inputs().HexMapCampsite;
+    return _activity->Is(OnlyEditTeam, EditRaidsAttackTeam, EditRaidsDefenseTeam, AllianceWarDefenseTeam) ||
+           _activity->IsPvpEvent() || _activity->Inputs().HexMapCampsite;
 }
 
 bool TeamEditingViewController::IsOnlyLookedAt() const {
-    return _activity->IsHexMapInspect() || (_activity->Is(TeamEditType::AllianceWarAttackTeam) && !_activity->Inputs().WarEnemy);
+    return _activity->IsHexMapInspect() ||
+           (_activity->Is(TeamEditType::AllianceWarAttackTeam) && !_activity->Inputs().WarEnemy);
 }
 
-bool TeamEditingViewController::IsEventOrQuestTeam() const { return !_activity->EditsMainTeams() && !_activity->IsWar() && !_activity->IsPvpEvent(); }
+bool TeamEditingViewController::IsEventOrQuestTeam() const {
+    return !_activity->EditsMainTeams() && !_activity->IsWar() && !_activity->IsPvpEvent();
+}
 
-bool TeamEditingViewController::ShowTeamSelector() const { return _activity->EditsMainTeams() && !_activity->Restrictions().HasTeamRequirements(); }
+bool TeamEditingViewController::ShowTeamSelector() const {
+    return _activity->EditsMainTeams() && !_activity->Restrictions().HasTeamRequirements();
+}
 
 bool TeamEditingViewController::HasValidTeam() const {
     return std::ranges::none_of(Team().FilledSlots(), [&](const TeamMemberDefinition& member) {
-        const HeroDefinition* hero = Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(member.OwnedHeroId) ? Progress().Heroes->GetOwnedHeroDefinition(member.OwnedHeroId) : nullptr;
+        const HeroDefinition* hero = Progress().Heroes->OwnedIdToHeroDefinitions.ContainsKey(member.OwnedHeroId)
+                                         ? Progress().Heroes->GetOwnedHeroDefinition(member.OwnedHeroId)
+                                         : nullptr;
         return hero && Progress().Config->Battle->GetHeroElement(*hero) == _activity->Restrictions().ProhibitedElement;
     });
 }
@@ -65,7 +73,8 @@ bool TeamEditingViewController::RefusesEditing() {
 }
 
 void TeamEditingViewController::Explain(std::string path, const TextKey& title, const TextKey& text) {
-    OnTap(path, [this, path, title, text] { _activity->Manager().ShowInformationBox(title, text, Part(path).Transform()); });
+    OnTap(path,
+          [this, path, title, text] { _activity->Manager().ShowInformationBox(title, text, Part(path).Transform()); });
 }
 
 // ---- preparing ----
@@ -112,26 +121,35 @@ void TeamEditingViewController::RearmEventTeam() {
         if (member.HasDefaultWeapon()) continue;
         const ElementType element = Progress().Config->Battle->GetHeroElement(Lineup::HeroOf(Progress(), member));
         if (Progress().Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId).Element == element) continue;
-        member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element, _activity->Inputs().ActiveQuestLineId);
+        member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
+                                                                _activity->Inputs().ActiveQuestLineId);
         _hasAutofillChangedTeam = true;
     }
 }
 
 void TeamEditingViewController::BindControls() {
-    const auto back = [this] { _hasOpenedTeamSelectorForTeamEditing ? AfterSavingOrDiscarding([this] { OpenTeamSelector(); }) : GoBack(); };
+    const auto back = [this] {
+        _hasOpenedTeamSelectorForTeamEditing ? AfterSavingOrDiscarding([this] { OpenTeamSelector(); }) : GoBack();
+    };
     Part<ActivityLayout>("Layout").SetCloseButtonAction(back);
     OnTap("Editing/Bottom/Buttons/Back", [this] { _activity->Close(); });
     OnTap("Editing/Bottom/Buttons/Battle", [this] { StartBattle(); });
-    OnTap("Editing/Bottom/Buttons/Apply", [this] { SaveEditedTeamsIfNeeded([this] { _hasOpenedTeamSelectorForTeamEditing ? OpenTeamSelector() : _activity->GoBack(); }); });
+    OnTap("Editing/Bottom/Buttons/Apply", [this] {
+        SaveEditedTeamsIfNeeded(
+            [this] { _hasOpenedTeamSelectorForTeamEditing ? OpenTeamSelector() : _activity->GoBack(); });
+    });
     OnTap("Editing/Bottom/Buttons/AutoSelect", [this] { AutoSelectTeamForWar(); });
-    OnTap("Editing/Bottom/Buttons/AutoWin", [this] { AfterSavingOrDiscarding([this] { _activity->ShowLootTicketDialog(); }); });
+    OnTap("Editing/Bottom/Buttons/AutoWin",
+          [this] { AfterSavingOrDiscarding([this] { _activity->ShowLootTicketDialog(); }); });
     OnTap("Editing/Top/Name", [this] { OpenTeamSelector(); });
     OnTap("Editing/Top/Defense/Toggle", [this] { SetCurrentTeamAsDefenseTeam(); });
     OnTap("Editing/Top/Enemy", [this] { ShowWarEnemyInfo(); });
     OnTap("Selector/Top/Hide", [this] { HideUnitSelector(); });
     OnTap("Selector/View/Header/Stats", [this] { ToggleStatsPanel(!_statsEnabled, true); });
-    for (const char* closer : {"Items/Close", "WarEnemy/Backdrop", "WarEnemy/Panel/Ok"}) OnTap(closer, [this] { CloseTopPanel(); });
-    for (engine::Object* slot : Part("Editing/Bottom/Items/Slots").Children()) slot->Get<CustomButton>()->OnClick = [this] { ShowItemsEditing(); };
+    for (const char* closer : {"Items/Close", "WarEnemy/Backdrop", "WarEnemy/Panel/Ok"})
+        OnTap(closer, [this] { CloseTopPanel(); });
+    for (engine::Object* slot : Part("Editing/Bottom/Items/Slots").Children())
+        slot->Get<CustomButton>()->OnClick = [this] { ShowItemsEditing(); };
     Explain("Editing/Totals/Power", "teamedit.power", "teampower.description");
     Explain("Editing/Totals/Cost", "teamedit.cost", "teamcost.description");
     Explain("WarEnemy/Panel/Power", "teamedit.power", "teampower.description");
@@ -151,7 +169,8 @@ void TeamEditingViewController::BindControls() {
     HeroSorter& heroes = Part<HeroSorter>("Selector/View/Header/SortHeroes");
     WeaponSorter& weapons = Part<WeaponSorter>("Selector/View/Header/SortWeapons");
     heroes.Init(_activity->Is(TeamEditType::EventBattlePreparation));
-    if (const auto& classes = _activity->Restrictions().HeroClassRequirements) heroes.SetCustomPriorityHeroClasses(classes->HeroClasses);
+    if (const auto& classes = _activity->Restrictions().HeroClassRequirements)
+        heroes.SetCustomPriorityHeroClasses(classes->HeroClasses);
     weapons.Init(true);
     _sortings.clear();
     _sortings.push_back(heroes.OnSortingChanged.Subscribe([this] { RefreshUnitSelector(); }));
@@ -170,22 +189,30 @@ void TeamEditingViewController::ShowControlsOfMode() {
     Show("Editing/Top/WarEnergy", _activity->Is(AllianceWarAttackTeam));
     Show("Editing/Top/Enemy", _activity->Inputs().WarEnemy != nullptr);
     if (Show("Editing/Bottom/Notes/NotEditable", IsOnlyLookedAt())) {
-        Label("Editing/Bottom/Notes/NotEditable").SetKey(_activity->IsWar() ? "teamedit.war.not_editable" : "teamedit.hexmap.not_editable");
+        Label("Editing/Bottom/Notes/NotEditable")
+            .SetKey(_activity->IsWar() ? "teamedit.war.not_editable" : "teamedit.hexmap.not_editable");
     }
-    const bool noItems = _activity->IsWar() || _activity->IsPvpEvent() || _activity->Is(EditRaidsAttackTeam, EditRaidsDefenseTeam);
+    const bool noItems =
+        _activity->IsWar() || _activity->IsPvpEvent() || _activity->Is(EditRaidsAttackTeam, EditRaidsDefenseTeam);
     Show("Editing/Bottom/Items/Slots", !noItems);
-    if (Show("Editing/Bottom/Items/None", noItems)) Label("Editing/Bottom/Items/None").SetKey(_activity->IsWar() ? "teamedit.items.warnoitems" : "teamedit.items.raidnoitems");
+    if (Show("Editing/Bottom/Items/None", noItems))
+        Label("Editing/Bottom/Items/None")
+            .SetKey(_activity->IsWar() ? "teamedit.items.warnoitems" : "teamedit.items.raidnoitems");
 }
 
 // ---- showing ----
 
 void TeamEditingViewController::Refresh() {
-    if (_activity->EditsMainTeams()) _editedTeams.resize(Progress().Heroes->MainTeamsCount, TeamDefinition::EmptyTeam());
+    if (_activity->EditsMainTeams())
+        _editedTeams.resize(Progress().Heroes->MainTeamsCount, TeamDefinition::EmptyTeam());
     for (TeamDefinition& team : _editedTeams) Lineup::RemoveSacrificedHeroesAndWeapons(Progress(), team);
     _activity->TeamSelectedIndex = std::min<int32_t>(_activity->TeamSelectedIndex, _editedTeams.size() - 1);
-    if (_selectedWeaponIndex >= 0 && Member(_selectedWeaponIndex).IsEmpty()) _selectedHeroIndex = std::exchange(_selectedWeaponIndex, -1);
+    if (_selectedWeaponIndex >= 0 && Member(_selectedWeaponIndex).IsEmpty())
+        _selectedHeroIndex = std::exchange(_selectedWeaponIndex, -1);
 
-    const bool handPicked = Progress().Tutorials->IsModifierEnabled(GameLogicModifier::DontAutoFillBattleItems) || _activity->Restrictions().HasTeamRequirements() || _activity->IsWar() || _activity->IsHexMapInspect();
+    const bool handPicked = Progress().Tutorials->IsModifierEnabled(GameLogicModifier::DontAutoFillBattleItems) ||
+                            _activity->Restrictions().HasTeamRequirements() || _activity->IsWar() ||
+                            _activity->IsHexMapInspect();
     UpdateBattleItemsUi(!handPicked);
     OnTeamSelected(_activity->TeamSelectedIndex);
     RefreshUnitSelector();
@@ -196,7 +223,8 @@ void TeamEditingViewController::Refresh() {
 void TeamEditingViewController::OnTeamSelected(int32_t teamIndex) {
     _activity->TeamSelectedIndex = teamIndex;
     ShowTeamTitle();
-    Show("Editing/Top/Defense", Progress().Base->HasWatchtower() && ShowTeamSelector() && _activity->Restrictions().ProhibitedElement == ElementType::None);
+    Show("Editing/Top/Defense", Progress().Base->HasWatchtower() && ShowTeamSelector() &&
+                                    _activity->Restrictions().ProhibitedElement == ElementType::None);
     Part<ToggleButton>("Editing/Top/Defense/Toggle").SetToggle(teamIndex == _defenseTeamIndex);
     UpdateBattleItemsUi(false);
     RefreshSelectedTeam(false);
@@ -206,27 +234,38 @@ void TeamEditingViewController::ShowTeamTitle() {
     const TeamRestrictions& limits = _activity->Restrictions();
     std::string subtitle;
     switch (_activity->Inputs().Mode) {
-        case TeamEditType::AllianceWarAttackTeam: subtitle = Language::GetTeamRequirementKey("war_attack", false); break;
-        case TeamEditType::AllianceWarDefenseTeam: subtitle = Language::GetTeamRequirementKey("war_defense", false); break;
+        case TeamEditType::AllianceWarAttackTeam:
+            subtitle = Language::GetTeamRequirementKey("war_attack", false);
+            break;
+        case TeamEditType::AllianceWarDefenseTeam:
+            subtitle = Language::GetTeamRequirementKey("war_defense", false);
+            break;
         case TeamEditType::HexMapAttackTeam: subtitle = Language::GetTeamRequirementKey("hexmap_attack", false); break;
         case TeamEditType::EditPvpEventDefenseTeam: subtitle = "raids.tournament.team.defense"; break;
         case TeamEditType::EditPvpEventAttackTeam: subtitle = "raids.tournament.team.attack"; break;
         case TeamEditType::LegendsQuestBattlePreparation: subtitle = "teamedit.team.name.legendsquest"; break;
         default:
             if (!limits.HasTeamRequirements()) break;
-            subtitle = Language::GetTeamRequirementKey(limits.RarityRequirements ? limits.RarityRequirements->Id : limits.HeroClassRequirements->Id, _activity->QuestLine()->IsAllianceEvent());
+            subtitle = Language::GetTeamRequirementKey(
+                limits.RarityRequirements ? limits.RarityRequirements->Id : limits.HeroClassRequirements->Id,
+                _activity->QuestLine()->IsAllianceEvent());
     }
     const std::string name = TeamSelector::GetMainTeamName(_activity->TeamSelectedIndex, Team(), true);
     if (Show("Editing/Top/Name", subtitle.empty())) Label("Editing/Top/Name/Text").SetText(name);
     if (Show("Editing/Top/Subtitle", !subtitle.empty())) Label("Editing/Top/Subtitle").SetKey(subtitle);
-    Label("Items/Team").SetKey(subtitle.empty() ? TextKey::Literal(name) : TextKey(_activity->QuestLine() && limits.HasTeamRequirements() ? "events.team" : ""));
+    Label("Items/Team")
+        .SetKey(subtitle.empty()
+                    ? TextKey::Literal(name)
+                    : TextKey(_activity->QuestLine() && limits.HasTeamRequirements() ? "events.team" : ""));
 }
 
 void TeamEditingViewController::RefreshSelectedTeam(bool animated) {
     const TeamMembersConfig config{*_activity, *this, Team(), _selectedHeroIndex, _selectedWeaponIndex};
-    for (engine::Object* slot : Part("Editing/Members").Children()) slot->Get<TeamMemberUi>()->SetConfiguration(config, slot->SiblingIndex(), animated);
+    for (engine::Object* slot : Part("Editing/Members").Children())
+        slot->Get<TeamMemberUi>()->SetConfiguration(config, slot->SiblingIndex(), animated);
     if (const int32_t position = std::max(_selectedHeroIndex, _selectedWeaponIndex); position >= 0) {
-        const CharacterStats stats = Lineup::StatsOf(Progress(), Member(position), _activity->Inputs().ActiveQuestLineId);
+        const CharacterStats stats =
+            Lineup::StatsOf(Progress(), Member(position), _activity->Inputs().ActiveQuestLineId);
         Part<TeamStats>("Selector/View/Stats/List").Refresh(stats, _activity->TeamSelectedIndex, position, animated);
     }
     UpdateTeamStats(animated);
@@ -239,14 +278,17 @@ void TeamEditingViewController::OnTeamEdited() {
     MarkCards();
 }
 
-void TeamEditingViewController::ActiveCostumeChanged(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
+void TeamEditingViewController::ActiveCostumeChanged(const std::string& ownedHeroId,
+                                                     const OptionalCostumeId& costumeId) {
     const bool classQuest = _activity->Restrictions().HeroClassRequirements != nullptr;
     for (TeamDefinition& team : _editedTeams) {
         for (TeamMemberDefinition& member : team.TeamMembers) {
             if (member.OwnedHeroId != ownedHeroId) continue;
             member.ActiveHeroDefinitionId = costumeId;
             _hasChangedTeam = true;
-            if (classQuest && !_activity->Restrictions().IsHeroAllowed(Progress().Config->Battle->GetHeroConfig(Lineup::HeroOf(Progress(), member).Id))) member.Remove();
+            if (classQuest && !_activity->Restrictions().IsHeroAllowed(
+                                  Progress().Config->Battle->GetHeroConfig(Lineup::HeroOf(Progress(), member).Id)))
+                member.Remove();
         }
     }
     _activity->RefreshViewOnResume = false;
@@ -296,7 +338,9 @@ void TeamEditingViewController::SetCurrentTeamAsDefenseTeam() {
 void TeamEditingViewController::AutoSelectTeamForWar() {
     const AllianceWarPlayer* player = AllianceBattleStatus::Current().WarPlayer;
     const TeamDefinition before = Team();
-    const char* why = Lineup::AutoSelectTeamForWar(Progress(), Team(), player ? player->UsedOwnedHeroIds : OrderedSet<std::string>(), _activity->Is(TeamEditType::AllianceWarDefenseTeam));
+    const char* why =
+        Lineup::AutoSelectTeamForWar(Progress(), Team(), player ? player->UsedOwnedHeroIds : OrderedSet<std::string>(),
+                                     _activity->Is(TeamEditType::AllianceWarDefenseTeam));
     if (why) Notify(why);
     if (Team() != before) OnTeamEdited();
 }
@@ -306,8 +350,11 @@ void TeamEditingViewController::AutoSelectTeamForWar() {
 void TeamEditingViewController::SaveEditedTeamsIfNeeded(const Action& onSuccess) {
     using enum TeamEditType;
     if (_activity->Is(HexMapAttackTeam) && Team().IsEmpty()) return _activity->ShowEmptyTeamDialog();
-    const bool needed = _hasChangedTeam || _hasAutofillChangedTeam || _activity->Is(LegendsQuestBattlePreparation) || (_activity->Is(AllianceWarDefenseTeam) && _activity->IsDifferentFromWarDefenseTeam(Team().TeamMembers));
-    needed && !_activity->Is(AllianceWarAttackTeam) ? _activity->SaveTeams(_editedTeams, _defenseTeamIndex, onSuccess) : onSuccess();
+    const bool needed =
+        _hasChangedTeam || _hasAutofillChangedTeam || _activity->Is(LegendsQuestBattlePreparation) ||
+        (_activity->Is(AllianceWarDefenseTeam) && _activity->IsDifferentFromWarDefenseTeam(Team().TeamMembers));
+    needed && !_activity->Is(AllianceWarAttackTeam) ? _activity->SaveTeams(_editedTeams, _defenseTeamIndex, onSuccess)
+                                                    : onSuccess();
 }
 
 void TeamEditingViewController::ResetEditedTeams() {
@@ -316,8 +363,10 @@ void TeamEditingViewController::ResetEditedTeams() {
 }
 
 bool TeamEditingViewController::HasUnsavedChanges() const {
-    if (!_hasChangedTeam || _activity->Is(TeamEditType::AllianceWarAttackTeam) || _activity->IsHexMapInspect()) return false;
-    return _defenseTeamIndex != Progress().Heroes->DefenseTeamIndex || !std::ranges::equal(_editedTeams, _activity->GetTeams(), std::not_fn(Lineup::AreTeamsDifferent));
+    if (!_hasChangedTeam || _activity->Is(TeamEditType::AllianceWarAttackTeam) || _activity->IsHexMapInspect())
+        return false;
+    return _defenseTeamIndex != Progress().Heroes->DefenseTeamIndex ||
+           !std::ranges::equal(_editedTeams, _activity->GetTeams(), std::not_fn(Lineup::AreTeamsDifferent));
 }
 
 void TeamEditingViewController::AfterSavingOrDiscarding(const Action& action) {

@@ -55,7 +55,8 @@ public:
     bool IsUnitSelectorShown() { return Part("Selector").Active(); }
     engine::Transform& EmptyItemSlot();  // the first; there must be one
     engine::Transform* TutorialItemToEquip(const std::string& itemId);
-    engine::Transform* GetOwnedHeroRectTransform(const std::string& heroId, int32_t level, int32_t ascensionLevel) const;
+    engine::Transform* GetOwnedHeroRectTransform(const std::string& heroId, int32_t level,
+                                                 int32_t ascensionLevel) const;
     engine::Transform* GetOwnedWeaponRectTransform(const std::string& weaponId) const;
     void SortHeroesForTutorial();
     void SortWeaponsForTutorial(const std::string& tutorialWeaponId);

@@ -15,7 +15,9 @@ namespace morvik {
 // ---- heroes and weapons ----
 
 void TeamEditingViewController::SortHeroesForTutorial() { ListFirst("combat_specialist"); }
-void TeamEditingViewController::SortWeaponsForTutorial(const std::string& tutorialWeaponId) { ListFirst(tutorialWeaponId); }
+void TeamEditingViewController::SortWeaponsForTutorial(const std::string& tutorialWeaponId) {
+    ListFirst(tutorialWeaponId);
+}
 
 void TeamEditingViewController::ListFirst(const std::string& configurationId) {
     _listedFirst = configurationId;
@@ -24,15 +26,19 @@ void TeamEditingViewController::ListFirst(const std::string& configurationId) {
 }
 
 void TeamEditingViewController::UnequipWeapons() {
-    for (TeamMemberDefinition& member : Team().TeamMembers) member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+    for (TeamMemberDefinition& member : Team().TeamMembers)
+        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
     RefreshSelectedTeam(true);
 }
 
-engine::Transform* TeamEditingViewController::GetOwnedHeroRectTransform(const std::string& heroId, int32_t level, int32_t ascensionLevel) const {
+engine::Transform* TeamEditingViewController::GetOwnedHeroRectTransform(const std::string& heroId, int32_t level,
+                                                                        int32_t ascensionLevel) const {
     if (_selectedHeroIndex < 0) return nullptr;
     for (const auto& item : _heroGrid->Items()) {
         const HeroDefinition& hero = item.Configuration->ShownDefinition();
-        if (hero.Id == heroId && hero.Level == level && hero.AscensionLevel == ascensionLevel && item.Configuration->ClickEnabled && item.View) return &item.View->Transform();
+        if (hero.Id == heroId && hero.Level == level && hero.AscensionLevel == ascensionLevel &&
+            item.Configuration->ClickEnabled && item.View)
+            return &item.View->Transform();
     }
     return nullptr;
 }
@@ -40,7 +46,8 @@ engine::Transform* TeamEditingViewController::GetOwnedHeroRectTransform(const st
 engine::Transform* TeamEditingViewController::GetOwnedWeaponRectTransform(const std::string& weaponId) const {
     if (_selectedWeaponIndex < 0) return nullptr;
     for (const auto& item : _weaponGrid->Items()) {
-        if (item.Configuration->Definition.Id == weaponId && !item.Configuration->IsEquipped && item.View) return &item.View->Transform();
+        if (item.Configuration->Definition.Id == weaponId && !item.Configuration->IsEquipped && item.View)
+            return &item.View->Transform();
     }
     return nullptr;
 }
@@ -57,7 +64,8 @@ void TeamEditingViewController::RemoveItemsForSecondBattleItemsTutorial() {
     std::vector<std::string>& ids = Team().BattleItemIds;
     std::erase(ids, "battle_hand_grenade");
     if (ids.size() >= Lineup::ItemSlots) {
-        ids.erase(std::ranges::min_element(ids, {}, [this](const std::string& id) { return Progress().Config->Inventory->GetItem(id).Rarity; }));
+        ids.erase(std::ranges::min_element(
+            ids, {}, [this](const std::string& id) { return Progress().Config->Inventory->GetItem(id).Rarity; }));
     }
     UpdateBattleItemsUi(false);
 }

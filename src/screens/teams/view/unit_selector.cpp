@@ -129,7 +129,8 @@ void TeamEditingViewController::ListHeroes() {
         return order.CompareOwnedHeroes(a.second->OwnedHeroInfo, b.second->OwnedHeroInfo,
                                         HeroSorter::CurrentSorting()) < 0;
     });
-    std::ranges::stable_partition(cards, [&](const auto& card) { return card.second->ShownDefinition().Id == _listedFirst; });
+    std::ranges::stable_partition(cards,
+                                  [&](const auto& card) { return card.second->ShownDefinition().Id == _listedFirst; });
     HeroGrid::CreateOrUpdate(_heroGrid, cards, Part(GridPath), *Part(GridPath).Find("Heroes"));
 }
 

@@ -14,7 +14,8 @@ namespace morvik {
 COMPONENT_FIELDS(TeamNameChangeDialog) = {FIELD(_teamPower)};
 COMPONENT_FIELDS(EquipWeaponDialog) = {FIELD(Portrait), FIELD(Message)};
 
-void TeamNameChangeDialog::Configure(std::string currentName, std::string teamId, std::function<void(const std::string&)> onSubmit, int32_t teamPower) {
+void TeamNameChangeDialog::Configure(std::string currentName, std::string teamId,
+                                     std::function<void(const std::string&)> onSubmit, int32_t teamPower) {
     _currentName = std::move(currentName);
     _teamId = std::move(teamId);
     _onSubmit = std::move(onSubmit);
@@ -28,14 +29,16 @@ void TeamNameChangeDialog::OnConfirm() {
     Close();
 }
 
-void ActivityManager::ShowTeamNameChangeDialog(Id currentName, Id teamId, std::function<void(Id)> onNameChanged, int32_t teamPower) {
+void ActivityManager::ShowTeamNameChangeDialog(Id currentName, Id teamId, std::function<void(Id)> onNameChanged,
+                                               int32_t teamPower) {
     TeamNameChangeDialog& dialog = MakeDialog<TeamNameChangeDialog>();
     dialog.Configure(currentName, teamId, std::move(onNameChanged), teamPower);
     ShowDialogWithoutButtons("teamedit.rename", dialog, DialogType::Normal);
 }
 
 void ActivityManager::ShowDialogEquipWeapon(Id ownedHeroId, Buttons buttons) {
-    const HeroDefinition& hero = ProgressManager().CurrentProgress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
+    const HeroDefinition& hero =
+        ProgressManager().CurrentProgress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
     EquipWeaponDialog& dialog = MakeDialog<EquipWeaponDialog>();
     dialog.Portrait->SetValues(hero, ownedHeroId, hero.Id, {.Size = HeroPortraitSize::Compact, .ClickEnabled = false});
     dialog.Message->SetKey("teamedit.equiptoother.message", TextKey(Language::GetHeroNameKey(hero.Id)));

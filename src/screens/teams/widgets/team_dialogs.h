@@ -10,7 +10,8 @@ class StyledText;
 class TeamNameChangeDialog : public ValidatedInputDialog {
 public:
     std::string TrackingId() const override { return "NameChange"; }
-    void Configure(std::string currentName, std::string teamId, std::function<void(const std::string&)> onSubmit, int32_t teamPower);
+    void Configure(std::string currentName, std::string teamId, std::function<void(const std::string&)> onSubmit,
+                   int32_t teamPower);
 
 protected:
     std::string InitialInput() const override { return _currentName; }

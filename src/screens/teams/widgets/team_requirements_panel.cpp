@@ -29,7 +29,8 @@ void TeamRequirements::SetRarity(engine::Image& target, int32_t rarity) {
 
 void TeamRequirements::ShowOnly(std::initializer_list<const char*> groups) {
     EnsureInjection();
-    for (engine::Object* group : Part("Groups").Children()) group->SetActive(std::ranges::count(groups, group->Name()) > 0);
+    for (engine::Object* group : Part("Groups").Children())
+        group->SetActive(std::ranges::count(groups, group->Name()) > 0);
 }
 
 void TeamRequirements::ShowRarities(const TeamRarityRequirements& requirements) {
@@ -38,7 +39,9 @@ void TeamRequirements::ShowRarities(const TeamRarityRequirements& requirements) 
     SetRarity(Picture("Groups/Items/Stars"), requirements.MaxItemRarity);
 }
 
-void TeamRequirements::InitRarityRequirements(const TeamRarityRequirements& requirements, const std::vector<ElementType>& eventElements, const std::vector<std::string>& levelPropertyIds) {
+void TeamRequirements::InitRarityRequirements(const TeamRarityRequirements& requirements,
+                                              const std::vector<ElementType>& eventElements,
+                                              const std::vector<std::string>& levelPropertyIds) {
     ShowOnly({"Heroes", "Weapons", "Items"});
     ShowRarities(requirements);
     const size_t count = eventElements.size() + levelPropertyIds.size();
@@ -59,18 +62,24 @@ void TeamRequirements::InitRarityRequirements(const TeamRarityRequirements& requ
 
 void TeamRequirements::ShowEventElement(engine::Object& icon, ElementType element) {
     const float grey = ColorBlindHelper::GreyLevel(element);
-    icon.Get<engine::Image>()->SetSprite(_activityManager->Configurations().BattleClientConfiguration().GetElementHerald(element));
+    icon.Get<engine::Image>()->SetSprite(
+        _activityManager->Configurations().BattleClientConfiguration().GetElementHerald(element));
     icon.Get<engine::Image>()->SetColor({grey, grey, grey, 1});
     icon.Get<CustomButton>()->OnClick = [this, &icon] {
-        _activityManager->ShowInformationBox("events.specialproperty.title.elementshield", "events.specialproperty.description.elementshield", icon.Transform());
+        _activityManager->ShowInformationBox("events.specialproperty.title.elementshield",
+                                             "events.specialproperty.description.elementshield", icon.Transform());
     };
 }
 
 void TeamRequirements::ShowLevelProperty(engine::Object& icon, const std::string& propertyId) {
-    icon.Get<engine::Image>()->SetSprite(_activityManager->Configurations().BattleClientConfiguration().GetLevelPropertyIcon(propertyId));
+    icon.Get<engine::Image>()->SetSprite(
+        _activityManager->Configurations().BattleClientConfiguration().GetLevelPropertyIcon(propertyId));
     icon.Get<engine::Image>()->SetColor({1, 1, 1, 1});
     icon.Get<CustomButton>()->OnClick = [this, &icon, propertyId] {
-        _activityManager->ShowStagePropertyInformationBox(icon.Transform(), *GLH::Resolve(propertyId, _activityManager->Configurations().LogicConfiguration()->Battle->LevelProperties));
+        _activityManager->ShowStagePropertyInformationBox(
+            icon.Transform(),
+            *GLH::Resolve(propertyId,
+                          _activityManager->Configurations().LogicConfiguration()->Battle->LevelProperties));
     };
 }
 
@@ -90,7 +99,8 @@ void TeamRequirements::InitElementRequirements(const std::vector<ElementType>& p
     ShowBannedElements(prohibitedElements);
 }
 
-void TeamRequirements::InitRequirementsForRaidTournament(const TeamRarityRequirements& rarities, const TeamElementRequirements& elements) {
+void TeamRequirements::InitRequirementsForRaidTournament(const TeamRarityRequirements& rarities,
+                                                         const TeamElementRequirements& elements) {
     ShowOnly({"Heroes", "Weapons", "Elements"});
     ShowRarities(rarities);
     ShowBannedElements(elements.BannedElements);
@@ -98,13 +108,15 @@ void TeamRequirements::InitRequirementsForRaidTournament(const TeamRarityRequire
 
 // Without a ban all five colours are shown, none of them crossed out.
 void TeamRequirements::ShowBannedElements(const std::vector<ElementType>& elements) {
-    Label("Groups/Elements/Title").SetKey(elements.empty() ? "teamedit.requirements.all_elements" : "teamedit.requirements.banned");
+    Label("Groups/Elements/Title")
+        .SetKey(elements.empty() ? "teamedit.requirements.all_elements" : "teamedit.requirements.banned");
     for (engine::Object* badge : Part("Groups/Elements/Badges").Children()) {
         const size_t i = badge->SiblingIndex();
         badge->SetActive(elements.empty() || i < elements.size());
         if (!badge->Active()) continue;
         const ElementType element = elements.empty() ? static_cast<ElementType>(i + 1) : elements[i];
-        badge->Get<engine::Image>()->SetSprite(_activityManager->Configurations().BattleClientConfiguration().GetElementHerald(element));
+        badge->Get<engine::Image>()->SetSprite(
+            _activityManager->Configurations().BattleClientConfiguration().GetElementHerald(element));
         badge->Find("Prohibited")->SetActive(!elements.empty());
     }
 }

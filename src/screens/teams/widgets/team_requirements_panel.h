@@ -15,10 +15,13 @@ class TeamRarityRequirements;
 // Tells what a battle demands of a team: "templates/teams/requirements". Each call shows one form and hides the others.
 class TeamRequirements : public CompositeView {
 public:
-    void InitRarityRequirements(const TeamRarityRequirements& requirements, const std::vector<ElementType>& eventElements, const std::vector<std::string>& levelPropertyIds);
+    void InitRarityRequirements(const TeamRarityRequirements& requirements,
+                                const std::vector<ElementType>& eventElements,
+                                const std::vector<std::string>& levelPropertyIds);
     void InitHeroClassRequirements(const HeroClassGroup& requirements);
     void InitElementRequirements(const std::vector<ElementType>& prohibitedElements);
-    void InitRequirementsForRaidTournament(const TeamRarityRequirements& rarities, const TeamElementRequirements& elements);
+    void InitRequirementsForRaidTournament(const TeamRarityRequirements& rarities,
+                                           const TeamElementRequirements& elements);
 
     static void SetRarity(engine::Image& target, int32_t rarity);
 

@@ -28,10 +28,13 @@ void TeamSelectorItem::SetConfiguration(const TeamSelectorItemConfig& config) {
     Show("Defense", config.IsDefenseTeam);
     Label("Name").SetText(TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, true));
     Label("Power").SetText(std::to_string(power));
-    Label("Cost").SetText(std::to_string(progress.Heroes->GetTeamCost(config.Team)) + "/" + std::to_string(progress.Progression->MaxTeamCost()));
+    Label("Cost").SetText(std::to_string(progress.Heroes->GetTeamCost(config.Team)) + "/" +
+                          std::to_string(progress.Progression->MaxTeamCost()));
     OnTap("Select", [select = config.OnSelect] { select(-1, -1); });
     OnTap("Rename", [config, power] {
-        config.Activity->Manager().ShowTeamNameChangeDialog(TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, false), Heroes::GetMainTeamId(config.TeamIndex), config.OnNameChanged, power);
+        config.Activity->Manager().ShowTeamNameChangeDialog(
+            TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, false),
+            Heroes::GetMainTeamId(config.TeamIndex), config.OnNameChanged, power);
     });
 }
 
@@ -45,8 +48,10 @@ void TeamSelectorItem::ShowMember(const TeamSelectorItemConfig& config, int32_t 
     weapon.OnClick = [select = config.OnSelect, position] { select(-1, position); };
 
     const bool empty = member.IsEmpty();
-    hero.SetValues(empty ? std::nullopt : std::optional(Lineup::HeroOf(progress, member)), member.OwnedHeroId, member.ActiveHeroDefinitionId, {.Size = HeroPortraitSize::Tiny});
-    weapon.SetValues(empty ? std::nullopt : std::optional(Lineup::WeaponOf(progress, member)), member.OwnedWeaponId, {.Size = WeaponPortraitSize::Tiny});
+    hero.SetValues(empty ? std::nullopt : std::optional(Lineup::HeroOf(progress, member)), member.OwnedHeroId,
+                   member.ActiveHeroDefinitionId, {.Size = HeroPortraitSize::Tiny});
+    weapon.SetValues(empty ? std::nullopt : std::optional(Lineup::WeaponOf(progress, member)), member.OwnedWeaponId,
+                     {.Size = WeaponPortraitSize::Tiny});
 }
 
 std::string TeamSelector::GetMainTeamName(int32_t teamIndex, const TeamDefinition& team, bool addIndex) {
@@ -55,7 +60,8 @@ std::string TeamSelector::GetMainTeamName(int32_t teamIndex, const TeamDefinitio
     return addIndex ? number + ". " + *team.TeamName : *team.TeamName;
 }
 
-void TeamSelector::Open(const std::vector<TeamDefinition>& teams, int32_t currentTeamIndex, int32_t defenseTeamIndex, TeamEditingActivity& activity) {
+void TeamSelector::Open(const std::vector<TeamDefinition>& teams, int32_t currentTeamIndex, int32_t defenseTeamIndex,
+                        TeamEditingActivity& activity) {
     _entries.clear();
     for (int32_t index = 0; index < std::ssize(teams); index++) {
         const auto select = [this, index](int32_t hero, int32_t weapon) { OnTeamSelected(index, hero, weapon); };
@@ -64,12 +70,15 @@ void TeamSelector::Open(const std::vector<TeamDefinition>& teams, int32_t curren
             _list->UpdateConfigurations(_entries);
             OnTeamNameChanged(index, name);
         };
-        _entries.push_back({std::to_string(index), {&activity, teams[index], index, index == currentTeamIndex, index == defenseTeamIndex, select, rename}});
+        _entries.push_back(
+            {std::to_string(index),
+             {&activity, teams[index], index, index == currentTeamIndex, index == defenseTeamIndex, select, rename}});
     }
     if (_list) {
         _list->UpdateConfigurations(_entries);
     } else {
-        _list = std::make_unique<List>(_entries, _itemTemplate->Root(), Part<engine::ScrollView>("List"), Part("List/Content"));
+        _list = std::make_unique<List>(_entries, _itemTemplate->Root(), Part<engine::ScrollView>("List"),
+                                       Part("List/Content"));
     }
     Owner().SetActive(true);
     _list->ScrollToIndex(currentTeamIndex);

@@ -39,7 +39,8 @@ public:
 
     static std::string GetMainTeamName(int32_t teamIndex, const TeamDefinition& team, bool addIndex);
 
-    void Open(const std::vector<TeamDefinition>& teams, int32_t currentTeamIndex, int32_t defenseTeamIndex, TeamEditingActivity& activity);
+    void Open(const std::vector<TeamDefinition>& teams, int32_t currentTeamIndex, int32_t defenseTeamIndex,
+              TeamEditingActivity& activity);
     void OnFrame() override;
 
 private:

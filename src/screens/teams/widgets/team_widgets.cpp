@@ -39,9 +39,13 @@ void TeamMemberUi::SetConfiguration(const TeamMembersConfig& config, int32_t pos
     ShowHero(config, position);
     ShowWeapon(config, position);
 
-    Part<AnimatedValueField>("Power").ChangeValue(member.IsEmpty() ? 0 : Lineup::PowerOf(progress, member, questLine), animatePowerChange && Owner().ActiveInTree());
+    Part<AnimatedValueField>("Power").ChangeValue(member.IsEmpty() ? 0 : Lineup::PowerOf(progress, member, questLine),
+                                                  animatePowerChange && Owner().ActiveInTree());
     const auto boost = WeaponBoost::Of(progress, questLine, member.OwnedWeaponId);
-    Label("Power/Text").SetColor(!boost ? TextColor::Default : boost->BattlesLeft > 0 ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
+    Label("Power/Text")
+        .SetColor(!boost                   ? TextColor::Default
+                  : boost->BattlesLeft > 0 ? TextColor::ResourceAvailable
+                                           : TextColor::ResourceUnavailable);
 }
 
 void TeamMemberUi::BindTaps(const TeamMembersConfig& config, int32_t position) {
@@ -54,13 +58,21 @@ void TeamMemberUi::BindTaps(const TeamMembersConfig& config, int32_t position) {
     Hero().OnInfoButtonClick = [=] { screen->ShowHeroInformation(member.OwnedHeroId, member.ActiveHeroDefinitionId); };
     Hero().OnHealthInfoButtonClick = [this, screen] {
         const PortraitHealth health = Hero().Marks().Health.value();
-        const TextKey lines = TextKey::Lines({{"hexmap.health_info.current_health", health.Current}, {"hexmap.health_info.current_max_health", health.ReducedMax}});
-        screen->Manager().ShowInformationBox("herocard.additional_info", lines, Hero().HealthInfoButtonTransform(), 0, engine::Alignment::UpperCenter);
+        const TextKey lines = TextKey::Lines({{"hexmap.health_info.current_health", health.Current},
+                                              {"hexmap.health_info.current_max_health", health.ReducedMax}});
+        screen->Manager().ShowInformationBox("herocard.additional_info", lines, Hero().HealthInfoButtonTransform(), 0,
+                                             engine::Alignment::UpperCenter);
     };
-    Weapon().OnClick = [=] { member.IsEmpty() ? screen->Manager().ShowLightweightNotification("teamedit.assign_hero_first") : handler->OnClickWeapon(position); };
+    Weapon().OnClick = [=] {
+        member.IsEmpty() ? screen->Manager().ShowLightweightNotification("teamedit.assign_hero_first")
+                         : handler->OnClickWeapon(position);
+    };
     Weapon().OnCloseButtonClick = [=] { handler->OnClickWeaponClose(position); };
     Weapon().OnInfoButtonClick = [=] { screen->ShowWeaponInformation(member.OwnedWeaponId); };
-    OnTap("Power", [this, screen] { screen->Manager().ShowInformationBox("teamedit.combined_power", "teamedit.combined_power.description", Part("Power").Transform()); });
+    OnTap("Power", [this, screen] {
+        screen->Manager().ShowInformationBox("teamedit.combined_power", "teamedit.combined_power.description",
+                                             Part("Power").Transform());
+    });
 }
 
 void TeamMemberUi::ShowHero(const TeamMembersConfig& config, int32_t position) {
@@ -75,11 +87,13 @@ void TeamMemberUi::ShowHero(const TeamMembersConfig& config, int32_t position) {
     marks.ShowCloseButton = config.Editing();
     marks.ShowLevelUpIndicators = true;
     marks.NotAllowed = !screen.Restrictions().IsHeroAllowed(progress.Config->Battle->GetHeroConfig(hero.Id));
-    marks.HasAllowedCostumes = Lineup::HasAllowedInactiveCostume(progress, screen.Restrictions(), member.OwnedHeroId, hero.Id);
+    marks.HasAllowedCostumes =
+        Lineup::HasAllowedInactiveCostume(progress, screen.Restrictions(), member.OwnedHeroId, hero.Id);
     marks.HasCostumes = progress.Heroes->HasCostumesForHero(member.OwnedHeroId);
     marks.CostumeAmount = progress.Heroes->OwnedCostumesForHero(member.OwnedHeroId).Count();
     if (const auto& player = screen.Inputs().HexMapPlayer) {
-        marks.Health = Lineup::HealthInSlot(progress, FeatureStatus::Alliance().HexMap, member, player->OwnedHeroIdToHeroHealth.TryGetValue(member.OwnedHeroId));
+        marks.Health = Lineup::HealthInSlot(progress, FeatureStatus::Alliance().HexMap, member,
+                                            player->OwnedHeroIdToHeroHealth.TryGetValue(member.OwnedHeroId));
     }
     Hero().SetValues(hero, member.OwnedHeroId, member.ActiveHeroDefinitionId, marks);
 }
@@ -92,23 +106,27 @@ void TeamMemberUi::ShowWeapon(const TeamMembersConfig& config, int32_t position)
     const GameProgress& progress = screen.Progress();
     const WeaponDefinition weapon = Lineup::WeaponOf(progress, member);
     const bool own = !member.HasDefaultWeapon();
-    Weapon().SetValues(weapon, member.OwnedWeaponId, {
-        .IsHighlighted = config.SelectedWeapon == position,
-        .ShowInfoButton = own && progress.Tutorials->IsTutorialCompleted(TutorialType::Onboarding),
-        .ShowCloseButton = own && config.Editing(),
-        .ActiveQuestLineId = screen.Inputs().ActiveQuestLineId,
-        .NotAllowed = !screen.Restrictions().IsWeaponAllowed(progress.Config->Battle->GetWeaponConfig(weapon.Id)),
-    });
+    Weapon().SetValues(
+        weapon, member.OwnedWeaponId,
+        {
+            .IsHighlighted = config.SelectedWeapon == position,
+            .ShowInfoButton = own && progress.Tutorials->IsTutorialCompleted(TutorialType::Onboarding),
+            .ShowCloseButton = own && config.Editing(),
+            .ActiveQuestLineId = screen.Inputs().ActiveQuestLineId,
+            .NotAllowed = !screen.Restrictions().IsWeaponAllowed(progress.Config->Battle->GetWeaponConfig(weapon.Id)),
+        });
 }
 
 void TeamStats::Refresh(const CharacterStats& stats, int32_t teamId, int32_t positionInTeam, bool animated) {
-    if (teamId == _teamId && positionInTeam == _position) return ChangeStats(stats, animated && Owner().ActiveInTree(), false, true);
+    if (teamId == _teamId && positionInTeam == _position)
+        return ChangeStats(stats, animated && Owner().ActiveInTree(), false, true);
     _teamId = teamId;
     _position = positionInTeam;
     InitStats(stats, false, false, true, false);
 }
 
-void SelectedBattleItemUi::EquipItem(const std::string& itemId, const TextKey& itemDescription, int32_t rarity, int32_t amount, int32_t maxAmount, std::function<void()> onUnequip) {
+void SelectedBattleItemUi::EquipItem(const std::string& itemId, const TextKey& itemDescription, int32_t rarity,
+                                     int32_t amount, int32_t maxAmount, std::function<void()> onUnequip) {
     Part<ItemCountUi>("Equipped/Item").InitItem(itemId, 0, rarity);
     Label("Equipped/Description").SetKey(itemDescription);
     Label("Equipped/Count").SetKey("teamedit.equipped", std::to_string(amount) + "/" + std::to_string(maxAmount));

@@ -64,7 +64,8 @@ private:
 // A slot of the item editor; a tap empties it.
 class SelectedBattleItemUi : public CompositeView {
 public:
-    void EquipItem(const std::string& itemId, const TextKey& itemDescription, int32_t rarity, int32_t amount, int32_t maxAmount, std::function<void()> onUnequip);
+    void EquipItem(const std::string& itemId, const TextKey& itemDescription, int32_t rarity, int32_t amount,
+                   int32_t maxAmount, std::function<void()> onUnequip);
     void UnequipItem() { SetEquipped(false); }
     bool ItemEquipped() const { return _itemEquipped; }
 

@@ -12,14 +12,15 @@
 #include "engine/drawing/render_target.h"
 #include "screens/tutorial/forced_input/forced_input_message_box.h"
 #include "screens/tutorial/forced_input/pointers.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
-#include "screens/tutorial/tutorial_tracker.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(ForcedInputMask) = {
-    FIELD(_canvasGroup), FIELD(_dimmer), FIELD(_contentArea), FIELD(_messageBox), FIELD(_arrow), FIELD(_hand), INJECT(_activityManager),
+    FIELD(_canvasGroup), FIELD(_dimmer), FIELD(_contentArea),      FIELD(_messageBox),
+    FIELD(_arrow),       FIELD(_hand),   INJECT(_activityManager),
 };
 
 namespace {
@@ -41,7 +42,9 @@ Vector2 MiddleOnScreen(const engine::Transform& rect) { return rect.ToWorld(rect
 
 }  // namespace
 
-ForcedInputMask& ForcedInputMask::Of(const ActivityManager& manager) { return *manager.OverlayObject().Parent()->Find("ForcedInputMask")->Get<ForcedInputMask>(); }
+ForcedInputMask& ForcedInputMask::Of(const ActivityManager& manager) {
+    return *manager.OverlayObject().Parent()->Find("ForcedInputMask")->Get<ForcedInputMask>();
+}
 
 void ForcedInputMask::PostAwake() {
     _screenChanges = _activityManager->ActivityChanged.Subscribe([this](Activity*) {
@@ -87,40 +90,50 @@ void ForcedInputMask::Init(const std::vector<engine::Transform*>& targets, bool 
     RedrawHoles();
 }
 
-void ForcedInputMask::Describe(const TextKey& key, engine::Alignment anchor, MessageBoxAnchors boxAnchors, const Sprite& sprite, Action buttonAction) {
+void ForcedInputMask::Describe(const TextKey& key, engine::Alignment anchor, MessageBoxAnchors boxAnchors,
+                               const Sprite& sprite, Action buttonAction) {
     _messageBox->Place(boxAnchors);
-    if (!key.Id.empty()) _messageBox->Configure(key, anchor, sprite, engine::Alignment::MiddleCenter, std::move(buttonAction));
+    if (!key.Id.empty())
+        _messageBox->Configure(key, anchor, sprite, engine::Alignment::MiddleCenter, std::move(buttonAction));
 }
 
-void ForcedInputMask::ForceInput(engine::Transform& target, Action onClick, ArrowPosition arrowPosition, const TextKey& descriptionKey,
-                                 engine::Alignment descriptionAnchor, bool allowTargetInput, bool dimmed, Sprite sprite) {
+void ForcedInputMask::ForceInput(engine::Transform& target, Action onClick, ArrowPosition arrowPosition,
+                                 const TextKey& descriptionKey, engine::Alignment descriptionAnchor,
+                                 bool allowTargetInput, bool dimmed, Sprite sprite) {
     Init({&target}, allowTargetInput, dimmed);
     _onClick = onClick;
-    Describe(descriptionKey, descriptionAnchor, MessageBoxAnchors::Default, sprite, allowTargetInput ? Action() : onClick);
+    Describe(descriptionKey, descriptionAnchor, MessageBoxAnchors::Default, sprite,
+             allowTargetInput ? Action() : onClick);
     PointAtTargets(arrowPosition);
 }
 
-void ForcedInputMask::ForceInput(Action onClick, ArrowPosition arrowPosition, bool, const TextKey& descriptionKey, engine::Alignment descriptionAnchor,
-                                 bool dimmed, MessageBoxAnchors boxAnchors, const std::vector<engine::Transform*>& targets) {
+void ForcedInputMask::ForceInput(Action onClick, ArrowPosition arrowPosition, bool, const TextKey& descriptionKey,
+                                 engine::Alignment descriptionAnchor, bool dimmed, MessageBoxAnchors boxAnchors,
+                                 const std::vector<engine::Transform*>& targets) {
     Init(targets, true, dimmed);
     _onClick = std::move(onClick);
     Describe(descriptionKey, descriptionAnchor, boxAnchors);
     PointAtTargets(arrowPosition);
 }
 
-void ForcedInputMask::ForceDrag(HandOrientation handOrientation, const TextKey& descriptionKey, engine::Alignment descriptionAnchor, bool dimmed,
-                                MessageBoxAnchors boxAnchors, engine::Transform& origin, engine::Transform& target) {
+void ForcedInputMask::ForceDrag(HandOrientation handOrientation, const TextKey& descriptionKey,
+                                engine::Alignment descriptionAnchor, bool dimmed, MessageBoxAnchors boxAnchors,
+                                engine::Transform& origin, engine::Transform& target) {
     Init({&origin, &target}, true, dimmed);
     _dragRequested = true;
     Describe(descriptionKey, descriptionAnchor, boxAnchors);
-    if (_targetRects.size() == 2) _hand->StartAnimation(_targetRects[0].Center(), _targetRects[1].Center(), handOrientation);
+    if (_targetRects.size() == 2)
+        _hand->StartAnimation(_targetRects[0].Center(), _targetRects[1].Center(), handOrientation);
 }
 
-void ForcedInputMask::ShowMessage(Action onClick, const TextKey& textKey, engine::Alignment textAlignment, Sprite sprite, engine::Alignment anchor, bool dimmed,
-                                  bool revealAnimation, const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites, bool smallMiddleSprites) {
+void ForcedInputMask::ShowMessage(Action onClick, const TextKey& textKey, engine::Alignment textAlignment,
+                                  Sprite sprite, engine::Alignment anchor, bool dimmed, bool revealAnimation,
+                                  const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites,
+                                  bool smallMiddleSprites) {
     Init({}, false, dimmed, revealAnimation);
     _messageBox->Place(MessageBoxAnchors::Default);
-    _messageBox->Configure(textKey, anchor, sprite, textAlignment, std::move(onClick), middleDescriptionsToSprites, smallMiddleSprites);
+    _messageBox->Configure(textKey, anchor, sprite, textAlignment, std::move(onClick), middleDescriptionsToSprites,
+                           smallMiddleSprites);
 }
 
 void ForcedInputMask::StopAllInput() {
@@ -173,7 +186,9 @@ void ForcedInputMask::RedrawHoles() {
 }
 
 void ForcedInputMask::OnLateFrame() {
-    if (_revealing) _canvasGroup->SetAlpha(std::min(1.0f, _canvasGroup->Alpha() + Clock::Current().UnscaledDeltaTime() / RevealDuration));
+    if (_revealing)
+        _canvasGroup->SetAlpha(
+            std::min(1.0f, _canvasGroup->Alpha() + Clock::Current().UnscaledDeltaTime() / RevealDuration));
     WatchTargets();
     if (_targets.empty()) return;
     std::vector<Rect> rects = PaddedTargetRects();
@@ -187,7 +202,8 @@ void ForcedInputMask::OnLateFrame() {
 // A list that was made anew has taken the target with it, or another screen has hidden the request: the screen on top
 // is asked again.
 void ForcedInputMask::WatchTargets() {
-    const bool hasTarget = std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
+    const bool hasTarget =
+        std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
     const bool shown = _revealing || _canvasGroup->Alpha() > 0;
     const bool reachable = !InputAllowed() || (shown && (hasTarget || !_passingInputEvents));
     _secondsWithoutTarget = reachable ? 0 : _secondsWithoutTarget + Clock::Current().UnscaledDeltaTime();
@@ -201,7 +217,8 @@ std::vector<Vector2> ForcedInputMask::ShownPoints() const {
     if (_messageBox->ButtonShown()) return {MiddleOnScreen(_messageBox->Button().Transform())};
     std::vector<Vector2> points;
     for (const engine::Handle<engine::Object>& target : _targets) {
-        if (_passingInputEvents && target && target->ActiveInTree()) points.push_back(MiddleOnScreen(target->Transform()));
+        if (_passingInputEvents && target && target->ActiveInTree())
+            points.push_back(MiddleOnScreen(target->Transform()));
     }
     return points;
 }
@@ -212,7 +229,8 @@ ForcedInputMask::Targets ForcedInputMask::TargetsAt(Vector2 screenPoint) const {
     Targets hit;
     if (!_passingInputEvents) return hit;
     for (const engine::Handle<engine::Object>& target : _targets) {
-        if (target && target->ActiveInTree() && target->Transform().ContainsScreenPoint(screenPoint)) hit.push_back(target);
+        if (target && target->ActiveInTree() && target->Transform().ContainsScreenPoint(screenPoint))
+            hit.push_back(target);
     }
     return hit;
 }
@@ -245,7 +263,8 @@ void ForcedInputMask::OnPointerUp(engine::PointerEvent& event) {
 
 void ForcedInputMask::OnDrag(engine::PointerEvent& event) {
     _targetHit = nullptr;
-    if (_dragRequested && _selectedTarget && !TargetsAt(event.Position).empty()) Forward(*_selectedTarget, EventKind::Drag, event);
+    if (_dragRequested && _selectedTarget && !TargetsAt(event.Position).empty())
+        Forward(*_selectedTarget, EventKind::Drag, event);
 }
 
 void ForcedInputMask::OnPointerClick(engine::PointerEvent& event) {
@@ -272,7 +291,9 @@ void ForcedInputMask::OnPointerClick(engine::PointerEvent& event) {
 void ForcedInputMask::LogBlockedClickIfNeeded() {
     if (!_logNextBlockedClick || TimeProvider::Instance().TimeMillis() - _blockedSinceMillis <= LongBlockMillis) return;
     _logNextBlockedClick = false;
-    engine::EngineLog::Write(LogKind::Error, "Registered click in activity " + ActivityManager::NameOf(_activityManager->CurrentActivity()) + " while input has been blocked for too long.");
+    engine::EngineLog::Write(LogKind::Error, "Registered click in activity " +
+                                                 ActivityManager::NameOf(_activityManager->CurrentActivity()) +
+                                                 " while input has been blocked for too long.");
 }
 
 }  // namespace morvik

@@ -34,15 +34,19 @@ public:
     static ForcedInputMask& Of(const ActivityManager& manager);
 
     void BuildMaskTexture() override { _holeMask.BuildMaterial(); }
-    void ForceInput(engine::Transform& target, Action onClick, ArrowPosition arrowPosition, const TextKey& descriptionKey,
-                    engine::Alignment descriptionAnchor, bool allowTargetInput, bool dimmed, Sprite sprite) override;
-    void ForceInput(Action onClick, ArrowPosition arrowPosition, bool rebuildMaskOnTargetResize, const TextKey& descriptionKey,
-                    engine::Alignment descriptionAnchor, bool dimmed, MessageBoxAnchors boxAnchors,
-                    const std::vector<engine::Transform*>& targets) override;
-    void ForceDrag(HandOrientation handOrientation, const TextKey& descriptionKey, engine::Alignment descriptionAnchor, bool dimmed,
-                   MessageBoxAnchors boxAnchors, engine::Transform& origin, engine::Transform& target) override;
-    void ShowMessage(Action onClick, const TextKey& textKey, engine::Alignment textAlignment, Sprite sprite, engine::Alignment anchor, bool dimmed,
-                     bool revealAnimation, const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites, bool smallMiddleSprites) override;
+    void ForceInput(engine::Transform& target, Action onClick, ArrowPosition arrowPosition,
+                    const TextKey& descriptionKey, engine::Alignment descriptionAnchor, bool allowTargetInput,
+                    bool dimmed, Sprite sprite) override;
+    void ForceInput(Action onClick, ArrowPosition arrowPosition, bool rebuildMaskOnTargetResize,
+                    const TextKey& descriptionKey, engine::Alignment descriptionAnchor, bool dimmed,
+                    MessageBoxAnchors boxAnchors, const std::vector<engine::Transform*>& targets) override;
+    void ForceDrag(HandOrientation handOrientation, const TextKey& descriptionKey, engine::Alignment descriptionAnchor,
+                   bool dimmed, MessageBoxAnchors boxAnchors, engine::Transform& origin,
+                   engine::Transform& target) override;
+    void ShowMessage(Action onClick, const TextKey& textKey, engine::Alignment textAlignment, Sprite sprite,
+                     engine::Alignment anchor, bool dimmed, bool revealAnimation,
+                     const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites,
+                     bool smallMiddleSprites) override;
     void StopAllInput() override;
     bool InputAllowed() const override;
 
@@ -68,7 +72,8 @@ private:
     using Targets = std::vector<engine::Handle<engine::Object>>;
 
     void Init(const std::vector<engine::Transform*>& targets, bool passing, bool dimmed, bool reveal = true);
-    void Describe(const TextKey& key, engine::Alignment anchor, MessageBoxAnchors boxAnchors, const Sprite& sprite = {}, Action buttonAction = {});
+    void Describe(const TextKey& key, engine::Alignment anchor, MessageBoxAnchors boxAnchors, const Sprite& sprite = {},
+                  Action buttonAction = {});
     void PointAtTargets(ArrowPosition arrowPosition);
     std::vector<Rect> PaddedTargetRects() const;
     float ScaledPadding() const;

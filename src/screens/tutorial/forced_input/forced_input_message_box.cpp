@@ -3,23 +3,27 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
-#include "ui/toolkit/widgets/info/info_rows.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
+#include "ui/toolkit/widgets/info/info_rows.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(ForcedInputMessageBox) = {
-    FIELD(_text), FIELD(_picture), FIELD(_elementsHelper), FIELD(_button), FIELD(_areaLayout),
-    FIELD(_boxLayout), FIELD(_middleDescriptions), FIELD(_largeItem), FIELD(_smallItem),
+    FIELD(_text),       FIELD(_picture),   FIELD(_elementsHelper),     FIELD(_button),
+    FIELD(_areaLayout), FIELD(_boxLayout), FIELD(_middleDescriptions), FIELD(_largeItem),
+    FIELD(_smallItem),
 };
 
-void ForcedInputMessageBox::Configure(const TextKey& textKey, engine::Alignment anchor, const Sprite& sprite, engine::Alignment textAlignment,
-                                      std::function<void()> buttonAction, const Descriptions& middleDescriptions, bool smallSprites) {
+void ForcedInputMessageBox::Configure(const TextKey& textKey, engine::Alignment anchor, const Sprite& sprite,
+                                      engine::Alignment textAlignment, std::function<void()> buttonAction,
+                                      const Descriptions& middleDescriptions, bool smallSprites) {
     _middleDescriptions->DestroyChildren();
     _middleDescriptions->SetActive(!middleDescriptions.empty());
     for (const auto& [description, picture] : middleDescriptions) {
-        (smallSprites ? _smallItem : _largeItem)->Instantiate<SpriteAndTextComponent>(_middleDescriptions.Get()).Init(picture, description);
+        (smallSprites ? _smallItem : _largeItem)
+            ->Instantiate<SpriteAndTextComponent>(_middleDescriptions.Get())
+            .Init(picture, description);
     }
 
     _buttonShown = buttonAction != nullptr;

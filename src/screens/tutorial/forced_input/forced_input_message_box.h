@@ -28,8 +28,9 @@ public:
     using Descriptions = std::vector<std::pair<TextKey, Sprite>>;
 
     // Without an action there is no button.
-    void Configure(const TextKey& textKey, engine::Alignment anchor, const Sprite& sprite, engine::Alignment textAlignment,
-                   std::function<void()> buttonAction, const Descriptions& middleDescriptions = {}, bool smallSprites = false);
+    void Configure(const TextKey& textKey, engine::Alignment anchor, const Sprite& sprite,
+                   engine::Alignment textAlignment, std::function<void()> buttonAction,
+                   const Descriptions& middleDescriptions = {}, bool smallSprites = false);
     void Place(MessageBoxAnchors anchors);
     bool ButtonShown() const;
     CustomButton& Button() const;

@@ -10,22 +10,29 @@ namespace morvik {
 std::vector<Rect> HoleMask::Merge(const std::vector<Rect>& rects) {
     std::vector<Rect> merged;
     for (const Rect& rect : rects) {
-        const auto met = std::find_if(merged.begin(), merged.end(), [&](const Rect& other) { return other.Overlaps(rect); });
-        if (met == merged.end()) merged.push_back(rect);
-        else *met = Union(*met, rect);
+        const auto met =
+            std::find_if(merged.begin(), merged.end(), [&](const Rect& other) { return other.Overlaps(rect); });
+        if (met == merged.end())
+            merged.push_back(rect);
+        else
+            *met = Union(*met, rect);
     }
     return merged;
 }
 
 Rect HoleMask::Union(Rect a, Rect b) {
-    return Rect::FromMinMax({std::min(a.X, b.X), std::min(a.Y, b.Y)}, {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
+    return Rect::FromMinMax({std::min(a.X, b.X), std::min(a.Y, b.Y)},
+                            {std::max(a.XMax(), b.XMax()), std::max(a.YMax(), b.YMax())});
 }
 
 void HoleMask::BuildMaterial() { _material = std::make_shared<engine::Material>("hole_falloff"); }
 
-const std::shared_ptr<engine::RenderTarget>& HoleMask::Draw(const std::vector<Rect>& holes, Rect area, float padding, Vector2 screenSize) {
-    const int32_t width = std::max(1, static_cast<int32_t>(screenSize.x) / 16), height = std::max(1, static_cast<int32_t>(screenSize.y) / 16);
-    if (!_texture || _texture->Width() != width || _texture->Height() != height) _texture = std::make_shared<engine::RenderTarget>(width, height);
+const std::shared_ptr<engine::RenderTarget>& HoleMask::Draw(const std::vector<Rect>& holes, Rect area, float padding,
+                                                            Vector2 screenSize) {
+    const int32_t width = std::max(1, static_cast<int32_t>(screenSize.x) / 16),
+                  height = std::max(1, static_cast<int32_t>(screenSize.y) / 16);
+    if (!_texture || _texture->Width() != width || _texture->Height() != height)
+        _texture = std::make_shared<engine::RenderTarget>(width, height);
     _texture->Clear({0, 0, 0, 0});
     for (const Rect& hole : holes) {
         FillMesh(hole, area, padding);

@@ -22,7 +22,8 @@ public:
 
     void BuildMaterial();
     // The holes lie in `area`, which covers the screen; each fades out over the outermost `padding`.
-    const std::shared_ptr<engine::RenderTarget>& Draw(const std::vector<Rect>& holes, Rect area, float padding, Vector2 screenSize);
+    const std::shared_ptr<engine::RenderTarget>& Draw(const std::vector<Rect>& holes, Rect area, float padding,
+                                                      Vector2 screenSize);
     void Release() { _texture = nullptr; }
 
 private:

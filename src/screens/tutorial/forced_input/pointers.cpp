@@ -22,7 +22,8 @@ struct ArrowPose {
 };
 // By ArrowPosition.
 constexpr ArrowPose ArrowPoses[] = {
-    {{-1, 0}, 0, {0, -15}}, {{1, 0}, 180, {0, 15}}, {{0, 1}, 270, {15, 0}}, {{0, -1}, 90, {-15, 0}}, {{0.5f, 0.5f}, 225, {10, 10}},
+    {{-1, 0}, 0, {0, -15}},  {{1, 0}, 180, {0, 15}},        {{0, 1}, 270, {15, 0}},
+    {{0, -1}, 90, {-15, 0}}, {{0.5f, 0.5f}, 225, {10, 10}},
 };
 constexpr float ArrowFadeIn = 0.3f;
 
@@ -32,7 +33,9 @@ constexpr float HandMoveStart = HandFade + HandRest;
 constexpr float HandFadeOutStart = HandMoveStart + HandMove + HandRest;
 constexpr float HandRound = HandFadeOutStart + HandFade + HandPause;
 
-float PhaseOf(double time, float start, float duration) { return std::clamp(static_cast<float>(time - start) / duration, 0.0f, 1.0f); }
+float PhaseOf(double time, float start, float duration) {
+    return std::clamp(static_cast<float>(time - start) / duration, 0.0f, 1.0f);
+}
 
 }  // namespace
 

@@ -77,7 +77,9 @@ void StoryActivity::SkipCurrentStory() {
     Next();
 }
 
-const std::vector<StoryStep>& StoryActivity::GetCurrentTutorialSteps() { return TutorialTracker::Get().GetCurrentTutorialSteps(); }
+const std::vector<StoryStep>& StoryActivity::GetCurrentTutorialSteps() {
+    return TutorialTracker::Get().GetCurrentTutorialSteps();
+}
 
 bool StoryActivity::IsTutorial() { return FeatureStatus::Tutorial().StepActive; }
 

@@ -24,8 +24,10 @@ namespace morvik {
 
 COMPONENT_FIELDS(WeaponCardActivity) = {};
 
-void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer, bool showLevelUpOptions,
-                                              OptionalId ownedWeaponId, bool scrollerActive, bool showDisassembleButton, OptionalId statusEffectId, int32_t statusEffectBattlesLeft) {
+void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer,
+                                              bool showShowcaseDisclaimer, bool showLevelUpOptions,
+                                              OptionalId ownedWeaponId, bool scrollerActive, bool showDisassembleButton,
+                                              OptionalId statusEffectId, int32_t statusEffectBattlesLeft) {
     WeaponCardActivity& card = Screen<WeaponCardActivity>();
     WeaponCardOptions options{.OwnedWeaponId = ownedWeaponId.value_or(""),
                               .ScrollerActive = scrollerActive,
@@ -42,31 +44,38 @@ void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefi
     PushActivity(card, [&] { card.Prepare(weaponDefinition, std::move(options)); });
 }
 
-void ActivityManager::ShowWeaponMaxLevelReached(const WeaponDefinition& weaponDefinition, Id ownedWeaponId, const WeaponConfiguration& weaponConfiguration,
+void ActivityManager::ShowWeaponMaxLevelReached(const WeaponDefinition& weaponDefinition, Id ownedWeaponId,
+                                                const WeaponConfiguration& weaponConfiguration,
                                                 const WeaponLevelUpConfiguration& levelUpConfig) {
-    if (weaponDefinition.HasMaxAscensionLevel(weaponConfiguration, levelUpConfig)) return ShowSimpleDialog("CannotLevelupWeapon", {}, "levelup.weapon_cannot_be_leveled_up");
+    if (weaponDefinition.HasMaxAscensionLevel(weaponConfiguration, levelUpConfig))
+        return ShowSimpleDialog("CannotLevelupWeapon", {}, "levelup.weapon_cannot_be_leveled_up");
 
     // A card would show the old weapon after the ascension, so it goes, as it does by its own button.
     const auto ascend = [this, ownedWeaponId] {
         if (CurrentActivity() == &Screen<WeaponCardActivity>()) ResumeParentActivity();
         StartWeaponAscensionActivity(ownedWeaponId);
     };
-    ShowSimpleDialog("CannotLevelupWeaponUpgradeAvailable", {}, TextKey::Lines({"levelup.weapon_cannot_be_leveled_up", {}, "levelup.weapon_promotion_available"}),
+    ShowSimpleDialog("CannotLevelupWeaponUpgradeAvailable", {},
+                     TextKey::Lines({"levelup.weapon_cannot_be_leveled_up", {}, "levelup.weapon_promotion_available"}),
                      DialogType::Normal, {{"weapon.ascension", CloseThen(ascend)}});
 }
 
 void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, WeaponCardOptions options) {
     InstantiateView(_view);
     _options = std::move(options);
-    auto config = std::make_shared<WeaponCardViewConfig>(weaponDefinition, _options.OwnedWeaponId, Manager().ProgressManager(), _options.StatusEffectId, _options.StatusEffectBattlesLeft);
-    _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer, _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
+    auto config =
+        std::make_shared<WeaponCardViewConfig>(weaponDefinition, _options.OwnedWeaponId, Manager().ProgressManager(),
+                                               _options.StatusEffectId, _options.StatusEffectBattlesLeft);
+    _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
+                   _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
     _view->ConfigureDisassembleButton(_options.ShowDisassembleButton);
     _view->ConfigureScroller(_options.ScrollerActive, _options.OrderedOwnedWeaponsIds);
     _view->Refresh();
 }
 
 void WeaponCardActivity::ChangeDisplayedWeapon(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, true, true);
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true,
+                                      ownedWeaponId, true, true);
 }
 
 // The back key dismisses like the close button, so that whoever waits for the card hears of it.
@@ -87,11 +96,13 @@ void WeaponCardActivity::GoBack() {
 void WeaponCardActivity::MarkAsDirty() { Manager().MarkWeaponsAsDirty(); }
 
 void WeaponCardActivity::ShowFavouriteNotification(bool favourite) {
-    Manager().ShowLightweightNotification(favourite ? "weaponcard.favourite_added_message" : "weaponcard.favourite_removed_message", 400);
+    Manager().ShowLightweightNotification(
+        favourite ? "weaponcard.favourite_added_message" : "weaponcard.favourite_removed_message", 400);
 }
 
 void WeaponCardActivity::ChangeFavoriteStatus(bool status) {
-    if (!_view->ViewConfig().IsOwned() || Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId) == status) return;
+    if (!_view->ViewConfig().IsOwned() || Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId) == status)
+        return;
     Manager().ProgressManager().ChangeWeaponFavoriteStatus(_options.OwnedWeaponId, status);
 }
 
@@ -102,7 +113,8 @@ bool WeaponCardActivity::AreFeaturesUnlocked() { return Progress().Tutorials->Ar
 bool WeaponCardActivity::RefusesWhileLocked(const std::string& titleKey) {
     if (AreFeaturesUnlocked()) return false;
     const MapConfiguration& map = *Progress().Config->Map;
-    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey, {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
+    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey,
+                               {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
     return true;
 }
 
@@ -115,7 +127,9 @@ void WeaponCardActivity::ShowLevelUpDisabledDialog() {
     if (RefusesWhileLocked("common.levelup")) return;
     const WeaponsState& weapons = *Progress().Weapons;
     const std::string& ownedId = _options.OwnedWeaponId;
-    Manager().ShowWeaponMaxLevelReached(weapons.GetOwnedWeaponDefinition(ownedId), ownedId, weapons.GetOwnedWeaponConfiguration(ownedId), *Progress().Config->WeaponLevelUp);
+    Manager().ShowWeaponMaxLevelReached(weapons.GetOwnedWeaponDefinition(ownedId), ownedId,
+                                        weapons.GetOwnedWeaponConfiguration(ownedId),
+                                        *Progress().Config->WeaponLevelUp);
 }
 
 void WeaponCardActivity::GoToAscension() {
@@ -124,14 +138,16 @@ void WeaponCardActivity::GoToAscension() {
 }
 
 void WeaponCardActivity::ShowAscensionDisabledDialog() {
-    if (!RefusesWhileLocked("weapon.ascension")) Manager().ShowSimpleDialog("CannotPromoteWeapon", "weapon.ascension", "levelup.weapon_cannot_be_promoted");
+    if (!RefusesWhileLocked("weapon.ascension"))
+        Manager().ShowSimpleDialog("CannotPromoteWeapon", "weapon.ascension", "levelup.weapon_cannot_be_promoted");
 }
 
 bool WeaponCardActivity::IsEquipped() const { return Progress().Heroes->IsWeaponInMainTeam(_options.OwnedWeaponId); }
 
 void WeaponCardActivity::Disassemble() {
     if (RefusesWhileLocked("roster.disassembly")) return;
-    if (Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId)) return Manager().ShowLightweightNotification("weapon.favorite");
+    if (Progress().Weapons->IsFavoriteWeapon(_options.OwnedWeaponId))
+        return Manager().ShowLightweightNotification("weapon.favorite");
     if (IsEquipped()) return Manager().ShowLightweightNotification("weapon.equipped");
 
     const auto begin = [this] {
@@ -149,7 +165,9 @@ void WeaponCardActivity::Disassemble() {
 
 // ---- tutorials ----
 
-void WeaponCardActivity::ShowTutorialStep(const std::string&) { BehaviourExtension::StartTask(*this, ShowTutorialStepAfterReveal()); }
+void WeaponCardActivity::ShowTutorialStep(const std::string&) {
+    BehaviourExtension::StartTask(*this, ShowTutorialStepAfterReveal());
+}
 
 Routine WeaponCardActivity::ShowTutorialStepAfterReveal() {
     while (_view->AnimatingDialogReveal()) co_yield NextFrame();
@@ -159,7 +177,8 @@ Routine WeaponCardActivity::ShowTutorialStepAfterReveal() {
     const auto complete = [this] { CompleteStep(); };
     if (stepId == "training_collect_finalize") {
         _view->CloseButton().OnClick = {};
-        Manager().ForceUserInput(_view->CloseButton().RectTransform(), complete, ArrowPosition::Down, Language::GetTutorialText(stepId), engine::Alignment::MiddleCenter, true, false);
+        Manager().ForceUserInput(_view->CloseButton().RectTransform(), complete, ArrowPosition::Down,
+                                 Language::GetTutorialText(stepId), engine::Alignment::MiddleCenter, true, false);
     } else if (stepId == "open_levelup" && _view->LevelUpButton) {
         PointAt(_view->LevelUpButton->RectTransform(), ArrowPosition::Up, complete);
     } else if (stepId == "open_upgrade" && _view->AscendButton) {

@@ -31,8 +31,15 @@ COMPONENT_FIELDS(WeaponCardView) = {};
 namespace {
 
 constexpr CharacterStat WeaponBonusStats[] = {
-    CharacterStat::CriticalDamageIncrement, CharacterStat::CriticalChance, CharacterStat::Mana, CharacterStat::ArmorDamage, CharacterStat::Resistance,
-    CharacterStat::Dodge, CharacterStat::Health, CharacterStat::Accuracy, CharacterStat::ArmorPiercing,
+    CharacterStat::CriticalDamageIncrement,
+    CharacterStat::CriticalChance,
+    CharacterStat::Mana,
+    CharacterStat::ArmorDamage,
+    CharacterStat::Resistance,
+    CharacterStat::Dodge,
+    CharacterStat::Health,
+    CharacterStat::Accuracy,
+    CharacterStat::ArmorPiercing,
 };
 
 }  // namespace
@@ -47,22 +54,28 @@ void WeaponCardView::PrepareElementData(const ElementClientData& elementData) {
     Picture("FrontGround/Background/Glow").SetColor(look.LightGradient.WithAlpha(0.65f));
     Picture("FrontGround/Background/Floor").SetColor(look.LightGradient.WithAlpha(0.5f));
     Picture("Front/Details/Passive/Border").SetColor(look.TintColor);
-    for (const char* path : {"Front/Details/Masterwork/Description", "Front/Details/Masterwork/BattlesLeft"}) Label(path).SetColor(look.TextColor);
+    for (const char* path : {"Front/Details/Masterwork/Description", "Front/Details/Masterwork/BattlesLeft"})
+        Label(path).SetColor(look.TextColor);
 }
 
 void WeaponCardView::OnPrepare() {
     const WeaponConfiguration& weapon = Weapon().Config();
     Show("Front/Icons/Trainer", weapon.IsTrainer);
     OnTooltip("Front/Icons/Trainer", [this](engine::Transform& rect) { Screen().ShowTrainerWeaponTooltip(rect); });
-    OnTooltip("Front/Rarity", [this](engine::Transform& rect) { Screen().ShowWeaponStarsWithPromotionTooltip(rect, Weapon().Ascension(), Weapon().MaxAscension()); });
-    ShowDisclaimers(IsWeaponOfTheMonth(), weapon.IsTrainer ? "weapons.card.trainerdisclaimer" : "weapons.card.disclaimer");
+    OnTooltip("Front/Rarity", [this](engine::Transform& rect) {
+        Screen().ShowWeaponStarsWithPromotionTooltip(rect, Weapon().Ascension(), Weapon().MaxAscension());
+    });
+    ShowDisclaimers(IsWeaponOfTheMonth(),
+                    weapon.IsTrainer ? "weapons.card.trainerdisclaimer" : "weapons.card.disclaimer");
     ShowFamily();
     ShowLoadingIndicator(false);
 
     Show("Front/Details/Bonuses", ShowBonusStats() > 0);
     const bool hasPassive = ShowPassive(), isBoosted = UpdateStatusEffect();
     Show("Front/Details/Use", !(hasPassive && isBoosted));
-    Label("Front/Details/Use/Text").SetKey(weapon.IsTrainer ? "weaponcard.trainer_description" : "weaponcard.fits." + Language::Lower(weapon.Element));
+    Label("Front/Details/Use/Text")
+        .SetKey(weapon.IsTrainer ? "weaponcard.trainer_description"
+                                 : "weaponcard.fits." + Language::Lower(weapon.Element));
 }
 
 void WeaponCardView::OnRefresh() { RefreshDisassembleButton(); }
@@ -74,16 +87,19 @@ void WeaponCardView::OnEnter() {
 }
 
 bool WeaponCardView::IsWeaponOfTheMonth() const {
-    const auto* summon = Weapon().LogicConfig().Shop->Lottery.MonthlyBonusSummon.GetActiveBonusSummon(BonusSummonType::MonthlyWeapon, WeaponScreen().Progress().Time);
+    const auto* summon = Weapon().LogicConfig().Shop->Lottery.MonthlyBonusSummon.GetActiveBonusSummon(
+        BonusSummonType::MonthlyWeapon, WeaponScreen().Progress().Time);
     return summon && !Weapon().IsOwned() && Weapon().Config().Origin == summon->Id;
 }
 
 void WeaponCardView::ShowFamily() {
     const WeaponConfiguration& weapon = Weapon().Config();
     if (!Show("Front/Icons/Family", weapon.HasFamily())) return;
-    Picture("Front/Icons/Family/Icon").SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(weapon.Family));
+    Picture("Front/Icons/Family/Icon")
+        .SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(weapon.Family));
     OnTooltip("Front/Icons/Family", [this](engine::Transform& rect) {
-        Screen().ShowWeaponFamilyTooltip(Weapon().Config().Family, Weapon().Config(), &Weapon().Definition(), Weapon().LogicConfig(), rect);
+        Screen().ShowWeaponFamilyTooltip(Weapon().Config().Family, Weapon().Config(), &Weapon().Definition(),
+                                         Weapon().LogicConfig(), rect);
     });
 }
 
@@ -111,11 +127,16 @@ bool WeaponCardView::ShowPassive() {
     const WeaponConfiguration& weapon = Weapon().Config();
     if (!Show("Front/Details/Passive", weapon.PassiveProperty != nullptr)) return false;
     const int32_t level = weapon.PassiveProperty->GetStatusEffectLevel(Weapon().Definition());
-    Picture("Front/Details/Passive/Icon").SetSprite(GetWeaponPassiveIcon(weapon, Manager().Configurations().BattleClientConfiguration()));
+    Picture("Front/Details/Passive/Icon")
+        .SetSprite(GetWeaponPassiveIcon(weapon, Manager().Configurations().BattleClientConfiguration()));
     Label("Front/Details/Passive/Level").SetText(std::to_string(level));
-    Label("Front/Details/Passive/Title").SetKey(SpecialDescriptionHelper::GetWeaponPassiveNameKey(weapon, Weapon().LogicConfig(), level));
-    Label("Front/Details/Passive/Description").SetKey(SpecialDescriptionHelper::GetWeaponPassiveDescriptionKey(weapon, Weapon().LogicConfig(), level));
-    OnTooltip("Front/Details/Passive", [this, level](engine::Transform& rect) { ShowWeaponPassiveInfo(Manager(), Weapon().ConfigId(), level, rect); });
+    Label("Front/Details/Passive/Title")
+        .SetKey(SpecialDescriptionHelper::GetWeaponPassiveNameKey(weapon, Weapon().LogicConfig(), level));
+    Label("Front/Details/Passive/Description")
+        .SetKey(SpecialDescriptionHelper::GetWeaponPassiveDescriptionKey(weapon, Weapon().LogicConfig(), level));
+    OnTooltip("Front/Details/Passive", [this, level](engine::Transform& rect) {
+        ShowWeaponPassiveInfo(Manager(), Weapon().ConfigId(), level, rect);
+    });
     return true;
 }
 
@@ -123,19 +144,26 @@ bool WeaponCardView::UpdateStatusEffect() {
     const BattleConfiguration& battle = *Weapon().LogicConfig().Battle;
     const auto* effect = battle.StatusEffects.TryGetValue(Weapon().StatusEffectId);
     const auto* boost = effect ? dynamic_cast<const WeaponStatsModifierStatusConfiguration*>(effect->get()) : nullptr;
-    for (const char* path : {"Front/Details/Masterwork", "Front/Stats/Attack/Boost", "Front/Stats/Defense/Boost"}) Show(path, boost != nullptr);
+    for (const char* path : {"Front/Details/Masterwork", "Front/Stats/Attack/Boost", "Front/Stats/Defense/Boost"})
+        Show(path, boost != nullptr);
     if (!boost) return false;
 
     const CharacterStats stats = Weapon().Stats();
-    const auto* look = FindClientData(Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(), Weapon().StatusEffectId);
+    const auto* look = FindClientData(Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(),
+                                      Weapon().StatusEffectId);
     Picture("Front/Details/Masterwork/Icon").SetSprite(CommonIcons::OrPlaceholder(look ? look->Icon : nullptr));
     Label("Front/Details/Masterwork/Title").SetKey(Language::GetStatusEffectNameKey(*boost));
-    const auto instance = boost->CreateInstance({.BaseAttack = stats.Attack, .TurnsDuration = 1, .BattleConfig = &battle});
+    const auto instance =
+        boost->CreateInstance({.BaseAttack = stats.Attack, .TurnsDuration = 1, .BattleConfig = &battle});
     const auto parameter = [&](const std::string& name) { return instance->GetTextParameter(name); };
-    Label("Front/Details/Masterwork/Description").SetText(Language::GetFormattedTextWithNamedArguments(Language::GetStatusEffectDescription(*instance), parameter));
+    Label("Front/Details/Masterwork/Description")
+        .SetText(
+            Language::GetFormattedTextWithNamedArguments(Language::GetStatusEffectDescription(*instance), parameter));
 
     const int32_t battles = Weapon().StatusEffectBattlesLeft;
-    Label("Front/Details/Masterwork/BattlesLeft").SetKey(battles < 1 ? TextKey("weaponcard.masterwork.bonus_finished") : TextKey("weaponcard.masterwork.bonus_battles_left", battles));
+    Label("Front/Details/Masterwork/BattlesLeft")
+        .SetKey(battles < 1 ? TextKey("weaponcard.masterwork.bonus_finished")
+                            : TextKey("weaponcard.masterwork.bonus_battles_left", battles));
     ShowBonus("Front/Stats/Attack/Boost", stats.Attack, boost->AttackMultiplierIncrementPerMil);
     ShowBonus("Front/Stats/Defense/Boost", stats.Defense, boost->DefenseMultiplierIncrementPerMil);
     return true;

@@ -12,7 +12,9 @@
 
 namespace morvik {
 
-WeaponCardViewConfig::WeaponCardViewConfig(WeaponDefinition definition, std::string ownedId, GameProgressManager& progressManager, std::string statusEffectId, int32_t statusEffectBattlesLeft)
+WeaponCardViewConfig::WeaponCardViewConfig(WeaponDefinition definition, std::string ownedId,
+                                           GameProgressManager& progressManager, std::string statusEffectId,
+                                           int32_t statusEffectBattlesLeft)
     : _progressManager(progressManager),
       _logicConfig(progressManager.CurrentProgress().Config),
       _definition(std::move(definition)),
@@ -25,32 +27,47 @@ WeaponCardViewConfig::WeaponCardViewConfig(WeaponDefinition definition, std::str
 
 // Neither "default" nor a weapon that was just taken apart is in the collection.
 bool WeaponCardViewConfig::IsOwned() const {
-    return _progressManager.HasValidGameProgress() && _progressManager.CurrentProgress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(_ownedId);
+    return _progressManager.HasValidGameProgress() &&
+           _progressManager.CurrentProgress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(_ownedId);
 }
 
 void WeaponCardViewConfig::Update() {
     if (IsOwned()) _definition = _progressManager.CurrentProgress().Weapons->GetOwnedWeaponDefinition(_ownedId);
 }
 
-const WeaponLevelUpParameters& WeaponCardViewConfig::Parameters() const { return _logicConfig->WeaponLevelUp->GetConfig(Rarity(), Ascension()); }
+const WeaponLevelUpParameters& WeaponCardViewConfig::Parameters() const {
+    return _logicConfig->WeaponLevelUp->GetConfig(Rarity(), Ascension());
+}
 
 std::string WeaponCardViewConfig::Name() const { return Language::GetWeaponNameKey(_definition.Id); }
 std::string WeaponCardViewConfig::FancyName() const { return Language::GetWeaponFancyNameKey(_definition.Id); }
 ElementType WeaponCardViewConfig::ElementType() const { return ShownElement(_weaponConfig.Element); }
 
-bool WeaponCardViewConfig::HasMaxLevel() const { return _definition.HasMaxLevel(_weaponConfig, *_logicConfig->WeaponLevelUp); }
-bool WeaponCardViewConfig::HasMaxAscension() const { return _definition.HasMaxAscensionLevel(_weaponConfig, *_logicConfig->WeaponLevelUp); }
+bool WeaponCardViewConfig::HasMaxLevel() const {
+    return _definition.HasMaxLevel(_weaponConfig, *_logicConfig->WeaponLevelUp);
+}
+bool WeaponCardViewConfig::HasMaxAscension() const {
+    return _definition.HasMaxAscensionLevel(_weaponConfig, *_logicConfig->WeaponLevelUp);
+}
 
-bool WeaponCardViewConfig::HasRequirementsToAscend() const { return _progressManager.CurrentProgress().Weapons->HasRequirementsForAscension(_ownedId); }
+bool WeaponCardViewConfig::HasRequirementsToAscend() const {
+    return _progressManager.CurrentProgress().Weapons->HasRequirementsForAscension(_ownedId);
+}
 
-bool WeaponCardViewConfig::HighlightLevelUp() const { return _progressManager.CurrentProgress().Weapons->CanLevelUpWeapon(_ownedId) == OperationResult::Ok; }
+bool WeaponCardViewConfig::HighlightLevelUp() const {
+    return _progressManager.CurrentProgress().Weapons->CanLevelUpWeapon(_ownedId) == OperationResult::Ok;
+}
 
 int32_t WeaponCardViewConfig::Rarity() const { return _weaponConfig.Rarity; }
 int32_t WeaponCardViewConfig::MaxAscension() const { return _logicConfig->WeaponLevelUp->MaxAscensionLevel(Rarity()); }
 int32_t WeaponCardViewConfig::MaxLevel() const { return Parameters().MaxLevel; }
-int32_t WeaponCardViewConfig::Power() const { return _logicConfig->Battle->GetWeaponPower(_definition, StatusEffectId); }
+int32_t WeaponCardViewConfig::Power() const {
+    return _logicConfig->Battle->GetWeaponPower(_definition, StatusEffectId);
+}
 int32_t WeaponCardViewConfig::TeamCost() const { return Parameters().TeamCost; }
-CharacterStats WeaponCardViewConfig::Stats() const { return _weaponConfig.GetStats(_definition, *_logicConfig->WeaponLevelUp); }
+CharacterStats WeaponCardViewConfig::Stats() const {
+    return _weaponConfig.GetStats(_definition, *_logicConfig->WeaponLevelUp);
+}
 
 void WeaponCardViewConfig::AssignSprite(engine::Image& image, SpriteTest isStillRelevant) {
     image.SetSprite(nullptr);

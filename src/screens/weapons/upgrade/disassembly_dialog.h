@@ -23,8 +23,10 @@ struct DisassemblyLootConfig {
     std::vector<const ItemConfiguration*> ItemConfigs = {};  // the commonest first
 
     // The rarest weapons first. The parts point into the state's configuration.
-    static std::vector<DisassemblyLootConfig> GroupsOf(const std::vector<std::string>& ownedWeaponIds, const GameProgress& progress);
-    static std::vector<const ItemConfiguration*> GetItemConfigs(const WeaponDefinition& weapon, const LogicConfiguration& config);
+    static std::vector<DisassemblyLootConfig> GroupsOf(const std::vector<std::string>& ownedWeaponIds,
+                                                       const GameProgress& progress);
+    static std::vector<const ItemConfiguration*> GetItemConfigs(const WeaponDefinition& weapon,
+                                                                const LogicConfiguration& config);
 };
 
 class DisassemblyWeaponPartEntry : public CompositeView {

@@ -23,7 +23,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(WeaponAscensionActivity) = {};
-COMPONENT_FIELDS(WeaponAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase), FIELD(_weaponSorter), FIELD(_weaponPortraitTemplate)};
+COMPONENT_FIELDS(WeaponAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase),
+                                                   FIELD(_weaponSorter), FIELD(_weaponPortraitTemplate)};
 
 void ActivityManager::StartWeaponAscensionActivity(Id ownedWeaponId) {
     WeaponAscensionActivity& screen = Screen<WeaponAscensionActivity>();
@@ -54,9 +55,13 @@ void WeaponAscensionActivity::Leave() {
     Manager().MarkWeaponsAsDirty();
 }
 
-const WeaponDefinition& WeaponAscensionActivity::Weapon() const { return Progress().Weapons->GetOwnedWeaponDefinition(OwnedWeaponId); }
+const WeaponDefinition& WeaponAscensionActivity::Weapon() const {
+    return Progress().Weapons->GetOwnedWeaponDefinition(OwnedWeaponId);
+}
 
-const WeaponConfiguration& WeaponAscensionActivity::WeaponConfig() const { return Progress().Weapons->GetOwnedWeaponConfiguration(OwnedWeaponId); }
+const WeaponConfiguration& WeaponAscensionActivity::WeaponConfig() const {
+    return Progress().Weapons->GetOwnedWeaponConfiguration(OwnedWeaponId);
+}
 
 const WeaponLevelUpParameters& WeaponAscensionActivity::Parameters() const {
     return Progress().Config->WeaponLevelUp->GetConfig(WeaponConfig().Rarity, Weapon().AscensionLevel);
@@ -64,21 +69,29 @@ const WeaponLevelUpParameters& WeaponAscensionActivity::Parameters() const {
 
 bool WeaponAscensionActivity::IsInPvpEventDefenseTeam(const std::string& ownedWeaponId) const {
     const PvpEventState& event = *Progress().PvpEvents;
-    return DefendsInPvpEvent() && Progress().Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
+    return DefendsInPvpEvent() && Progress().Weapons->IsWeaponInPvpEventDefense(
+                                      ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
 }
 
 void WeaponAscensionActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, false, ownedWeaponId, false, true);
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, false,
+                                      ownedWeaponId, false, true);
 }
 
 void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice) {
     switch (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice)) {
-        case OperationResult::Ok: return ConfirmSacrifice("weapon.ascension", WarningsAbout(weaponsToSacrifice), [=, this] { Finish(weaponsToSacrifice); });
-        case OperationResult::NotEnoughFood: return OfferFood(Parameters().AscensionFoodCost, [=, this] { Ascend(weaponsToSacrifice); });
-        case OperationResult::MaxWeaponAscensionReached: return Manager().ShowLightweightNotification("levelup.maxlevel");
+        case OperationResult::Ok:
+            return ConfirmSacrifice("weapon.ascension", WarningsAbout(weaponsToSacrifice),
+                                    [=, this] { Finish(weaponsToSacrifice); });
+        case OperationResult::NotEnoughFood:
+            return OfferFood(Parameters().AscensionFoodCost, [=, this] { Ascend(weaponsToSacrifice); });
+        case OperationResult::MaxWeaponAscensionReached:
+            return Manager().ShowLightweightNotification("levelup.maxlevel");
         case OperationResult::InvalidWeaponForAscension:
-            return Manager().ShowSimpleDialog("WeaponUpgradeLevelLimit", "weapon.ascension", {"weapon.ascension.level_limit", Parameters().MaxLevel});
-        case OperationResult::InvalidWeaponsToSacrifice: return Manager().ShowLightweightNotification("levelup.invalid_weapons_amount");
+            return Manager().ShowSimpleDialog("WeaponUpgradeLevelLimit", "weapon.ascension",
+                                              {"weapon.ascension.level_limit", Parameters().MaxLevel});
+        case OperationResult::InvalidWeaponsToSacrifice:
+            return Manager().ShowLightweightNotification("levelup.invalid_weapons_amount");
         default: return;
     }
 }
@@ -89,21 +102,26 @@ std::vector<TextKey> WeaponAscensionActivity::WarningsAbout(const OrderedSet<std
     bool takesDefender = false;
     for (const std::string& ownedId : weaponsToSacrifice) {
         const WeaponDefinition& weapon = weapons.GetOwnedWeaponDefinition(ownedId);
-        things.push_back({Language::GetWeaponNameKey(weapon.Id), weapons.GetOwnedWeaponConfiguration(ownedId).Rarity, weapon.AscensionLevel});
+        things.push_back({Language::GetWeaponNameKey(weapon.Id), weapons.GetOwnedWeaponConfiguration(ownedId).Rarity,
+                          weapon.AscensionLevel});
         takesDefender |= weapons.IsWeaponInWarDefense(ownedId);
     }
 
     std::vector<TextKey> warnings;
-    if (auto warning = ValuablesWarning(things, "weapon.sacrifice.warning_weapon", "weapon.sacrifice.warning_weapons")) warnings.push_back(*warning);
-    if (auto warning = TreasuresWarning(things, "weapon.sacrifice.warning_weapon_sure_legendary", "weapon.sacrifice.warning_weapon_sure_ascended")) {
+    if (auto warning = ValuablesWarning(things, "weapon.sacrifice.warning_weapon", "weapon.sacrifice.warning_weapons"))
+        warnings.push_back(*warning);
+    if (auto warning = TreasuresWarning(things, "weapon.sacrifice.warning_weapon_sure_legendary",
+                                        "weapon.sacrifice.warning_weapon_sure_ascended")) {
         warnings.push_back(*warning);
     }
-    if (takesDefender && Alliance().WarCreatedButNotEnded()) warnings.emplace_back("weapon.sacrifice.warning_weapon_in war");
+    if (takesDefender && Alliance().WarCreatedButNotEnded())
+        warnings.emplace_back("weapon.sacrifice.warning_weapon_in war");
     return warnings;
 }
 
 void WeaponAscensionActivity::Finish(const OrderedSet<std::string>& weaponsToSacrifice) {
-    if (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice) != OperationResult::Ok) return;  // the warnings may have stood for long
+    if (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice) != OperationResult::Ok)
+        return;  // the warnings may have stood for long
     Close([=, this] {
         Manager().StartWeaponAscensionResultsActivity(OwnedWeaponId, weaponsToSacrifice);
         Manager().MarkWeaponsAsDirty();
@@ -150,17 +168,26 @@ void WeaponAscensionViewController::RefreshPreview() {
     const bool canAscend = hasLevel && hasFood && _selectedWeapons.Count() == parameters.AscensionWeaponsCost;
 
     _showcase->ShowStars(weapon.AscensionLevel, canAscend);
-    _showcase->ShowAscensionBar(weapon.AscensionLevel, config.WeaponLevelUp->MaxAscensionLevel(_activity->WeaponConfig().Rarity));
-    _showcase->ShowChange(UpgradeValues::Of(weapon, config), UpgradeValues::Of(ascended, config), {.LevelAndCost = true, .Passive = true});
+    _showcase->ShowAscensionBar(weapon.AscensionLevel,
+                                config.WeaponLevelUp->MaxAscensionLevel(_activity->WeaponConfig().Rarity));
+    _showcase->ShowChange(UpgradeValues::Of(weapon, config), UpgradeValues::Of(ascended, config),
+                          {.LevelAndCost = true, .Passive = true});
 
-    const TextColor priceColor = canAscend ? TextColor::ResourceAvailable : hasLevel && !hasFood ? TextColor::ResourceUnavailable : TextColor::FadedGrey;
-    UpgradeShowcase::ShowPrice(Part<GenericButton>("Ascend"), "weapon.ascension", canAscend, parameters.AscensionFoodCost, priceColor);
-    Label("Choice/Header/Count/Text").SetFormatKey("levelup.weapon.upgrade_rules.selected", _selectedWeapons.Count(), parameters.AscensionWeaponsCost);
-    if (Show("Choice/LevelLimit", !hasLevel)) Label("Choice/LevelLimit/Text").SetKey("weapon.ascension.level_limit", parameters.MaxLevel);
+    const TextColor priceColor = canAscend              ? TextColor::ResourceAvailable
+                                 : hasLevel && !hasFood ? TextColor::ResourceUnavailable
+                                                        : TextColor::FadedGrey;
+    UpgradeShowcase::ShowPrice(Part<GenericButton>("Ascend"), "weapon.ascension", canAscend,
+                               parameters.AscensionFoodCost, priceColor);
+    Label("Choice/Header/Count/Text")
+        .SetFormatKey("levelup.weapon.upgrade_rules.selected", _selectedWeapons.Count(),
+                      parameters.AscensionWeaponsCost);
+    if (Show("Choice/LevelLimit", !hasLevel))
+        Label("Choice/LevelLimit/Text").SetKey("weapon.ascension.level_limit", parameters.MaxLevel);
     Show("Choice/Lists/Weapons/None", hasLevel && _grid->Items().empty());
 }
 
-std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(const KeyWeaponDefinitionPair& weapon, const std::vector<TeamDefinition>& teams) {
+std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(
+    const KeyWeaponDefinitionPair& weapon, const std::vector<TeamDefinition>& teams) {
     const WeaponsState& weapons = *_activity->Progress().Weapons;
     const auto cell = std::make_shared<WeaponsGridItemConfig>();
     cell->CellTemplate = &_weaponPortraitTemplate->Root();
@@ -174,12 +201,15 @@ std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(c
     cell->IsInPvpEventDefenseTeam = _activity->IsInPvpEventDefenseTeam(weapon.Key);
     cell->UnavailableIfFavorite = true;
 
-    const bool usable = !cell->IsInParty && !weapons.IsFavoriteWeapon(weapon.Key) && weapons.CanWeaponBeUsedToAscend(_activity->OwnedWeaponId, weapon.Key) == OperationResult::Ok;
+    const bool usable = !cell->IsInParty && !weapons.IsFavoriteWeapon(weapon.Key) &&
+                        weapons.CanWeaponBeUsedToAscend(_activity->OwnedWeaponId, weapon.Key) == OperationResult::Ok;
     cell->ClickEnabled = cell->ShowInfoButton = usable;
     cell->NotAllowed = !usable;
     cell->IsHighlighted = usable && _selectedWeapons.Contains(weapon.Key);
     cell->OnClick = [this](const std::string& ownedWeaponId) { OnClickWeapon(ownedWeaponId); };
-    cell->OnInfoButtonClick = [this](const std::string& ownedWeaponId) { _activity->ShowWeaponInformation(ownedWeaponId); };
+    cell->OnInfoButtonClick = [this](const std::string& ownedWeaponId) {
+        _activity->ShowWeaponInformation(ownedWeaponId);
+    };
     return cell;
 }
 
@@ -191,7 +221,9 @@ void WeaponAscensionViewController::RebuildWeapons() {
         if (ownedId != _activity->OwnedWeaponId) candidates.push_back(weapon.get());
     }
     const WeaponOrder order(progress);
-    std::ranges::stable_sort(candidates, [&](const auto* a, const auto* b) { return order.CompareOwnedWeapons(*b, *a, WeaponSorter::CurrentSorting(), true) < 0; });
+    std::ranges::stable_sort(candidates, [&](const auto* a, const auto* b) {
+        return order.CompareOwnedWeapons(*b, *a, WeaponSorter::CurrentSorting(), true) < 0;
+    });
 
     const std::vector<TeamDefinition> teams = progress.Heroes->GetMainTeams();
     WeaponGrid::Configurations cells;
@@ -206,7 +238,8 @@ void WeaponAscensionViewController::RebuildWeapons() {
 
 void WeaponAscensionViewController::OnClickWeapon(const std::string& ownedWeaponId) {
     if (!_selectedWeapons.Remove(ownedWeaponId)) {
-        if (_selectedWeapons.Count() >= _activity->Parameters().AscensionWeaponsCost) return _activity->Manager().ShowLightweightNotification("weapon.sacrifice.max_selection");
+        if (_selectedWeapons.Count() >= _activity->Parameters().AscensionWeaponsCost)
+            return _activity->Manager().ShowLightweightNotification("weapon.sacrifice.max_selection");
         _selectedWeapons.Add(ownedWeaponId);
         _showcase->Cheer();
     }

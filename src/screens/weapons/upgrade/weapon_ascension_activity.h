@@ -55,7 +55,8 @@ protected:
 private:
     void RefreshPreview();
     void RebuildWeapons();
-    std::shared_ptr<WeaponsGridItemConfig> MakeCell(const KeyWeaponDefinitionPair& weapon, const std::vector<TeamDefinition>& teams);
+    std::shared_ptr<WeaponsGridItemConfig> MakeCell(const KeyWeaponDefinitionPair& weapon,
+                                                    const std::vector<TeamDefinition>& teams);
     void OnClickWeapon(const std::string& ownedWeaponId);
 
     engine::Handle<ActivityLayout> _activityLayout;

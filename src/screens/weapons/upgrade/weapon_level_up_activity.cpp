@@ -38,7 +38,8 @@ void WeaponLevelUpActivity::Enter() {
 
 const WeaponLevelUpParameters& WeaponLevelUpActivity::Parameters() const {
     const WeaponsState& weapons = *Progress().Weapons;
-    return Progress().Config->WeaponLevelUp->GetConfig(weapons.GetOwnedWeaponConfiguration(_ownedWeaponId).Rarity, weapons.GetOwnedWeaponDefinition(_ownedWeaponId).AscensionLevel);
+    return Progress().Config->WeaponLevelUp->GetConfig(weapons.GetOwnedWeaponConfiguration(_ownedWeaponId).Rarity,
+                                                       weapons.GetOwnedWeaponDefinition(_ownedWeaponId).AscensionLevel);
 }
 
 int32_t WeaponLevelUpActivity::GetMaxLevelUpCount() const {
@@ -53,26 +54,33 @@ void WeaponLevelUpActivity::LevelUpWeapon() {
     const WeaponsState& weapons = *Progress().Weapons;
     switch (const OperationResult result = weapons.CanLevelUpWeapon(_ownedWeaponId)) {
         case OperationResult::Ok: {
-            const CompositeCost parts = Parameters().LevelUpCost(weapons.GetOwnedWeaponConfiguration(_ownedWeaponId).Element);
+            const CompositeCost parts =
+                Parameters().LevelUpCost(weapons.GetOwnedWeaponConfiguration(_ownedWeaponId).Element);
             Manager().ProgressManager().LevelUpWeapon(_ownedWeaponId);
             Manager().MarkWeaponsAsDirty();
             return _view->ShowLevelUp(parts);
         }
         case OperationResult::NotEnoughFood:
-            return OfferFood(Parameters().FoodCost(weapons.GetOwnedWeaponDefinition(_ownedWeaponId).Level), [this] { _view->Refresh(); });
-        case OperationResult::NotEnoughItems: return Manager().ShowLightweightNotification("weapon.insufficient_items.message");
+            return OfferFood(Parameters().FoodCost(weapons.GetOwnedWeaponDefinition(_ownedWeaponId).Level),
+                             [this] { _view->Refresh(); });
+        case OperationResult::NotEnoughItems:
+            return Manager().ShowLightweightNotification("weapon.insufficient_items.message");
         case OperationResult::MaxWeaponLevelReached: return Manager().ShowLightweightNotification("levelup.maxlevel");
-        default: throw GameLogicException("Unexpected result of a weapon's level-up check: " + std::string(NameOf(result)));
+        default:
+            throw GameLogicException("Unexpected result of a weapon's level-up check: " + std::string(NameOf(result)));
     }
 }
 
-bool WeaponLevelUpActivity::IsValuableWeapon(const std::string& ownedWeaponId, const BattleConfiguration& battle, const WeaponsState& weapons) {
+bool WeaponLevelUpActivity::IsValuableWeapon(const std::string& ownedWeaponId, const BattleConfiguration& battle,
+                                             const WeaponsState& weapons) {
     const WeaponDefinition& weapon = weapons.GetOwnedWeaponDefinition(ownedWeaponId);
     const WeaponConfiguration& kind = battle.GetWeaponConfig(weapon.Id);
     return !kind.IsTrainer && Sacrificed{{}, kind.Rarity, weapon.AscensionLevel}.IsValuable();
 }
 
-std::vector<std::string> WeaponLevelUpActivity::GetValuableWeapons(const OrderedSet<std::string>& ownedWeaponIds, const BattleConfiguration& battle, const WeaponsState& weapons) {
+std::vector<std::string> WeaponLevelUpActivity::GetValuableWeapons(const OrderedSet<std::string>& ownedWeaponIds,
+                                                                   const BattleConfiguration& battle,
+                                                                   const WeaponsState& weapons) {
     std::vector<WeaponDefinition> valuable;
     for (const std::string& ownedId : ownedWeaponIds) {
         if (IsValuableWeapon(ownedId, battle, weapons)) valuable.push_back(weapons.GetOwnedWeaponDefinition(ownedId));
@@ -90,7 +98,8 @@ void WeaponLevelUpActivity::ShowTutorialStep(const std::string& stepId) {
         PointAt(_view->Layout().CloseButtonRect(), ArrowPosition::Down, [this] {
             CompleteStep();
             _view->Layout().SetCloseButtonAction({});
-            Manager().GoToProvince(LevelId(Progress().Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal)));
+            Manager().GoToProvince(
+                LevelId(Progress().Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal)));
         });
     }
 }

@@ -26,8 +26,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(WeaponLevelUpViewController) = {
-    FIELD(_activityLayout), FIELD(_contents), FIELD(_animationParent), FIELD(_smoke), FIELD(_showcase),
-    FIELD(_itemCostTemplate), FIELD(_burstTemplate), FIELD(_startSound), FIELD(_endSound),
+    FIELD(_activityLayout),   FIELD(_contents),      FIELD(_animationParent), FIELD(_smoke),    FIELD(_showcase),
+    FIELD(_itemCostTemplate), FIELD(_burstTemplate), FIELD(_startSound),      FIELD(_endSound),
 };
 COMPONENT_FIELDS(WeaponLevelUpAnimation) = {FIELD(_image)};
 
@@ -57,16 +57,20 @@ void WeaponLevelUpViewController::Refresh() {
     const bool canGrow = weapon.Level < parameters.MaxLevel;
     WeaponDefinition next = weapon;
     if (canGrow) next.Level++;
-    _showcase->ShowChange(UpgradeValues::Of(weapon, *progress.Config), UpgradeValues::Of(next, *progress.Config), {.Power = canGrow, .Bonuses = canGrow, .Passive = canGrow});
+    _showcase->ShowChange(UpgradeValues::Of(weapon, *progress.Config), UpgradeValues::Of(next, *progress.Config),
+                          {.Power = canGrow, .Bonuses = canGrow, .Passive = canGrow});
     _showcase->ShowMaxLevel(!canGrow);
 
     const int32_t levelUps = _activity->GetMaxLevelUpCount();
     if (Show("Available", levelUps > 0)) Label("Available").SetKey("levelup.weapon_parts_available", levelUps);
-    ShowItemCosts(parameters.LevelUpCost(progress.Weapons->GetOwnedWeaponConfiguration(_activity->OwnedWeaponId()).Element));
+    ShowItemCosts(
+        parameters.LevelUpCost(progress.Weapons->GetOwnedWeaponConfiguration(_activity->OwnedWeaponId()).Element));
 
     const bool possible = progress.Weapons->CanLevelUpWeapon(_activity->OwnedWeaponId()) == OperationResult::Ok;
     const int32_t food = parameters.FoodCost(weapon.Level);
-    const TextColor priceColor = !_activity->HasEnough(ResourceType::Food, food) ? TextColor::ResourceUnavailable : possible ? TextColor::ResourceAvailable : TextColor::FadedGrey;
+    const TextColor priceColor = !_activity->HasEnough(ResourceType::Food, food) ? TextColor::ResourceUnavailable
+                                 : possible                                      ? TextColor::ResourceAvailable
+                                                                                 : TextColor::FadedGrey;
     UpgradeShowcase::ShowPrice(LevelUpButton(), "common.levelup", possible, food, priceColor);
 }
 
@@ -100,14 +104,16 @@ void WeaponLevelUpViewController::ShowLevelUp(const CompositeCost& cost) {
         most = std::max(most, *count);
         _activity->Manager().AnimateItemCollection(itemId, *count, line->Transform(), &_showcase->Figure(), Flight);
     }
-    BehaviourExtension::ExecuteDelayedAction(*this, Flight + (most - 1) * SecondsBetweenParts, [this] { StartWeaponLevelUpAnimation(); });
+    BehaviourExtension::ExecuteDelayedAction(*this, Flight + (most - 1) * SecondsBetweenParts,
+                                             [this] { StartWeaponLevelUpAnimation(); });
 }
 
 void WeaponLevelUpViewController::StartWeaponLevelUpAnimation() {
     const WeaponDefinition weapon = _activity->Progress().Weapons->GetOwnedWeaponDefinition(_activity->OwnedWeaponId());
     StopRoutine(_smokeFade);
     _smokeFade = StartRoutine(FadeSmoke());
-    const engine::Handle<WeaponLevelUpAnimation> burst = _burstTemplate->Instantiate<WeaponLevelUpAnimation>(_animationParent.Get());
+    const engine::Handle<WeaponLevelUpAnimation> burst =
+        _burstTemplate->Instantiate<WeaponLevelUpAnimation>(_animationParent.Get());
     BehaviourExtension::ExecuteDelayedAction(*this, burst->Play(LowResWeaponData::GetLowResSprite(weapon.Id)), [burst] {
         if (burst) burst->Owner().Destroy();
     });

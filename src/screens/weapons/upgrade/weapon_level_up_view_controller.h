@@ -8,7 +8,6 @@
 
 namespace morvik {
 
-
 class CompositeCost;
 class GenericButton;
 class ItemCost;

@@ -14,9 +14,13 @@ namespace morvik {
 COMPONENT_FIELDS(AvatarPreview) = {FIELD(_image)};
 DATA_FILE_FIELDS(AvatarsClientConfiguration) = {FIELD(AvatarBackgroundsClientData), FIELD(_preview)};
 FIELD_STRUCT_FIELDS(ShopItemClientData) = {FIELD(Image), FIELD(LabelType), OPTIONAL_FIELD(Template)};
-FIELD_STRUCT_FIELDS(ShopBundleItemClientData) = {OPTIONAL_FIELD(ArtTemplate), OPTIONAL_FIELD(ButtonArtTemplate), FIELD(MainColor), FIELD(FrameColor), FIELD(LabelColor), OPTIONAL_FIELD(CustomFrameSprite), FIELD(ItemSprite)};
+FIELD_STRUCT_FIELDS(ShopBundleItemClientData) = {
+    OPTIONAL_FIELD(ArtTemplate), OPTIONAL_FIELD(ButtonArtTemplate), FIELD(MainColor), FIELD(FrameColor),
+    FIELD(LabelColor),           OPTIONAL_FIELD(CustomFrameSprite), FIELD(ItemSprite)};
 FIELD_STRUCT_FIELDS(DailyGoldClientData) = {FIELD(GoldIcon), FIELD(ChestIcon)};
-DATA_FILE_FIELDS(ShopClientConfiguration) = {FIELD(GemsReferenceProduct), FIELD(ShopItemsClientData), FIELD(ShopBundleItemsClientData), FIELD(OrderedBattleItems), FIELD(DailyGoldItemsClientData)};
+DATA_FILE_FIELDS(ShopClientConfiguration) = {FIELD(GemsReferenceProduct), FIELD(ShopItemsClientData),
+                                             FIELD(ShopBundleItemsClientData), FIELD(OrderedBattleItems),
+                                             FIELD(DailyGoldItemsClientData)};
 
 namespace {
 

@@ -5,7 +5,6 @@
 
 #include <vector>
 
-#include "core/support/vectors.h"
 #include "core/json/enum_names.h"
 #include "core/support/vectors.h"
 #include "engine/assets/data_file.h"
@@ -81,11 +80,12 @@ class ShopClientConfiguration : public engine::DataFile {
 public:
     std::string GemsReferenceProduct;  // the pack that the worth of every offer is measured against
     ClientDataTable<ShopItemClientData> ShopItemsClientData;
-    ClientDataTable<ShopBundleItemClientData> ShopBundleItemsClientData;  // "bundle_emblem" is for all bundles of emblems
+    ClientDataTable<ShopBundleItemClientData>
+        ShopBundleItemsClientData;                // "bundle_emblem" is for all bundles of emblems
     std::vector<std::string> OrderedBattleItems;  // their products, as the shop lists them
     ClientDataTable<DailyGoldClientData> DailyGoldItemsClientData;
 
-    const ShopItemClientData& GetItem(const std::string& productId) const;  // fails for one without a row
+    const ShopItemClientData& GetItem(const std::string& productId) const;         // fails for one without a row
     const ShopItemClientData& GetItemOrPlain(const std::string& productId) const;  // warns of one instead
     // None, with a warning, for an offer without a file. The last one is kept.
     std::shared_ptr<const OfferClientData> OffersClientData(const std::string& offerId) const;

@@ -1,9 +1,9 @@
 #include "ui/presentation/client_data/offer_client_data.h"
 
 #include "client/progress/configuration_manager.h"
+#include "core/support/logging.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/field_types.h"
-#include "core/support/logging.h"
 #include "ui/presentation/art/art_dependencies.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -11,7 +11,17 @@
 namespace morvik {
 
 FIELD_STRUCT_FIELDS(OfferGoldThresholdToIcon) = {FIELD(GoldThreshold), FIELD(CustomIcon)};
-DATA_FILE_FIELDS(OfferClientData) = {FIELD(Icon), FIELD(OfferDialog), OPTIONAL_FIELD(OfferArt), FIELD(ShowDiscountText), FIELD(UseCustomTitle), FIELD(CustomTimerPosition), FIELD(ColorTheme), FIELD(TabOfferSprites), FIELD(_customGoldThresholdToIcons), FIELD(UseLargeDialog), OPTIONAL_FIELD(CustomOfferDialog)};
+DATA_FILE_FIELDS(OfferClientData) = {FIELD(Icon),
+                                     FIELD(OfferDialog),
+                                     OPTIONAL_FIELD(OfferArt),
+                                     FIELD(ShowDiscountText),
+                                     FIELD(UseCustomTitle),
+                                     FIELD(CustomTimerPosition),
+                                     FIELD(ColorTheme),
+                                     FIELD(TabOfferSprites),
+                                     FIELD(_customGoldThresholdToIcons),
+                                     FIELD(UseLargeDialog),
+                                     OPTIONAL_FIELD(CustomOfferDialog)};
 
 SpriteRef OfferClientData::GetIcon() const { return CommonIcons::OrPlaceholder(Icon); }
 
@@ -32,7 +42,8 @@ std::shared_ptr<const OfferClientData> ShopClientConfiguration::OffersClientData
     return _lastOffer;
 }
 
-std::vector<std::string> CommonUtils::GetOfferBundleDependencies(const std::string& offerId, ConfigurationManager& configManager) {
+std::vector<std::string> CommonUtils::GetOfferBundleDependencies(const std::string& offerId,
+                                                                 ConfigurationManager& configManager) {
     const auto looks = configManager.ShopClientConfiguration().OffersClientData(offerId);
     if (!looks || !looks->OfferArt) return {};
     const std::set<std::string> bundles = GetBundleDependencies(*looks->OfferArt);

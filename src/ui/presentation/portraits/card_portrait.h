@@ -21,7 +21,11 @@ class Slider;
 
 // What the portraits of heroes and weapons share: a card that builds itself from the template of its size, is drawn
 // when it is next seen, and tells of taps.
-class CardPortrait : public CompositeView, public engine::LayoutElement, public engine::PointerDownHandler, public engine::PointerUpHandler, public engine::PointerClickHandler {
+class CardPortrait : public CompositeView,
+                     public engine::LayoutElement,
+                     public engine::PointerDownHandler,
+                     public engine::PointerUpHandler,
+                     public engine::PointerClickHandler {
 public:
     std::function<void()> OnClick, OnInfoButtonClick, OnCloseButtonClick;
     bool InScrollableList = false;
@@ -52,7 +56,7 @@ protected:
 
     const GameProgress& Progress() const;
     void DrawElement(ElementType element);
-    void DrawFamily(const std::string& family, bool isTrainer);  // an empty family is none
+    void DrawFamily(const std::string& family, bool isTrainer);                     // an empty family is none
     std::string Describe(const std::string& ownedId, const std::string& id) const;  // for the log
     static std::string TeamsText(const std::vector<int32_t>& teams);
     static bool FightsInWar();

@@ -21,24 +21,31 @@ namespace morvik {
 
 namespace {
 
-std::vector<InfoBoxText> DescribeEnemy(const std::shared_ptr<const LogicConfiguration>& config, const EnemyConfiguration& enemy, int32_t attack, int32_t specialCount) {
+std::vector<InfoBoxText> DescribeEnemy(const std::shared_ptr<const LogicConfiguration>& config,
+                                       const EnemyConfiguration& enemy, int32_t attack, int32_t specialCount) {
     const auto specials = static_cast<int32_t>(enemy.SpecialIds.size());
-    std::vector<InfoBoxText> texts{{enemy.IsBoss() ? "levelinfo.boss_enemy" : specials > 0 ? "levelinfo.elite_enemy" : "levelinfo.common_enemy"}};
+    std::vector<InfoBoxText> texts{{enemy.IsBoss() ? "levelinfo.boss_enemy"
+                                    : specials > 0 ? "levelinfo.elite_enemy"
+                                                   : "levelinfo.common_enemy"}};
     if (specialCount > 1 && specials > 1) texts.push_back({"levelinfo.possible_skills"});
     for (int32_t i = 0; i < std::min(specialCount, specials); i++) {
         const std::string& id = enemy.SpecialIds[i];
         if (i > 0) texts.push_back({"levelinfo.possible_skills_divider"});
         texts.push_back({TextKey("battle.enemy.special", TextKey(Language::GetSpecialNameKey(id)))});
-        texts.push_back({SpecialDescriptionHelper::GetKey(SpecialDescriptionHelper::MakeSpecial(config, id, 1, attack, enemy.IsBoss())), engine::Alignment::MiddleLeft});
+        texts.push_back({SpecialDescriptionHelper::GetKey(
+                             SpecialDescriptionHelper::MakeSpecial(config, id, 1, attack, enemy.IsBoss())),
+                         engine::Alignment::MiddleLeft});
     }
     return texts;
 }
 
 }  // namespace
 
-COMPONENT_FIELDS(EnemyPortrait) = {FIELD(_button), FIELD(_enemyImage), FIELD(_heraldImage), FIELD(_frame), INJECT(_activityManager)};
+COMPONENT_FIELDS(EnemyPortrait) = {FIELD(_button), FIELD(_enemyImage), FIELD(_heraldImage), FIELD(_frame),
+                                   INJECT(_activityManager)};
 
-void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& configurationManager, int32_t level, int32_t attackMultiplierPerMil, int32_t targetSpecialCount) {
+void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& configurationManager, int32_t level,
+                              int32_t attackMultiplierPerMil, int32_t targetSpecialCount) {
     EnsureInjection();
     const auto config = configurationManager.LogicConfiguration();
     const EnemyConfiguration& enemy = *GLH::Resolve(enemyId, config->Battle->Enemies);
@@ -62,10 +69,13 @@ void EnemyPortrait::Configure(const std::string& enemyId, ConfigurationManager& 
     const int32_t rarity = config->Battle->IsHero(enemyId) ? config->Battle->GetHeroConfig(enemyId).Rarity : 0;
     const int32_t attack = attackMultiplierPerMil * enemy.GetStatValueAtLevel(CharacterStat::Attack, level) / 1000;
     OnClick = [this, enemyId, rarity, texts = DescribeEnemy(config, enemy, attack, targetSpecialCount)] {
-        _activityManager->ShowInformationBoxWithCustomText(Language::GetEnemyNameKey(enemyId), Transform(), rarity, texts);
+        _activityManager->ShowInformationBoxWithCustomText(Language::GetEnemyNameKey(enemyId), Transform(), rarity,
+                                                           texts);
     };
 }
 
-engine::LayoutSize EnemyPortrait::GetSize(engine::Axis axis) const { return {.Preferred = axis == engine::Axis::Horizontal ? _size.x : _size.y}; }
+engine::LayoutSize EnemyPortrait::GetSize(engine::Axis axis) const {
+    return {.Preferred = axis == engine::Axis::Horizontal ? _size.x : _size.y};
+}
 
 }  // namespace morvik

@@ -13,7 +13,8 @@ class EnemyPortrait : public CustomButton, public engine::LayoutElement {
 public:
     static constexpr float NormalSize = 190, BossSize = 216, BigBossWidth = 432, HeroWidth = 180;
 
-    void Configure(const std::string& enemyId, ConfigurationManager& configurationManager, int32_t level, int32_t attackMultiplierPerMil, int32_t targetSpecialCount);
+    void Configure(const std::string& enemyId, ConfigurationManager& configurationManager, int32_t level,
+                   int32_t attackMultiplierPerMil, int32_t targetSpecialCount);
 
     bool IsBoss() const { return _isBoss; }
     PreciseButton* Button() override { return _button.Get(); }

@@ -10,9 +10,13 @@ namespace morvik {
 
 COMPONENT_FIELDS(HeroImprovedStats) = {};
 
-void HeroImprovedStats::ShowStatImprovements(const HeroConfiguration& heroConfig, const LogicConfiguration& config, int32_t previousLevel, int32_t nextLevel, int32_t previousAscensionLevel, int32_t nextAscensionLevel, int32_t permanentCostumeBonusLevel, bool isResults) {
+void HeroImprovedStats::ShowStatImprovements(const HeroConfiguration& heroConfig, const LogicConfiguration& config,
+                                             int32_t previousLevel, int32_t nextLevel, int32_t previousAscensionLevel,
+                                             int32_t nextAscensionLevel, int32_t permanentCostumeBonusLevel,
+                                             bool isResults) {
     const auto statsAt = [&](int32_t level, int32_t ascensionLevel) {
-        return heroConfig.GetStats(level, ascensionLevel, nullptr, permanentCostumeBonusLevel, *config.HeroClass, *config.CharacterLevelUp, config);
+        return heroConfig.GetStats(level, ascensionLevel, nullptr, permanentCostumeBonusLevel, *config.HeroClass,
+                                   *config.CharacterLevelUp, config);
     };
     const auto showRow = [&](const std::string& row, int32_t before, int32_t after) {
         const bool grows = after > before;

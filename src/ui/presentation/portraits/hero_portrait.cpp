@@ -5,19 +5,19 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
+#include "core/support/logging.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/slider.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
-#include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/character_level_up_configuration.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
-#include "rules/events/events_configuration.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -28,7 +28,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(HeroPortrait) = {};
 
-void HeroPortrait::SetValues(std::optional<HeroDefinition> definition, std::string ownedId, std::optional<std::string> costumeId, HeroPortraitMarks marks) {
+void HeroPortrait::SetValues(std::optional<HeroDefinition> definition, std::string ownedId,
+                             std::optional<std::string> costumeId, HeroPortraitMarks marks) {
     _definition = std::move(definition);
     _ownedId = std::move(ownedId);
     _costumeId = std::move(costumeId);
@@ -37,7 +38,8 @@ void HeroPortrait::SetValues(std::optional<HeroDefinition> definition, std::stri
 }
 
 CardPortrait::Format HeroPortrait::CurrentFormat() const {
-    static constexpr std::array<Format, 3> Formats{{{"HeroPortraitCompactTemplate", 260}, {"HeroPortraitTemplate", 380}, {"HeroPortraitTinyTemplate", 235}}};
+    static constexpr std::array<Format, 3> Formats{
+        {{"HeroPortraitCompactTemplate", 260}, {"HeroPortraitTemplate", 380}, {"HeroPortraitTinyTemplate", 235}}};
     return Formats.at(static_cast<size_t>(_marks.Size));
 }
 
@@ -56,7 +58,9 @@ void HeroPortrait::Draw() {
     Show("NewLabel", _marks.IsNew);
     Show("InUse", false);
     if (removed) {
-        Logging::LogWarning("Hero removed from progress being used in portrait. Displaying removed hero " + Describe(_ownedId, _definition->Id) + "\n(This should be harmless and only caused by re-enabling the whole view)");
+        Logging::LogWarning("Hero removed from progress being used in portrait. Displaying removed hero " +
+                            Describe(_ownedId, _definition->Id) +
+                            "\n(This should be harmless and only caused by re-enabling the whole view)");
     }
     if (drawn) DrawHero(config->Battle->GetHeroConfig(_definition->Id));
 }
@@ -69,22 +73,27 @@ void HeroPortrait::DrawHero(const HeroConfiguration& hero) {
     _isFavorite = owned && owned->IsFavoriteHero(_ownedId);
 
     DrawElement(hero.Element);
-    Picture("Portrait/SpriteImage").SetSprite(_configurationManager->BattleClientConfiguration().GetHeroPortrait(hero.Id));
+    Picture("Portrait/SpriteImage")
+        .SetSprite(_configurationManager->BattleClientConfiguration().GetHeroPortrait(hero.Id));
     Show("Portrait/SpriteImage", !_marks.IsDead);
     Show("Portrait/Dead", _marks.IsDead);
     Label("Portrait/NameBackground/Name").SetKey(Language::GetHeroShortNameKey(hero.Id));
     Label("Portrait/LevelBar/LevelText").SetText(std::to_string(_definition->Level));
     Label("Portrait/Power/ValueLayout/Value").SetText(std::to_string(config->Battle->GetHeroPower(*_definition)));
     Show("Portrait/LevelBar/LevelLayout/MaxLevelIndicator", hero.IsTrainer || maxLevel);
-    _stars.SetRarity(Part("Portrait/StarsBar/BlackenedStars"), hero.Rarity, _definition->AscensionLevel, owned && owned->CanAscendHero(_ownedId, _costumeId) == OperationResult::Ok);
+    _stars.SetRarity(Part("Portrait/StarsBar/BlackenedStars"), hero.Rarity, _definition->AscensionLevel,
+                     owned && owned->CanAscendHero(_ownedId, _costumeId) == OperationResult::Ok);
 
-    if (Show("Portrait/CharacterEquipped", IsUnavailable())) Label("Portrait/CharacterEquipped/Text").SetKey(GetHeroUnavailableTextKey());
+    if (Show("Portrait/CharacterEquipped", IsUnavailable()))
+        Label("Portrait/CharacterEquipped/Text").SetKey(GetHeroUnavailableTextKey());
     Show("Portrait/InfoButton", _marks.ShowInfoButton);
     Show("Portrait/CloseButton", _marks.ShowCloseButton);
 
     const bool hints = owned && _marks.ShowLevelUpIndicators;
-    Show("Portrait/LevelBar/SpecialLevelUpIndicator", hints && owned->CanLevelUpHeroSpecial(_ownedId, _costumeId) == OperationResult::Ok);
-    Show("Portrait/UpgradeIndicator", hints && _definition->IsFullyLeveledUp(*config) && owned->CanUnlockNextTalentTreeNode(_ownedId));
+    Show("Portrait/LevelBar/SpecialLevelUpIndicator",
+         hints && owned->CanLevelUpHeroSpecial(_ownedId, _costumeId) == OperationResult::Ok);
+    Show("Portrait/UpgradeIndicator",
+         hints && _definition->IsFullyLeveledUp(*config) && owned->CanUnlockNextTalentTreeNode(_ownedId));
 
     DrawTag();
     DrawFamily(hero.HasFamily() && _marks.ShowFamily ? hero.Families.front() : "", hero.IsTrainer);
@@ -95,14 +104,18 @@ void HeroPortrait::DrawHero(const HeroConfiguration& hero) {
 
 void HeroPortrait::DrawTag() {
     const bool inTeams = !_marks.Teams.empty();
-    const TextKey text = inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(GetHeroInUseTextKey());
+    const TextKey text =
+        inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(GetHeroInUseTextKey());
     if (Show("InUse", !_marks.IsNew && (inTeams || ShowTag()) && !text.Id.empty())) Label("InUse/Text").SetKey(text);
 }
 
 void HeroPortrait::DrawClass(const HeroConfiguration& hero) {
     const auto config = _configurationManager->LogicConfiguration();
-    if (!Show("Portrait/ClassLevel", config->HeroClass->Enabled && hero.ClassType != HeroClassType::None && _definition->IsFullyLeveledUp(*config))) return;
-    const int32_t level = _marks.ClassLevelOverride < 1 ? _definition->UnlockedTalentNodesCount() : _marks.ClassLevelOverride;
+    if (!Show("Portrait/ClassLevel", config->HeroClass->Enabled && hero.ClassType != HeroClassType::None &&
+                                         _definition->IsFullyLeveledUp(*config)))
+        return;
+    const int32_t level =
+        _marks.ClassLevelOverride < 1 ? _definition->UnlockedTalentNodesCount() : _marks.ClassLevelOverride;
     Picture("Portrait/ClassLevel/ClassIcon").SetSprite(CommonIcons::GetHeroClassIcon(hero.ClassType));
     Show("Portrait/ClassLevel/Background", level > 0);
     Label("Portrait/ClassLevel/Background/ClassLevelText").SetText(std::to_string(level));
@@ -112,9 +125,13 @@ void HeroPortrait::DrawCostumeBadge(const HeroConfiguration& hero) {
     const auto config = _configurationManager->LogicConfiguration();
     const int32_t bonusLevel = _definition->PermanentCostumeBonusLevel;
     const bool golden = bonusLevel > 0;
-    if (!Show("Portrait/IconLayout/Costume", config->Events->RecurringCostumeEventsEnabled && (golden || _marks.HasCostumes))) return;
+    if (!Show("Portrait/IconLayout/Costume",
+              config->Events->RecurringCostumeEventsEnabled && (golden || _marks.HasCostumes)))
+        return;
 
-    const bool best = golden && config->Costumes->HasMaxLevelCostumeBonus(bonusLevel, hero.Rarity, hero.GetCostumeBonusesId(*config->Battle), hero.GetMaxLevelCostumeBonusesId(*config->Battle));
+    const bool best = golden && config->Costumes->HasMaxLevelCostumeBonus(
+                                    bonusLevel, hero.Rarity, hero.GetCostumeBonusesId(*config->Battle),
+                                    hero.GetMaxLevelCostumeBonusesId(*config->Battle));
     engine::Image& icon = Picture("Portrait/IconLayout/Costume/CostumeIcon");
     icon.SetSprite(CommonIcons::GetIcon(best ? IconType::CostumeBonusMax : IconType::CostumeBonus));
     icon.SetMaterial(golden ? nullptr : UiStyles::Instance().GrayscaleMaterial);
@@ -140,21 +157,27 @@ void HeroPortrait::DrawHealth() {
     StyledText& points = Label("Portrait/HealthSlider/HealthPointsContainer/HealthPoints");
     points.SetText(std::to_string(current));
     points.SetColor(current < 0.3f * max ? TextColor::ResourceUnavailable : TextColor::Default);
-    Label("Portrait/HealthSlider/HealthPointsContainer/ReducedMaxHealthPoints").SetText("/" + std::to_string(reducedMax));
+    Label("Portrait/HealthSlider/HealthPointsContainer/ReducedMaxHealthPoints")
+        .SetText("/" + std::to_string(reducedMax));
     OnTap("Portrait/HealthInfoButton", OnHealthInfoButtonClick);
 }
 
 bool HeroPortrait::IsUnavailable() const {
-    return _marks.IsInParty || _marks.NotAllowed || _marks.AlreadyUsed || _marks.HasTalents || _marks.IsInPvpEventDefense || (_isFavorite && _marks.UnavailableIfFavorite) || (_marks.ShowLevelUpOverlay && !_canBeLeveledUp) || (_marks.IsInWarDefenseTeam && _marks.UnavailableIfWarTeam && FightsInWar());
+    return _marks.IsInParty || _marks.NotAllowed || _marks.AlreadyUsed || _marks.HasTalents ||
+           _marks.IsInPvpEventDefense || (_isFavorite && _marks.UnavailableIfFavorite) ||
+           (_marks.ShowLevelUpOverlay && !_canBeLeveledUp) ||
+           (_marks.IsInWarDefenseTeam && _marks.UnavailableIfWarTeam && FightsInWar());
 }
 
 bool HeroPortrait::ShowTag() const {
-    return _marks.ShowTag && (!_marks.Teams.empty() || _isFavorite || _marks.IsInWarDefenseTeam || _marks.IsInEventTeam || _marks.IsInPvpEventDefense);
+    return _marks.ShowTag && (!_marks.Teams.empty() || _isFavorite || _marks.IsInWarDefenseTeam ||
+                              _marks.IsInEventTeam || _marks.IsInPvpEventDefense);
 }
 
 const char* HeroPortrait::GetHeroUnavailableTextKey() const {
     if (_marks.ShowLevelUpOverlay && !_canBeLeveledUp) return "heroportrait.maxlevel";
-    if (_marks.NotAllowed) return _marks.HasAllowedCostumes ? "heroportrait.has_allowed_costumes" : "heroportrait.unavailable";
+    if (_marks.NotAllowed)
+        return _marks.HasAllowedCostumes ? "heroportrait.has_allowed_costumes" : "heroportrait.unavailable";
     if (_marks.IsInParty) return "heroportrait.heroinparty";
     if (_marks.IsInLegendsTeamEdit) return "heroportrait.already_used";
     if (_marks.IsInPvpEventDefense) return "heroportrait.in_pvp_event_defense";

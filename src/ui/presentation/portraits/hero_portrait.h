@@ -60,8 +60,10 @@ public:
     std::function<void()> OnHealthInfoButtonClick;
 
     // The owned id is empty for a hero that is not the player's.
-    void SetValues(std::optional<HeroDefinition> definition, std::string ownedId, std::optional<std::string> costumeId, HeroPortraitMarks marks);
-    void SetDefinition(std::optional<HeroDefinition> definition, std::string ownedId = {}, std::optional<std::string> costumeId = {}) {
+    void SetValues(std::optional<HeroDefinition> definition, std::string ownedId, std::optional<std::string> costumeId,
+                   HeroPortraitMarks marks);
+    void SetDefinition(std::optional<HeroDefinition> definition, std::string ownedId = {},
+                       std::optional<std::string> costumeId = {}) {
         SetValues(std::move(definition), std::move(ownedId), std::move(costumeId), _marks);
     }
     void SetMarks(HeroPortraitMarks marks) { SetValues(_definition, _ownedId, _costumeId, std::move(marks)); }

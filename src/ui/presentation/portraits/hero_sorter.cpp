@@ -21,12 +21,14 @@
 
 namespace morvik {
 
-HeroOrder::HeroOrder(const GameProgress& progress, bool ignoreOwnedTeams, std::vector<HeroClassType> priorityClasses) : _progress(progress), _customPriorityHeroClasses(std::move(priorityClasses)) {
+HeroOrder::HeroOrder(const GameProgress& progress, bool ignoreOwnedTeams, std::vector<HeroClassType> priorityClasses)
+    : _progress(progress), _customPriorityHeroClasses(std::move(priorityClasses)) {
     if (ignoreOwnedTeams) return;
     int32_t number = 0;
     for (const TeamDefinition& team : progress.Heroes->GetMainTeams()) {
         number++;
-        for (const TeamMemberDefinition& member : team.TeamMembers) _ownedHeroIdToTeams.emplace(member.OwnedHeroId, number);
+        for (const TeamMemberDefinition& member : team.TeamMembers)
+            _ownedHeroIdToTeams.emplace(member.OwnedHeroId, number);
     }
 }
 
@@ -49,7 +51,8 @@ HeroOrder::Keys HeroOrder::MakeKeys(Hero hero) const {
     auto& kind = _kinds[definition.Id];
     if (!kind) kind = std::make_shared<KindKeys>(MakeKindKeys(definition.Id));
     const auto team = _ownedHeroIdToTeams.find(hero.Key);
-    return {team == _ownedHeroIdToTeams.end() ? INT32_MAX : team->second, _progress.Config->Battle->GetHeroPower(definition), kind};
+    return {team == _ownedHeroIdToTeams.end() ? INT32_MAX : team->second,
+            _progress.Config->Battle->GetHeroPower(definition), kind};
 }
 
 const HeroOrder::Keys& HeroOrder::KeysOf(Hero hero) const {
@@ -57,11 +60,13 @@ const HeroOrder::Keys& HeroOrder::KeysOf(Hero hero) const {
     return known != _keys.end() ? known->second : _keys[hero.Key] = MakeKeys(hero);
 }
 
-int HeroOrder::CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement, bool heroLevelup) const {
+int HeroOrder::CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement,
+                                  bool heroLevelup) const {
     return Compare(KeysOf(h1), KeysOf(h2), sorting, preferredElement, heroLevelup);
 }
 
-int HeroOrder::Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, ElementType preferredElement, bool heroLevelup) {
+int HeroOrder::Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, ElementType preferredElement,
+                       bool heroLevelup) {
     const KindKeys &a = *h1.Kind, &b = *h2.Kind;
     if (heroLevelup && a.IsTrainer != b.IsTrainer) return Ascending(a.IsTrainer, b.IsTrainer);
 
@@ -73,10 +78,15 @@ int HeroOrder::Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, 
     const int element = static_cast<int>(b.Element) - static_cast<int>(a.Element);
     switch (sorting) {
         case HeroSortingType::ByRarity: return thenByName(FirstDifference({teams, rarity, power, element}));
-        case HeroSortingType::ByElement: return thenByName(FirstDifference({teams, Ascending(a.Element == preferredElement, b.Element == preferredElement), element, power}));
-        case HeroSortingType::ByName: return FirstDifference({teams, heroLevelup ? -thenByName(0) : thenByName(0), power});
+        case HeroSortingType::ByElement:
+            return thenByName(FirstDifference(
+                {teams, Ascending(a.Element == preferredElement, b.Element == preferredElement), element, power}));
+        case HeroSortingType::ByName:
+            return FirstDifference({teams, heroLevelup ? -thenByName(0) : thenByName(0), power});
         case HeroSortingType::ByFamily: return FirstDifference({teams, a.Family.compare(b.Family), power});
-        case HeroSortingType::ByClass: return thenByName(FirstDifference({Ascending(b.HasPriority, a.HasPriority), a.Class.compare(b.Class), power, element}));
+        case HeroSortingType::ByClass:
+            return thenByName(
+                FirstDifference({Ascending(b.HasPriority, a.HasPriority), a.Class.compare(b.Class), power, element}));
         default: return thenByName(FirstDifference({teams, power, rarity, element}));
     }
 }
@@ -98,12 +108,17 @@ void HeroSorter::SetSortingButtonAction() {
     _sortButton->OnClick = [this] { ShowSortingOptions(); };
 }
 
-HeroOrder HeroSorter::Order() const { return HeroOrder(_activityManager->ProgressManager().CurrentProgress(), _ignoreOwnedTeams, _customPriorityHeroClasses); }
+HeroOrder HeroSorter::Order() const {
+    return HeroOrder(_activityManager->ProgressManager().CurrentProgress(), _ignoreOwnedTeams,
+                     _customPriorityHeroClasses);
+}
 
 void HeroSorter::ShowSortingOptions() {
     using enum HeroSortingType;
     const GameProgress& progress = _activityManager->ProgressManager().CurrentProgress();
-    const bool knowsClasses = progress.Config->HeroClass->Enabled && (progress.Tutorials->IsTutorialCompleted(TutorialType::HeroClassesUnlocked) || DebugManager::SkipTutorial.Value());
+    const bool knowsClasses = progress.Config->HeroClass->Enabled &&
+                              (progress.Tutorials->IsTutorialCompleted(TutorialType::HeroClassesUnlocked) ||
+                               DebugManager::SkipTutorial.Value());
     std::vector<ButtonInfo> buttons;
     for (const HeroSortingType sorting : {ByPower, ByRarity, ByElement, ByName, ByFamily, ByClass}) {
         if (sorting == ByClass && !knowsClasses) continue;
@@ -113,7 +128,8 @@ void HeroSorter::ShowSortingOptions() {
             _activityManager->HideInformationBox();
             _activityManager->MarkHeroesAsDirty();
         };
-        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose, sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
+        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose,
+                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
     }
     _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
 }

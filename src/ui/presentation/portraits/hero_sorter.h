@@ -20,10 +20,12 @@ class HeroOrder {
 public:
     using Hero = const KeyHeroDefinitionPair&;
 
-    explicit HeroOrder(const GameProgress& progress, bool ignoreOwnedTeams = false, std::vector<HeroClassType> priorityClasses = {});
+    explicit HeroOrder(const GameProgress& progress, bool ignoreOwnedTeams = false,
+                       std::vector<HeroClassType> priorityClasses = {});
 
     // The list of a level-up passes its heroes swapped: then names still ascend, and trainers lead.
-    int CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement = ElementType::None, bool heroLevelup = false) const;
+    int CompareOwnedHeroes(Hero h1, Hero h2, HeroSortingType sorting, ElementType preferredElement = ElementType::None,
+                           bool heroLevelup = false) const;
     int CompareOwnedHeroesByPowerOnly(Hero h1, Hero h2) const;
 
     // What the orders look at. A long list keeps them beside its heroes, and sorts without looking anything up.
@@ -38,7 +40,8 @@ public:
         std::shared_ptr<const KindKeys> Kind;
     };
     Keys MakeKeys(Hero hero) const;
-    static int Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting, ElementType preferredElement = ElementType::None, bool heroLevelup = false);
+    static int Compare(const Keys& h1, const Keys& h2, HeroSortingType sorting,
+                       ElementType preferredElement = ElementType::None, bool heroLevelup = false);
 
 private:
     const Keys& KeysOf(Hero hero) const;
@@ -60,7 +63,9 @@ public:
 
     void Init(bool ignoreOwnedTeams);
     void SetSortingButtonAction();  // takes a shared button back
-    void SetCustomPriorityHeroClasses(std::vector<HeroClassType> classes) { _customPriorityHeroClasses = std::move(classes); }
+    void SetCustomPriorityHeroClasses(std::vector<HeroClassType> classes) {
+        _customPriorityHeroClasses = std::move(classes);
+    }
     void ShowSortingOptions();
 
     HeroOrder Order() const;  // with the teams as they are now: keep it for one sort

@@ -37,7 +37,8 @@ int32_t IndividualStats::GetStatValue(const CharacterStats& stats, CharacterStat
     return config->Battle->ManaPointsToManaSpeed(stats.Mana - stats.Mana * stats.ManaBonusPerMil / 1000);
 }
 
-void IndividualStats::InitStats(const CharacterStats& stats, bool showPlusSign, bool isBonus, bool showZeroStats, bool optionalBonusProperty) {
+void IndividualStats::InitStats(const CharacterStats& stats, bool showPlusSign, bool isBonus, bool showZeroStats,
+                                bool optionalBonusProperty) {
     EnsureInjection();
     for (size_t i = 0; i < _fields.size(); i++) {
         const CharacterStat stat = _stats.at(i);
@@ -45,7 +46,9 @@ void IndividualStats::InitStats(const CharacterStats& stats, bool showPlusSign, 
         const bool optional = optionalBonusProperty && stat != CharacterStat::Attack && stat != CharacterStat::Defense;
         _fields[i]->SetIcon(CommonIcons::GetCharacterStatIcon(stat));
         _fields[i]->SetFormatting(stat, showPlusSign);
-        _fields[i]->Init(value, [this, stat, optional](engine::Transform& rect) { _activityManager->ShowStatInfo(stat, rect, optional); });
+        _fields[i]->Init(value, [this, stat, optional](engine::Transform& rect) {
+            _activityManager->ShowStatInfo(stat, rect, optional);
+        });
         _fields[i]->Owner().SetActive(value != 0 || showZeroStats);
     }
 }
@@ -58,12 +61,14 @@ void IndividualStats::ChangeStats(const CharacterStats& stats, bool animated, bo
     }
 }
 
-void IndividualStats::InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool showPlusSign, bool showZeroStats, bool optionalBonusProperty) {
+void IndividualStats::InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next,
+                                           bool showPlusSign, bool showZeroStats, bool optionalBonusProperty) {
     InitStats(previous, showPlusSign, optionalBonusProperty, showZeroStats, optionalBonusProperty);
     ChangeStatsWithUpgrade(previous, next, false, showPlusSign, false);
 }
 
-void IndividualStats::ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated, bool showPlusSign, bool forceShow) {
+void IndividualStats::ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated,
+                                             bool showPlusSign, bool forceShow) {
     for (size_t i = 0; i < _fields.size(); i++) {
         const CharacterStat stat = _stats.at(i);
         const bool percentage = CharacterStats::IsPercentage(stat);
@@ -71,7 +76,9 @@ void IndividualStats::ChangeStatsWithUpgrade(const CharacterStats& previous, con
             if (percentage) return Language::PerMilToPercentage(value, showPlusSign);
             return showPlusSign && value >= 0 ? Language::GetAbsoluteIncrement(value) : std::to_string(value);
         };
-        _fields[i]->ChangeValueWithDelta(GetStatValue(previous, stat, showPlusSign), GetStatValue(next, stat, showPlusSign), animated, percentage, format, forceShow, showPlusSign);
+        _fields[i]->ChangeValueWithDelta(GetStatValue(previous, stat, showPlusSign),
+                                         GetStatValue(next, stat, showPlusSign), animated, percentage, format,
+                                         forceShow, showPlusSign);
     }
 }
 
@@ -82,7 +89,9 @@ void IndividualStats::ChangeAllFramesColors(Color color) {
 }
 
 bool IndividualStats::HaveStatsIncreased(const CharacterStats& previous, const CharacterStats& next, bool isBonus) {
-    return std::ranges::any_of(_stats, [&](CharacterStat stat) { return GetStatValue(previous, stat, isBonus) < GetStatValue(next, stat, isBonus); });
+    return std::ranges::any_of(_stats, [&](CharacterStat stat) {
+        return GetStatValue(previous, stat, isBonus) < GetStatValue(next, stat, isBonus);
+    });
 }
 
 bool IndividualStats::IsAnyStatShowing() const {

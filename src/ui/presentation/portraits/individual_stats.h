@@ -13,10 +13,13 @@ class AnimatedValueField;
 // A list of stats: `fields[i]` shows `stats[i]`.
 class IndividualStats : public ZorBehaviour {
 public:
-    void InitStats(const CharacterStats& stats, bool showPlusSign, bool isBonus, bool showZeroStats, bool optionalBonusProperty);
+    void InitStats(const CharacterStats& stats, bool showPlusSign, bool isBonus, bool showZeroStats,
+                   bool optionalBonusProperty);
     void ChangeStats(const CharacterStats& stats, bool animated, bool isBonus, bool showZeroStats);
-    void InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool showPlusSign, bool showZeroStats, bool optionalBonusProperty);
-    void ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated, bool showPlusSign, bool forceShow);
+    void InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool showPlusSign,
+                              bool showZeroStats, bool optionalBonusProperty);
+    void ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated,
+                                bool showPlusSign, bool forceShow);
     void ChangeAllFramesColors(Color color);
 
     int32_t GetStatValue(const CharacterStats& stats, CharacterStat stat, bool isBonus);

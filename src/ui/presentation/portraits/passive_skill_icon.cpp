@@ -9,7 +9,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(PassiveSkillIcon) = {FIELD(_passiveSkillIconPrimary), FIELD(_button)};
 
-void PassiveSkillIcon::Configure(const std::string& passiveSkillId, const BattleClientConfiguration& battleClientConfig) {
+void PassiveSkillIcon::Configure(const std::string& passiveSkillId,
+                                 const BattleClientConfiguration& battleClientConfig) {
     _passiveSkillIconPrimary->SetSprite(battleClientConfig.GetHeroPassiveSkillIcon(passiveSkillId));
 }
 

@@ -67,7 +67,8 @@ bool WeaponsGridItem::IsInUse(const std::vector<TeamDefinition>& teams, const st
     return !GetWeaponTeams(teams, ownedWeaponId).empty();
 }
 
-std::vector<int32_t> WeaponsGridItem::GetWeaponTeams(const std::vector<TeamDefinition>& teams, const std::string& ownedWeaponId) {
+std::vector<int32_t> WeaponsGridItem::GetWeaponTeams(const std::vector<TeamDefinition>& teams,
+                                                     const std::string& ownedWeaponId) {
     std::vector<int32_t> numbers;
     int32_t number = 0;
     for (const TeamDefinition& team : teams) {

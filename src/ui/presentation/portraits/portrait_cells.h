@@ -62,7 +62,7 @@ public:
     WeaponDefinition Definition;
     std::string OwnedWeaponId;
     bool IsEquipped = false;  // for the screen that lists it
-    std::function<void(const std::string& ownedWeaponId)> OnClick, OnInfoButtonClick;
+    std::function<void(const std::string&ownedWeaponId)> OnClick, OnInfoButtonClick;
 
     int32_t Height() const override { return Size == WeaponPortraitSize::Compact ? 240 : 320; }
     int32_t PaddingTop() const override { return 105; }
@@ -76,7 +76,8 @@ public:
 
     static bool IsInUse(const std::vector<TeamDefinition>& teams, const std::string& ownedWeaponId);
     // Here empty teams get no number.
-    static std::vector<int32_t> GetWeaponTeams(const std::vector<TeamDefinition>& teams, const std::string& ownedWeaponId);
+    static std::vector<int32_t> GetWeaponTeams(const std::vector<TeamDefinition>& teams,
+                                               const std::string& ownedWeaponId);
 
 private:
     std::shared_ptr<WeaponsGridItemConfig> _config;

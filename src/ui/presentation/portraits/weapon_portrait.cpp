@@ -5,10 +5,10 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
+#include "core/support/logging.h"
 #include "engine/drawing/image.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
-#include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/weapon_boost.h"
 #include "rules/model/teams/team_definition.h"
@@ -26,7 +26,8 @@ namespace morvik {
 
 COMPONENT_FIELDS(WeaponPortrait) = {};
 
-void WeaponPortrait::SetValues(std::optional<WeaponDefinition> definition, std::string ownedId, WeaponPortraitMarks marks) {
+void WeaponPortrait::SetValues(std::optional<WeaponDefinition> definition, std::string ownedId,
+                               WeaponPortraitMarks marks) {
     _definition = std::move(definition);
     _ownedId = std::move(ownedId);
     _marks = std::move(marks);
@@ -34,13 +35,16 @@ void WeaponPortrait::SetValues(std::optional<WeaponDefinition> definition, std::
 }
 
 CardPortrait::Format WeaponPortrait::CurrentFormat() const {
-    static constexpr std::array<Format, 3> Formats{{{"WeaponPortraitTinyTemplate", 100}, {"WeaponPortraitCompactTemplate", 240}, {"WeaponPortraitTemplate", 320}}};
+    static constexpr std::array<Format, 3> Formats{
+        {{"WeaponPortraitTinyTemplate", 100}, {"WeaponPortraitCompactTemplate", 240}, {"WeaponPortraitTemplate", 320}}};
     return Formats.at(static_cast<size_t>(_marks.Size));
 }
 
 bool WeaponPortrait::IsOwned() const { return !_ownedId.empty() && _ownedId != TeamMemberDefinition::DefaultWeaponId; }
 
-bool WeaponPortrait::IsPresent() const { return IsOwned() && Progress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(_ownedId); }
+bool WeaponPortrait::IsPresent() const {
+    return IsOwned() && Progress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(_ownedId);
+}
 
 void WeaponPortrait::Draw() {
     const auto config = _configurationManager->LogicConfiguration();
@@ -59,7 +63,8 @@ void WeaponPortrait::DrawWeapon(const WeaponConfiguration& weapon) {
     const WeaponsState* owned = IsPresent() ? &*Progress().Weapons : nullptr;
     if (IsOwned() && !owned) Logging::LogWarning("Displaying removed weapon " + Describe(_ownedId, weapon.Id));
     _isFavorite = owned && owned->IsFavoriteWeapon(_ownedId);
-    _hasMaxLevelForCurrAscension = _definition->HasMaxLevel(weapon, *_configurationManager->LogicConfiguration()->WeaponLevelUp);
+    _hasMaxLevelForCurrAscension =
+        _definition->HasMaxLevel(weapon, *_configurationManager->LogicConfiguration()->WeaponLevelUp);
 
     DrawElement(weapon.Element);
     DrawArt();
@@ -68,13 +73,16 @@ void WeaponPortrait::DrawWeapon(const WeaponConfiguration& weapon) {
     Label("Portrait/NameBackground/Name").SetKey(Language::GetWeaponNameKey(weapon.Id));
     Label("Portrait/LevelBar/LevelText").SetText(std::to_string(_definition->Level));
     Show("Portrait/LevelBar/Element", weapon.Element != ElementType::None);
-    Show("Portrait/LevelBar/LevelUpIndicator", owned && _marks.Size == PortraitSize::Normal && owned->CanLevelUpWeapon(_ownedId) == OperationResult::Ok);
+    Show("Portrait/LevelBar/LevelUpIndicator",
+         owned && _marks.Size == PortraitSize::Normal && owned->CanLevelUpWeapon(_ownedId) == OperationResult::Ok);
     Show("Portrait/LevelBar/LevelLayout/MaxLevelIndicator", weapon.IsTrainer || _hasMaxLevelForCurrAscension);
-    _stars.SetRarity(Part("Portrait/StarsBar/BlackStars"), weapon.Rarity, _definition->AscensionLevel, owned && owned->HasRequirementsForAscension(_ownedId));
+    _stars.SetRarity(Part("Portrait/StarsBar/BlackStars"), weapon.Rarity, _definition->AscensionLevel,
+                     owned && owned->HasRequirementsForAscension(_ownedId));
 
     const bool inTeams = !_marks.Teams.empty();
     if (Show("InUse", (inTeams || ShowTag()) && _marks.Size != PortraitSize::Tiny)) {
-        Label("InUse/Text").SetKey(inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(InUseKey()));
+        Label("InUse/Text")
+            .SetKey(inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(InUseKey()));
     }
     if (Show("Portrait/Unavailable", IsUnavailable())) Label("Portrait/Unavailable/Text").SetKey(UnavailableKey());
     Show("Portrait/Highlight", _marks.IsHighlighted);
@@ -83,7 +91,8 @@ void WeaponPortrait::DrawWeapon(const WeaponConfiguration& weapon) {
 }
 
 void WeaponPortrait::DrawArt() {
-    const WeaponClientData* found = FindClientData(_configurationManager->BattleClientConfiguration().WeaponsClientData(), _definition->Id);
+    const WeaponClientData* found =
+        FindClientData(_configurationManager->BattleClientConfiguration().WeaponsClientData(), _definition->Id);
     const WeaponClientData look = found ? *found : WeaponClientData();
     engine::Image& art = Picture("Portrait/SpriteMask/SpriteImage");
     art.SetSprite(LowResWeaponData::GetLowResSprite(_definition->Id));
@@ -95,27 +104,36 @@ void WeaponPortrait::DrawArt() {
 void WeaponPortrait::DrawPower(bool present) {
     const auto boost = present ? WeaponBoost::Of(Progress(), _marks.ActiveQuestLineId, _ownedId) : std::nullopt;
     StyledText& power = Label("Portrait/Power/ValueLayout/Value");
-    power.SetText(std::to_string(_configurationManager->LogicConfiguration()->Battle->GetWeaponPower(*_definition, boost ? boost->StatusEffectId : "")));
-    power.SetColor(!boost ? TextColor::Default : boost->BattlesLeft > 0 ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
+    power.SetText(std::to_string(_configurationManager->LogicConfiguration()->Battle->GetWeaponPower(
+        *_definition, boost ? boost->StatusEffectId : "")));
+    power.SetColor(!boost                   ? TextColor::Default
+                   : boost->BattlesLeft > 0 ? TextColor::ResourceAvailable
+                                            : TextColor::ResourceUnavailable);
     if (!Show("Portrait/MasterworkBoost", boost.has_value())) return;
 
-    const auto* effect = FindClientData(_configurationManager->BattleClientConfiguration().StatusEffectsClientData(), boost->StatusEffectId);
+    const auto* effect = FindClientData(_configurationManager->BattleClientConfiguration().StatusEffectsClientData(),
+                                        boost->StatusEffectId);
     Picture("Portrait/MasterworkBoost").SetSprite(effect ? effect->Icon : nullptr);
     Label("Portrait/MasterworkBoost/Text").SetText(boost->BattlesLeft > 0 ? std::to_string(boost->BattlesLeft) : "");
 }
 
 bool WeaponPortrait::IsUnavailable() const {
-    return _marks.IsInParty || _marks.NotAllowed || (_isFavorite && _marks.UnavailableIfFavorite) || (_marks.IsInWarDefenseTeam && _marks.UnavailableIfWarTeam && FightsInWar()) || (_marks.ShowLevelUpOverlay && _hasMaxLevelForCurrAscension) || (_marks.IsInPvpEventDefenseTeam && _marks.UnavailableIfPvpEventDefenseTeam);
+    return _marks.IsInParty || _marks.NotAllowed || (_isFavorite && _marks.UnavailableIfFavorite) ||
+           (_marks.IsInWarDefenseTeam && _marks.UnavailableIfWarTeam && FightsInWar()) ||
+           (_marks.ShowLevelUpOverlay && _hasMaxLevelForCurrAscension) ||
+           (_marks.IsInPvpEventDefenseTeam && _marks.UnavailableIfPvpEventDefenseTeam);
 }
 
 bool WeaponPortrait::ShowTag() const {
-    return _marks.ShowTag && (!_marks.Teams.empty() || _isFavorite || _marks.IsInWarDefenseTeam || _marks.IsInEventTeam || _marks.IsInPvpEventDefenseTeam);
+    return _marks.ShowTag && (!_marks.Teams.empty() || _isFavorite || _marks.IsInWarDefenseTeam ||
+                              _marks.IsInEventTeam || _marks.IsInPvpEventDefenseTeam);
 }
 
 const char* WeaponPortrait::UnavailableKey() const {
     if (_marks.ShowLevelUpOverlay && _hasMaxLevelForCurrAscension) return "weaponportrait.maxlevel";
     if (_marks.IsInParty) return "weapon.equipped";
-    const bool ascending = _activityManager->CurrentActivity() == _activityManager->FindScreen("WeaponAscensionActivity");
+    const bool ascending =
+        _activityManager->CurrentActivity() == _activityManager->FindScreen("WeaponAscensionActivity");
     if (_marks.NotAllowed && !(_isFavorite && ascending)) return "weapon.unavailable";
     if (_isFavorite) return "weapon.favorite";
     if (_marks.IsInPvpEventDefenseTeam) return "weapon.in_pvp_event_defense";

@@ -43,7 +43,9 @@ public:
 
     // The owned id is empty or "default" for a weapon that is not the player's.
     void SetValues(std::optional<WeaponDefinition> definition, std::string ownedId, WeaponPortraitMarks marks);
-    void SetDefinition(std::optional<WeaponDefinition> definition, std::string ownedId = {}) { SetValues(std::move(definition), std::move(ownedId), _marks); }
+    void SetDefinition(std::optional<WeaponDefinition> definition, std::string ownedId = {}) {
+        SetValues(std::move(definition), std::move(ownedId), _marks);
+    }
     void SetMarks(WeaponPortraitMarks marks) { SetValues(_definition, _ownedId, std::move(marks)); }
     void ShowEmpty() { SetDefinition({}); }
 

@@ -19,7 +19,8 @@ WeaponOrder::WeaponOrder(const GameProgress& progress) : _progress(progress) {
     int32_t number = 0;
     for (const TeamDefinition& team : progress.Heroes->GetMainTeams()) {
         number++;
-        for (const TeamMemberDefinition& member : team.TeamMembers) _ownedWeaponIdToTeams.emplace(member.OwnedWeaponId, number);
+        for (const TeamMemberDefinition& member : team.TeamMembers)
+            _ownedWeaponIdToTeams.emplace(member.OwnedWeaponId, number);
     }
 }
 
@@ -29,12 +30,12 @@ const WeaponOrder::Keys& WeaponOrder::KeysOf(Weapon weapon) const {
     const WeaponConfiguration& config = battle.GetWeaponConfig(weapon.WeaponDefinition.Id);
     const auto team = _ownedWeaponIdToTeams.find(weapon.Key);
     return _keys[weapon.Key] = {
-        .Team = team == _ownedWeaponIdToTeams.end() ? INT32_MAX : team->second,
-        .Power = battle.GetWeaponPower(weapon.WeaponDefinition),
-        .Rarity = config.Rarity,
-        .Element = config.Element,
-        .Name = Language::RemoveQuotes(Language::GetText(Language::GetWeaponNameKey(config.Id))),
-    };
+               .Team = team == _ownedWeaponIdToTeams.end() ? INT32_MAX : team->second,
+               .Power = battle.GetWeaponPower(weapon.WeaponDefinition),
+               .Rarity = config.Rarity,
+               .Element = config.Element,
+               .Name = Language::RemoveQuotes(Language::GetText(Language::GetWeaponNameKey(config.Id))),
+           };
 }
 
 int WeaponOrder::CompareOwnedWeapons(Weapon w1, Weapon w2, WeaponSortingType sorting, bool weaponAscension) const {
@@ -51,13 +52,15 @@ int WeaponOrder::CompareOwnedWeapons(Weapon w1, Weapon w2, WeaponSortingType sor
     switch (sorting) {
         case WeaponSortingType::ByPower: return FirstDifference({teams, power, rarity, element, level, name, id});
         case WeaponSortingType::ByElement: return FirstDifference({teams, element, rarity, power, level, name, id});
-        case WeaponSortingType::ByName: return FirstDifference({teams, turn * name, rarity, power, turn * element, level, turn * id});
+        case WeaponSortingType::ByName:
+            return FirstDifference({teams, turn * name, rarity, power, turn * element, level, turn * id});
         default: return FirstDifference({teams, rarity, power, element, level, name, id});
     }
 }
 
 int WeaponOrder::CompareWeaponsForDisassembly(Weapon w1, Weapon w2) const {
-    return FirstDifference({Ascending(KeysOf(w2).Rarity, KeysOf(w1).Rarity), Ascending(w2.WeaponDefinition.Level, w1.WeaponDefinition.Level)});
+    return FirstDifference({Ascending(KeysOf(w2).Rarity, KeysOf(w1).Rarity),
+                            Ascending(w2.WeaponDefinition.Level, w1.WeaponDefinition.Level)});
 }
 
 COMPONENT_FIELDS(WeaponSorter) = {FIELD(_sortButton), INJECT(_activityManager)};
@@ -78,7 +81,8 @@ void WeaponSorter::ShowSortingOptions(bool showSortByElement) {
             _activityManager->HideInformationBox();
             _activityManager->MarkWeaponsAsDirty();
         };
-        buttons.emplace_back("weapons.sort." + Language::Lower(sorting), choose, sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
+        buttons.emplace_back("weapons.sort." + Language::Lower(sorting), choose,
+                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
     }
     _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
 }

@@ -31,11 +31,13 @@ ResourceType RefilledResource(RefillType type) {
 
 }  // namespace
 
-COMPONENT_FIELDS(RefillItemDialog) = {FIELD(_item), FIELD(_itemDescription), FIELD(_resourceBar), INJECT(_activityManager)};
+COMPONENT_FIELDS(RefillItemDialog) = {FIELD(_item), FIELD(_itemDescription), FIELD(_resourceBar),
+                                      INJECT(_activityManager)};
 
 void RefillItemDialog::ConfigureContent(const RefillItemConfiguration& itemConfig) {
     _trackingId = "RefillItem" + NameOf(itemConfig.TypeOfRefill);
-    _item->InitItem(itemConfig.Id, _activityManager->ProgressManager().CurrentProgress().Inventory->GetItemAmount(itemConfig.Id));
+    _item->InitItem(itemConfig.Id,
+                    _activityManager->ProgressManager().CurrentProgress().Inventory->GetItemAmount(itemConfig.Id));
     _itemDescription->SetKey(_activityManager->Configurations().GetItemDescription(itemConfig.Id));
     _resourceBar->SetResourceType(RefilledResource(itemConfig.TypeOfRefill));
 }
@@ -51,7 +53,8 @@ void ActivityManager::ShowRefillItemDialog(const RefillItemConfiguration& itemCo
     const auto useOrWarn = [this, id, use] {
         const GameProgress& progress = ProgressManager().CurrentProgress();
         const auto& item = dynamic_cast<const RefillItemConfiguration&>(progress.Config->Inventory->GetItem(id));
-        const bool wasteful = item.TypeOfRefillAmount == RefillAmountType::Specific && item.GetObtainableAmount(progress) < item.RefillAmount;
+        const bool wasteful = item.TypeOfRefillAmount == RefillAmountType::Specific &&
+                              item.GetObtainableAmount(progress) < item.RefillAmount;
         wasteful ? ShowRefillItemDialogWarning(item, CloseThen(use)) : use();
     };
     RefillItemDialog& dialog = MakeDialog<RefillItemDialog>();
@@ -60,8 +63,13 @@ void ActivityManager::ShowRefillItemDialog(const RefillItemConfiguration& itemCo
 }
 
 void ActivityManager::ShowRefillItemDialogWarning(const RefillItemConfiguration& itemConfig, Action onConfirm) {
-    const TextKey message = TextKey::Format("refill.confirm.inefficient." + Language::GetGenericTypeOfRefillId(itemConfig), L(itemConfig.RefillAmount), L(itemConfig.GetObtainableAmount(ProgressManager().CurrentProgress())));
-    ShowSimpleDialog("RefillConfirm", itemConfig.IsRefillOfCategory(RefillCategory::Energy) ? "refill.confirm.title.energy" : "refill.confirm.title", message, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", std::move(onConfirm), ButtonStyle::Red}});
+    const TextKey message = TextKey::Format(
+        "refill.confirm.inefficient." + Language::GetGenericTypeOfRefillId(itemConfig), L(itemConfig.RefillAmount),
+        L(itemConfig.GetObtainableAmount(ProgressManager().CurrentProgress())));
+    ShowSimpleDialog(
+        "RefillConfirm",
+        itemConfig.IsRefillOfCategory(RefillCategory::Energy) ? "refill.confirm.title.energy" : "refill.confirm.title",
+        message, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", std::move(onConfirm), ButtonStyle::Red}});
 }
 
 }  // namespace morvik

@@ -25,12 +25,14 @@ void SetOpacityOf(ItemCountUi& item, float opacity) {
 }
 
 void ShowStored(const ResourceAnimationData& data, float value, int32_t maxValue) {
-    ResourceAnimator::SetSliderValue(*data.Slider, value, static_cast<float>(maxValue), data.Image.Get(), data.Dimmer.Get());
+    ResourceAnimator::SetSliderValue(*data.Slider, value, static_cast<float>(maxValue), data.Image.Get(),
+                                     data.Dimmer.Get());
 }
 
 }  // namespace
 
-void ResourceAnimator::SetSliderValue(engine::Slider& slider, float value, float maxValue, ItemCountUi* image, engine::Object* dimmer) {
+void ResourceAnimator::SetSliderValue(engine::Slider& slider, float value, float maxValue, ItemCountUi* image,
+                                      engine::Object* dimmer) {
     slider.SetLimits(0, maxValue);
     slider.SetValue(value);
     if (!dimmer) return;
@@ -40,7 +42,8 @@ void ResourceAnimator::SetSliderValue(engine::Slider& slider, float value, float
     if (image) image->SetIconMaterial(full ? UiStyles::Instance().GrayscaleMaterial : nullptr);
 }
 
-Routine ResourceAnimator::AnimateResourceTask(engine::Handle<ItemCountUi> item, float delay, int32_t amount, std::string sound, ResourceAnimationData animData, bool maxExplosion) {
+Routine ResourceAnimator::AnimateResourceTask(engine::Handle<ItemCountUi> item, float delay, int32_t amount,
+                                              std::string sound, ResourceAnimationData animData, bool maxExplosion) {
     if (amount == 0) co_return;
     Task::Current().AddFinalizer([item, amount, animData] {
         if (item && animData.Slider) FinalizeResourceAnimation(*item, amount, animData);
@@ -80,7 +83,8 @@ void ResourceAnimator::Pulse(engine::Handle<ItemCountUi> image) {
     }));
 }
 
-void ResourceAnimator::FinalizeResourceAnimation(ItemCountUi& item, int32_t finalAmount, const ResourceAnimationData& animData) {
+void ResourceAnimator::FinalizeResourceAnimation(ItemCountUi& item, int32_t finalAmount,
+                                                 const ResourceAnimationData& animData) {
     SetOpacityOf(item, 1);
     item.SetAmount(finalAmount);
     ShowStored(animData, static_cast<float>(animData.CurrentValue), animData.CurrentMaxValue);

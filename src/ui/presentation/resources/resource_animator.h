@@ -31,7 +31,8 @@ public:
     // and starts again. An amount of 0 changes nothing.
     Routine AnimateResourceTask(engine::Handle<ItemCountUi> item, float delay, int32_t amount, std::string sound,
                                 ResourceAnimationData animData, bool maxExplosion);
-    static void FinalizeResourceAnimation(ItemCountUi& item, int32_t finalAmount, const ResourceAnimationData& animData);
+    static void FinalizeResourceAnimation(ItemCountUi& item, int32_t finalAmount,
+                                          const ResourceAnimationData& animData);
 
 private:
     void Pulse(engine::Handle<ItemCountUi> image);

@@ -21,13 +21,17 @@ void ResourceCost::Init(ResourceType resourceType, int32_t amount, bool isGreyed
     _icon->SetSprite(CommonIcons::GetResourceIcon(resourceType));
     _icon->SetMaterial(isGreyedOut ? UiStyles::Instance().GrayscaleMaterial : nullptr);
 
-    const bool enough = CommonUtils::HasEnough(resourceType, amount, _activityManager->ProgressManager().CurrentProgress());
-    _cost->SetColor(isGreyedOut ? TextColor::FadedGrey : enough ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
+    const bool enough =
+        CommonUtils::HasEnough(resourceType, amount, _activityManager->ProgressManager().CurrentProgress());
+    _cost->SetColor(isGreyedOut ? TextColor::FadedGrey
+                    : enough    ? TextColor::ResourceAvailable
+                                : TextColor::ResourceUnavailable);
     const std::string number = Language::ShortenedNumber(amount);
     hideAmountSymbol ? _cost->SetText(number) : _cost->SetKey("common.amount.highlighted", number);
 
     OnClick = [this, resourceType] {
-        _activityManager->ShowInformationBox(Language::GetResourceNameKey(resourceType), Language::GetResourceDescriptionKey(resourceType), Transform());
+        _activityManager->ShowInformationBox(Language::GetResourceNameKey(resourceType),
+                                             Language::GetResourceDescriptionKey(resourceType), Transform());
     };
 }
 

@@ -18,9 +18,9 @@
 namespace morvik {
 
 COMPONENT_FIELDS(ResourceCount) = {
-    FIELD(CustomTextSize), FIELD(CustomTextColor), FIELD(CustomTextEffect), OPTIONAL_FIELD(CustomFont),
-    FIELD(CustomHeight), FIELD(CustomWidth), FIELD(_useCustomShadow), FIELD(_customShadowColor),
-    FIELD(_customShadowPosition),
+    FIELD(CustomTextSize),      FIELD(CustomTextColor),    FIELD(CustomTextEffect),
+    OPTIONAL_FIELD(CustomFont), FIELD(CustomHeight),       FIELD(CustomWidth),
+    FIELD(_useCustomShadow),    FIELD(_customShadowColor), FIELD(_customShadowPosition),
 };
 
 namespace {

@@ -28,10 +28,12 @@ DialogStyle GetFrameStyle(CollectItemsDialogStyle style) {
 
 }  // namespace
 
-COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText), FIELD(_nothingText), FIELD(_rewardsList), FIELD(_progressIndicator), FIELD(_winSound), INJECT(_activityManager)};
+COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText),   FIELD(_nothingText), FIELD(_rewardsList),
+                                              FIELD(_progressIndicator), FIELD(_winSound),    INJECT(_activityManager)};
 
-void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
-                                                CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription) {
+void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated,
+                                                const TextKey& descriptionKey, CollectItemsDialogStyle dialogStyle,
+                                                bool isWarChestRewards, bool showDescription) {
     _items = std::move(items);
     _animated = animated;
     _isWarChestRewards = isWarChestRewards;
@@ -54,7 +56,8 @@ void CollectBundleItemsDialog::SetWaiting(bool waiting) {
     for (const auto& button : Buttons) button->SetInteractable(!waiting);
 }
 
-void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmount>& items, const std::string& nothingMessage) {
+void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmount>& items,
+                                             const std::string& nothingMessage) {
     if (std::exchange(_rewardsReceived, true)) return;
     _items = items;
     _nothingText->SetKey(nothingMessage);
@@ -74,8 +77,11 @@ void CollectBundleItemsDialog::HoldResourcesBack() {
     visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, _items));
 }
 
-CollectBundleItemsDialog& ActivityManager::ShowCollectBundleItemsDialog(Id titleKey, const Entities& entities, Action buttonAction,
-        const TextKey& descriptionKey, bool animated, CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription) {
+CollectBundleItemsDialog& ActivityManager::ShowCollectBundleItemsDialog(Id titleKey, const Entities& entities,
+                                                                        Action buttonAction,
+                                                                        const TextKey& descriptionKey, bool animated,
+                                                                        CollectItemsDialogStyle dialogStyle,
+                                                                        bool isWarChestRewards, bool showDescription) {
     CollectBundleItemsDialog& dialog = MakeDialog<CollectBundleItemsDialog>();
     dialog.ConfigureContent(entities, animated, descriptionKey, dialogStyle, isWarChestRewards, showDescription);
     const Action claim = CloseThen([buttonAction = std::move(buttonAction)] {

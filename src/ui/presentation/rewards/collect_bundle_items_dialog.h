@@ -5,8 +5,8 @@
 
 #include "core/json/enum_names.h"
 #include "rules/common/entity.h"
-#include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/activity.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
 
 namespace morvik {
 
@@ -17,8 +17,8 @@ class TextKey;
 
 MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
 
-// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(). While it is
-// open the bars do not count what it shows.
+// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(). While it
+// is open the bars do not count what it shows.
 class CollectBundleItemsDialog : public AbstractDialog, public ITutorialHandler {
 public:
     std::string TrackingId() const override { return "CollectBundleItems"; }

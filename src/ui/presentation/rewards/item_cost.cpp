@@ -20,7 +20,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ItemCost) = {FIELD(_button), FIELD(_icon), FIELD(_stars), FIELD(_costText), OPTIONAL_FIELD(_title), INJECT(_activityManager)};
+COMPONENT_FIELDS(ItemCost) = {FIELD(_button),   FIELD(_icon),           FIELD(_stars),
+                              FIELD(_costText), OPTIONAL_FIELD(_title), INJECT(_activityManager)};
 
 void ItemCost::Init(const std::string& itemId, int32_t cost) {
     EnsureInjection();
@@ -30,15 +31,21 @@ void ItemCost::Init(const std::string& itemId, int32_t cost) {
     _icon->SetSprite(_activityManager->Configurations().ItemsConfiguration().GetImage(itemId));
 
     const int32_t owned = progress.Inventory->GetItemAmount(itemId);
-    const Color color = UiStyles::GetTextColor(owned < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
+    const Color color =
+        UiStyles::GetTextColor(owned < cost ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
     _costText->SetText(Language::ColoredText(std::to_string(owned), color) + "/" + std::to_string(cost));
 
     const bool hardMode = progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, MapSeasons::Season1);
-    OnClick = [this, itemId, hardMode] { CommonUtils::ShowItemTooltip(itemId, _activityManager->Configurations(), *_activityManager, hardMode, RectTransform()); };
+    OnClick = [this, itemId, hardMode] {
+        CommonUtils::ShowItemTooltip(itemId, _activityManager->Configurations(), *_activityManager, hardMode,
+                                     RectTransform());
+    };
 
     const ItemConfiguration& item = progress.Config->Inventory->GetItem(itemId);
     const ItemType type = item.ItemType();
-    SetRarity(type == ItemType::HeroCrafting || type == ItemType::WeaponPart || type == ItemType::SpecialLevelUp ? item.Rarity : -1);
+    SetRarity(type == ItemType::HeroCrafting || type == ItemType::WeaponPart || type == ItemType::SpecialLevelUp
+                  ? item.Rarity
+                  : -1);
 }
 
 void ItemCost::SetRarity(int32_t rarity) {

@@ -12,20 +12,36 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ItemCountUi) = {FIELD(_button), FIELD(_image), OPTIONAL_FIELD(_stars), OPTIONAL_FIELD(_titleText), OPTIONAL_FIELD(_amountText), OPTIONAL_FIELD(_infoButton), OPTIONAL_FIELD(_notAllowedObject), OPTIONAL_FIELD(_emptyObjects), OPTIONAL_FIELD(_maxExplosion), INJECT(_configurationManager),};
+COMPONENT_FIELDS(ItemCountUi) = {
+    FIELD(_button),
+    FIELD(_image),
+    OPTIONAL_FIELD(_stars),
+    OPTIONAL_FIELD(_titleText),
+    OPTIONAL_FIELD(_amountText),
+    OPTIONAL_FIELD(_infoButton),
+    OPTIONAL_FIELD(_notAllowedObject),
+    OPTIONAL_FIELD(_emptyObjects),
+    OPTIONAL_FIELD(_maxExplosion),
+    INJECT(_configurationManager),
+};
 
 void ItemCountUi::InitItem(const std::string& itemId, int32_t amount, int32_t rarity, bool allowed, bool numberOnly) {
     EnsureInjection();
-    Configure(_configurationManager->ItemsConfiguration().GetImage(itemId), Language::GetItemNameKey(itemId), amount, false, false, rarity, allowed, numberOnly);
+    Configure(_configurationManager->ItemsConfiguration().GetImage(itemId), Language::GetItemNameKey(itemId), amount,
+              false, false, rarity, allowed, numberOnly);
 }
 
-void ItemCountUi::InitResource(ResourceType resource, int32_t amount) { Configure(CommonIcons::GetResourceIcon(resource), Language::GetResourceNameKey(resource), amount); }
+void ItemCountUi::InitResource(ResourceType resource, int32_t amount) {
+    Configure(CommonIcons::GetResourceIcon(resource), Language::GetResourceNameKey(resource), amount);
+}
 
 void ItemCountUi::InitResourcePvp(ResourceType resource, int32_t amount, bool lostResource) {
-    Configure(CommonIcons::GetResourceIcon(resource), Language::GetResourceNameKey(resource), amount, true, lostResource);
+    Configure(CommonIcons::GetResourceIcon(resource), Language::GetResourceNameKey(resource), amount, true,
+              lostResource);
 }
 
-void ItemCountUi::Configure(SpriteRef sprite, const TextKey& titleKey, int32_t amount, bool isPvp, bool lostResource, int32_t rarity, bool allowed, bool numberOnly) {
+void ItemCountUi::Configure(SpriteRef sprite, const TextKey& titleKey, int32_t amount, bool isPvp, bool lostResource,
+                            int32_t rarity, bool allowed, bool numberOnly) {
     _image->SetSprite(std::move(sprite));
     _image->SetEnabled(!IsEmpty());
     SetAmount(amount, isPvp, lostResource, numberOnly);
@@ -41,7 +57,9 @@ void ItemCountUi::Configure(SpriteRef sprite, const TextKey& titleKey, int32_t a
 void ItemCountUi::SetAmount(int32_t amount, bool isPvp, bool lostResource, bool numberOnly) {
     if (!_amountText) return;
     const std::string number = Language::ShortenedNumber(amount);
-    if (isPvp) return _amountText->SetKey(lostResource ? "battleresults.defeat.trophieslost" : "battleresults.victory.trophies", number);
+    if (isPvp)
+        return _amountText->SetKey(
+            lostResource ? "battleresults.defeat.trophieslost" : "battleresults.victory.trophies", number);
     numberOnly ? _amountText->SetText(number) : _amountText->SetKey("common.amount", number);
 }
 
@@ -54,7 +72,9 @@ void ItemCountUi::SetMaxExplosion(bool active) {
     if (_maxExplosion) _maxExplosion->SetActive(active);
 }
 
-void ItemCountUi::SetIconMaterial(std::shared_ptr<engine::Material> material) { _image->SetMaterial(std::move(material)); }
+void ItemCountUi::SetIconMaterial(std::shared_ptr<engine::Material> material) {
+    _image->SetMaterial(std::move(material));
+}
 bool ItemCountUi::IsEmpty() const { return !_image->Sprite(); }
 engine::Transform& ItemCountUi::ImageTransform() const { return _image->Transform(); }
 

@@ -18,10 +18,12 @@ enum class ResourceType : int32_t;
 // One item or resource with its amount: "templates/ui/item_count". All parts but the picture are optional.
 class ItemCountUi : public CustomButton {
 public:
-    void InitItem(const std::string& itemId, int32_t amount, int32_t rarity = 0, bool allowed = true, bool numberOnly = false);
+    void InitItem(const std::string& itemId, int32_t amount, int32_t rarity = 0, bool allowed = true,
+                  bool numberOnly = false);
     void InitResource(ResourceType resource, int32_t amount);
     void InitResourcePvp(ResourceType resource, int32_t amount, bool lostResource);  // a change of trophies
-    void Configure(SpriteRef sprite, const TextKey& titleKey, int32_t amount, bool isPvp = false, bool lostResource = false, int32_t rarity = 0, bool allowed = true, bool numberOnly = false);
+    void Configure(SpriteRef sprite, const TextKey& titleKey, int32_t amount, bool isPvp = false,
+                   bool lostResource = false, int32_t rarity = 0, bool allowed = true, bool numberOnly = false);
     void SetAmount(int32_t amount, bool isPvp = false, bool lostResource = false, bool numberOnly = false);
     void SetIconMaterial(std::shared_ptr<engine::Material> material);
     void SetEmpty();

@@ -3,8 +3,8 @@
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/presentation/overlay/animation_view_controller.h"
 #include "ui/presentation/overlay/decorations.h"
-#include "ui/presentation/rewards/pending_outcomes.h"
 #include "ui/presentation/rewards/item_cost.h"
+#include "ui/presentation/rewards/pending_outcomes.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/presentation/tiles/grid_item.h"
 

@@ -23,13 +23,17 @@ constexpr int32_t FamilySpecialLevel = 10;
 // The lines below a family's description.
 class FamilyLines {
 public:
-    FamilyLines(const BattleConfiguration& battle, const FamilyConfiguration& family) : _battle(battle), _family(family) {}
+    FamilyLines(const BattleConfiguration& battle, const FamilyConfiguration& family)
+        : _battle(battle), _family(family) {}
 
     void AddPassives(const CharacterStats& stats, bool withMembers) {
         for (const std::string& id : _family.PassiveSet) {
-            const auto effect = _battle.StatusEffects.Item(id)->CreateInstance({.BaseAttack = stats.Attack, .CastedByAlly = true, .MaxMana = stats.Mana, .BattleConfig = &_battle});
-            const auto* minion = withMembers ? dynamic_cast<const SummonMinionOnSpecialStatusInstance*>(effect.get()) : nullptr;
-            const auto* mana = withMembers ? dynamic_cast<const AllyManaBoostOnSpecialStatusInstance*>(effect.get()) : nullptr;
+            const auto effect = _battle.StatusEffects.Item(id)->CreateInstance(
+                {.BaseAttack = stats.Attack, .CastedByAlly = true, .MaxMana = stats.Mana, .BattleConfig = &_battle});
+            const auto* minion =
+                withMembers ? dynamic_cast<const SummonMinionOnSpecialStatusInstance*>(effect.get()) : nullptr;
+            const auto* mana =
+                withMembers ? dynamic_cast<const AllyManaBoostOnSpecialStatusInstance*>(effect.get()) : nullptr;
             const auto parameter = [&](const std::string& name) {
                 if (minion) return minion->GetTextParameter(name, 1, _battle);
                 return mana ? mana->GetTextParameter(name, 1) : effect->GetTextParameter(name);
@@ -44,9 +48,11 @@ public:
         for (const std::string& id : _family.BonusSet) {
             const auto bonus = _battle.FamilyBonuses.Item(id)->CreateInstance(_family.Id, _battle, 1);
             if (&id == &_family.BonusSet.front()) {
-                Add(Language::GetText(headingKey + (tellsOfMinimum && bonus->NoMinimumMemberCount() ? ".no_minimum" : "")));
+                Add(Language::GetText(headingKey +
+                                      (tellsOfMinimum && bonus->NoMinimumMemberCount() ? ".no_minimum" : "")));
             }
-            AddBullet(Language::GetFamilyBonusFullDescription(id), [&](const std::string& name) { return bonus->GetTextParameter(name); });
+            AddBullet(Language::GetFamilyBonusFullDescription(id),
+                      [&](const std::string& name) { return bonus->GetTextParameter(name); });
         }
     }
 
@@ -56,9 +62,11 @@ public:
             if (!boost || boost->FamilyId != _family.Id) continue;
             const LevelPropertyType type = boost->PropertyType();
             if (!_family.BonusSet.empty()) Add("");
-            Add(Language::GetFormattedTextWithNamedArguments(Language::GetLevelPropertyStatsFullDescription(_family.Id, type),
+            Add(Language::GetFormattedTextWithNamedArguments(
+                Language::GetLevelPropertyStatsFullDescription(_family.Id, type),
                 [&](const std::string& name) { return boost->GetTextParameter(name, _battle); }));
-            if (type == LevelPropertyType::EffectsOnSpecialFamilyBoost) Add(Language::GetText(Language::GetFamilyBoostDescriptionKey(_family.Id, type) + ".extra"));
+            if (type == LevelPropertyType::EffectsOnSpecialFamilyBoost)
+                Add(Language::GetText(Language::GetFamilyBoostDescriptionKey(_family.Id, type) + ".extra"));
         }
     }
 
@@ -79,35 +87,47 @@ private:
     std::string _text;
 };
 
-TextKey DescribeFamily(ActivityManager& manager, const std::string& key, const FamilyConfiguration& family, int32_t attack) {
+TextKey DescribeFamily(ActivityManager& manager, const std::string& key, const FamilyConfiguration& family,
+                       int32_t attack) {
     const TextKey description(key, StringUtils::FormatPerMilAsPercent(family.SpecialTriggerChancePerMil) + "%");
     if (family.FamilySpecialId.empty()) return description;
-    const auto special = SpecialDescriptionHelper::MakeSpecial(manager.Configurations().LogicConfiguration(), family.FamilySpecialId, FamilySpecialLevel, attack);
+    const auto special = SpecialDescriptionHelper::MakeSpecial(manager.Configurations().LogicConfiguration(),
+                                                               family.FamilySpecialId, FamilySpecialLevel, attack);
     const TextKey name = TextKey::Highlight(Language::GetSpecialNameKey(family.FamilySpecialId));
     return TextKey::Paragraphs({description, TextKey::Lines({name, SpecialDescriptionHelper::GetKey(special)})});
 }
 
 }  // namespace
 
-void Activity::ShowHeroFamilyTooltip(const std::string& family, const HeroConfiguration& heroConfig, const HeroDefinition* definition, const LogicConfiguration& logicConfig, engine::Transform& rect) {
-    const HeroDefinition hero = definition ? *definition : CommonUtils::MaxStatsHeroDefinition(heroConfig.Id, logicConfig, false);
+void Activity::ShowHeroFamilyTooltip(const std::string& family, const HeroConfiguration& heroConfig,
+                                     const HeroDefinition* definition, const LogicConfiguration& logicConfig,
+                                     engine::Transform& rect) {
+    const HeroDefinition hero =
+        definition ? *definition : CommonUtils::MaxStatsHeroDefinition(heroConfig.Id, logicConfig, false);
     const CharacterStats stats = heroConfig.GetStats(logicConfig, hero, true);
     const FamilyConfiguration& config = *logicConfig.Battle->Families.Item(family);
     const bool mercenary = family == FamilyConfiguration::MercenaryFamilyId;
     const bool hasPassives = !config.PassiveSet.empty();
-    const char* const kind = mercenary ? "mercenary" : hasPassives || !config.FamilySpecialId.empty() ? "common" : "common_bonus_only";
+    const char* const kind = mercenary                                        ? "mercenary"
+                             : hasPassives || !config.FamilySpecialId.empty() ? "common"
+                                                                              : "common_bonus_only";
 
     FamilyLines lines(*logicConfig.Battle, config);
     lines.AddPassives(stats, true);
     if (hasPassives && (mercenary || !config.BonusSet.empty())) lines.Add("");
     lines.AddBonuses(Language::GetHeroFamilyDescriptionKey(kind), true);
     lines.AddLevelBoosts();
-    ShowInformationBox({"battle.family_bonus_name", TextKey(Language::GetFamilyTitleKey(family))},
-        lines.Below(DescribeFamily(Manager(), Language::GetHeroFamilyDescriptionKey(family), config, stats.Attack)), rect, 0, engine::Alignment::MiddleLeft);
+    ShowInformationBox(
+        {"battle.family_bonus_name", TextKey(Language::GetFamilyTitleKey(family))},
+        lines.Below(DescribeFamily(Manager(), Language::GetHeroFamilyDescriptionKey(family), config, stats.Attack)),
+        rect, 0, engine::Alignment::MiddleLeft);
 }
 
-void Activity::ShowWeaponFamilyTooltip(const std::string& family, const WeaponConfiguration& weaponConfig, const WeaponDefinition* definition, const LogicConfiguration& logicConfig, engine::Transform& rect) {
-    const WeaponDefinition weapon = definition ? *definition : CommonUtils::MaxStatsWeaponDefinition(weaponConfig.Id, logicConfig);
+void Activity::ShowWeaponFamilyTooltip(const std::string& family, const WeaponConfiguration& weaponConfig,
+                                       const WeaponDefinition* definition, const LogicConfiguration& logicConfig,
+                                       engine::Transform& rect) {
+    const WeaponDefinition weapon =
+        definition ? *definition : CommonUtils::MaxStatsWeaponDefinition(weaponConfig.Id, logicConfig);
     const CharacterStats stats = weaponConfig.GetStats(weapon, *logicConfig.WeaponLevelUp);
     const FamilyConfiguration& config = *logicConfig.Battle->Families.Item(family);
 
@@ -115,8 +135,10 @@ void Activity::ShowWeaponFamilyTooltip(const std::string& family, const WeaponCo
     lines.AddPassives(stats, false);
     if (!config.PassiveSet.empty()) lines.Add("");
     lines.AddBonuses(Language::GetWeaponFamilyDescriptionKey("common"), false);
-    ShowInformationBox(Language::GetFamilyTitleKey(family),
-        lines.Below(DescribeFamily(Manager(), Language::GetWeaponFamilyDescriptionKey(family), config, stats.Attack)), rect, 0, engine::Alignment::MiddleLeft);
+    ShowInformationBox(
+        Language::GetFamilyTitleKey(family),
+        lines.Below(DescribeFamily(Manager(), Language::GetWeaponFamilyDescriptionKey(family), config, stats.Attack)),
+        rect, 0, engine::Alignment::MiddleLeft);
 }
 
 }  // namespace morvik

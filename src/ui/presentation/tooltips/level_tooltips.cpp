@@ -19,14 +19,16 @@
 
 namespace morvik {
 
-TextKey ActivityManager::GetLevelPropertyDescriptionKey(const LevelPropertyConfiguration& property, Id levelPropertyId) {
+TextKey ActivityManager::GetLevelPropertyDescriptionKey(const LevelPropertyConfiguration& property,
+                                                        Id levelPropertyId) {
     const auto config = Configurations().LogicConfiguration();
     const TextKey description = Language::GetLevelPropertyDescription(config, levelPropertyId);
     const auto withSpecial = [&](const auto& source) {
         const auto special = SpecialDescriptionHelper::MakeSpecial(config, source.SpecialId, 1, source.BasePower);
         return TextKey::Paragraphs({description, SpecialDescriptionHelper::GetKey(special)});
     };
-    if (const auto* event = dynamic_cast<const EventSpecialPropertyConfiguration*>(&property)) return withSpecial(*event);
+    if (const auto* event = dynamic_cast<const EventSpecialPropertyConfiguration*>(&property))
+        return withSpecial(*event);
     if (const auto* code = dynamic_cast<const CodeElementsPropertyConfiguration*>(&property)) return withSpecial(*code);
     return description;
 }
@@ -35,28 +37,38 @@ void ActivityManager::ShowStagePropertyInformationBox(Target rect, const LevelPr
     ShowStagePropertyInformationBox(rect, std::vector{&property});
 }
 
-void ActivityManager::ShowStagePropertyInformationBox(Target rect, const std::vector<const LevelPropertyConfiguration*>& properties) {
+void ActivityManager::ShowStagePropertyInformationBox(
+    Target rect, const std::vector<const LevelPropertyConfiguration*>& properties) {
     if (properties.empty()) return;
     std::vector<TextKey> descriptions;
-    for (const auto* property : properties) descriptions.push_back(GetLevelPropertyDescriptionKey(*property, property->Id));
-    ShowInformationBox(Language::GetLevelPropertyTitleKey(properties.front()->Id), TextKey::Paragraphs(descriptions), rect, 0, engine::Alignment::MiddleLeft);
+    for (const auto* property : properties)
+        descriptions.push_back(GetLevelPropertyDescriptionKey(*property, property->Id));
+    ShowInformationBox(Language::GetLevelPropertyTitleKey(properties.front()->Id), TextKey::Paragraphs(descriptions),
+                       rect, 0, engine::Alignment::MiddleLeft);
 }
 
 void ActivityManager::ShowAllianceScoreInfo(const AllianceData& allianceData, Target rect) {
-    ShowInformationBox("alliance.score.title", TextKey::Format("alliance.score.description", allianceData.Trophies, allianceData.TitanScore, allianceData.WarScore), rect);
+    ShowInformationBox("alliance.score.title",
+                       TextKey::Format("alliance.score.description", allianceData.Trophies, allianceData.TitanScore,
+                                       allianceData.WarScore),
+                       rect);
 }
 
 namespace {
 
 TextKey DescribeBlessing(const BlessingInstance& blessing, bool showTurnsToTrigger) {
     const bool turns = showTurnsToTrigger && dynamic_cast<const OverTimeBlessingInstance*>(&blessing);
-    const std::string key = turns ? Language::GetOverTimeBlessingDescriptionKey(blessing) : Language::GetBlessingDescriptionKey(blessing);
-    return Language::Literal(Language::GetFormattedTextWithNamedArguments(key, [&](const std::string& name) { return blessing.GetTextParameter(name); }));
+    const std::string key =
+        turns ? Language::GetOverTimeBlessingDescriptionKey(blessing) : Language::GetBlessingDescriptionKey(blessing);
+    return Language::Literal(Language::GetFormattedTextWithNamedArguments(
+        key, [&](const std::string& name) { return blessing.GetTextParameter(name); }));
 }
 
 }  // namespace
 
-void ActivityManager::ShowBlessingsInformation(bool showTurnsToTrigger, const SpriteAndTextComponent& rowTemplate, Target rect, const std::vector<const BlessingInstance*>& activeBlessings) {
+void ActivityManager::ShowBlessingsInformation(bool showTurnsToTrigger, const SpriteAndTextComponent& rowTemplate,
+                                               Target rect,
+                                               const std::vector<const BlessingInstance*>& activeBlessings) {
     const TextKey title = "hexmap.blessings.title.yours", message = "level.info.property.description.hexmap_blessing";
     const HexMapState* const hexMap = FeatureStatus::Alliance().HexMap;
     if (!hexMap || !hexMap->HasBlessings()) {
@@ -66,14 +78,19 @@ void ActivityManager::ShowBlessingsInformation(bool showTurnsToTrigger, const Sp
     const auto config = Configurations().LogicConfiguration();
     const BattleConfiguration& battle = *config->Battle;
     std::vector<std::string> ids = hexMap->BlessingsToAmounts.Keys().ToList();
-    std::stable_sort(ids.begin(), ids.end(), [&](Id a, Id b) { return battle.Blessings.Item(a)->Blessing() < battle.Blessings.Item(b)->Blessing(); });
+    std::stable_sort(ids.begin(), ids.end(), [&](Id a, Id b) {
+        return battle.Blessings.Item(a)->Blessing() < battle.Blessings.Item(b)->Blessing();
+    });
 
     std::vector<engine::Object*> rows;
     for (Id id : ids) {
-        const auto active = std::find_if(activeBlessings.begin(), activeBlessings.end(), [&](const auto* one) { return one->Id() == id; });
-        const auto fresh = battle.Blessings.Item(id)->CreateInstance(nullptr, hexMap->BlessingsToAmounts.Item(id), nullptr, battle);
+        const auto active = std::find_if(activeBlessings.begin(), activeBlessings.end(),
+                                         [&](const auto* one) { return one->Id() == id; });
+        const auto fresh =
+            battle.Blessings.Item(id)->CreateInstance(nullptr, hexMap->BlessingsToAmounts.Item(id), nullptr, battle);
         engine::Object& row = engine::Template::Copy(rowTemplate.Owner(), &rect.Owner());
-        row.Get<SpriteAndTextComponent>()->Init(Configurations().BattleClientConfiguration().GetBlessingIcon(id),
+        row.Get<SpriteAndTextComponent>()->Init(
+            Configurations().BattleClientConfiguration().GetBlessingIcon(id),
             DescribeBlessing(active == activeBlessings.end() ? *fresh : **active, showTurnsToTrigger));
         rows.push_back(&row);
     }

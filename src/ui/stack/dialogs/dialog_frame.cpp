@@ -142,7 +142,8 @@ void DialogFrame::SetSubtitleKey(const TextKey& key) {
 void DialogFrame::SetDismissable(bool dismissable) {
     _dismissable = dismissable;
     Part("Dimmer").Get<CustomButton>()->SetInteractable(dismissable);
-    Part("Frame/CloseButton").SetActive(dismissable && _style != DialogStyle::CustomDialog && _style != DialogStyle::HeroCard);
+    Part("Frame/CloseButton")
+        .SetActive(dismissable && _style != DialogStyle::CustomDialog && _style != DialogStyle::HeroCard);
 }
 
 void DialogFrame::SetStyle(DialogStyle style) {

@@ -15,7 +15,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(ValidatedInputDialog) = {
-    FIELD(_inputField), FIELD(_confirmButton), FIELD(_invalidIcon), FIELD(_validating), INJECT(_activityManager), INJECT(_serverConnector),
+    FIELD(_inputField), FIELD(_confirmButton),    FIELD(_invalidIcon),
+    FIELD(_validating), INJECT(_activityManager), INJECT(_serverConnector),
 };
 
 void ActivityManager::ShowInvalidNameDialog(Id error, std::optional<ButtonInfo> button) {
@@ -37,7 +38,8 @@ void ValidatedInputDialog::Reset() {
 
 void ValidatedInputDialog::OnEnabled() {
     _invalidIcon->OnClick = [this] {
-        _activityManager->ShowInformationBox("commanderinfo.invalidname.title", "commanderinfo.invalidname.message.invalid", _invalidIcon->Transform());
+        _activityManager->ShowInformationBox("commanderinfo.invalidname.title",
+                                             "commanderinfo.invalidname.message.invalid", _invalidIcon->Transform());
     };
     _confirmButton->OnClick = [this] { Confirm(); };
     Frame().SetDismissable(true);
@@ -69,7 +71,8 @@ void ValidatedInputDialog::OnInputModified() {
     _confirmButton->SetInteractable(CurrentInputValue() != InitialInput());
 }
 
-void ValidatedInputDialog::CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onAnswer, std::function<void()> onFailure) {
+void ValidatedInputDialog::CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onAnswer,
+                                     std::function<void()> onFailure) {
     _serverConnector->CheckName(name, std::move(onAnswer), [onFailure](const std::string&) { onFailure(); });
 }
 
@@ -79,7 +82,8 @@ void ValidatedInputDialog::ValidateInput(const std::string& newValue) {
     _inputField->SetEditingEnabled(false);
     UpdateStatus(NameValidationStatus::Validating);
     const engine::Handle<ValidatedInputDialog> dialog = this;
-    CheckName(newValue,
+    CheckName(
+        newValue,
         [dialog](const CheckNameResponse& response) {
             if (dialog) dialog->OnValidationFinished(response);
         },

@@ -115,8 +115,8 @@ void SourceTargetPositionController::Init(engine::Object* source, engine::Object
 }
 
 engine::Handle<engine::Object> SourceTargetPositionController::ChooseTarget(engine::Object* target,
-                                                                           bool sourceOnBattlefield,
-                                                                           bool reverse) const {
+                                                                            bool sourceOnBattlefield,
+                                                                            bool reverse) const {
     engine::Handle<engine::Object> chosen = target;
     if (_targetOverride) chosen = _targetTeamOverride && sourceOnBattlefield ? _targetTeamOverride : _targetOverride;
     if (!reverse || !_canReverseTarget) return chosen;

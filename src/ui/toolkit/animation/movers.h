@@ -98,7 +98,7 @@ private:
     void UpdatePosition();
 
     engine::Handle<engine::Object> _sourceOverride;
-    std::string _sourceChildOverride;  // a part of the source's view
+    std::string _sourceChildOverride;     // a part of the source's view
     Vector3 _sourceFallbackDisplacement;  // where the view has no such part
     engine::Handle<engine::Object> _targetOverride;
     engine::Handle<engine::Object> _targetTeamOverride;

@@ -47,7 +47,8 @@ void AudioManager::PostAwake() {
     _subscriptions.push_back(_activityManager->ActivityChanged.Subscribe([this](Activity*) { UpdatePlaylist(); }));
     _subscriptions.push_back(_activityManager->StoryStepChanged.Subscribe([this] { UpdatePlaylist(); }));
     _subscriptions.push_back(_progressManager->OnProductPurchased.Subscribe([](const ProductPurchasedEvent& purchase) {
-        if (purchase.ProductDefinition->ProductType() != ProductType::Lottery) ZorAudio::PlaySound(ValuableItemReceived);
+        if (purchase.ProductDefinition->ProductType() != ProductType::Lottery)
+            ZorAudio::PlaySound(ValuableItemReceived);
     }));
 }
 

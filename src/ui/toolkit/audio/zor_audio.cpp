@@ -92,8 +92,10 @@ void ZorAudio::OnCreated() {
     _state->Channels = {MixerGroup::Find("Master"), MixerGroup::Add("Groups"), MixerGroup::Add("PlaylistMain"),
                         MixerGroup::Add("PlaylistCurrent", "PlaylistMain"),
                         MixerGroup::Add("PlaylistSwap", "PlaylistMain")};
-    _state->Current->Source.Source = AudioGroupManager::MakeSource("PlaylistSourceMain", Owner(), GetMixerGroup(PlaylistCurrent));
-    _state->Swap->Source.Source = AudioGroupManager::MakeSource("PlaylistSourceSwap", Owner(), GetMixerGroup(PlaylistSwap));
+    _state->Current->Source.Source =
+        AudioGroupManager::MakeSource("PlaylistSourceMain", Owner(), GetMixerGroup(PlaylistCurrent));
+    _state->Swap->Source.Source =
+        AudioGroupManager::MakeSource("PlaylistSourceSwap", Owner(), GetMixerGroup(PlaylistSwap));
     _state->Groups.emplace(*this, GetMixerGroup(Groups));
 
     SetMixerVolume(Master, 1);
@@ -141,7 +143,9 @@ std::shared_ptr<ZorAudioGroup> ZorAudio::RemoveGroup(const std::string& group) {
     return IsAlive() ? Instance()._state->Groups->RemoveManagedGroup(group) : nullptr;
 }
 
-bool ZorAudio::ContainsGroup(const std::string& group) { return IsAlive() && Instance()._state->Groups->GetGroup(group); }
+bool ZorAudio::ContainsGroup(const std::string& group) {
+    return IsAlive() && Instance()._state->Groups->GetGroup(group);
+}
 
 std::vector<ZorAudioResource> ZorAudio::GetAllVariationsOfGroup(const std::string& group) {
     if (!ContainsGroup(group)) return {};

@@ -8,9 +8,10 @@
 namespace morvik {
 
 FIELD_STRUCT_FIELDS(ZorAudioResource) = {
-    FIELD(Name),         FIELD(Clip),         FIELD(LoopClip),   FIELD(Voices),      FIELD(_volume),      FIELD(_minPitchVar),
-    FIELD(_maxPitchVar), FIELD(_minVolVar),   FIELD(_maxVolVar), FIELD(_minDelay),   FIELD(_maxDelay),    FIELD(_minStartPos),
-    FIELD(_maxStartPos), FIELD(_endPos),      FIELD(_fadeInTime), FIELD(_fadeOutTime),
+    FIELD(Name),         FIELD(Clip),         FIELD(LoopClip),     FIELD(Voices),
+    FIELD(_volume),      FIELD(_minPitchVar), FIELD(_maxPitchVar), FIELD(_minVolVar),
+    FIELD(_maxVolVar),   FIELD(_minDelay),    FIELD(_maxDelay),    FIELD(_minStartPos),
+    FIELD(_maxStartPos), FIELD(_endPos),      FIELD(_fadeInTime),  FIELD(_fadeOutTime),
 };
 DATA_FILE_FIELDS(ZorAudioGroup) = {FIELD(Type), FIELD(BaseVolume), FIELD(Variations)};
 DATA_FILE_FIELDS(ZorAudioPlaylist) = {FIELD(Clips), FIELD(FadeInFirstSong)};

@@ -23,11 +23,13 @@ engine::Found<engine::Object> BackgroundImage::ImageObject() const {
 }
 
 void BackgroundImage::Refresh() {
-    if (!_contents) _contents = UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("BackgroundImageTemplate"));
+    if (!_contents)
+        _contents = UiTemplateTools::EnsureTemplate(Owner(), UiTemplateReference("BackgroundImageTemplate"));
     if (!_backgroundObject || _shownStyle != _style) {
         engine::Object& parent = *_contents->Find("Background");
         parent.DestroyChildren();
-        if (_style != BackgroundStyle::Empty) _backgroundObject = UiStyles::GetBackgroundTemplate(_style)->Instantiate(&parent);
+        if (_style != BackgroundStyle::Empty)
+            _backgroundObject = UiStyles::GetBackgroundTemplate(_style)->Instantiate(&parent);
         _shownStyle = _style;
     }
     ShowShadow();

@@ -11,7 +11,8 @@ COMPONENT_FIELDS(BundledCanvasSprite) = {
 
 void BundledCanvasSprite::OnEnabled() {
     FieldBase::OnEnabled();
-    if ((!Sprite() || !Sprite()->Texture()) && !BundleName().empty()) AssetBundlesManager::SetBundledSpriteAsync(_info, this);
+    if ((!Sprite() || !Sprite()->Texture()) && !BundleName().empty())
+        AssetBundlesManager::SetBundledSpriteAsync(_info, this);
 }
 
 void BundledCanvasSprite::FillMesh(engine::Mesh& mesh) {

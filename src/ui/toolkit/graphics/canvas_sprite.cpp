@@ -129,7 +129,8 @@ void CanvasSprite::FillPolar(engine::Mesh& mesh, const engine::Sprite& sprite, c
                            data.UVOffset + data.UVScale * point);
         }
         for (size_t i = 0; i < strip.Triangles.size(); i += 3) {
-            mesh.AddTriangle(first + strip.Triangles[i], first + strip.Triangles[i + 1], first + strip.Triangles[i + 2]);
+            mesh.AddTriangle(first + strip.Triangles[i], first + strip.Triangles[i + 1],
+                             first + strip.Triangles[i + 2]);
         }
     }
 }

@@ -45,8 +45,8 @@ void BackgroundWithCorners::OnRectResized() {
 
 void BackgroundWithCorners::FillMesh(engine::Mesh& mesh) { mesh.AddQuad(Transform().Rect(), {0, 0, 1, 1}, Color()); }
 
-void CurvedGraphic::AddQuad(engine::Mesh& mesh, const Corners& coords, const Corners& uv, const VertexOrder& vertexOrder,
-                            const CornerColors& colors) {
+void CurvedGraphic::AddQuad(engine::Mesh& mesh, const Corners& coords, const Corners& uv,
+                            const VertexOrder& vertexOrder, const CornerColors& colors) {
     const int32_t first = mesh.VertexCount();
     for (size_t i = 0; i < coords.size(); i++) mesh.AddVertex(coords[i], colors[i], uv[i]);
     mesh.AddTriangle(first + vertexOrder[0], first + vertexOrder[1], first + vertexOrder[2]);

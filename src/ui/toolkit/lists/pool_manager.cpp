@@ -53,7 +53,8 @@ engine::Object* PoolManager::GetFromPool(const engine::Object& original, engine:
         pool.pop_back();
         if (!instance) continue;
         using enum engine::Object::Keep;
-        if (instance->Parent() != parent) instance->SetParent(parent, worldPositionStays ? WorldPlacement : LocalPlacement);
+        if (instance->Parent() != parent)
+            instance->SetParent(parent, worldPositionStays ? WorldPlacement : LocalPlacement);
         instance->SetActive(true);
         return instance;
     }

@@ -67,7 +67,8 @@ engine::Transform& PooledGridScrollBase::Show(int32_t index) {
     if (engine::Object* shown = Entry(index).View.Get()) return shown->Transform();
     const engine::Object& original = Config(index).Template();
     engine::Object* view = nullptr;
-    for (auto& idle = _pools[original.InstanceId()]; !view && !idle.empty(); idle.pop_front()) view = idle.front().Get();
+    for (auto& idle = _pools[original.InstanceId()]; !view && !idle.empty(); idle.pop_front())
+        view = idle.front().Get();
     if (!view) view = &engine::Template::Copy(original, _hitArea.Get());
     view->SetActive(true);
     view->SetName(Entry(index).Name);

@@ -58,8 +58,8 @@ public:
 
     virtual ~PooledGridScrollBase() = default;
 
-    void Update();          // every frame while the grid is shown
-    void RefreshConfigs();  // shows the cells in sight anew
+    void Update();                                       // every frame while the grid is shown
+    void RefreshConfigs();                               // shows the cells in sight anew
     float GetVerticalNormalizedPosition(int32_t index);  // for the scroll view, to bring that cell into sight
 
 protected:
@@ -113,7 +113,8 @@ public:
         for (int32_t i = 0; i < Count(); i++) Hide(i);
         std::vector<Item*> order;
         for (Item& item : _items) order.push_back(&item);
-        std::stable_sort(order.begin(), order.end(), [&](const Item* a, const Item* b) { return before(a->Configuration, b->Configuration); });
+        std::stable_sort(order.begin(), order.end(),
+                         [&](const Item* a, const Item* b) { return before(a->Configuration, b->Configuration); });
         std::vector<Item> sorted;
         sorted.reserve(order.size());
         for (Item* item : order) sorted.push_back(std::move(*item));

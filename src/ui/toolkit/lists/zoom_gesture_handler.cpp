@@ -197,7 +197,8 @@ void ZoomGestureHandler::OnScroll(engine::PointerEvent& event) {
     if (_lockHorizontal) return _scrollView->OnScroll(event);
     Vector2 pivot;
     Content().ScreenToLocal(event.Position, pivot);
-    ZoomAround(std::clamp(Scale().x * std::exp(event.ScrollDelta.y * ZoomPerUnit), MinScale, MaxScale), pivot, event.Position);
+    ZoomAround(std::clamp(Scale().x * std::exp(event.ScrollDelta.y * ZoomPerUnit), MinScale, MaxScale), pivot,
+               event.Position);
     ApplyLimits();
 }
 
@@ -222,8 +223,8 @@ void ZoomGestureHandler::UnlockView(bool animated, bool restorePositionAndScale)
     if (!_viewLocked || !_contentRectangle) return;
     const Vector2 scale{_scaleBeforeLocking, _scaleBeforeLocking};
     if (animated) {
-        BehaviourExtension::StartTask(*this,
-                                      RepositionContent(scale, _positionBeforeLocking, [this] { SetLocked(false); }), {_fitTag});
+        BehaviourExtension::StartTask(
+            *this, RepositionContent(scale, _positionBeforeLocking, [this] { SetLocked(false); }), {_fitTag});
         return;
     }
     if (restorePositionAndScale) {

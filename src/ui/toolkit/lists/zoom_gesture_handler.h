@@ -12,7 +12,10 @@ namespace morvik {
 // and zooms on request. A "content point" counts from the content's lower left corner, in the content's own units.
 //
 //     : ZoomGestureHandler contentRectangle=. scrollView=.. zoomBounds=../Bounds minScale=0.5 maxScale=1.2
-class ZoomGestureHandler : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler, public engine::ScrollHandler {
+class ZoomGestureHandler : public engine::Component,
+                           public engine::PotentialDragHandler,
+                           public engine::DragHandler,
+                           public engine::ScrollHandler {
 public:
     using Action = std::function<void()>;
 

@@ -53,11 +53,14 @@ protected:
     void Pack() {
         const std::string picture = R"(<svg xmlns="http://www.w3.org/2000/svg" viewBox="0 0 8 8" width="16" )"
                                     R"(data-border="2 2 2 2"><path fill="$ink" d="M0 0h8v8H0z"/></svg>)";
-        const auto write = [this](const std::string& file, const std::string& text) { engine::WriteFile(_folder / ("source/" + file), text); };
+        const auto write = [this](const std::string& file, const std::string& text) {
+            engine::WriteFile(_folder / ("source/" + file), text);
+        };
         write("art/STYLE.md", "| ink | | #102030 | |\n");
         write("bundles/internal.txt", "lowres*\nbattlebackgrounds_home\n");
         for (const std::string id : {"Home", "Jungle"}) {
-            for (const char* part : {"_Ground", "_Skyline", "_SkylineTop"}) write("bundles/battlebackgrounds/" + id + "/" + id + part + ".svg", picture);
+            for (const char* part : {"_Ground", "_Skyline", "_SkylineTop"})
+                write("bundles/battlebackgrounds/" + id + "/" + id + part + ".svg", picture);
         }
         write("bundles/summonbackgrounds/gold.svg", picture);
         write("bundles/enemies/rat.svg", picture);
@@ -65,8 +68,14 @@ protected:
         write("bundles/fx/Boom.txt", "boom");
         for (int i = 0; i < 12; i++) write("bundles/misc/" + std::to_string(i) + ".txt", "text");
         const std::string tools = std::filesystem::path(AssetHost::BuiltFolder()).parent_path();
-        EXPECT_EQ(RunTool("cd " + _folder / "" + " && XDG_CACHE_HOME=$PWD " + tools + "/pack_atlas", "source/art", "assets/art parts/art").Messages, "");
-        EXPECT_EQ(RunTool("cd " + _folder / "" + " && " + tools + "/pack_bundles", "source/bundles parts", "assets hosted").Messages, "");
+        EXPECT_EQ(RunTool("cd " + _folder / "" + " && XDG_CACHE_HOME=$PWD " + tools + "/pack_atlas", "source/art",
+                          "assets/art parts/art")
+                      .Messages,
+                  "");
+        EXPECT_EQ(
+            RunTool("cd " + _folder / "" + " && " + tools + "/pack_bundles", "source/bundles parts", "assets hosted")
+                .Messages,
+            "");
     }
     void Run(int frames = 10) {
         while (frames-- > 0) _world->RunFrame();
@@ -84,7 +93,8 @@ protected:
     std::optional<engine::World> _world;
     engine::Handle<Manager> _manager;
     std::vector<std::string> _errors;
-    Subscription _watch = Manager::OnErrorOccurred.Subscribe([this](const std::string& code) { _errors.push_back(code); });
+    Subscription _watch =
+        Manager::OnErrorOccurred.Subscribe([this](const std::string& code) { _errors.push_back(code); });
 };
 
 TEST(BundleVersionsTest, OverridesChainAndNeverAdd) {
@@ -187,7 +197,9 @@ TEST_F(BundlesTest, ALateSoundPlaysOnlyWhenItHasCome) {
     struct Player : BundledAudioPlayer {
         bool IsMuted(BundledAudioType) const override { return false; }
         bool IsRegistered(const std::string&, BundledAudioType) const override { return Group != nullptr; }
-        void Register(const LoadBundleAssetOperation& loaded, BundledAudioType) override { Group = loaded.GetAsset<engine::TextAsset>(); }
+        void Register(const LoadBundleAssetOperation& loaded, BundledAudioType) override {
+            Group = loaded.GetAsset<engine::TextAsset>();
+        }
         void PlayUnlessItLoops(const std::string&) override { Played++; }
         std::shared_ptr<engine::TextAsset> Group;
         int Played = 0;

@@ -1,5 +1,5 @@
-#include "rules/common/glh.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/common/glh.h"
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/production/forge_state.h"
 #include "rules/model/base/production/training_camp_state.h"

@@ -67,7 +67,8 @@ TEST_F(TeamsTest, AnotherDefenseTeamBringsItsPower) {
     EXPECT_TRUE(Poll<TeamsUpdatedEvent>().at(0).DefenseTeamIndexChanged);
 
     const TeamData data = Roster.GetTeamData(Roster.GetMainDefenseTeam());
-    EXPECT_EQ(data.WeaponDefinitions, (std::vector<WeaponDefinition>{{"paintball_marker", 1, 1}, {"red_default", 1, 1}}));
+    EXPECT_EQ(data.WeaponDefinitions,
+              (std::vector<WeaponDefinition>{{"paintball_marker", 1, 1}, {"red_default", 1, 1}}));
     EXPECT_EQ(Roster.GetTeamPower(data), 307);
 }
 

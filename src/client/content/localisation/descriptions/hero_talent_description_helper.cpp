@@ -16,24 +16,32 @@ namespace {
 
 bool HasExtraDescription(TalentSkillType type) {
     using enum TalentSkillType;
-    return type == GiveInstantBuffWhenDamaged || type == Bleed || type == SummonMinionWhenDamaged || type == ResistDeath;
+    return type == GiveInstantBuffWhenDamaged || type == Bleed || type == SummonMinionWhenDamaged ||
+           type == ResistDeath;
 }
 
 }  // namespace
 
-TextKey HeroTalentDescriptionHelper::GetTalentDescriptionKey(int32_t nodeId, const Config& config, const HeroConfiguration& heroConfig, const HeroDefinition& heroDefinition) {
+TextKey HeroTalentDescriptionHelper::GetTalentDescriptionKey(int32_t nodeId, const Config& config,
+                                                             const HeroConfiguration& heroConfig,
+                                                             const HeroDefinition& heroDefinition) {
     const HeroClassConfiguration& classes = *config->HeroClass;
     const TalentBonusConfiguration& bonus = classes.GetNodeTalentBonus(nodeId, heroConfig.ClassType);
     if (bonus.NodeClass() == TalentNodeClass::TalentSkill) {
-        return TalentSkillDescriptionKey(config, heroConfig.ClassType, classes.ClassTalents.Item(heroConfig.ClassType)->TalentSkillActivationPerMilPerNode);
+        return TalentSkillDescriptionKey(
+            config, heroConfig.ClassType,
+            classes.ClassTalents.Item(heroConfig.ClassType)->TalentSkillActivationPerMilPerNode);
     }
     const std::string key = Language::GetHeroTalentDescriptionKey(bonus.BonusType, {});
     if (bonus.NodeClass() == TalentNodeClass::Stat) return TextKey::Format(key, bonus.Points());
-    if (const auto gain = GetMultiplierGain(nodeId, *config, heroConfig, heroDefinition)) return TextKey::Format(key, bonus.PerMil() / 10, *gain);
+    if (const auto gain = GetMultiplierGain(nodeId, *config, heroConfig, heroDefinition))
+        return TextKey::Format(key, bonus.PerMil() / 10, *gain);
     return TextKey::Format(key, L(StringUtils::FormatPerMilAsPercent(bonus.PerMil())));
 }
 
-std::optional<int32_t> HeroTalentDescriptionHelper::GetMultiplierGain(int32_t nodeId, const LogicConfiguration& config, const HeroConfiguration& heroConfig, const HeroDefinition& heroDefinition) {
+std::optional<int32_t> HeroTalentDescriptionHelper::GetMultiplierGain(int32_t nodeId, const LogicConfiguration& config,
+                                                                      const HeroConfiguration& heroConfig,
+                                                                      const HeroDefinition& heroDefinition) {
     const TalentBonusConfiguration& bonus = config.HeroClass->GetNodeTalentBonus(nodeId, heroConfig.ClassType);
     const CharacterStats stats = heroConfig.GetStats(config, heroDefinition, true, nodeId);
     switch (bonus.BonusType) {
@@ -44,11 +52,16 @@ std::optional<int32_t> HeroTalentDescriptionHelper::GetMultiplierGain(int32_t no
     }
 }
 
-TextKey HeroTalentDescriptionHelper::TalentSkillDescriptionKey(const Config& config, HeroClassType classType, int32_t activationPerMil, SpecialDescriptionHelper::ExtraDescriptions* extraDescriptionIndicesToKeys) {
+TextKey HeroTalentDescriptionHelper::TalentSkillDescriptionKey(
+    const Config& config, HeroClassType classType, int32_t activationPerMil,
+    SpecialDescriptionHelper::ExtraDescriptions* extraDescriptionIndicesToKeys) {
     const std::string& skillId = config->HeroClass->ClassTalents.Item(classType)->TalentSkillId;
-    const auto skill = config->Battle->TalentSkills.Item(skillId)->CreateInstance(nullptr, *config->Battle, activationPerMil, nullptr);
+    const auto skill =
+        config->Battle->TalentSkills.Item(skillId)->CreateInstance(nullptr, *config->Battle, activationPerMil, nullptr);
     // The skill points into the configuration, so the key holds both.
-    const TextKey description = TextKey::NamedFormat("hero.talentskill.description." + skillId, [config, skill](const std::string& name) { return skill->GetTextParameter(name); });
+    const TextKey description =
+        TextKey::NamedFormat("hero.talentskill.description." + skillId,
+                             [config, skill](const std::string& name) { return skill->GetTextParameter(name); });
     if (!HasExtraDescription(skill->TalentSkillType())) return description;
 
     const TextKey extra = "hero.talentskill.extra." + skillId;

@@ -13,12 +13,17 @@ class HeroTalentDescriptionHelper {
 public:
     using Config = std::shared_ptr<const LogicConfiguration>;
 
-    static TextKey GetTalentDescriptionKey(int32_t nodeId, const Config& config, const HeroConfiguration& heroConfig, const HeroDefinition& heroDefinition);
+    static TextKey GetTalentDescriptionKey(int32_t nodeId, const Config& config, const HeroConfiguration& heroConfig,
+                                           const HeroDefinition& heroDefinition);
     // The points that a node which multiplies health, attack or defense adds to what the nodes before it give. None for
     // other nodes.
-    static std::optional<int32_t> GetMultiplierGain(int32_t nodeId, const LogicConfiguration& config, const HeroConfiguration& heroConfig, const HeroDefinition& heroDefinition);
+    static std::optional<int32_t> GetMultiplierGain(int32_t nodeId, const LogicConfiguration& config,
+                                                    const HeroConfiguration& heroConfig,
+                                                    const HeroDefinition& heroDefinition);
     // Given a table, an additional line goes there, under 0, instead of after the description.
-    static TextKey TalentSkillDescriptionKey(const Config& config, HeroClassType classType, int32_t activationPerMil, SpecialDescriptionHelper::ExtraDescriptions* extraDescriptionIndicesToKeys = nullptr);
+    static TextKey TalentSkillDescriptionKey(
+        const Config& config, HeroClassType classType, int32_t activationPerMil,
+        SpecialDescriptionHelper::ExtraDescriptions* extraDescriptionIndicesToKeys = nullptr);
 };
 
 }  // namespace morvik

@@ -160,7 +160,8 @@ void BattleLogic::ApplyStatusEffectOfSpecial(UseSpecialInfo& cast, const StatusE
     CharacterInstance& caster = *cast.Caster;
     const CharacterSpecialInstance& special = *cast.Special;
     const bool isTurned = cast.IsCursed && definition.SideAffected == SideAffectedType::Enemies;
-    const SideAffectedType side = ActualSideAffected(caster, isTurned ? SideAffectedType::Heroes : definition.SideAffected);
+    const SideAffectedType side =
+        ActualSideAffected(caster, isTurned ? SideAffectedType::Heroes : definition.SideAffected);
     const MainTarget centre = main.For(definition.SideAffected, caster);
     const CharacterList targets =
         GetTargets(definition.StatusTargetType, centre.IsEnemy, centre.Index, side, SpecialEffectType::None, &caster);
@@ -168,8 +169,8 @@ void BattleLogic::ApplyStatusEffectOfSpecial(UseSpecialInfo& cast, const StatusE
         return caster.AddDelayedAction(special, definition.Id, targets, *this, records);
     }
 
-    const auto* condition =
-        special.GetSpecialProperty<ArmorDependentStatusEffectsPropertyInstance>(SpecialProperty::ArmorDependentStatusEffects);
+    const auto* condition = special.GetSpecialProperty<ArmorDependentStatusEffectsPropertyInstance>(
+        SpecialProperty::ArmorDependentStatusEffects);
     for (CharacterInstance* target : targets) {
         if (condition && !condition->CanApplyStatusEffect(*target, armoredTargets)) continue;
         if (!CanApplyEffectFromSpecial(cast, *target, records, SpecialEffectType::None,
@@ -187,7 +188,8 @@ void BattleLogic::SummonMinionsOfSpecial(UseSpecialInfo& cast, const SpecialActi
     CharacterInstance& caster = *cast.Caster;
     const CharacterSpecialInstance& special = *cast.Special;
     if (!special.SummonedMinion) return;
-    const SideAffectedType sideAffected = cast.IsCursed ? SideAffectedType::Heroes : special.SummonedMinionSideAffected();
+    const SideAffectedType sideAffected =
+        cast.IsCursed ? SideAffectedType::Heroes : special.SummonedMinionSideAffected();
     const SideAffectedType side = ActualSideAffected(caster, sideAffected);
     const int32_t centre = sideAffected == SideAffectedType::Heroes ? caster.Index : cast.MainTargetIndex;
     for (CharacterInstance* target : GetTargets(special.SummonedMinionTargetType(), side == SideAffectedType::Enemies,
@@ -205,10 +207,12 @@ void BattleLogic::RemoveBuffsBySpecial(UseSpecialInfo& cast, const SpecialAction
     if (special.BuffToRemove() == BuffRemovalType::None) return;
     const SideAffectedType sideAffected = special.BuffToRemoveSideAffected();
     const MainTarget centre = MainTarget{cast.MainTargetIsEnemy, cast.MainTargetIndex}.For(sideAffected, caster);
-    for (CharacterInstance* target : GetTargets(special.BuffToRemoveTargetType(), centre.IsEnemy, centre.Index,
-                                                ActualSideAffected(caster, sideAffected), SpecialEffectType::None, &caster)) {
+    for (CharacterInstance* target :
+         GetTargets(special.BuffToRemoveTargetType(), centre.IsEnemy, centre.Index,
+                    ActualSideAffected(caster, sideAffected), SpecialEffectType::None, &caster)) {
         const bool isDirect = directEffectTargets && GLH::ArrayContains(*directEffectTargets, target);
-        if (!CanApplyEffectFromSpecial(cast, *target, specialActions, SpecialEffectType::None, {.IsDirectTarget = isDirect})) {
+        if (!CanApplyEffectFromSpecial(cast, *target, specialActions, SpecialEffectType::None,
+                                       {.IsDirectTarget = isDirect})) {
             continue;
         }
         if (SpecialAction removal = target->RemoveBuff(*this, special.BuffToRemove())) {

@@ -60,15 +60,16 @@ CharacterSpecialInstance* BattleLogic::DrawFamilySpecial(CharacterInstance& cast
     CharacterSpecialInstance& special = Own(caster.GetFamilySpecial(family, _battleConfig));
     const auto* choice = special.GetSpecialProperty<RandomSpecialPropertyInstance>(SpecialProperty::RandomSpecial);
     if (!choice) return &special;
-    auto chosen = choice->RandomSpecialInstance(*this, _battleConfig, special.Level, caster.GetAttack(true, true), false);
+    auto chosen =
+        choice->RandomSpecialInstance(*this, _battleConfig, special.Level, caster.GetAttack(true, true), false);
     return chosen ? &Own(std::move(chosen)) : &special;
 }
 
 // ---- an enemy ----
 
 bool BattleLogic::UseEnemySpecial(EnemyInstance& enemy) {
-    if (!enemy.CanUseSpecial() || enemy.HasStatusEffect(StatusEffectType::Paralyze) || enemy.IsStunnedByWeakPointHits() ||
-        !AreHeroesAlive()) {
+    if (!enemy.CanUseSpecial() || enemy.HasStatusEffect(StatusEffectType::Paralyze) ||
+        enemy.IsStunnedByWeakPointHits() || !AreHeroesAlive()) {
         return false;
     }
     CharacterSpecialInstance& special = Present(enemy.GetSpecial());

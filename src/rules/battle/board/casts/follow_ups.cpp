@@ -1,7 +1,7 @@
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/character_instance.h"
-#include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
+#include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/battle/skills/family_bonuses/family_bonuses.h"
@@ -32,7 +32,8 @@ void BattleLogic::ApplyHealArmorReapIfNeeded(const UseSpecialInfo& cast, const S
     const int32_t armor = PointsGivenBy(*cast.Special, SpecialEffectType::Armor);
     if (heal == 0 && armor == 0) return;
     for (CharacterInstance* reaper : GetOppositeSideCharacters(*cast.Caster)) {
-        const auto* bonus = reaper->GetFamilyBonus<HealAndArmorReapFamilyBonusInstance>(FamilyBonusType::HealAndArmorReap);
+        const auto* bonus =
+            reaper->GetFamilyBonus<HealAndArmorReapFamilyBonusInstance>(FamilyBonusType::HealAndArmorReap);
         if (!bonus || !reaper->IsAlive() || !Random.NextBool(bonus->HealAndArmorReapChanceIncrementPerMil())) continue;
         const SpecialActions gains;
         records.Add(GetNewSpecialActionIndex(), *cast.Caster).SideEffects = gains;
@@ -109,8 +110,8 @@ void BattleLogic::ApplySpecialSupportAttacksIfNeeded(CharacterInstance& caster, 
 void BattleLogic::ApplySpecialSupportRevengeIfNeeded(CharacterInstance& caster, const SpecialActions& specialActions) {
     for (CharacterInstance* opponent : GetEnemies(caster)) {
         if (!opponent->IsAlive() || !caster.IsAlive()) continue;
-        const auto* revenge =
-            opponent->GetFirstStatusEffect<SpecialSupportRevengeStatusInstance>(StatusEffectType::SpecialSupportRevenge);
+        const auto* revenge = opponent->GetFirstStatusEffect<SpecialSupportRevengeStatusInstance>(
+            StatusEffectType::SpecialSupportRevenge);
         if (revenge && Random.NextBool(revenge->SupportChancePerMil())) {
             PerformSupportAttack(*opponent, caster, specialActions, revenge->CustomAnimationId);
         }
@@ -146,7 +147,8 @@ void BattleLogic::PerformSupportAttack(CharacterInstance& attacker, CharacterIns
 void BattleLogic::ApplyManaDrainIfNeeded(const SpecialActions& specialActions) {
     for (const bool heroSide : {true, false}) {
         for (CharacterInstance* character : GetLivingCharacters(heroSide)) {
-            auto* drain = character->GetFirstStatusEffect<ManaDrainOnBuffStatusInstance>(StatusEffectType::ManaDrainOnBuff);
+            auto* drain =
+                character->GetFirstStatusEffect<ManaDrainOnBuffStatusInstance>(StatusEffectType::ManaDrainOnBuff);
             if (drain) drain->ApplyIfNeeded(*character, specialActions, *this);
         }
     }

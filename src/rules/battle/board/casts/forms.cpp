@@ -57,7 +57,8 @@ CharacterInstance& BattleLogic::CreateReplacement(EnemyInstance& original, const
     return enemy;
 }
 
-CharacterInstance& BattleLogic::CreateReplacement(HeroInstance& original, std::shared_ptr<const HeroConfiguration> form) {
+CharacterInstance& BattleLogic::CreateReplacement(HeroInstance& original,
+                                                  std::shared_ptr<const HeroConfiguration> form) {
     auto& hero = Make<HeroInstance>(form, FirstLevelOf<HeroDefinition>(*form), InPlaceOf(original, *form, *this));
     if (TypeOfBattle() == BattleType::HexMap && original.BattleMaxHealth < hero.BattleMaxHealth) {
         hero.SetBattleMaxHealth(original.BattleMaxHealth);

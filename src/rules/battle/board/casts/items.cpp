@@ -48,8 +48,8 @@ void BattleLogic::UseItem(const std::string& itemId, int32_t clickedTargetIndex,
     const int32_t targetIndex = ClickedIndex(clickedTargetIsEnemy, clickedTargetIndex);
     const SpecialActions records;
     for (CharacterInstance* target :
-         GetTargets(item.TypeOfTarget, clickedTargetIsEnemy, targetIndex, item.SideAffected, item.DirectSpecialEffectType,
-                    nullptr, {.FilterBySpecialMainEffectType = !item.HasSideEffects()})) {
+         GetTargets(item.TypeOfTarget, clickedTargetIsEnemy, targetIndex, item.SideAffected,
+                    item.DirectSpecialEffectType, nullptr, {.FilterBySpecialMainEffectType = !item.HasSideEffects()})) {
         UseItemOn(item, *target, target->Index == targetIndex, records);
     }
     ApplyManaDrainIfNeeded(records);
@@ -76,10 +76,12 @@ void BattleLogic::UseItemOn(const BattleItemConfiguration& item, CharacterInstan
     const bool isHalved = item.TypeOfTarget == TargetType::NearToTargetMinor && !isClicked;
     const int32_t power = isHalved ? std::max(1, item.HealthPoints / 2) : item.HealthPoints;
     AttackNotificationType notification = AttackNotificationType::None;
-    const HitResult points = ApplyDirectEffectOfItem(item.DirectSpecialEffectType, power, target, notification, sideEffects);
+    const HitResult points =
+        ApplyDirectEffectOfItem(item.DirectSpecialEffectType, power, target, notification, sideEffects);
 
     const bool isDelayed = item.UniqueEffect == UniqueEffectType::ResetAttackTurns && target.IsEnemy();
-    if (isDelayed) static_cast<EnemyInstance&>(target).DelayTurnsToAttack(BattleItemConfiguration::ResetAttackTurnsDelay);
+    if (isDelayed)
+        static_cast<EnemyInstance&>(target).DelayTurnsToAttack(BattleItemConfiguration::ResetAttackTurnsDelay);
     const int32_t mana = GiveManaOfItem(item, target, notification);
     AddStatusEffectsOfItem(item, target, *this, records);
 
@@ -92,8 +94,9 @@ void BattleLogic::UseItemOn(const BattleItemConfiguration& item, CharacterInstan
 }
 
 // Answers the health and armour that the record is to show.
-HitResult BattleLogic::ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t healthPoints, CharacterInstance& target,
-                                               AttackNotificationType& notification, const SpecialActions& sideEffects) {
+HitResult BattleLogic::ApplyDirectEffectOfItem(SpecialEffectType effect, int32_t healthPoints,
+                                               CharacterInstance& target, AttackNotificationType& notification,
+                                               const SpecialActions& sideEffects) {
     const auto heal = [&](int32_t health) {
         const SpecialAction healed = target.Heal(health, *this);
         sideEffects.Append(healed->SideEffects);

@@ -29,7 +29,8 @@ int32_t MakeRoomForMinion(CharacterInstance& receiver, int32_t maxMinions) {
 
 int32_t CountEffectsKeptLike(const StatusEffectConfiguration& config, const CharacterInstance& bearer) {
     return GLH::Count(bearer.GetStatusEffects(), [&](const StatusEffectInstance* effect) {
-        return effect->StatusEffect() == config.StatusEffect() && effect->KeepConditions() == config.KeepConditions.get();
+        return effect->StatusEffect() == config.StatusEffect() &&
+               effect->KeepConditions() == config.KeepConditions.get();
     });
 }
 
@@ -84,8 +85,9 @@ void BattleLogic::ExecuteMinionActions(bool heroesTurn) {
     }
 }
 
-void BattleLogic::ApplyMinionEffects(MinionInstance& minion, CharacterInstance& owner, const SpecialActions& sideEffects,
-                                     MinionEffectTrigger effectTrigger, const std::string& specialId) {
+void BattleLogic::ApplyMinionEffects(MinionInstance& minion, CharacterInstance& owner,
+                                     const SpecialActions& sideEffects, MinionEffectTrigger effectTrigger,
+                                     const std::string& specialId) {
     if (minion.Effects.empty()) return;
     const CharacterList opponents = GetLivingCharacters(minion.Owner.IsEnemy());
     MinionAction action{minion, owner, sideEffects, effectTrigger, specialId};
@@ -146,7 +148,8 @@ SpecialAction BattleLogic::GiveToMinionOwner(MinionAction& action, MinionEffectI
     const int32_t mana = CheckedCast<AddManaMinionEffectInstance>(&effect)->GetManaToAdd(target);
     const int32_t gained =
         owner.AddMana(ApplyRegenerationInvulnerabilitiesIfNeeded(owner, mana, action.Notification), *this)->ManaPoints;
-    return std::make_shared<SpecialActionInfo>(GetNewSpecialActionIndex(), owner, SpecialEffectType::AddMana, 0, 0, gained);
+    return std::make_shared<SpecialActionInfo>(GetNewSpecialActionIndex(), owner, SpecialEffectType::AddMana, 0, 0,
+                                               gained);
 }
 
 // It follows the minion's blow, if there was one. False when the minion does nothing more this time.
@@ -154,7 +157,7 @@ bool BattleLogic::AddMinionStatusEffect(MinionAction& action, const StatusEffect
                                         CharacterInstance& effectTarget) {
     MinionInstance& minion = action.Minion;
     CharacterInstance& caster = minion.Summoner;
-    CharacterInstance& target = action.LastTarget                                    ? *action.LastTarget
+    CharacterInstance& target = action.LastTarget                                     ? *action.LastTarget
                                 : definition.SideAffected == SideAffectedType::Heroes ? minion.Owner
                                                                                       : effectTarget;
     const StatusEffectConfiguration& config = *GLH::Resolve(definition.Id, _battleConfig.StatusEffects);
@@ -189,7 +192,8 @@ void BattleLogic::ApplyMinionDamageEffect(MinionAction& action, const DamageMini
     terms.IsStrongElementAttack = ElementTypeHelper::IsStrongAgainst(owner.Element(), target.Element());
     terms.IsWeakElementAttack = ElementTypeHelper::IsWeakAgainst(owner.Element(), target.Element());
     const bool bypass = owner.CanBypassDefensiveBuffs(*this, sideEffects);
-    const int32_t defense = target.CurrentDefense({.BypassDefensiveBuffs = bypass, .AttackElement = action.Minion.Element()});
+    const int32_t defense =
+        target.CurrentDefense({.BypassDefensiveBuffs = bypass, .AttackElement = action.Minion.Element()});
     const int32_t rolled = GetDamage(effect.AttackPower(), defense, terms);
 
     ModifiedDamage blow = ApplyDamageModifiers(target, action.Master(), rolled,
@@ -204,8 +208,8 @@ void BattleLogic::ApplyMinionDamageEffect(MinionAction& action, const DamageMini
     action.Notification = blow.Notification;
     action.LastTarget = &target;
 
-    const auto record = std::make_shared<SpecialActionInfo>(GetNewSpecialActionIndex(), target, SpecialEffectType::Damage,
-                                                            hit.HealthDamage, hit.ArmorDamage);
+    const auto record = std::make_shared<SpecialActionInfo>(
+        GetNewSpecialActionIndex(), target, SpecialEffectType::Damage, hit.HealthDamage, hit.ArmorDamage);
     record->SideEffects = sideEffects;
     record->IsStrongElementAttack = terms.IsStrongElementAttack;
     record->IsWeakElementAttack = terms.IsWeakElementAttack;

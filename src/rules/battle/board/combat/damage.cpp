@@ -19,7 +19,8 @@ namespace {
 template <class Modifier>
 int32_t MultipliedByEach(StatusEffectType type, const CharacterInstance& bearer, int32_t damage) {
     for (StatusEffectInstance* effect : bearer.GetStatusEffects()) {
-        if (effect->StatusEffect() == type) damage = damage * CheckedCast<Modifier>(effect)->DamageMultiplierPerMil() / 1000;
+        if (effect->StatusEffect() == type)
+            damage = damage * CheckedCast<Modifier>(effect)->DamageMultiplierPerMil() / 1000;
     }
     return damage;
 }
@@ -35,7 +36,8 @@ int32_t AfterReceivedDamageModifiers(const CharacterInstance& defender, int32_t 
         return MultipliedByEach<DamageReceivedModifierStatusInstance>(DamageReceivedModifier, defender, damage);
     }
     if (!kind.IsStrongElementAttack) return damage;
-    return MultipliedByEach<OpposingElementDamageModifierStatusInstance>(OpposingElementDamageModifier, defender, damage);
+    return MultipliedByEach<OpposingElementDamageModifierStatusInstance>(OpposingElementDamageModifier, defender,
+                                                                         damage);
 }
 
 const ElementMirrorStatusInstance* MirrorOf(const CharacterInstance& defender) {
@@ -80,7 +82,8 @@ ModifiedDamage BattleLogic::ApplyDamageModifiers(CharacterInstance& defender, At
     }
     damage = damage * CurrentDamageMultiplierPerMil() / 1000;
     for (CharacterInstance* attacker : attackers) {
-        const int32_t raised = attacker->ApplyDamageMultiplierPerTargetBuffIfNeeded(*this, defender, damage, sideEffects);
+        const int32_t raised =
+            attacker->ApplyDamageMultiplierPerTargetBuffIfNeeded(*this, defender, damage, sideEffects);
         if (raised <= damage) continue;
         damage = raised;
         break;
@@ -93,13 +96,15 @@ ModifiedDamage BattleLogic::ApplyDamageModifiers(CharacterInstance& defender, At
         blow.DamageForCounterAttackAndReflect = ApplySoulConnectionIfNeeded(defender, damage, sideEffects, bypass);
         blow.Damage = AfterReceivedDamageModifiers(defender, blow.DamageForCounterAttackAndReflect, kind);
     } else if (attackers.First() != &defender) {
-        blow.Notification = isSoulReflector ? AttackNotificationType::SoulConnectReflect : AttackNotificationType::Reflected;
+        blow.Notification =
+            isSoulReflector ? AttackNotificationType::SoulConnectReflect : AttackNotificationType::Reflected;
     }
     return blow;
 }
 
 int32_t BattleLogic::ApplyItemDamageModifierIfNeeded(const CharacterInstance& target, int32_t healthPoints) {
-    return MultipliedByEach<ItemDamageModifierStatusInstance>(StatusEffectType::ItemDamageModifier, target, healthPoints);
+    return MultipliedByEach<ItemDamageModifierStatusInstance>(StatusEffectType::ItemDamageModifier, target,
+                                                              healthPoints);
 }
 
 int32_t BattleLogic::ApplyDamageInvulnerabilitiesIfNeeded(const CharacterInstance& target, int32_t hitPoints,
@@ -119,8 +124,9 @@ int32_t BattleLogic::ApplyRegenerationInvulnerabilitiesIfNeeded(const CharacterI
 int32_t BattleLogic::ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                  int32_t amount, bool isPropertyEffect) {
     if (isPropertyEffect) return amount;
-    const auto* boost = Present(useSpecialInfo.Special).GetSpecialProperty<IncreasedHealForLowHealthTargetPropertyInstance>(
-        SpecialProperty::IncreasedHealForLowHealthTarget);
+    const auto* boost = Present(useSpecialInfo.Special)
+                            .GetSpecialProperty<IncreasedHealForLowHealthTargetPropertyInstance>(
+                                SpecialProperty::IncreasedHealForLowHealthTarget);
     const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedHealPerMil();
     return isLow ? amount + boost->HealIncrement() : amount;
 }
@@ -128,8 +134,9 @@ int32_t BattleLogic::ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecia
 int32_t BattleLogic::ApplyArmorPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                   int32_t amount, bool isPropertyEffect) {
     if (isPropertyEffect) return amount;
-    const auto* boost = Present(useSpecialInfo.Special).GetSpecialProperty<IncreasedArmorForLowHealthTargetPropertyInstance>(
-        SpecialProperty::IncreasedArmorForLowHealthTarget);
+    const auto* boost = Present(useSpecialInfo.Special)
+                            .GetSpecialProperty<IncreasedArmorForLowHealthTargetPropertyInstance>(
+                                SpecialProperty::IncreasedArmorForLowHealthTarget);
     const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedArmorPerMil();
     return isLow ? amount + boost->ArmorIncrement() : amount;
 }
@@ -170,8 +177,8 @@ int32_t BattleLogic::ApplyMaxHealthBasedDamageToTarget(CharacterInstance& target
     return ApplyHealthDamageToTarget(target, damage, specialActions, sideEffects, isMainTarget);
 }
 
-void BattleLogic::TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitPoints, const SpecialActions& sideEffects,
-                                         bool wasAliveBeforeHit) {
+void BattleLogic::TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitPoints,
+                                         const SpecialActions& sideEffects, bool wasAliveBeforeHit) {
     if (LevelHasNoHealOrRevive()) return;
     if (target.ResistDeathIfNeeded(hitPoints, *this, sideEffects, wasAliveBeforeHit) && sideEffects) {
         sideEffects.Add(GetNewSpecialActionIndex(), target, SpecialEffectType::ReviveFromDeath);
@@ -238,14 +245,17 @@ bool BattleLogic::HasElementShield(const CharacterInstance& defender) {
 
 bool BattleLogic::DefenderReflectsDamage(const CharacterInstance& defender, Attackers attackers,
                                          bool bypassDefensiveBuffs) {
-    const auto hasItsColor = [&](const CharacterInstance* attacker) { return attacker->Element() == defender.Element(); };
+    const auto hasItsColor = [&](const CharacterInstance* attacker) {
+        return attacker->Element() == defender.Element();
+    };
     return DefenderReflectsDamageUsingElementMirror(defender, attackers, bypassDefensiveBuffs) ||
            (HasElementShield(defender) && GLH::Any(attackers, hasItsColor));
 }
 
 bool BattleLogic::DefenderReflectsDamageUsingElementMirror(const CharacterInstance& defender, Attackers attackers,
                                                            bool bypassDefensiveBuffs) {
-    if (bypassDefensiveBuffs || attackers.Count() != 1 || attackers.First()->IsEnemy() == defender.IsEnemy()) return false;
+    if (bypassDefensiveBuffs || attackers.Count() != 1 || attackers.First()->IsEnemy() == defender.IsEnemy())
+        return false;
     const ElementMirrorStatusInstance* mirror = MirrorOf(defender);
     return mirror && mirror->Element() == attackers.First()->Element();
 }
@@ -260,7 +270,8 @@ void BattleLogic::HitAttackersBackIfNeeded(CharacterInstance& defender, Attacker
     const bool bypass = blow.BypassDefensiveBuffs;
     const bool isPassedOn = SoulConnectReflectDamageIfNeeded(defender, damage, sideEffects, bypass);
     const bool isReflected = ReflectDamageIfNeeded(defender, attackers, damage, sideEffects, bypass);
-    if (!isPassedOn && !isReflected && !bypass) CounterattackDamageIfNeeded(defender, attackers, blow, before, sideEffects);
+    if (!isPassedOn && !isReflected && !bypass)
+        CounterattackDamageIfNeeded(defender, attackers, blow, before, sideEffects);
 }
 
 // The reflector takes the blow, and so do the receivers on the other side.
@@ -284,7 +295,8 @@ bool BattleLogic::ReflectDamageIfNeeded(CharacterInstance& defender, Attackers a
                                         const SpecialActions& sideEffects, bool bypassDefensiveBuffs) {
     if (!DefenderReflectsDamage(defender, attackers, bypassDefensiveBuffs)) return false;
     const ElementMirrorStatusInstance* mirror = MirrorOf(defender);
-    const int32_t rate = mirror ? mirror->DamageDeflectionPerMil() : _battleConfig.ElementShieldReflectionMultiplierPerMil;
+    const int32_t rate =
+        mirror ? mirror->DamageDeflectionPerMil() : _battleConfig.ElementShieldReflectionMultiplierPerMil;
     int32_t damage = std::max(_battleConfig.MinimumDamage, DivOrZero(totalDamage * rate / 1000, attackers.Count()));
     for (CharacterInstance* attacker : attackers) {
         if (!attacker->IsAlive()) continue;

@@ -64,7 +64,8 @@ bool BattleLogic::EffectTargetIsMissed(UseSpecialInfo& cast, CharacterInstance& 
         return false;
     }
 
-    const MissRoll roll{isDirectTarget, target.Index == cast.MainTargetIndex, customEffectAccuracyPerMil, isChainStrike};
+    const MissRoll roll{isDirectTarget, target.Index == cast.MainTargetIndex, customEffectAccuracyPerMil,
+                        isChainStrike};
     const bool isMissed =
         TargetIsProtectedByTaunt(cast, target, specialActions, effectType) ||
         ElementImmuneToSpecialEffect(special, target, specialActions) ||
@@ -92,7 +93,8 @@ bool BattleLogic::SpecialEffectMissed(UseSpecialInfo& cast, TargetMissTable& mis
         special.MainSpecialEffectType() == SpecialEffectType::Revival && !isRevival
             ? 1000
             : roll.CustomEffectAccuracyPerMil.value_or(1000 - special.DirectSpecialEffectMissChancePerMil());
-    if (!cast.IsCursed && IsFriendlyEffect(&caster, target, effectType)) return isRevival && IsAttackMissed(accuracy, 0);
+    if (!cast.IsCursed && IsFriendlyEffect(&caster, target, effectType))
+        return isRevival && IsAttackMissed(accuracy, 0);
 
     // Such a chain ends at its first miss.
     if (special.HasSpecialProperty(SpecialProperty::BuffChainStrike) && HasMissedAnybody(cast)) {
@@ -132,7 +134,8 @@ void BattleLogic::ApplyLuckyNineEffectIfNeeded(const CharacterSpecialInstance& s
                                                const SpecialActions& specialActions) {
     const auto* luck = target.GetFirstStatusEffect<LuckyNineStatusInstance>(StatusEffectType::LuckyNine);
     if (!luck || target.Element() == special.ImmuneElement()) return;
-    SummonMinion(target, target, *_battleConfig.Minions.Item(luck->SummonedMinionId()), specialActions, {.FromBuff = true});
+    SummonMinion(target, target, *_battleConfig.Minions.Item(luck->SummonedMinionId()), specialActions,
+                 {.FromBuff = true});
 }
 
 // A taunter whom the cast has met protects his side to the cast's end, even when it kills him.
@@ -158,8 +161,8 @@ bool BattleLogic::ElementImmuneToSpecialEffect(const CharacterSpecialInstance& s
     return true;
 }
 
-bool BattleLogic::ReflectedSpecial(UseSpecialInfo& cast, CharacterInstance& target, const SpecialActions& specialActions,
-                                   const EffectCheck& check) {
+bool BattleLogic::ReflectedSpecial(UseSpecialInfo& cast, CharacterInstance& target,
+                                   const SpecialActions& specialActions, const EffectCheck& check) {
     CharacterInstance& caster = Present(cast.Caster);
     if (caster.IsEnemy() == target.IsEnemy() || !DefenderReflectsDamage(target, caster, false)) return false;
 

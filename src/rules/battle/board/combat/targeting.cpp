@@ -55,7 +55,8 @@ CharacterList BattleLogic::GetPossibleTargets(SideAffectedType actualSide, Speci
     const auto addFrom = [&](SideAffectedType side, const auto& characters) {
         if (actualSide != side && actualSide != SideAffectedType::Both) return;
         for (CharacterInstance* character : characters) {
-            if (character->IsPossibleTarget(specialEffectType, options.FilterBySpecialMainEffectType, options.AllowGhosts)) {
+            if (character->IsPossibleTarget(specialEffectType, options.FilterBySpecialMainEffectType,
+                                            options.AllowGhosts)) {
                 targets.push_back(character);
             }
         }
@@ -82,7 +83,8 @@ CharacterList BattleLogic::FilterTargetsByTaunt(const CharacterList& pool, const
 }
 
 CharacterList BattleLogic::FilterTargetsByGhost(const CharacterList& pool, bool allowGhosts) {
-    return GLH::Where(pool, [&](const CharacterInstance* one) { return one->IsAlive() || (allowGhosts && one->IsGhost()); });
+    return GLH::Where(pool,
+                      [&](const CharacterInstance* one) { return one->IsAlive() || (allowGhosts && one->IsGhost()); });
 }
 
 CharacterList BattleLogic::GetTauntCharacters(const CharacterList& characters) {
@@ -116,15 +118,15 @@ CharacterList BattleLogic::GetTargetsOfPattern(const CharacterList& possibleTarg
 // The target's neighbours, then theirs, depth first.
 void BattleLogic::AddTouchingTargets(CharacterInstance& target, CharacterList& result,
                                      SideAffectedType actualSide) const {
-    CharacterList found =
-        GetTargetInterfaces(TargetType::NearToTarget, target.IsEnemy(), target.Index, actualSide, SpecialEffectType::None);
+    CharacterList found = GetTargetInterfaces(TargetType::NearToTarget, target.IsEnemy(), target.Index, actualSide,
+                                              SpecialEffectType::None);
     std::erase_if(found, [&](CharacterInstance* near) { return near == &target || GLH::ArrayContains(result, near); });
     result.insert(result.end(), found.begin(), found.end());
     for (CharacterInstance* near : found) AddTouchingTargets(*near, result, actualSide);
 }
 
-CharacterList BattleLogic::AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget, CharacterList currentTargets,
-                                                   const CharacterList& pool) {
+CharacterList BattleLogic::AddExtraTargetsIfNeeded(CharacterInstance* caster, CharacterInstance& mainTarget,
+                                                   CharacterList currentTargets, const CharacterList& pool) {
     const CharacterSpecialInstance* special = caster ? caster->GetSpecial() : nullptr;
     if (!special || special->Properties.empty()) return currentTargets;
     CharacterList candidates = pool;  // the property takes from it
@@ -153,8 +155,8 @@ CharacterList BattleLogic::GetTargets(TargetType targetType, bool targetIsEnemy,
 CharacterList BattleLogic::GetTargetInterfaces(TargetType targetType, bool targetIsEnemy, int32_t targetIndex,
                                                SideAffectedType actualSide, SpecialEffectType specialEffectType) const {
     if (targetIndex == NoTargetIndex) return {};
-    return GetTargetsOfPattern(GetPossibleTargets(actualSide, specialEffectType), GetCharacter(targetIsEnemy, targetIndex),
-                               targetType, actualSide);
+    return GetTargetsOfPattern(GetPossibleTargets(actualSide, specialEffectType),
+                               GetCharacter(targetIsEnemy, targetIndex), targetType, actualSide);
 }
 
 CharacterList BattleLogic::GetSpecialStatusEffectTargets(const StatusEffectDefinition& definition,
@@ -198,8 +200,8 @@ ChosenTargets BattleLogic::GetTargetsForSpecial(const CharacterSpecialInstance& 
         if (CharacterList living = FilterTargetsByGhost(pool, false); !living.empty()) pool = std::move(living);
     }
     CharacterInstance& mainTarget = ChooseMainTarget(special.SideAffected(), caster, pool);
-    return {&mainTarget,
-            FilterTargetsByType(possible, mainTarget, special.TypeOfTarget(), side, &caster, options.AddPropertyTargets)};
+    return {&mainTarget, FilterTargetsByType(possible, mainTarget, special.TypeOfTarget(), side, &caster,
+                                             options.AddPropertyTargets)};
 }
 
 CharacterList BattleLogic::GetTargetsBySide(SideAffectedType sideAffected, TargetType targetType,

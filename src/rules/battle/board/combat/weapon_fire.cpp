@@ -139,8 +139,9 @@ WeaponAttackTargetInfo BattleLogic::ShootAt(EnemyInstance& target, const Shot& s
 
 ModifiedDamage BattleLogic::GetWeaponDamage(EnemyInstance& target, const Shot& shot, ShotOutcome& outcome) {
     DamageTerms& terms = outcome.Terms;
-    const bool bypass = GLH::Any(
-        shot.Heroes, [&](CharacterInstance* hero) { return hero->CanBypassDefensiveBuffs(*this, outcome.SideEffects); });
+    const bool bypass = GLH::Any(shot.Heroes, [&](CharacterInstance* hero) {
+        return hero->CanBypassDefensiveBuffs(*this, outcome.SideEffects);
+    });
     const int32_t defense = target.CurrentDefense({.BypassDefensiveBuffs = bypass, .AttackElement = shot.Element});
     const int32_t attack = shot.Hero ? GetHeroesAttack(shot.Heroes, terms.IsStrongElementAttack, target.Element())
                                      : shot.Weapon->GetStatValuePerMil(CharacterStat::Attack) / 1000;
@@ -183,8 +184,8 @@ const WeaponInstance& BattleLogic::CreateDefaultWeapon(ElementType type) {
     const WeaponInstance*& weapon = At(_defaultWeapons, static_cast<int32_t>(type));
     if (!weapon) {
         const WeaponDefinition definition{_battleConfig.DefaultWeaponId, 1, 1};
-        weapon =
-            &Make<WeaponInstance>(*_battleConfig.Weapons.Item(definition.Id), definition, *Config().WeaponLevelUp, type);
+        weapon = &Make<WeaponInstance>(*_battleConfig.Weapons.Item(definition.Id), definition, *Config().WeaponLevelUp,
+                                       type);
     }
     return *weapon;
 }
@@ -269,7 +270,8 @@ ModifiedDamage BattleLogic::GetNormalAttackDamageToHero(EnemyInstance& enemy, Ch
     const int32_t bonus = isCritical ? enemy.GetWeaponStatValuePerMil(CharacterStat::CriticalDamageIncrement) : 0;
     const int32_t damage = GetDamage(attack, defense, {.IsCritical = isCritical, .ComboDamageBonusPerMil = bonus});
 
-    const ModifiedDamage blow = ApplyDamageModifiers(targetHero, enemy, damage, {isCritical, isStrong, bypass}, sideEffects);
+    const ModifiedDamage blow =
+        ApplyDamageModifiers(targetHero, enemy, damage, {isCritical, isStrong, bypass}, sideEffects);
     enemy.ApplyTalentsForDamageDone(*this, targetHero, blow.Damage, sideEffects);
     return blow;
 }

@@ -24,7 +24,9 @@ public:
     const GridElementState& operator[](Position position) const { return _elementsGrid.Get(position); }
     ElementType ColorAt(Position position) const { return (*this)[position].Element.Color; }
     // False off the board.
-    bool HasColor(Position position, ElementType color) const { return Contains(position) && ColorAt(position) == color; }
+    bool HasColor(Position position, ElementType color) const {
+        return Contains(position) && ColorAt(position) == color;
+    }
     int32_t GetTileCount(ElementType tileColor) const;
 
     // Exchanges two cells with all their flags.
@@ -55,7 +57,8 @@ public:
     bool MakesTargetPracticeTiles = false;  // in place of the usual special tiles: in levels with limited turns
 
 private:
-    int32_t ExplodeNearElements(Position centre, int32_t chainIndex, SpecialElementType kind, std::vector<Combo>& blasts);
+    int32_t ExplodeNearElements(Position centre, int32_t chainIndex, SpecialElementType kind,
+                                std::vector<Combo>& blasts);
     int32_t ExplodeAllElementsOfType(ElementType color, int32_t chainIndex, std::vector<Combo>& blasts);
 
     Grid<GridElementState> _elementsGrid{Columns, Rows};

@@ -64,8 +64,8 @@ ElementType BattleLogic::ChooseElement() { return Pick(Elements); }
 // ---- a switch ----
 
 BattleActionResultCode BattleLogic::CanSwitchElements(Position p1, Position p2) const {
-    const bool matches = Board::IsValidSwitch(p1, p2) && (_board.IsInMatchAfterSwitching(p1, p2) ||
-                                                          _board.IsInMatchAfterSwitching(p2, p1));
+    const bool matches = Board::IsValidSwitch(p1, p2) &&
+                         (_board.IsInMatchAfterSwitching(p1, p2) || _board.IsInMatchAfterSwitching(p2, p1));
     return matches ? BattleActionResultCode::Ok : BattleActionResultCode::NoMatches;
 }
 

@@ -55,7 +55,8 @@ void BattleLogic::ApplyMatchedSpecialElements() {
             if (!cell.IsMatched) continue;
             if (cell.Element.Special == SpecialElementType::EventSpecial) {
                 const auto& event = Present(FindLevelProperty<EventSpecialPropertyConfiguration>());
-                _currentEventSpecialMana = std::min(_currentEventSpecialMana + event.ManaRecoveryPerMatch, event.MaxMana);
+                _currentEventSpecialMana =
+                    std::min(_currentEventSpecialMana + event.ManaRecoveryPerMatch, event.MaxMana);
                 Handler->UpdateEventSpecialMana(_currentEventSpecialMana);
             } else if (cell.Element.IsBombElement() && !cell.CanDetonate()) {
                 DefuseBomb({x, y});
@@ -177,7 +178,8 @@ AttackInfo BattleLogic::HitWithBomb(CharacterInstance& hero) {
     record.SideEffects = sideEffects;
     if (bombs.TargetManaIncrementOnExplosionPerMil == 0) return record;
 
-    const int32_t mana = MathUtils::IntegerCeilDivision(bombs.TargetManaIncrementOnExplosionPerMil * hero.MaxMana, 1000);
+    const int32_t mana =
+        MathUtils::IntegerCeilDivision(bombs.TargetManaIncrementOnExplosionPerMil * hero.MaxMana, 1000);
     bool resistedByTalent = false;
     const bool isResisted = mana < 0 && hero.ResistsManaDrain(*this, sideEffects, resistedByTalent);
     const bool isSpared = isResisted || hero.IsEthereal();

@@ -93,7 +93,8 @@ void BattleLogic::ApplyDamageFromLevelProperty(StagePropertyType stagePropertyTy
 
 void BattleLogic::ApplyStatusEffectOverTimeLevelProperty(const StatusEffectOverTimeLevelPropertyConfiguration& property,
                                                          const SpecialActions& specialActions) {
-    if (TurnCountForCurrentWave == 0 ? !property.ApplyAtStartOfBattle : !IsDue(property, TurnCountForCurrentWave)) return;
+    if (TurnCountForCurrentWave == 0 ? !property.ApplyAtStartOfBattle : !IsDue(property, TurnCountForCurrentWave))
+        return;
     HeroInstance& viewpoint = GetFirstAliveHero();
     for (const StatusEffectDefinition& definition : property.StatusEffects) {
         for (CharacterInstance* target : GetTargetsBySide(definition.SideAffected, definition.StatusTargetType,

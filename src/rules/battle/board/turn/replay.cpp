@@ -53,7 +53,8 @@ void BattleLogic::ReplayAction(const BattleAction& playerAction) {
 }
 
 std::string BattleLogic::GetDebugStatus(const BattleAction* battleAction, bool verbose) const {
-    std::string text = "Action #" + TextForm(_actionCount) + ": " + (battleAction ? battleAction->ToString() : "") + "\n";
+    std::string text =
+        "Action #" + TextForm(_actionCount) + ": " + (battleAction ? battleAction->ToString() : "") + "\n";
     if (!verbose) return text + PictureOf(_board, battleAction);
 
     text += "Random state:" + TextForm(Random.GetState()) + "\nBoard:\n" + PictureOf(_board, battleAction);

@@ -34,7 +34,10 @@ BlessingAmounts BlessingsOf(const BattleData& battleData, const BattleConfigurat
 }  // namespace
 
 BattleLogic::BattleLogic(std::shared_ptr<const LogicConfiguration> config)
-    : Random(_ownRandom), Handler(NobodyListens()), _config(std::move(config)), _battleConfig(*Present(_config).Battle) {
+    : Random(_ownRandom),
+      Handler(NobodyListens()),
+      _config(std::move(config)),
+      _battleConfig(*Present(_config).Battle) {
     Telemetry.Create();
 }
 
@@ -93,8 +96,11 @@ void BattleLogic::AddStartingStatusEffects(const TeamData& team, HeroInstance& h
         if (!team.MasterworkStatusEffects) return;
         const std::string& boostId = At(*team.MasterworkStatusEffects, hero.Index);
         if (boostId.empty()) return;
-        const StatusEffectArguments arguments{
-            .BaseAttack = hero.BaseAttack, .CastedByAlly = true, .Caster = &hero, .MaxMana = hero.MaxMana, .Target = &hero};
+        const StatusEffectArguments arguments{.BaseAttack = hero.BaseAttack,
+                                              .CastedByAlly = true,
+                                              .Caster = &hero,
+                                              .MaxMana = hero.MaxMana,
+                                              .Target = &hero};
         hero.AddStatusEffect(_battleConfig.StatusEffects.Item(boostId)->CreateInstance(arguments), *this,
                              SpecialActions(), {.IsMainTarget = true, .Caster = &hero});
     }

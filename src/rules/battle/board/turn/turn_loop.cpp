@@ -129,7 +129,8 @@ void BattleLogic::ApplyAndUpdateStatusEffects(bool heroesTurn) {
     std::vector<StatusEffectInfo> removed;
     const SpecialActions sideEffects;
     for (HeroInstance* hero : HeroInstances) hero->UpdateStatusEffects(removed, !heroesTurn, *this, sideEffects);
-    for (EnemyInstance* enemy : CurrentWaveEnemies()) enemy->UpdateStatusEffects(removed, heroesTurn, *this, sideEffects);
+    for (EnemyInstance* enemy : CurrentWaveEnemies())
+        enemy->UpdateStatusEffects(removed, heroesTurn, *this, sideEffects);
     Handler->UpdateStatusEffects(actions, removed, heroesTurn, sideEffects);
 }
 

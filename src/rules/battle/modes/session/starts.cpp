@@ -207,7 +207,8 @@ void BattlingState::StartPveBattle(StartPveBattleOperation& operation) {
     battle.Items = _progress->Heroes->GetBattleItems(team);
     battle.IsLevelCompleted = _progress->Map->IsLevelCompleted(levelId);
     // Where a cascade leaves its special tile is chance too: a level with given tiles is the same for everybody.
-    if (!battle.IsLevelCompleted && !level.FirstVisitElements.empty()) battle.Random = DeterministicRandom::WithSeed(level.SeasonIndex);
+    if (!battle.IsLevelCompleted && !level.FirstVisitElements.empty())
+        battle.Random = DeterministicRandom::WithSeed(level.SeasonIndex);
     battle.TutorialBattleModifiers = ModifiersFor(levelId, *_progress->Tutorials);
 }
 

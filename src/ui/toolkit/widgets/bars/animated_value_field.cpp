@@ -66,7 +66,8 @@ void AnimatedValueField::ChangeValueWithDelta(int32_t previous, int32_t next, bo
 
     if (!_nextValueText) {
         const auto withGain = [=](int32_t value) {
-            return FormatValue(formatting, value) + Language::GetSmallerIncrementDelta(compared(value) - before, isPercentage);
+            return FormatValue(formatting, value) +
+                   Language::GetSmallerIncrementDelta(compared(value) - before, isPercentage);
         };
         _formatting = increase ? Formatting(withGain) : formatting;
         _currentValueText->SetColor(color);
@@ -75,8 +76,8 @@ void AnimatedValueField::ChangeValueWithDelta(int32_t previous, int32_t next, bo
         _currentValueText->SetColor(TextColor::Default);
         _currentValueText->SetText(Language::GetNormalIncrementDelta(before, isPercentage, showPlusSign));
         _nextValueText->SetColor(color);
-        _nextValueText->SetText(
-            Language::GetNormalIncrementDelta(isPercentage ? std::max(before, after) : next, isPercentage, showPlusSign));
+        _nextValueText->SetText(Language::GetNormalIncrementDelta(isPercentage ? std::max(before, after) : next,
+                                                                  isPercentage, showPlusSign));
         if (_arrow) _arrow->SetColor(increase ? Color{0.5f, 1, 0, 1} : Color::White);
     } else {
         _currentValueText->SetText(Language::GetNormalIncrementDelta(before, isPercentage, false));

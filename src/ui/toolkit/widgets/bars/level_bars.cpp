@@ -12,8 +12,13 @@
 namespace morvik {
 
 COMPONENT_FIELDS(AnimatedXpBar) = {
-    FIELD(_currentXp), FIELD(_centerText),  FIELD(_currentMaxXp),               FIELD(_xpIncrement),
-    FIELD(_xpSlider),  FIELD(_newXpSlider), OPTIONAL_FIELD(_maxLevelIndicator),
+    FIELD(_currentXp),
+    FIELD(_centerText),
+    FIELD(_currentMaxXp),
+    FIELD(_xpIncrement),
+    FIELD(_xpSlider),
+    FIELD(_newXpSlider),
+    OPTIONAL_FIELD(_maxLevelIndicator),
 };
 COMPONENT_FIELDS(AnimatedPointsBar) = {
     FIELD(_currentPoints),
@@ -76,8 +81,8 @@ void AnimatedXpBar::Init(int32_t startLevel, int32_t startXp, std::map<int32_t, 
 
 void AnimatedXpBar::SetTargetXp(int32_t targetXp) {
     TaskManager::KillAllWithTag(_animationTag);
-    BehaviourExtension::StartTask(*this, CountGain(_animationTotalXp, targetXp, [this](int32_t gain) { ShowGain(gain); }),
-                                  {_animationTag});
+    BehaviourExtension::StartTask(
+        *this, CountGain(_animationTotalXp, targetXp, [this](int32_t gain) { ShowGain(gain); }), {_animationTag});
 }
 
 void AnimatedXpBar::ShowGain(int32_t gain) {
@@ -152,7 +157,8 @@ Routine AnimatedPointsBar::UpdateSlider(int32_t targetPoints) {
 }
 
 void AnimatedPointsBar::UpdatePoints() {
-    auto [milestone, points] = Carry({_startMilestone, _startPoints}, _animationTotalPoints, _milestoneToPointsRequirement);
+    auto [milestone, points] =
+        Carry({_startMilestone, _startPoints}, _animationTotalPoints, _milestoneToPointsRequirement);
     if (milestone > _maxMilestone && HasAdditionalMilestones()) {
         const int32_t completed = points / _additionalMilestonePointsRequirement;
         AddBonusMilestones(completed);
@@ -179,7 +185,8 @@ void AnimatedPointsBar::AddBonusMilestones(int32_t completed) {
     for (int32_t i = 0; i <= completed; i++) {
         _milestoneToPointsRequirement[++_maxMilestone] = _additionalMilestonePointsRequirement;
     }
-    RefreshMilestoneObject(true, completed + _unclaimedAdditionalMilestoneCount + (_unlockedAdditionalMilestones ? 1 : 0));
+    RefreshMilestoneObject(true,
+                           completed + _unclaimedAdditionalMilestoneCount + (_unlockedAdditionalMilestones ? 1 : 0));
     _unlockedAdditionalMilestones = true;
 }
 
@@ -193,7 +200,8 @@ void AnimatedPointsBar::PulseMilestone() {
     }));
 }
 
-void AnimatedPointsBar::RefreshMilestoneObject(bool showAdditionalMilestone, int32_t unclaimedAdditionalMilestoneCount) {
+void AnimatedPointsBar::RefreshMilestoneObject(bool showAdditionalMilestone,
+                                               int32_t unclaimedAdditionalMilestoneCount) {
     if (_nextMilestoneObject) _nextMilestoneObject->SetActive(!showAdditionalMilestone);
     if (_additionalMilestoneObject) _additionalMilestoneObject->SetActive(showAdditionalMilestone);
     if (_additionalMilestoneText) {

@@ -54,7 +54,8 @@ public:
     void CancelPointsBarAnimation() { _routineQueue.Clear(); }  // the running gain plays to its end
     void RefreshMilestoneObject(bool showAdditionalMilestone, int32_t unclaimedAdditionalMilestoneCount);
     void UpdatePoints();
-    void SetTexts(const std::string& centerText, const std::string& currentPointsText, const std::string& maxPointsText);
+    void SetTexts(const std::string& centerText, const std::string& currentPointsText,
+                  const std::string& maxPointsText);
 
     bool HasAdditionalMilestones() const { return _additionalMilestonePointsRequirement > 0; }
     // They change sides in a language that is written from right to left.

@@ -38,7 +38,8 @@ void ProgressBar::ShowPassed(int64_t passed, int64_t unit) {
     const float begun = passed == 0 ? GameTime::ServerTimePartialSecond() : 0;
     _slider->SetValue(at + begun);
     if (!IsActive()) return;
-    StartRoutine(Task::GenericTween(1 - begun, [=, this](float phase) { _slider->SetValue(Lerp(at + begun, at + 1, phase)); }));
+    StartRoutine(
+        Task::GenericTween(1 - begun, [=, this](float phase) { _slider->SetValue(Lerp(at + begun, at + 1, phase)); }));
 }
 
 void CountdownTimer::UpdateCount(int32_t value) {

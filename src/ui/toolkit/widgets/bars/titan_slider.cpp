@@ -19,7 +19,9 @@ void TitanSlider::Configure(int32_t max, int32_t current, bool uiSlider) {
     SetValue(static_cast<float>(current));
 }
 
-void TitanSlider::ConfigureForUiTitan(const TitanState& titan) { Configure(titan.MaxHealth, titan.CurrentHealth(), true); }
+void TitanSlider::ConfigureForUiTitan(const TitanState& titan) {
+    Configure(titan.MaxHealth, titan.CurrentHealth(), true);
+}
 
 void TitanSlider::InitIfNeeded() {
     if (!_changeFlash) _changeFlash = Fill->Find("Flash")->Get<engine::Graphic>();

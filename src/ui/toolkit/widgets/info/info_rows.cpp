@@ -16,7 +16,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(EntityCost) = {FIELD(_icon), FIELD(_costText), INJECT(_progressManager), INJECT(_configurationManager)};
+COMPONENT_FIELDS(EntityCost) = {FIELD(_icon), FIELD(_costText), INJECT(_progressManager),
+                                INJECT(_configurationManager)};
 COMPONENT_FIELDS(BonusPropertiesInfo) = {FIELD(_button), INJECT(_activityManager)};
 COMPONENT_FIELDS(SpriteAndTextComponent) = {FIELD(_image), FIELD(_description)};
 
@@ -37,12 +38,9 @@ int32_t EntityCost::GetProgressTotal(const EntityIdWithAmount& entityWithAmount)
     EnsureInjection();
     const auto& progress = _progressManager->CurrentProgress();
     switch (entityWithAmount.Type) {
-        case EntityType::Food:
-            return progress.Food;
-        case EntityType::Iron:
-            return progress.Iron;
-        case EntityType::Item:
-            return progress.Inventory->GetItemAmount(entityWithAmount.Id.value_or(""));
+        case EntityType::Food: return progress.Food;
+        case EntityType::Iron: return progress.Iron;
+        case EntityType::Item: return progress.Inventory->GetItemAmount(entityWithAmount.Id.value_or(""));
         default:
             engine::EngineLog::Write(LogKind::Error, "Case not implemented for " + NameOf(entityWithAmount.Type));
             return 0;
