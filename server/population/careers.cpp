@@ -18,6 +18,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "rules/tutorial/tutorial_operations.h"
+#include "rules/tutorial/tutorial_records.h"
 #include "rules/tutorial/tutorials_state.h"
 
 namespace morvik {
@@ -160,6 +161,13 @@ void FinishCareer(GameProgress& player, const Career& career) {
 void CompleteAllTutorials(GameProgress& player) {
     CompleteAll<TutorialType, CompleteTutorialOperation>(player);
     CompleteAll<SimpleTutorialType, CompleteSimpleTutorialOperation>(player);
+    // A flow that was never begun can begin, completed or not.
+    for (const auto& entry : EnumTableOf(TutorialType()).Entries()) {
+        const auto flow = static_cast<TutorialType>(entry.Value);
+        if (flow == TutorialType::None) continue;
+        if (auto* record = dynamic_cast<ResumableTutorialState*>(&player.Tutorials->GetTutorialState(flow)))
+            record->ResumableTutorialState::StartTutorial();
+    }
 }
 
 void ForgetLaterTutorials(GameProgress& player) {
