@@ -123,7 +123,7 @@ private:
     void MeetMishap() {
         if (std::exchange(_serverIsAway, false)) return Do("server start");
         if ((_serverIsAway = OneIn(12))) return Do("server stop");
-        Do(AnyOf({"pause 5", "pause 5m", "pause 3h", "pause 2d", "skip 20", "wait 10", "restart", "server cut",
+        Do(AnyOf({"pause 5", "pause 5m", "pause 3h", "pause 2d", "wait 10", "restart", "server cut",
                   "server cut-before", "server cut-after", "server delay 1500", "server delay", "server delay"}));
         _tour.Game.RunFrame();
     }

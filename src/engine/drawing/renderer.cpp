@@ -50,7 +50,6 @@ struct Renderer::State {
         uint8_t Marks = 0;   // only while it is drawn
         bool Drawn = false;  // false below a canvas that is switched off
         bool ClippedAway = false;
-        bool Roams = false;  // its shader does
         Vector2 Min, Max;    // of its mesh
         uint32_t FirstVertex = 0, VertexCapacity = 0;
         uint32_t FirstIndex = 0, IndexCapacity = 0, IndexCount = 0;
@@ -312,7 +311,6 @@ void Renderer::State::UpdateLook(uint32_t index) {
     if (!material) material = Material::Default();
     Element& element = Elements[index];
     if (element.Material == material && element.Picture == picture) return;
-    element.Roams = material->Shader().Roams();
     element.Material = std::move(material);
     element.Picture = std::move(picture);
     BatchesDirty = true;
@@ -393,7 +391,7 @@ std::vector<uint32_t> Renderer::State::GroupByLook() const {
             grouped.emplace_back(SIZE_MAX, index);
             continue;
         }
-        const Extent extent = Elements[index].Roams ? Everywhere : ExtentOf(index);
+        const Extent extent = Elements[index].Material->Shader().Roams() ? Everywhere : ExtentOf(index);
         for (size_t i = groups.size(); i-- > 0;) {
             if (LookAlike(groups[i].First, index)) joined = i;
             if (groups[i].Covered.Meets(extent)) break;

@@ -85,7 +85,9 @@ TEST_F(AllianceManagerTest, MembersAreKeptForAMinuteAndOutlastAFailedFetch) {
     Play("wait 1");
     EXPECT_TRUE(MembersAtOnce());
 
-    Alliances(_game->Server().World()).Find(1)->Id = 99;  // the server knows the client's alliance no more
+    auto& atServer = *Alliances(_game->Server().World()).Find(1);
+    atServer.Id = 99;  // the server knows the client's alliance no more, and tells him of no other
+    atServer.Members.clear();
     Manager().MarkAllianceMembersAsDirty();
     size_t told = 0;
     Manager().GetMembersForCurrentAlliance([&](const auto& members) { told = members.size(); });
