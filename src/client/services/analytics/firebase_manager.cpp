@@ -1,7 +1,5 @@
 #include "client/services/analytics/firebase_manager.h"
 
-#include <atomic>
-
 #include "client/runtime/engine_tools.h"
 #include "core/support/logging.h"
 #include "engine/scene/field_types.h"
@@ -12,29 +10,21 @@ namespace morvik {
 
 COMPONENT_FIELDS(FirebaseManager) = {};
 
-namespace {
-
-std::atomic<InitializationState> InitState = InitializationState::AwaitingInitialization;
-
-void OnDependenciesChecked(const std::string& status) {
+void FirebaseManager::OnDependenciesChecked(const std::string& status) {
     if (status != "Available") {
         Logging::LogWarning("Firebase dependency resolution failed " + status);
-        InitState = InitializationState::Failed;
+        _initState = InitializationState::Failed;
     } else if (!engine::Services::Current().Analytics->HasInstance()) {
         Logging::LogWarning("Failed to get firebase instance after init");
-        InitState = InitializationState::Failed;
+        _initState = InitializationState::Failed;
     } else {
-        InitState = InitializationState::DependenciesResolved;
+        _initState = InitializationState::DependenciesResolved;
         Logging::LogInfo("Firebase dependencies resolved");
     }
 }
 
-}  // namespace
-
-bool FirebaseManager::Initialized() { return InitState == InitializationState::Initialized; }
-
 bool FirebaseManager::InitTimeOutOrFailed() {
-    return InitState == InitializationState::Failed || InitState == InitializationState::TimeOut;
+    return _initState == InitializationState::Failed || _initState == InitializationState::TimeOut;
 }
 
 void FirebaseManager::OnStart() {
@@ -43,18 +33,18 @@ void FirebaseManager::OnStart() {
             if (self) OnDependenciesChecked(status);
         });
     BehaviourExtension::ExecuteDelayedAction(*this, TimeoutSeconds, [] {
-        if (InitState != InitializationState::AwaitingInitialization) return;
+        if (_initState != InitializationState::AwaitingInitialization) return;
         Logging::LogWarning("Firebase initialization took over " + std::to_string(TimeoutSeconds) + " seconds");
-        InitState = InitializationState::TimeOut;
+        _initState = InitializationState::TimeOut;
     });
 }
 
 void FirebaseManager::OnFrame() {
-    if (InitState != InitializationState::DependenciesResolved) return;
-    InitState = InitializationState::Initialized;
+    if (_initState != InitializationState::DependenciesResolved) return;
+    _initState = InitializationState::Initialized;
     Logging::LogInfo("Firebase initialized");
 }
 
-void FirebaseManager::OnDestroyed() { InitState = InitializationState::AwaitingInitialization; }
+void FirebaseManager::OnDestroyed() { _initState = InitializationState::AwaitingInitialization; }
 
 }  // namespace morvik

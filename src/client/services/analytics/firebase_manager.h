@@ -1,5 +1,8 @@
 #pragma once
 
+#include <atomic>
+#include <string>
+
 #include "core/json/enum_names.h"
 #include "engine/scene/component.h"
 
@@ -12,7 +15,7 @@ class FirebaseManager : public engine::Component {
 public:
     static constexpr int32_t TimeoutSeconds = 120;
 
-    static bool Initialized();  // from any thread
+    static bool Initialized() { return _initState == InitializationState::Initialized; }  // from any thread
     static bool InitTimeOutOrFailed();
 
     void OnFrame() override;
@@ -20,6 +23,11 @@ public:
 protected:
     void OnStart() override;
     void OnDestroyed() override;
+
+private:
+    static void OnDependenciesChecked(const std::string& status);
+
+    static inline std::atomic<InitializationState> _initState = InitializationState::AwaitingInitialization;
 
     COMPONENT(FirebaseManager, engine::Component)
 };
