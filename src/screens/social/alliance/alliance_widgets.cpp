@@ -132,6 +132,8 @@ namespace {
 // Behind a rank: the officers' colours are light, the members' is dark.
 constexpr Color LightPlate{0.98f, 0.89f, 0.73f, 1}, DarkPlate{0.14f, 0.09f, 0.22f, 1};
 
+}  // namespace
+
 TextColor ColorOfRank(AllianceRank rank) {
     switch (rank) {
         case AllianceRank::Leader:
@@ -141,8 +143,6 @@ TextColor ColorOfRank(AllianceRank rank) {
         default: return TextColor::FadedGrey;
     }
 }
-
-}  // namespace
 
 void AllianceMemberEntry::SetConfiguration(const AllianceMemberConfig& config) {
     const AllianceMember& member = config.Data;

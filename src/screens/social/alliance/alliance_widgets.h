@@ -26,6 +26,11 @@ class ProfileAvatar;
 class StyledText;
 class TextArrowSelector;
 
+enum class AllianceRank : int32_t;
+enum class TextColor : int32_t;
+
+TextColor ColorOfRank(AllianceRank rank);  // a member's is dark, and wants a light ground
+
 // An alliance's description, as it was typed and in its own direction.
 void ShowAllianceDescription(StyledText& label, const AllianceData& alliance);
 

@@ -36,6 +36,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/player_data.h"
 #include "screens/social/alliance/alliance_activity.h"
+#include "screens/social/alliance/alliance_widgets.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/portraits/hero_portrait.h"
@@ -94,16 +95,6 @@ const char* TeamLabelOf(QuestLineDifficulty difficulty) {
         case QuestLineDifficulty::EventZombie: return "events_zombie.team";
         case QuestLineDifficulty::EventMusic: return "events_music.team";
         default: return "events.team";
-    }
-}
-
-TextColor ColorOfRank(AllianceRank rank) {
-    switch (rank) {
-        case AllianceRank::Leader:
-        case AllianceRank::Coleader: return TextColor::BrightYellow;
-        case AllianceRank::Elder: return TextColor::SummonFreeOrange;
-        case AllianceRank::Member: return TextColor::PaperBrown;
-        default: return TextColor::FadedGrey;
     }
 }
 

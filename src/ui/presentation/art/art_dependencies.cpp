@@ -54,7 +54,7 @@ std::vector<std::string> AlternativeFormsOf(const CharacterSpecialConfiguration&
 
 Routine LoadBattlePages() {
     std::vector<std::shared_ptr<engine::AssetLoad<engine::Sprite>>> loads;
-    for (const char* onePerPage : {"slot_frame", "tile_purple", "fx_burst", "icon_critical", "bar_frame",
+    for (const char* onePerPage : {"slot_frame", "tile_purple", "fx_burst", "icon_critical", "bar_frame", "hud_dock",
                                    "portrait_retired_soldier", "minion_guard_drone"})
         loads.push_back(engine::Assets::LoadAsync<engine::Sprite>(onePerPage));
     for (const auto& load : loads) co_yield load;
