@@ -7,6 +7,7 @@
 #include "client/runtime/inject.h"
 #include "client/runtime/registry.h"
 #include "core/support/logging.h"
+#include "engine/scene/screen_resized.h"
 #include "engine/scene/world.h"
 
 namespace morvik {
@@ -14,7 +15,26 @@ namespace morvik {
 COMPONENT_FIELDS(ZorBehaviour) = {};
 COMPONENT_FIELDS(ZorSingletonBehavior) = {};
 
+namespace {
+
+// The hidden ones too: a screen that waits under another is shown again as it was left.
+std::vector<engine::Handle<ZorBehaviour>> AllBehaviours() {
+    std::vector<engine::Handle<ZorBehaviour>> all;
+    for (const engine::Object* root : engine::World::Current().Roots()) {
+        for (ZorBehaviour* behaviour : root->GetAllInDescendants<ZorBehaviour>()) all.emplace_back(behaviour);
+    }
+    return all;
+}
+
+}  // namespace
+
 void ZorBehaviour::OnCreated() {
+    static const Subscription followScreen = engine::ScreenResized.Subscribe([] {
+        for (const engine::Handle<ZorBehaviour>& behaviour : AllBehaviours()) {
+            if (!behaviour || !behaviour->_dependenciesInjected) continue;
+            engine::RunGuarded([&] { behaviour->SetScreenSizeDependantElements(); });
+        }
+    });
     EnsureInjection();
     SetScreenSizeDependantElements();
 }

@@ -566,8 +566,9 @@ void Renderer::Close() {
 
 void Renderer::Resize(int32_t width, int32_t height) {
     Device& device = Device::Current();
+    const bool notch = device.SafeArea.YMin() > 0;
     device.ScreenSize = {static_cast<float>(width), static_cast<float>(height)};
-    device.SafeArea = {0, 0, device.ScreenSize.x, device.ScreenSize.y};
+    device.SetNotch(notch);
     _state->Width = width;
     _state->Height = height;
     _state->Changed = true;

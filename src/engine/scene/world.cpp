@@ -5,6 +5,7 @@
 
 #include "core/support/clock.h"
 #include "engine/assets/assets.h"
+#include "engine/scene/screen_resized.h"
 #include "engine/scene/world_state.h"
 
 namespace morvik::engine {
@@ -220,6 +221,7 @@ void World::QuitApp() {
 
 void World::ResizeScreen() {
     TellAll(*this, Hook::ScreenSizeChanged, [](Component& component) { component.OnScreenSizeChanged(); });
+    ScreenResized.Fire();
 }
 
 }  // namespace morvik::engine

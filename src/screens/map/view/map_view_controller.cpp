@@ -95,7 +95,6 @@ void MapViewController::SetScreenSizeDependantElements() {
 }
 
 void MapViewController::OnScreenSizeChanged() {
-    SetScreenSizeDependantElements();
     if (!_showingWorld) BehaviourExtension::ExecuteDelayedAction(*this, [this] { Rebuild(); });
 }
 

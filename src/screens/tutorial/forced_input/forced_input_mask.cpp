@@ -54,7 +54,8 @@ void ForcedInputMask::PostAwake() {
 }
 
 void ForcedInputMask::SetScreenSizeDependantElements() {
-    if (DeviceInfo::HasNotch() || DeviceInfo::IsTallDisplay()) _contentArea->Transform().SetSizeDelta({0, -160});
+    const bool inset = DeviceInfo::HasNotch() || DeviceInfo::IsTallDisplay();
+    _contentArea->Transform().SetSizeDelta({0, inset ? -160.0f : 0});
 }
 
 void ForcedInputMask::OnDisabled() {

@@ -9,6 +9,9 @@ class BelowNotch : public ZorBehaviour {
 protected:
     void SetScreenSizeDependantElements() override;
 
+private:
+    float _lowered = 0;  // so far
+
     COMPONENT(BelowNotch, ZorBehaviour)
 };
 
