@@ -20,6 +20,7 @@
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "devtools/tours/upgrade_steps.h"
+#include "engine/drawing/renderer.h"
 #include "engine/input/pointer.h"
 #include "rules/state/game_progress.h"
 #include "server/asset_host.h"
@@ -105,7 +106,15 @@ std::string Compare(const std::string& actual, Words words) {
     return outcomes.at(how) ? "" : words[0] + " is \"" + actual.substr(0, 300) + "\", not " + how + " " + wanted;
 }
 
+std::string CheckStillness(Tour& tour, Words) {
+    const int64_t before = engine::Renderer::Current().FramesDrawn();
+    tour.Game.Run(2);
+    const int64_t drawn = engine::Renderer::Current().FramesDrawn() - before;
+    return drawn == 0 ? "" : std::to_string(drawn) + " frames were drawn in two seconds";
+}
+
 void AddConditions() {
+    Tour::AddCondition({"still", "", "for two seconds no frame is drawn anew", CheckStillness});
     Tour::AddCondition({"see", "TARGET", "it is shown", [](Tour&, Words words) {
                             return targets::Find(words[0]).empty() ? words[0] + " is not shown" : "";
                         }});

@@ -72,7 +72,7 @@ private:
 
 class GlDevice {
 public:
-    // Something that may be on the screen looks different: a material's parameter, a texture's pixels.
+    // Something that may be on the screen looks different: a texture's pixels.
     static void MarkChanged() { _changed = true; }
     static bool TakeChanged() { return std::exchange(_changed, false); }
 

@@ -1,6 +1,5 @@
 #include "engine/drawing/material.h"
 
-#include "engine/drawing/gl_device.h"
 #include "engine/drawing/shader.h"
 
 namespace morvik::engine {
@@ -22,10 +21,7 @@ const Shader& Material::Shader() const {
     return *_shader;
 }
 
-void Material::MarkChanged() {
-    _version++;
-    GlDevice::MarkChanged();
-}
+void Material::MarkChanged() { _version++; }
 
 void Material::Set(std::string_view name, Value value) {
     const auto found = _values.find(name);

@@ -26,7 +26,7 @@ public:
     static void Open(Target target, int32_t width, int32_t height, const std::string& title = {});
     static void Close();
 
-    void Resize(int32_t width, int32_t height);  // the device's screen has this size from now on
+    void Resize(int32_t width, int32_t height);  // the device's screen has this size from now on; a notch stays
     // Brings matrices and meshes up to date and draws; the last stage of every frame. Nothing is drawn when the picture
     // would be the same: false, and whoever runs the frames has to wait by himself for the next one.
     bool DrawFrame();
@@ -47,6 +47,7 @@ public:
         int32_t MatricesUpdated = 0;
     };
     Counts LastFrame() const;
+    int64_t FramesDrawn() const;  // so far; without a device, those that would have been
 
     // What the components tell it.
     void Show(Graphic& graphic);

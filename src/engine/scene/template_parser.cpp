@@ -171,95 +171,121 @@ int ReadBrackets(std::string_view& line) {
     return open;
 }
 
-}  // namespace
+// Makes the tree of objects from the lines of a file and their indentation.
+class TreeParser {
+public:
+    TreeParser(std::string_view text, const std::string& file, std::vector<Template::Problem>& problems)
+        : _text(text), _file(file), _problems(problems) {}
 
-std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file,
-                                        std::vector<Template::Problem>& problems) {
-    std::vector<TemplateNode> roots;
-    // The open objects with their indentation; settings go to the last object or component.
+    std::vector<TemplateNode> Parse() {
+        while (!_text.empty() && ReadLine()) {
+        }
+        return std::move(_roots);
+    }
+
+private:
     struct Open {
         size_t Indent;
         TemplateNode* Node;
         size_t PartsIndent = 0;  // of its components and children, once there is one
     };
-    std::vector<Open> open;
-    std::vector<TemplateValue::Setting>* settings = nullptr;
-    size_t settingsIndent = 0;
 
-    int number = 0;
-    while (!text.empty()) {
-        const int first = ++number;
-        std::string_view line = TakeLine(text);
+    void Complain(std::string problem) { _problems.push_back({_file, _line, std::move(problem)}); }
+
+    // False when the rest of the file is not worth reading.
+    bool ReadLine() {
+        _line = ++_linesTaken;
+        const std::string_view line = TakeLine(_text);
         const size_t indent = std::min(line.find_first_not_of(' '), line.size());
         if (indent < line.size() && line[indent] == '\t') {
-            problems.push_back({file, first, "indent with blanks, not with tabs"});
-            continue;
+            Complain("indent with blanks, not with tabs");
+            return true;
         }
-        line.remove_prefix(indent);
+        const std::string whole = WithContinuation(line.substr(indent));
+        LineParser parser(whole, _line, _file, _problems);
+        if (parser.AtEnd()) return true;
+        if (parser.NextIsSetting()) {
+            AddSettings(parser, indent);
+            return true;
+        }
+        while (!_open.empty() && _open.back().Indent >= indent) _open.pop_back();
+        if (_open.size() > DepthLimit) {
+            Complain("objects lie too deep");
+            return false;
+        }
+        CheckIndent(indent);
+        parser.Take(':') ? AddComponent(parser, indent) : AddObject(parser, indent);
+        return true;
+    }
+
+    // A list may go over several lines.
+    std::string WithContinuation(std::string_view line) {
         int brackets = ReadBrackets(line);
         std::string joined(line);
-        // A list may go over several lines.
-        while (brackets > 0 && !text.empty()) {
-            number++;
-            line = TakeLine(text);
+        while (brackets > 0 && !_text.empty()) {
+            _linesTaken++;
+            line = TakeLine(_text);
             brackets += ReadBrackets(line);
             joined += '\n';
             joined += line;
         }
-        LineParser parser(joined, first, file, problems);
-        if (parser.AtEnd()) continue;
-
-        if (parser.NextIsSetting()) {
-            if (!settings || indent <= settingsIndent) {
-                problems.push_back(
-                    {file, first, "settings go on a deeper indented line below their object or component"});
-                continue;
-            }
-            parser.ReadSettings(*settings);
-            continue;
-        }
-        while (!open.empty() && open.back().Indent >= indent) open.pop_back();
-        if (open.size() > DepthLimit) {
-            problems.push_back({file, first, "objects lie too deep"});
-            return roots;
-        }
-
-        if (!open.empty()) {
-            size_t& partsIndent = open.back().PartsIndent;
-            if (partsIndent == 0) partsIndent = indent;
-            if (partsIndent != indent)
-                problems.push_back({file, first, "the line is not indented as its siblings are"});
-        }
-
-        if (parser.Take(':')) {
-            if (open.empty()) {
-                problems.push_back({file, first, "a component belongs below an object"});
-                continue;
-            }
-            if (!open.back().Node->Children.empty()) {
-                problems.push_back({file, first,
-                                    "the components of \"" + open.back().Node->Name +
-                                        "\" stand before its children: move this one up, or indent it deeper"});
-            }
-            TemplateNode::Part part{parser.Word(), parser.Settings(), first};
-            auto& components = open.back().Node->Components;
-            components.push_back(std::move(part));
-            settings = &components.back().Settings;
-        } else {
-            TemplateNode node;
-            node.Line = first;
-            node.Added = parser.Take('+');
-            node.Name = parser.Word();
-            if (parser.Take('<')) node.Base = parser.Word();
-            node.Settings = parser.Settings();
-            auto& siblings = open.empty() ? roots : open.back().Node->Children;
-            siblings.push_back(std::move(node));
-            open.push_back({indent, &siblings.back()});
-            settings = &siblings.back().Settings;
-        }
-        settingsIndent = indent;
+        return joined;
     }
-    return roots;
+
+    void CheckIndent(size_t indent) {
+        if (_open.empty()) return;
+        size_t& partsIndent = _open.back().PartsIndent;
+        if (partsIndent == 0) partsIndent = indent;
+        if (partsIndent != indent) Complain("the line is not indented as its siblings are");
+    }
+
+    void AddSettings(LineParser& parser, size_t indent) {
+        if (!_settings || indent <= _settingsIndent) {
+            return Complain("settings go on a deeper indented line below their object or component");
+        }
+        parser.ReadSettings(*_settings);
+    }
+
+    void AddComponent(LineParser& parser, size_t indent) {
+        if (_open.empty()) return Complain("a component belongs below an object");
+        TemplateNode& owner = *_open.back().Node;
+        if (!owner.Children.empty()) {
+            Complain("the components of \"" + owner.Name +
+                     "\" stand before its children: move this one up, or indent it deeper");
+        }
+        owner.Components.push_back({parser.Word(), parser.Settings(), _line});
+        _settings = &owner.Components.back().Settings;
+        _settingsIndent = indent;
+    }
+
+    void AddObject(LineParser& parser, size_t indent) {
+        TemplateNode& node = (_open.empty() ? _roots : _open.back().Node->Children).emplace_back();
+        node.Line = _line;
+        node.Added = parser.Take('+');
+        node.Name = parser.Word();
+        if (parser.Take('<')) node.Base = parser.Word();
+        node.Settings = parser.Settings();
+        _open.push_back({indent, &node});
+        _settings = &node.Settings;
+        _settingsIndent = indent;
+    }
+
+    std::string_view _text;  // what is left
+    const std::string& _file;
+    std::vector<Template::Problem>& _problems;
+    int _line = 0, _linesTaken = 0;
+
+    std::vector<TemplateNode> _roots;
+    std::vector<Open> _open;
+    std::vector<TemplateValue::Setting>* _settings = nullptr;  // of the last object or component
+    size_t _settingsIndent = 0;
+};
+
+}  // namespace
+
+std::vector<TemplateNode> ParseTemplate(std::string_view text, const std::string& file,
+                                        std::vector<Template::Problem>& problems) {
+    return TreeParser(text, file, problems).Parse();
 }
 
 }  // namespace morvik::engine

@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "client/runtime/device_info.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/registry.h"
+#include "engine/device/device.h"
 #include "engine/device/engine_log.h"
+#include "engine/drawing/renderer.h"
 #include "engine/scene/world.h"
 
 namespace morvik {
@@ -68,6 +71,19 @@ class Single : public ZorSingletonBehavior {
 };
 COMPONENT_FIELDS(Single) = {};
 
+class Header : public ZorBehaviour {
+public:
+    bool BelowNotch = false, Tall = false;
+
+protected:
+    void SetScreenSizeDependantElements() override {
+        BelowNotch = DeviceInfo::HasNotch();
+        Tall = DeviceInfo::IsTallDisplay();
+    }
+    COMPONENT(Header, ZorBehaviour)
+};
+COMPONENT_FIELDS(Header) = {};
+
 class WiringTest : public testing::Test {
 protected:
     // A scene whose objects appear all at once, in this order.
@@ -129,6 +145,19 @@ TEST_F(WiringTest, InjectionMayComeBeforeCreation) {
     EXPECT_TRUE(wallet.IsInitialized());
     dialog.SetActive(true);
     EXPECT_EQ(StartOrder, (std::vector<std::string>{"Store", "Wallet"}));
+}
+
+TEST_F(WiringTest, AHiddenScreenFollowsAResizeAndTheNotchStays) {
+    const engine::Device device = engine::Device::Current();
+    const Header& header = engine::Object::Create("screen").Add<Header>();
+    header.Owner().SetActive(false);
+    engine::Device::Current().SetNotch(true);
+    engine::Renderer::Current().Resize(500, 1100);
+    _world.ResizeScreen();
+    EXPECT_TRUE(header.BelowNotch);
+    EXPECT_TRUE(header.Tall);
+    engine::Renderer::Current().Resize(1080, 1920);
+    engine::Device::Current() = device;
 }
 
 TEST_F(WiringTest, LaterScenesHandTheirServicesOver) {

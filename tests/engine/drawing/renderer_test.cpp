@@ -167,6 +167,40 @@ TEST_F(RendererTest, WorksOnlyOnWhatHasChanged) {
     expect(0, 50, "a panel");
 }
 
+TEST_F(RendererTest, WhatHappensOutOfSightDrawsNothingAnew) {
+    Object& list = AddObject({0, 0, 20, 20});
+    list.Add<RectMask>();
+    Object& faded = AddObject({0, 0, 20, 20});
+    faded.Add<CanvasGroup>().SetAlpha(0);
+    Image* const unseen[] = {&AddImage({0, 30, 8, 8}, Red, &list), &AddImage({0, 0, 8, 8}, Red, &faded),
+                             &AddImage({-500, 0, 8, 8}, Red)};
+    Image& seen = AddImage({0, 0, 8, 8}, Red);
+    seen.SetMaterial(Material::Default()->Copy());
+    Renderer& renderer = Renderer::Current();
+    EXPECT_TRUE(renderer.DrawFrame());
+
+    for (Image* image : unseen) {
+        image->SetColor(Green);
+        image->SetMaterial(Material::Default()->Copy());
+        image->Transform().SetLocalRotation(10);
+        EXPECT_FALSE(renderer.DrawFrame());
+        image->Material()->SetFloat("_Phase", 1);
+        EXPECT_FALSE(renderer.DrawFrame());
+        image->Owner().SetActive(false);
+        EXPECT_FALSE(renderer.DrawFrame());
+        image->Owner().SetActive(true);
+        EXPECT_FALSE(renderer.DrawFrame());
+    }
+    seen.SetColor(Green);
+    seen.SetColor(Red);
+    EXPECT_FALSE(renderer.DrawFrame()) << "there and back";
+    seen.Material()->SetFloat("_Phase", 1);
+    EXPECT_TRUE(renderer.DrawFrame());
+    unseen[2]->Transform().SetAnchoredPosition({30, 30});
+    EXPECT_TRUE(renderer.DrawFrame());
+    EXPECT_EQ(Draw().At(33, 34), Green);
+}
+
 class Failing : public Graphic {
 protected:
     void FillMesh(Mesh& mesh) override {
@@ -201,6 +235,7 @@ TEST_F(RendererTest, KeptMeshesNeverDifferFromFreshOnes) {
     };
     const auto toggle = [](Component* component) { component->SetEnabled(!component->Enabled()); };
 
+    Picture last;
     for (int32_t frame = 0; frame < 800; frame++) {
         while (objects.size() < 40) {
             const Color color{number(2), number(2), number(3) / 2, 1 - number(2) / 2};
@@ -235,7 +270,11 @@ TEST_F(RendererTest, KeptMeshesNeverDifferFromFreshOnes) {
             }
             if (objects.empty()) break;
         }
+        const int64_t drawnBefore = Renderer::Current().FramesDrawn();
         const Picture kept = Draw();
+        const bool drawn = Renderer::Current().FramesDrawn() > drawnBefore;
+        ASSERT_TRUE(drawn || kept.Pixels == last.Pixels) << "frame " << frame << " differs, but was not drawn";
+        last = kept;
         if (frame % 50 != 49) continue;
         _canvas->SetActive(false);
         _world.RunFrame();

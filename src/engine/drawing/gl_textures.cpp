@@ -1,0 +1,119 @@
+// The textures that the device holds.
+
+#include <algorithm>
+
+#include <GLES3/gl3.h>
+
+#include "engine/drawing/gl_device.h"
+
+namespace morvik::engine {
+
+namespace {
+
+constexpr int32_t MipmapLevels = 2;  // the packed pages keep neighbours that far apart
+
+// Each pixel from four, weighted by their opacity: clear ones lend no colour.
+Picture Halved(const Picture& picture) {
+    Picture half{std::max(picture.Width / 2, 1), std::max(picture.Height / 2, 1), {}};
+    half.Pixels.reserve(static_cast<size_t>(half.Width) * static_cast<size_t>(half.Height));
+    const int32_t right = picture.Width > 1 ? 1 : 0, above = picture.Height > 1 ? picture.Width : 0;
+    for (int32_t y = 0; y < half.Height; y++) {
+        const Color32* from = &picture.Pixels[static_cast<size_t>(2 * y) * static_cast<size_t>(picture.Width)];
+        for (int32_t x = 0; x < half.Width; x++, from += 2) {
+            const Color32 a = from[0], b = from[right], c = from[above], d = from[above + right];
+            const int32_t opacity = a.a + b.a + c.a + d.a;
+            const auto mix = [&](uint8_t Color32::*part) {
+                const int32_t sum = opacity == 4 * 255 || opacity == 0
+                                        ? (a.*part + b.*part + c.*part + d.*part) / 4
+                                        : (a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a) / opacity;
+                return static_cast<uint8_t>(sum);
+            };
+            half.Pixels.emplace_back(mix(&Color32::r), mix(&Color32::g), mix(&Color32::b),
+                                     static_cast<uint8_t>(opacity / 4));
+        }
+    }
+    return half;
+}
+
+}  // namespace
+
+void GlDevice::Forget(Texture& texture) {
+    if (!_current) return;
+    DeviceTexture& held = _current->_textures[texture._device];
+    glDeleteTextures(1, &held.Id);
+    if (held.Framebuffer != 0) glDeleteFramebuffers(1, &held.Framebuffer);
+    held = {};
+    _current->_freeTextures.push_back(texture._device);
+    texture._device = 0;
+}
+
+GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
+    if (Keep(texture) && texture._dirtyMinY == texture._dirtyMaxY) return _textures[texture._device];
+    const Picture& picture = texture.Pixels();
+    const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
+    if (texture._device == 0) {
+        if (_freeTextures.empty()) {
+            texture._device = static_cast<uint32_t>(_textures.size());
+            _textures.emplace_back();
+        } else {
+            texture._device = _freeTextures.back();
+            _freeTextures.pop_back();
+        }
+        DeviceTexture& held = _textures[texture._device];
+        held.Owner = &texture;
+        held.LastUse = _drawings;
+        glGenTextures(1, &held.Id);
+        glBindTexture(GL_TEXTURE_2D, held.Id);
+        const int32_t near = texture._filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
+        const int32_t wrap = texture._wrap == TextureWrap::Clamp ? GL_CLAMP_TO_EDGE : GL_REPEAT;
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAG_FILTER, near);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MIN_FILTER, mipmapped ? GL_LINEAR_MIPMAP_LINEAR : near);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, mipmapped ? MipmapLevels : 0);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_S, wrap);
+        glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_WRAP_T, wrap);
+        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, picture.Width, picture.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     picture.Pixels.empty() ? nullptr : picture.Pixels.data());
+    } else {
+        glBindTexture(GL_TEXTURE_2D, _textures[texture._device].Id);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, texture._dirtyMinY, picture.Width, texture._dirtyMaxY - texture._dirtyMinY,
+                        GL_RGBA, GL_UNSIGNED_BYTE,
+                        &picture.Pixels[static_cast<size_t>(texture._dirtyMinY) * picture.Width]);
+    }
+    texture._dirtyMinY = texture._dirtyMaxY = 0;
+    Picture half;
+    for (int32_t level = 1; level <= MipmapLevels && mipmapped; level++) {
+        half = Halved(level == 1 ? picture : half);
+        glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, half.Width, half.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
+                     half.Pixels.data());
+    }
+    if (texture._png) texture._picture.Pixels = std::vector<Color32>();  // they can be decoded again
+    return _textures[texture._device];
+}
+
+bool GlDevice::Keep(Texture& texture) {
+    if (texture._device != 0) _current->_textures[texture._device].LastUse = _current->_drawings;
+    return texture._device != 0;
+}
+
+// Pictures that can be decoded again leave the device, those first that were not drawn for longest.
+void GlDevice::MakeRoom() {
+    constexpr int64_t MostPixels = 24'000'000;
+    while (true) {
+        int64_t pixels = 0;
+        const DeviceTexture* oldest = nullptr;
+        for (const DeviceTexture& held : _textures) {
+            if (!held.Owner || !held.Owner->_png) continue;
+            pixels += static_cast<int64_t>(held.Owner->Width()) * held.Owner->Height();
+            if (!oldest || held.LastUse < oldest->LastUse) oldest = &held;
+        }
+        if (pixels <= MostPixels || oldest->LastUse == _drawings) return;
+        Forget(*oldest->Owner);
+    }
+}
+
+void GlDevice::Bind(uint32_t unit, Texture& texture) {
+    glActiveTexture(GL_TEXTURE0 + unit);
+    glBindTexture(GL_TEXTURE_2D, Upload(texture).Id);
+}
+
+}  // namespace morvik::engine
