@@ -20,6 +20,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/popups/popup_manager.h"
+#include "ui/stack/stack_layers.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 // The three moves and the back key. Every callback may move the stack again: nothing points into it across one.
@@ -225,7 +226,12 @@ void ActivityManager::OnFrame() {
 
 void ActivityManager::HandleBackAction() {
     if (!Started() || !CustomButton::IsClickingAllowed()) return;
-    if (IsTutorialRunning() || IsForcedInputActive()) return ExecuteAndroidQuit();
+    if (IsTutorialRunning()) return ExecuteAndroidQuit();
+    if (IsForcedInputActive()) {  // a tip or an explanation; what lies below it must stay
+        IForcedInputMask* const mask = _forcedInputMask->Get<IForcedInputMask>();
+        if (!mask || !mask->DismissMessage()) ExecuteAndroidQuit();
+        return;
+    }
     if (CurrentActivity()->HandleBackAction()) return;
     _stack.size() > 1 ? ResumeParentActivity() : ExecuteAndroidQuit();
 }

@@ -51,6 +51,7 @@ public:
                              bool smallMiddleSprites) = 0;
     virtual void StopAllInput() = 0;
     virtual bool InputAllowed() const = 0;
+    virtual bool DismissMessage() = 0;  // as its button does; false when none is shown
 };
 
 }  // namespace morvik

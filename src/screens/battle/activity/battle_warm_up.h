@@ -19,7 +19,7 @@ namespace BattleWarmUp {
 // The titan alone, or else the level's bosses and common enemies, each once.
 std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* levelConfig, const std::string& titan);
 
-// Art that does not arrive is left to the battle, which shows its placeholder.
+// When an enemy's art does not arrive, a download error is raised and `onFinished` is not called.
 Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds,
                         std::string backgroundId, std::function<void()> onFinished);
 Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam,

@@ -92,6 +92,7 @@ private:
     void AfterLevelUp(std::function<void()> action);
     void FinishLostBattle();
     void GoToMap();
+    void ReplayQuest(const QuestBattleResult& result);
     void Revive();
     Routine ForceContinue(std::string stepId, bool leadsToMap);
 

@@ -1,11 +1,14 @@
 #include "client/progress/game_progress_manager.h"
+#include "client/quests/quest_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/runtime/registry.h"
 #include "client/services/user_settings.h"
 #include "core/support/logging.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -136,8 +139,30 @@ void BattleResultsActivity::GoToMap() {
 }
 
 void BattleResultsActivity::Replay() {
-    AfterLevelUp(
-        [this] { Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, Result().LevelId.value()); });
+    AfterLevelUp([this] {
+        // The team's screen leads back to the results, not to a level-up that has had its turn.
+        if (Manager().CurrentActivity() != this) Manager().ResumeParentActivity();
+        if (const auto* quest = dynamic_cast<const QuestBattleResult*>(&Result())) return ReplayQuest(*quest);
+        Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, Result().LevelId.value());
+    });
+}
+
+// Its line may have run out during the battle.
+void BattleResultsActivity::ReplayQuest(const QuestBattleResult& result) {
+    const QuestManager& quests = Registry::GetOnlyIfNoOtherWay<QuestManager>();
+    const int32_t lineId = result.ActiveQuestLineId;
+    if (quests.IsQuestlineExpired(lineId)) return Manager().StartQuestActivity();
+
+    const LevelId& level = result.LevelId.value();
+    const QuestLineConfiguration& line = Present(quests.GetActiveQuestLineConfiguration(lineId));
+    if (line.IsLegendsQuest()) {
+        Manager().StartTeamEditingForLegendsQuestActivity(
+            level, lineId, At(line.Quests, level.Index).GetRecommendedTeamPower(lineId, level.Index, line));
+    } else if (Progress().Config->Events->GetEventType(line.EventOrigin) == EventType::Seasonal) {
+        Manager().StartTeamEditingForReplayEventQuestActivity(level, lineId);
+    } else {
+        Manager().StartTeamEditingForQuestActivity(level, lineId, TeamEditType::QuestBattlePreparation);
+    }
 }
 
 // ---- back into the battle ----

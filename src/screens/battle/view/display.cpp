@@ -182,6 +182,8 @@ void BattleViewController::ConfigureLevelPropertyElements() {
         _battleSlider->Owner().SetActive(true);
         _battleSlider->Configure(*this, BattleSliderType::AllianceWar, AllianceWarBattleLogic::MaxRevengeAttackMana,
                                  CommonIcons::GetWarSupportIcon(_activity->EnemySupportType()));
+        _battleSlider->UpdateBattleSlider(  // of a resumed battle
+            static_cast<const AllianceWarBattleLogic&>(_activity->Logic()).CurrentRevengeAttackMana());
     }
 }
 

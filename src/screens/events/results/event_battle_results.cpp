@@ -46,6 +46,8 @@ void EventBattleResultsViewController::Prepare(EventBattleResultsActivity& activ
     _noRewards->SetActive(rewards.empty());
     _rewardsPanel->InitRewards(rewards);
     _outcome->SetKey(battleResult.IsVictory ? "battleresults.victory.title" : "battleresults.defeat.title");
+    Owner().Find("Party")->SetActive(battleResult.IsVictory);
+    Owner().Find("Glum")->SetActive(!battleResult.IsVictory);
     ShowLevel(activity, battleResult);
 
     EnableButtons(false);

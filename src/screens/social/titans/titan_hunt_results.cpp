@@ -93,6 +93,7 @@ void TitanHuntResultsViewController::Prepare(TitanHuntResultsActivity& activity,
     Label("Result/Text").SetKey(result.Escaped() ? "titan.huntresults.escaped" : "titan.huntresults.defeated");
     Label("Result/Text").SetColor(result.Escaped() ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
     Show("Rays", !result.Escaped());
+    Show("Glum", !Show("Party", !result.Escaped()));
     Label("Own/Grade").SetText(Language::GetRankLetter(std::max(0, result.Contribution)));
     Label("Own/Damage").SetText(Language::FormattedBigNumber(result.PlayerDamage));
     ShowTitan(result);

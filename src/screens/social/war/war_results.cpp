@@ -58,6 +58,7 @@ void AllianceWarResultsViewController::Prepare(const AllianceWarResultPendingOpe
     Label("Result/Text").SetColor(won ? TextColor::ResourceAvailable : TextColor::PaperBrown);
     Label("Loot/Tier").SetKey(Language::GetAllianceWarLootTierKey(result.WarResult));
     Show("Crest", !Show("WinnerGlow", won));
+    Show("Glum", !Show("Party", won));
 
     auto& score = Part<AllianceWarScoreSlider>("Score/Slider");
     score.InitAlliance(true, result.AllyAlliance);

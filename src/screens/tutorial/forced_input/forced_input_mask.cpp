@@ -145,6 +145,12 @@ void ForcedInputMask::StopAllInput() {
 
 bool ForcedInputMask::InputAllowed() const { return _passingInputEvents || _messageBox->ButtonShown(); }
 
+bool ForcedInputMask::DismissMessage() {
+    if (!_messageBox->ButtonShown()) return false;
+    Fire(Action(_messageBox->Button().OnClick));  // a copy: it may show the next message
+    return true;
+}
+
 // ---- what is seen ----
 
 float ForcedInputMask::ScaledPadding() const { return Transform().Size().y * Padding / 1920; }

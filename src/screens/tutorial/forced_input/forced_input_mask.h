@@ -49,6 +49,7 @@ public:
                      bool smallMiddleSprites) override;
     void StopAllInput() override;
     bool InputAllowed() const override;
+    bool DismissMessage() override;
 
     engine::Object* TargetHit() const { return _targetHit.Get(); }  // of the last event
 

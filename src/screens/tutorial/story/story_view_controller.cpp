@@ -181,11 +181,11 @@ void StoryViewController::CreateCharacterArt(const StoryCharacterData* character
     _characterArt->Transform().SetAnchors({0.5f, 0}, {0.5f, 0});
     SetScreenSizeDependantElements();
     for (engine::Object* head : UiTools::FindChildrenWithTag(*_characterArt, "CharacterHead"))
-        _characterHeads[head->Name()] = head;
+        _characterHeads.emplace_back(head);
 }
 
 void StoryViewController::ShowMood() {
-    for (const auto& [mood, head] : _characterHeads) head->SetActive(mood == _currentStep.CharacterMood);
+    for (const auto& head : _characterHeads) head->SetActive(head->Name() == _currentStep.CharacterMood);
 }
 
 void StoryViewController::FreeUnusedResources() {

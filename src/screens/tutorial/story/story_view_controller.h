@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
@@ -113,8 +112,8 @@ private:
     bool _characterSlidesIn = false;
     const TaskTag _slideTag{"character_slide"};
     engine::Handle<engine::Object> _characterArt;
-    Vector2 _characterScale, _characterPosition;  // before the rules for tall screens
-    std::map<std::string, engine::Handle<engine::Object>> _characterHeads;
+    Vector2 _characterScale, _characterPosition;                  // before the rules for tall screens
+    std::vector<engine::Handle<engine::Object>> _characterHeads;  // each is named after its mood
 
     COMPONENT(StoryViewController, ZorBehaviour)
 };
