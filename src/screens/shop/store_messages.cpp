@@ -13,7 +13,7 @@ namespace morvik {
 
 namespace {
 
-constexpr const char* StoreSupportUrl = "https://support.google.com/googleplay/answer/2479637";
+constexpr const char* StoreSupportUrl = "https://morvik.example/store/refunds";
 constexpr int32_t ShownTransactionIdLength = 64;
 
 void ShowStoreDialog(const std::string& key, const TextKey& message, ActivityManager::Action moreInfo = {}) {

@@ -3,6 +3,7 @@
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/loot/lottery_buckets.h"
 #include "rules/shop/offers/product_rotation_state.h"
+#include "rules/shop/rewards/entity_values.h"
 #include "tests/rules/shop/shop_fixture.h"
 
 namespace morvik {
@@ -83,6 +84,46 @@ TEST_F(CatalogueTest, ShippedOffersAndBundlesNameWhatExists) {
         if (tournament.TournamentOfferId) shop.GetOffer(*tournament.TournamentOfferId);
     }
     shop.ValidateEntities(shop.DailyGoldRotation.at(0).DailyGoldChestRewards, rules);
+}
+
+// The shelf is the best plain pack of gems that costs no more; for gems it is what the things cost one by one.
+TEST_F(CatalogueTest, ShippedOffersAndBundlesAreAQuarterBetterThanTheShelf) {
+    const LogicConfiguration& rules = *SampleConfiguration();
+    const ShopConfiguration& shop = *rules.Shop;
+    const auto worth = [&](const Entities& contents) {
+        int32_t gems = 0;
+        for (const EntityIdWithAmount& content : contents) gems += GetGoldValue(content, rules, true);
+        return gems;
+    };
+    const auto shelfFor = [&](const ProductDefinition& product) {
+        int32_t gems = product.GoldPrice;
+        for (const auto& other : shop.Products.Values()) {
+            const auto* const pack = other->TryAs<GoldProductDefinition>();
+            if (pack && !pack->IsFirstTimeOverride() && pack->DollarValue <= std::max(product.DollarValue, 2))
+                gems = std::max(gems, pack->Gold * product.DollarValue / pack->DollarValue);
+        }
+        return gems;
+    };
+    std::map<std::string, int32_t> onTop;  // the least that comes with a product from its schedule
+    for (const ScheduledOfferEntry& entry : shop.ScheduledOffers) {
+        const int32_t gems = entry.CustomContent ? worth(shop.GetCustomContents(*entry.CustomContent)) : 0;
+        int32_t& least = onTop.try_emplace(entry.Id, gems).first->second;
+        least = std::min(least, gems);
+    }
+    for (const auto& [id, product] : shop.Products) {
+        int32_t gems = onTop[id];
+        if (const auto* const bundle = product->TryAs<BundleProductDefinition>()) {
+            gems += worth(bundle->Contents);
+        } else if (const auto* const offer = product->TryAs<OfferProductDefinition>()) {
+            if (offer->Contents.front().Type == EntityType::VipPass) continue;  // has no price in gems
+            gems += worth(offer->Contents);
+            if (const auto& choices = offer->UserSelectableContentId)
+                gems += worth({shop.GetCustomContents(*choices).front()});
+        } else {
+            continue;
+        }
+        EXPECT_GE(gems * 4, shelfFor(*product) * 5) << id;
+    }
 }
 
 TEST_F(CatalogueTest, EveryDayOfTheCalendarHasOffersAndSummonsThatCanBeDrawn) {

@@ -110,8 +110,8 @@ TEST_F(SummonsTest, HeroOfTheMonthIsRolledForAfterTheDrawButNotWithSpecialTokens
 TEST_F(SummonsTest, BucketsFollowPeriodOriginAndSeason) {
     Begin();
     using testing::Contains, testing::ElementsAre, testing::Not;
-    EXPECT_THAT(Candidates("lottery_featured_spotlight", 14), ElementsAre("helicopter_medic"));
-    EXPECT_THAT(Candidates("lottery_featured_spotlight", 4), Not(Contains("helicopter_medic")));
+    EXPECT_THAT(Candidates("lottery_featured_spotlight", 14), ElementsAre("tesla_professor"));
+    EXPECT_THAT(Candidates("lottery_featured_spotlight", 4), Not(Contains("tesla_professor")));
     EXPECT_THAT(Candidates("lottery_featured_zombie_1", 9), ElementsAre("zombie_hunter_scientist"));
     EXPECT_THAT(Candidates("lottery_season_2", 7), ElementsAre("beach_lifeguard", "coconut_bomber"));
     EXPECT_THAT(Candidates("lottery_hero", 2), Not(Contains(testing::AnyOf("beach_lifeguard", "trainer_red_rare"))));
@@ -119,8 +119,9 @@ TEST_F(SummonsTest, BucketsFollowPeriodOriginAndSeason) {
     EXPECT_THAT(Candidates("lottery_featured_weapon_masterwork_1", 29), ElementsAre("masterwork_long_rifle"));
 
     Wait(26 * Day);
-    EXPECT_THAT(Candidates("lottery_legends_default", 9),
-                testing::UnorderedElementsAre("mercenary_captain", "allops_muscled_cyborg", "zombie_hunter_scientist"));
+    EXPECT_THAT(Candidates("lottery_legends_default", 8),
+                testing::UnorderedElementsAre("cat_burglar", "jungle_doctor"));
+    EXPECT_THAT(Candidates("lottery_legends_default", 9), ElementsAre("helicopter_medic"));
     EXPECT_THAT(Candidates("lottery_costume_1", 2), Not(Contains("futuristic_agent")));
     ScriptedRandom random{430 + 150 + 12, 0, 999};  // past the basic heroes; no hero of the month
     EXPECT_THAT(Shop().SummonEntities(Lottery("lottery_costume_1"), "", 1, random, State->Time),

@@ -6,6 +6,7 @@
 #include "devtools/tours/tour.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/world.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
@@ -70,7 +71,7 @@ TEST_F(SummonsTest, AHeroIsRevealedInItsCostumeAndClaimedBesideIt) {
     EXPECT_EQ(SummonedEntities::InDisplayOrder(drawn, Config()), (Entities{ember, holiday, knight, cook, ember}));
 }
 
-// The month and the running event are the mercenaries' and the summer's.
+// The month is the medic's, and the running event is the summer's.
 TEST_F(SummonsTest, BannersTellOfTheMonthSeasonsAndCostumes) {
     const struct {
         EntityIdWithAmount Entity;
@@ -78,11 +79,14 @@ TEST_F(SummonsTest, BannersTellOfTheMonthSeasonsAndCostumes) {
         std::string Text;
     } cases[] = {
         {SummonedHero("army_cook"), false, ""},
-        {SummonedHero("mercenary_captain"), true, ""},
+        {SummonedHero("helicopter_medic"), true, ""},
+        {SummonedHero("cat_burglar"), false, "summon.eventdraw.legends"},
+        {SummonedHero("mercenary_captain"), false, ""},
         {SummonedHero("zombie_hunter_scientist"), false, ""},
         {SummonedHero("surf_scout"), false, "summon.eventdraw.season2"},
         {SummonedCostume("riot_officer_costume_knight"), false, "summon.eventdraw.costume"},
-        {{EntityType::Weapon, "masterwork_long_rifle", 1}, true, ""},
+        {{EntityType::Weapon, "masterwork_long_rifle", 1}, false, ""},
+        {{EntityType::Weapon, "cryo_cannon", 1}, true, ""},
     };
     for (const auto& row : cases) {
         EXPECT_EQ(SummonedEntities::IsBonusSummon(row.Entity, Progress()), row.Bonus) << *row.Entity.Id;
@@ -96,7 +100,7 @@ TEST_F(SummonsTest, WhatAPeriodSchedulesIsShownFirst) {
     Play("open summon");
     for (int opening = 0; opening < 5; opening++) {
         const auto previews = GetSummonPreviews(Summon("lottery_featured_spotlight"), Progress());
-        EXPECT_EQ(previews.at(0), SummonedHero("helicopter_medic"));
+        EXPECT_EQ(previews.at(0), SummonedHero("tesla_professor"));
         EXPECT_EQ(previews.at(1), SummonedHero("desert_sniper"));
     }
 }
@@ -111,6 +115,13 @@ TEST_F(SummonsTest, EverySummonThatFeaturesSomebodyHasItsLooks) {
         if (featured.empty()) continue;
         EXPECT_NO_THROW(looks->GetPromoClientData(id)) << id;
         EXPECT_NO_THROW(looks->GetEntityClientData(featured)) << id;
+    }
+    for (const std::string& month : Config().Shop->Lottery.MonthlyBonusSummon.BonusSummonIds) {
+        const auto heroes = Config().Battle->GetEventAssociatedHeroes(month);
+        const auto weapons = Config().Battle->GetEventAssociatedWeapons(month);
+        ASSERT_EQ(heroes.size() + weapons.size(), 1u) << month;  // the banner and the odds name only one
+        EXPECT_TRUE(heroes.empty() ? looks->FindFeaturedWeapon(weapons[0]) : looks->FindFeaturedHero(heroes[0]))
+            << month;
     }
     EXPECT_EQ(&looks->GetAnimationClientData("lottery_common_bulk"), &looks->GetAnimationClientData("lottery_common"));
     EXPECT_NE(&looks->GetAnimationClientData("lottery_common"), &looks->GetAnimationClientData("lottery_unheard_of"));

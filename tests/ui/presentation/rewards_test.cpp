@@ -247,7 +247,7 @@ TEST_F(RewardsTest, GemsAreHeldBackUntilTheyLandOrTheScreenChanges) {
 TEST_F(RewardsTest, ADrawThatOutlivesItsSessionIsShownInTheNext) {
     Play("complete-tutorials Onboarding; skip 2d; wait 5; expect started");
     _screens->ProgressManager().PlayFreeLottery([](const auto&) { ADD_FAILURE() << "answered before the restart"; });
-    Play("restart; expect started; open home; expect see \"~Your Summon\"");
+    Play("restart; expect started; open home; expect see \"~Your summon\"");
     Play("expect top SummonClaim");
 }
 

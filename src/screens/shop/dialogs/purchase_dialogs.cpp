@@ -186,18 +186,20 @@ void BuyBundleDialog::ShowArt(const std::string& productId) {
         .SetLocalScale(ArtScale);
 }
 
-// Up to seven in rows of four; more in two rows, which scroll.
+// Up to seven in rows of four; more in two rows, which scroll. A single row has room for larger tiles and their names.
 void BuyBundleDialog::ShowContents(const std::vector<EntityIdWithAmount>& contents) {
     const size_t count = contents.size();
     _content->Constraint = count < 8 ? engine::GridConstraint::FixedColumnCount : engine::GridConstraint::FixedRowCount;
     _content->ConstraintCount = count < 8 ? 4 : 2;
     _content->Spacing.x = count < 9 ? 50 : 40;
     _content->Padding.Left = _content->Padding.Right = count < 9 ? 70 : count <= 10 ? 55 : 10;
+    const bool oneRow = count <= 4;
+    if (oneRow) _content->Owner().Parent()->Transform().SetLocalScale(count < 4 ? 1.15f : 0.9f);
     for (const EntityIdWithAmount& entry : contents) {
         auto& tile = _gridItem->Instantiate<GridItem>(&_content->Owner());
         tile.Owner().SetName(entry.Id.value_or(NameOf(entry.Type)));
         tile.InScrollableList = true;
-        tile.Init(entry, {.OfferItem = true, .ForceRarity = true});
+        tile.Init(entry, {.ShowName = oneRow, .OfferItem = true, .ForceRarity = true});
     }
 }
 

@@ -172,8 +172,9 @@ void ShopItemView::ConfigureFakeForOffer(ProductType type, const std::string& pr
     Reset();
     if (type != ProductType::Gold) return Logging::LogWarning("Fake product type not supported: " + NameOf(type));
     ShowGems(productId, amount);
-    _buyButton->SetContents({TextKey::Literal(formattedPrice)});
-    _buyButton->OnClick = _infoButton->OnClick = [this, productId, amount] {
+    _buyButton->Owner().SetActive(false);  // the dialog's own button is the one that buys
+    ShowOnPlate(*_unavailableItemText, TextKey::Literal(formattedPrice));
+    _infoButton->OnClick = [this, productId, amount] {
         Storefront::Screens().ShowEntityTooltip(EntityType::Gold, productId, amount, false, false, Transform(), false);
     };
 }

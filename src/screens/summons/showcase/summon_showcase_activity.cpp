@@ -7,9 +7,11 @@
 #include "client/services/analytics/analytics_manager.h"
 #include "core/support/logging.h"
 #include "engine/scene/field_types.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/loot/lottery_configuration.h"
 #include "rules/shop/loot/scheduled_lottery_state.h"
+#include "rules/shop/rewards/entity_values.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -106,15 +108,19 @@ void SummonShowcaseActivity::TryShowAdAndDrawLottery(const std::string& lotteryP
 // ---- odds and chest ----
 
 TextKey SummonShowcaseActivity::MonthlyBonusOdds() {
-    const auto oddsOf = [this](BonusSummonType type, const char* key) {
-        const auto* const month = Lottery().MonthlyBonusSummon.GetActiveBonusSummon(type, Progress().Time);
-        if (!month) return TextKey();
-        const int32_t perMil = month->BonusSummonChancePerMil;
-        return TextKey(key, std::to_string(perMil / 10) + "." + std::to_string(perMil % 10));
-    };
-    if (Product().HasHeroOfTheMonthBonusRolls()) return oddsOf(BonusSummonType::MonthlyHero, "odds.hero_featured_5");
-    const bool weaponBonus = Lottery().FeaturedWeaponEnabled && Product().HasWeaponOfTheMonthBonusRolls();
-    return weaponBonus ? oddsOf(BonusSummonType::MonthlyWeapon, "odds.weapon_featured_5") : TextKey();
+    const bool ofHero = Product().HasHeroOfTheMonthBonusRolls();
+    if (!ofHero && !(Lottery().FeaturedWeaponEnabled && Product().HasWeaponOfTheMonthBonusRolls())) return {};
+    const auto* const month = Lottery().MonthlyBonusSummon.GetActiveBonusSummon(
+        ofHero ? BonusSummonType::MonthlyHero : BonusSummonType::MonthlyWeapon, Progress().Time);
+    if (!month) return {};
+
+    const BattleConfiguration& battle = *Config().Battle;
+    const auto ids = ofHero ? battle.GetEventAssociatedHeroes(month->Id) : battle.GetEventAssociatedWeapons(month->Id);
+    if (ids.empty()) return {};
+    const int32_t rarity = GetRarity({ofHero ? EntityType::Hero : EntityType::Weapon, ids.front(), 1}, Config());
+    const int32_t perMil = month->BonusSummonChancePerMil;
+    return {(ofHero ? "odds.hero_featured_" : "odds.weapon_featured_") + std::to_string(rarity),
+            std::to_string(perMil / 10) + "." + std::to_string(perMil % 10)};
 }
 
 void SummonShowcaseActivity::ShowOddsInfo(engine::Transform& anchor) {

@@ -26,6 +26,9 @@ DialogStyle GetFrameStyle(CollectItemsDialogStyle style) {
     }
 }
 
+// A few rewards are shown larger, so that they fill the dialog.
+float ScaleOfRewards(size_t count) { return count <= 1 ? 1.7f : count == 2 ? 1.5f : count == 3 ? 1.25f : 1; }
+
 }  // namespace
 
 COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText),   FIELD(_nothingText), FIELD(_rewardsList),
@@ -43,7 +46,8 @@ void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> 
 }
 
 void CollectBundleItemsDialog::OnEnabled() {
-    if (_rewardsReceived) return;
+    // Another dialog may have covered it while its tiles were coming up.
+    if (_rewardsReceived) return _rewardsList->RevealAllItemsInstantly(true, false);
     _items.empty() && !_isWarChestRewards ? SetWaiting(true) : RevealRewards(_items, "common.empty");
 }
 
@@ -65,6 +69,7 @@ void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmoun
     SetWaiting(false);
     _rewardsList->Centered = _items.size() < 5;
     _rewardsList->InitRewards(_items);
+    _rewardsList->Transform().SetLocalScale(ScaleOfRewards(CommonUtils::GetUniqueEntitiesWithAmounts(_items).size()));
     HoldResourcesBack();
     _animated ? _rewardsList->AnimateRewards() : _rewardsList->RevealAllItemsInstantly(true, false);
     ZorAudio::PlaySound(_winSound);

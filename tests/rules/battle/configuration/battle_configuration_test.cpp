@@ -93,7 +93,9 @@ TEST_F(BattleConfigurationTest, EveryColourHasHeroesAndWeaponsOfEveryRarity) {
     for (const ElementType colour :
          {ElementType::Red, ElementType::Green, ElementType::Blue, ElementType::Yellow, ElementType::Purple}) {
         const auto heroes = Battle.GetPossibleHeroIdsPerRarity(colour, true, "", MapSeasons::Season1, {}, true, "");
-        const auto weapons = Battle.GetPossibleWeaponIdsPerRarity(colour, true, true, "", "");
+        // The blue and the purple legend come as weapons of the month.
+        const char* const month = colour == ElementType::Blue ? "MonthlyWeapon2" : "MonthlyWeapon1";
+        const auto weapons = Battle.GetPossibleWeaponIdsPerRarity(colour, true, true, month, "");
         EXPECT_FALSE(GLH::ArrayContains(heroes, {}) || GLH::ArrayContains(weapons, {})) << NameOf(colour);
         EXPECT_FALSE(GLH::ArrayContains(weapons[0], Battle.GetDefaultWeaponDefinition(colour).Id));
     }
