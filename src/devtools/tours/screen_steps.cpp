@@ -160,6 +160,10 @@ void AddScreenSteps() {
     Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
         ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
     });
+    Tour::AddScreen("storage-full", [](Tour&, Tour::Words resource) {  // [Iron|Recruits]
+        ScreensOfTour().ShowOutOfStorageDialog(resource.empty() ? ResourceType::Food
+                                                                : ParseEnum<ResourceType>(resource[0]));
+    });
     Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
     Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]

@@ -79,6 +79,7 @@ public:
 
     const BuildingState* TryGetBuildingState(Slot slot) const;
     const BuildingSlotClientData& GetVisualSlotData(Slot slot) const;
+    SpriteRef GetBuildingSprite(BuildingType type, int32_t level) const;
     SpriteRef GetSlotSprite(Slot slot) const;
     SpriteRef GetSlotShadowSprite(Slot slot) const;
     std::vector<ExtraAnimationData> GetExtraAnimations(Slot slot) const;

@@ -37,6 +37,10 @@ const BuildingSlotClientData& BaseActivity::GetVisualSlotData(Slot slot) const {
     return Looks().Slot(CurrentBase().GetVisualSlot(slot));
 }
 
+SpriteRef BaseActivity::GetBuildingSprite(BuildingType type, int32_t level) const {
+    return Looks().BuildingsClientData.at(type).GetSpriteForLevel(level);
+}
+
 SpriteRef BaseActivity::GetSlotSprite(Slot slot) const {
     const BuildingState* const state = TryGetBuildingState(slot);
     if (!state) return Looks().GetSlotSprite(BaseConfiguration().GetSlotType(slot));

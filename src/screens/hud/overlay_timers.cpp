@@ -3,6 +3,7 @@
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
 #include "core/time/client_timer.h"
+#include "engine/layout/layout.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/heroes/configuration/costume_configuration.h"
@@ -41,6 +42,13 @@ void OverlayController::UpdateLimitedOffers() {
     for (const Place& place : _offerButtons) {
         if (IOfferButton* offer = place->Get<IOfferButton>()) offer->Refresh();
     }
+    // Many at once shrink, so that they stay above the buttons of their column.
+    engine::Object& column = *_offerButtons.at(0)->Parent();
+    const auto& grid = *column.Get<engine::GridGroup>();
+    const auto shown = std::ranges::count_if(_offerButtons, [](const Place& place) { return place->Active(); });
+    const float needed = static_cast<float>(shown) * (grid.CellSize.y + grid.Spacing.y);
+    const float room = column.Transform().Size().y;
+    column.Transform().SetLocalScale(needed > room ? room / needed : 1);
 }
 
 void OverlayController::UpdateMiniGame() {

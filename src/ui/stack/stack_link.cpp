@@ -1,7 +1,10 @@
 #include "ui/stack/stack_link.h"
 
+#include <algorithm>
+
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/debug_manager.h"
 #include "engine/scene/field_types.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
@@ -49,6 +52,8 @@ bool StackLink::TriggersPopups() const { return Manager().CurrentActivity()->Tri
 int32_t StackLink::CurrentXpLevel() const { return Manager().ProgressManager().CurrentProgress().Progression->XpLevel; }
 
 const PopupOverrideConfiguration* StackLink::FindOverride(PopupType type) const {
+    // The configuration spreads the adverts over a session's first half hour; a tour that names one wants it now.
+    if (std::ranges::count(DebugManager::BasePopupsNotSkipped, NameOf(type)) > 0) return nullptr;
     const auto& overrides = Manager().Configurations().ClientConfiguration()->PopupOverrides;
     return overrides ? overrides->TryGetValue(type) : nullptr;
 }

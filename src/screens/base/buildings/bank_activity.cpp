@@ -2,6 +2,7 @@
 
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/visible_progress.h"
+#include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -10,16 +11,19 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(BankViewController) = {
     FIELD(Layout),
+    FIELD(Picture),
     FIELD(Minus),
     FIELD(Plus),
     FIELD(Deposit),
@@ -47,6 +51,8 @@ const BankState& BankActivity::Bank() {
 void BankActivity::Enter() {
     InstantiateView(_view);
     _view->Layout->SetCloseButtonAction([this] { Close(); });
+    _view->Layout->SetShopButtonAction([this] { Manager().StartShopActivity(TabType::ShopGems); });
+    _view->Picture->SetSprite(Manager().Screen<BaseActivity>().GetBuildingSprite(BuildingType::Bank, Bank().Level));
     _view->Minus->OnClick = [this] { Select(_selectedDepositIndex - 1); };
     _view->Plus->OnClick = [this] { Select(_selectedDepositIndex + 1); };
     _view->Deposit->OnClick = [this] { TryMakeDeposit(_selectedDepositIndex, false); };

@@ -4,6 +4,9 @@
 
 namespace morvik {
 
+namespace engine {
+class Image;
+}
 class ActivityLayout;
 class BankState;
 class GenericButton;
@@ -12,6 +15,7 @@ class StyledText;
 class BankViewController : public engine::Component {
 public:
     engine::Handle<ActivityLayout> Layout;
+    engine::Handle<engine::Image> Picture;
     engine::Handle<GenericButton> Minus, Plus, Deposit, CollectButton;
     engine::Handle<StyledText> CurrentDepositAmount, CurrentDepositLabel, TimerText, Interest, PotentialReturn,
         ReturnPeriod;

@@ -1,7 +1,5 @@
 #include "screens/base/buildings/watchtower_activity.h"
 
-#include <algorithm>
-
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "engine/drawing/image.h"
@@ -17,6 +15,7 @@
 #include "rules/model/base/watchtower_state.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/base_activity.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -26,22 +25,19 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(WatchtowerResourceBar) = {FIELD(ResourceType), FIELD(AnimationTarget), FIELD(_slider), FIELD(_label),
-                                           FIELD(_hourly)};
+COMPONENT_FIELDS(WatchtowerResourceBar) = {FIELD(ResourceType), FIELD(AnimationTarget), FIELD(_displayType),
+                                           FIELD(_slider),      FIELD(_label),          FIELD(_hourly)};
 COMPONENT_FIELDS(WatchtowerViewController) = {
-    FIELD(Layout),         FIELD(LevelText),     FIELD(OutpostsAmount), FIELD(ProductionIncrease),
-    FIELD(CollectTime),    FIELD(CollectButton), FIELD(FoodBar),        FIELD(IronBar),
-    FIELD(_raidLogScroll), FIELD(_noRaidLog),    FIELD(_rowTemplate),
+    FIELD(Layout),      FIELD(Picture),       FIELD(LevelText), FIELD(OutpostsAmount), FIELD(ProductionIncrease),
+    FIELD(CollectTime), FIELD(CollectButton), FIELD(FoodBar),   FIELD(IronBar),        FIELD(_raidLogScroll),
+    FIELD(_noRaidLog),  FIELD(_rowTemplate),
 };
 COMPONENT_FIELDS(WatchtowerActivity) = {};
 
 void WatchtowerResourceBar::UpdateResource(const WatchtowerState& tower) {
     const int32_t stock = tower.GetProducedAmount(ResourceType),
                   capacity = tower.GetProductionCapacity(ResourceType, tower.Level);
-    _slider->SetLimits(0, static_cast<float>(std::max(capacity, 1)));
-    _slider->SetValue(static_cast<float>(stock));
-    _label->SetFormatKey("common.value_and_max", L(Language::ShortenedNumber(stock)),
-                         L(Language::ShortenedNumber(capacity)));
+    ShowAmountOnBar(*_label, *_slider, _displayType, stock, capacity);
     _hourly->SetKey("watchtower.hourly",
                     Language::ShortenedNumber(tower.GetProductionSpeed(ResourceType, tower.Level)));
 }
@@ -76,9 +72,11 @@ void WatchtowerActivity::Enter() {
     _view->Layout->SetCloseButtonAction([this] { Close(); });
     _view->CollectButton->OnClick = [this] { CollectResources(); };
     _view->OutpostsAmount->SetKey("common.amount.highlighted", outposts);
-    _view->ProductionIncrease->Owner().SetActive(outposts > 0);
-    _view->ProductionIncrease->SetKey("watchtower.productionincrease",
-                                      (progress.Config->Base->OutpostContributionPerMil * outposts + 5) / 10);
+    const int32_t percent = (progress.Config->Base->OutpostContributionPerMil * outposts + 5) / 10;
+    _view->ProductionIncrease->SetKey(outposts > 0 ? TextKey("watchtower.productionincrease", percent)
+                                                   : TextKey("watchtower.nooutposts"));
+    _view->Picture->SetSprite(
+        Manager().Screen<BaseActivity>().GetBuildingSprite(Tower().TypeOfBuilding(), Tower().Level));
     _view->ShowRaids(progress.RaidsHistory->GetAllResults(),
                      [this](const std::string& playerId) { Manager().StartPlayerInfoActivity(playerId); });
     UpdateStock();

@@ -3,14 +3,16 @@
 #include "rules/state/resource_type.h"
 #include "screens/pvp/parts/raid_result_item.h"
 #include "ui/presentation/client_data/client_data_types.h"
+#include "ui/presentation/resources/resource_bar.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
 
 namespace morvik {
 
 namespace engine {
+class Image;
 class Slider;
-}
+}  // namespace engine
 class ActivityLayout;
 class GenericButton;
 class RaidResult;
@@ -26,6 +28,7 @@ public:
     void UpdateResource(const WatchtowerState& tower);
 
 private:
+    ResourceBarDisplayType _displayType = ResourceBarDisplayType::ValueMaxAndFill;
     engine::Handle<engine::Slider> _slider;
     engine::Handle<StyledText> _label, _hourly;
 
@@ -35,6 +38,7 @@ private:
 class WatchtowerViewController : public engine::Component {
 public:
     engine::Handle<ActivityLayout> Layout;
+    engine::Handle<engine::Image> Picture;
     engine::Handle<StyledText> LevelText, OutpostsAmount, ProductionIncrease, CollectTime;
     engine::Handle<GenericButton> CollectButton;
     engine::Handle<WatchtowerResourceBar> FoodBar, IronBar;

@@ -10,6 +10,7 @@
 #include "rules/model/base/base_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/view/building_light.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -23,6 +24,7 @@ COMPONENT_FIELDS(ConstructBuildingButton) = {
 
 void ConstructBuildingButton::SetConfiguration(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;
+    _highlightPreviewImage = false;
     _previewImage->SetSprite(offer.Picture);
     _buildingName->SetKey(Language::GetBuildingNameKey(kind.Type));
     _button->OnClick = offer.OnClick;
@@ -38,6 +40,10 @@ void ConstructBuildingButton::SetConfiguration(const BuildingViewConfig& offer) 
 }
 
 engine::Transform& ConstructBuildingButton::ButtonRect() const { return _button->Transform(); }
+
+void ConstructBuildingButton::OnFrame() {
+    if (_highlightPreviewImage) _previewImage->SetColor(BuildingLight::Pulsing());
+}
 
 void ConstructBuildingButton::UpdateView(const BuildingViewConfig& offer) {
     const BuildingConfiguration& kind = *offer.BuildingConfiguration;

@@ -34,6 +34,8 @@ public:
     int32_t Spacing() const override { return 35; }
     void SetConfiguration(const BuildingViewConfig& offer) override;
     engine::Transform& ButtonRect() const;
+    void SetHighlighted() { _highlightPreviewImage = true; }  // until it shows another offer
+    void OnFrame() override;
 
 private:
     void UpdateView(const BuildingViewConfig& offer);
@@ -44,6 +46,7 @@ private:
     engine::Handle<engine::Image> _previewImage;
     engine::Handle<StyledText> _buildingName, _currentLevel, _description, _levelRequirement, _buildTime;
     engine::Handle<engine::Object> _dimmer;
+    bool _highlightPreviewImage = false;
 
     COMPONENT(ConstructBuildingButton, engine::Component)
 };

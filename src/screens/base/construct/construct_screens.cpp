@@ -35,7 +35,7 @@ BuildingViewConfig MakeOffer(const BaseActivity& base, const BuildingConfigurati
         .Rules = base.Progress().Config,
         .BuildingConfiguration = &kind,
         .StrongholdLevel = base.CurrentBase().Stronghold().Level,
-        .Picture = base.Looks().BuildingsClientData.at(kind.Type).GetSpriteForLevel(std::max(level, 2)),
+        .Picture = base.GetBuildingSprite(kind.Type, std::max(level, 2)),
         .CanCreateBuilding = verdict,
         .BuildingLevel = level,
         .OnClick = std::move(onClick),
@@ -82,10 +82,9 @@ void ConstructBuildingViewController::Prepare(Activity& activity, const std::vec
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
 }
 
-engine::Transform* ConstructBuildingViewController::FirstConstructButton() {
+ConstructBuildingButton* ConstructBuildingViewController::FirstCard() {
     _pooledScroll->Update();
-    const ConstructBuildingButton* const card = _pooledScroll->Items().at(0).Component();
-    return card ? &card->ButtonRect() : nullptr;
+    return _pooledScroll->Items().at(0).Component();
 }
 
 void ConstructBuildingViewController::OnFrame() {
@@ -123,9 +122,10 @@ void ConstructBuildingActivity::CheckTutorials() {
     if (lesson == std::end(BuildingLessons)) return;
 
     ListOffers(lesson->Type);
-    engine::Transform* const button = _view->FirstConstructButton();
-    if (!button) return BehaviourExtension::ExecuteDelayedAction(*this, [this] { CheckTutorials(); });
-    tracker.ForceStepTap(*button, lesson->Arrow, lesson->HasText ? tracker.ActiveStepText() : TextKey());
+    ConstructBuildingButton* const card = _view->FirstCard();
+    if (!card) return BehaviourExtension::ExecuteDelayedAction(*this, [this] { CheckTutorials(); });
+    card->SetHighlighted();
+    tracker.ForceStepTap(card->ButtonRect(), lesson->Arrow, lesson->HasText ? tracker.ActiveStepText() : TextKey());
 }
 
 void ConstructBuildingActivity::ListOffers(std::optional<BuildingType> first) {

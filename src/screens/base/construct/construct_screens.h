@@ -13,7 +13,7 @@ class BaseActivity;
 class ConstructBuildingViewController : public engine::Component {
 public:
     void Prepare(Activity& activity, const std::vector<BuildingViewConfig>& offers);
-    engine::Transform* FirstConstructButton();  // none before the list is laid out
+    ConstructBuildingButton* FirstCard();  // none before the list is laid out
     void OnFrame() override;
 
 private:

@@ -81,6 +81,14 @@ bool AddResourceRows(const engine::Template& row, engine::Object& parent, const 
     return parent.ChildCount() > 0;
 }
 
+// The templates have room for two plain rows, or for a text.
+void FitFrameToRows(DialogFrame& frame, const BuildingState& state) {
+    const BuildingConfiguration& kind = *state.Config;
+    if (kind.Type == BuildingType::Watchtower) frame.SetSize(DialogSize::MediumPlusPlus);
+    if (kind.ProductionType == ResourceType::None && kind.StorageType != ResourceType::None)
+        frame.SetSize(DialogSize::Medium);
+}
+
 std::function<void()> WithCollectSound(std::function<void()> onClick) {
     return [onClick = std::move(onClick)] {
         Fire(onClick);
@@ -94,10 +102,7 @@ TextKey TrainingCampDescription(const GameProgress& progress) {
 }
 
 SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t level) {
-    return manager.Screen<BaseActivity>()
-        .Looks()
-        .BuildingsClientData.at(state.TypeOfBuilding())
-        .GetSpriteForLevel(level);
+    return manager.Screen<BaseActivity>().GetBuildingSprite(state.TypeOfBuilding(), level);
 }
 
 }  // namespace
@@ -138,9 +143,9 @@ void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const G
     _levelRequirement->SetKey("base.upgrade.levelrequirement",
                               Language::ColoredText(std::to_string(required), UiStyles::GetTextColor(color)));
 
-    if (_buildingType == BuildingType::Watchtower) Frame().SetSize(DialogSize::MediumPlusPlus);
+    FitFrameToRows(Frame(), state);
     if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, state.Level + 1)) return;
-    _upgradeInfo->Owner().SetActive(true);
+    _upgradeInfo->Owner().Parent()->SetActive(true);
     switch (_buildingType) {
         case BuildingType::Stronghold: return _upgradeInfo->SetKey(Language::GetStrongholdUpgradeInfo(state.Level));
         case BuildingType::TrainingCamp: return _upgradeInfo->SetKey(TrainingCampDescription(progress));
@@ -152,12 +157,12 @@ void BuildingInfoDialog::ConfigureContent(const BuildingState& state, const Game
     const BuildingType type = state.TypeOfBuilding();
     _picture->SetSprite(std::move(look));
     _subtitle->SetKey("base.building.level", state.Level);
-    if (type == BuildingType::Watchtower) Frame().SetSize(DialogSize::LargeMinus);
+    FitFrameToRows(Frame(), state);
     if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, 0))
         return _shortDescription->SetKey(Language::GetBuildingDescriptionLongKey(type));
 
     _shortDescription->SetKey(Language::GetBuildingDescriptionKey(type));
-    _buildingFullDescription->Owner().SetActive(true);
+    _buildingFullDescription->Owner().Parent()->SetActive(true);
     switch (type) {
         case BuildingType::Stronghold:
             return _buildingFullDescription->SetKey(Language::GetStrongholdFullDescription(

@@ -1,10 +1,7 @@
 #include "screens/base/view/base_building_view.h"
 
-#include <cmath>
-
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
-#include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
@@ -17,6 +14,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/view/base_view_controller.h"
+#include "screens/base/view/building_light.h"
 #include "screens/base/view/collect_button.h"
 #include "ui/presentation/effects/animation_root.h"
 #include "ui/stack/activity_manager.h"
@@ -50,9 +48,6 @@ COMPONENT_FIELDS(BaseBuildingView) = {
 };
 
 namespace {
-
-// The picture's colour is no tint: red is saturation, blue is brightness, and half of each channel is neutral.
-constexpr float Neutral = 0.5f, HighlightedSaturation = 0.4f, HighlightedBrightness = 0.7f;
 
 const char* CaptionOf(BuildingType type) {
     switch (type) {
@@ -144,7 +139,7 @@ void BaseBuildingView::UpdatePicture() {
     _image->SetSprite(_activity->GetSlotSprite(_slot));
     _image->SetNativeSize();
     _image->Transform().SetLocalScale(scale);
-    _image->SetAlpha(locked ? 0.05f : Neutral);
+    _image->SetAlpha(locked ? 0.05f : 0.5f);
     _button->Interactable = !locked;
 
     const Vector2 size = _image->Transform().Size() * scale;
@@ -186,13 +181,13 @@ void BaseBuildingView::AddExtraAnimations() {
 
 void BaseBuildingView::SetHighlighted(bool highlighted) {
     if (_highlightAnimationActive) return;
-    highlighted ? Relight(HighlightedSaturation, HighlightedBrightness) : Relight(Neutral, Neutral);
+    Relight(highlighted ? BuildingLight::Highlighted : BuildingLight::Neutral);
     _levelInfo->SetAlpha(highlighted ? 0.5f : 1);
     _buildingText->Owner().SetActive(_hasCaption && (!highlighted || _slot == BaseConfiguration::WatchtowerSlot));
 }
 
-void BaseBuildingView::Relight(float saturation, float brightness) {
-    _image->SetColor({saturation, Neutral, brightness, _image->Color().a});
+void BaseBuildingView::Relight(Color light) {
+    _image->SetColor({light.r, light.g, light.b, _image->Color().a});
     for (engine::Image* part : _extraAnimationsLayer->GetAllInDescendants<engine::Image>()) {
         if (part->Owner().Tag() == "FarmPropeller") part->SetColor(_image->Color());
     }
@@ -201,10 +196,7 @@ void BaseBuildingView::Relight(float saturation, float brightness) {
 void BaseBuildingView::OnFrame() {
     if (!_activity || !_activity->GameProgressManager().HasValidGameProgress()) return;
     if (_baseView->IsMoving()) _button->BlockLongPress();
-    if (_highlightAnimationActive) {
-        const auto phase = static_cast<float>(std::sin(5 * Clock::Current().UnscaledTime()) + 1) / 2;
-        Relight(Lerp(HighlightedSaturation, Neutral, phase), Lerp(HighlightedBrightness, Neutral, phase));
-    }
+    if (_highlightAnimationActive) Relight(BuildingLight::Pulsing());
     const BuildingState* const state = State();
     if (!state) return;
     if (IsUnderConstruction() && !state->ConstructionOngoing()) UpdateStatus(false);

@@ -53,7 +53,7 @@ private:
     void UpdatePicture();
     void UpdateCaption();
     void AddExtraAnimations();
-    void Relight(float saturation, float brightness);
+    void Relight(Color light);
     void UpdateProgressBar(const GameTimer* timer);
     bool HasSomethingToCollect() const;
     void OnCollectButtonClicked();

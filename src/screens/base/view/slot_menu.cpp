@@ -124,10 +124,7 @@ void BaseViewController::RepositionAndShowDropDown(Slot slot) {
     constexpr float Speed = 1300;
     const auto buttons = static_cast<float>(ListButtons(*_activity->TryGetBuildingState(slot)).size());
     engine::Transform& area = _dropDownSafeArea->Transform();
-    // A menu as wide as the screen must pass between the upper and the lower buttons of the HUD.
-    const bool wide = buttons > 3;
-    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60), wide ? 120.0f : 820.0f});
-    area.SetAnchoredPosition({0, wide ? 240.0f : 0.0f});
+    area.SetSize({std::max(0.0f, (3 - buttons) * 200 + 60), buttons > 3 ? 440.0f : 620.0f});
     const auto corners = area.WorldCorners();
     const Vector2 place = GetBuildingView(slot).Transform().Position().XY();
     const Vector2 nearest{std::clamp(place.x, corners[0].x, corners[2].x),

@@ -234,22 +234,25 @@ void ResourceBar::OnResourceChanged() {
     ShowShield();
 }
 
-void ResourceBar::SetValues(int32_t currentValue, int32_t maxValue, bool longerNumber) {
+void ShowAmountOnBar(StyledText& label, engine::Slider& slider, ResourceBarDisplayType displayType,
+                     int32_t currentValue, int32_t maxValue, bool longerNumber) {
     using enum ResourceBarDisplayType;
-    if (_isDisabled || (_resourceType == ResourceType::Trophies && currentValue < 0)) currentValue = 0;
     const std::string value =
         longerNumber ? Language::ShortenedNumberLonger(currentValue) : Language::ShortenedNumber(currentValue);
-    if (_displayType == ValueAndMaxValue || _displayType == ValueMaxAndFill) {
-        Label().SetFormatKey("common.value_and_max", L(value), L(Language::ShortenedNumber(maxValue)));
+    if (displayType == ValueAndMaxValue || displayType == ValueMaxAndFill) {
+        label.SetFormatKey("common.value_and_max", L(value), L(Language::ShortenedNumber(maxValue)));
     } else {
-        Label().SetText(value);
+        label.SetText(value);
     }
-
-    const bool filled = _displayType == ValueAndFill || _displayType == ValueMaxAndFill;
-    engine::Slider& slider = *Part("Slider").Get<engine::Slider>();
+    const bool filled = displayType == ValueAndFill || displayType == ValueMaxAndFill;
     slider.SetLimits(0, static_cast<float>(maxValue));
     slider.SetValue(filled ? static_cast<float>(currentValue) : 0);
     slider.Fill->SetActive(slider.Value() > 0);
+}
+
+void ResourceBar::SetValues(int32_t currentValue, int32_t maxValue, bool longerNumber) {
+    if (_isDisabled || (_resourceType == ResourceType::Trophies && currentValue < 0)) currentValue = 0;
+    ShowAmountOnBar(Label(), *Part("Slider").Get<engine::Slider>(), _displayType, currentValue, maxValue, longerNumber);
 }
 
 void ResourceBar::OnTick() {

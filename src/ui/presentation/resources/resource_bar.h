@@ -17,10 +17,14 @@ class GameProgressManager;
 class StyledText;
 namespace engine {
 class Image;
+class Slider;
 class Sprite;
 }  // namespace engine
 
 MORVIK_ENUM(ResourceBarDisplayType, ValueAndFill, ValueOnly, ValueAndMaxValue, ValueMaxAndFill)
+
+void ShowAmountOnBar(StyledText& label, engine::Slider& slider, ResourceBarDisplayType displayType,
+                     int32_t currentValue, int32_t maxValue, bool longerNumber = false);
 
 // The bar of one resource or energy. It follows the player's state by itself, explains itself when tapped, and is where
 // rewards fly to.
