@@ -13,6 +13,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/model/weapons/weapon_configuration.h"
+#include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
@@ -20,6 +21,7 @@
 #include "rules/tutorial/tutorial_operations.h"
 #include "rules/tutorial/tutorial_records.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "server/population/line_ups.h"
 
 namespace morvik {
 
@@ -28,6 +30,7 @@ namespace {
 constexpr int32_t GemsForBuilding = 5000;
 constexpr int32_t RivalTeams = 6;
 constexpr int32_t WeakerByPercent = 8;  // each of a rival's teams than the one before
+constexpr int32_t LevelsApart = 5;
 
 template <class Lesson, class Complete>
 void CompleteAll(GameProgress& player) {
@@ -93,13 +96,45 @@ void CollectHeroesAndWeapons(GameProgress& player) {
     }
 }
 
+// Nobody levels all heroes alike.
 void CollectRivalHeroes(GameProgress& player, int32_t teamPower, IRandom& random) {
     for (int32_t i = 0; i < RivalTeams; i++) {
         const int32_t power = teamPower * (100 - i * WeakerByPercent) / 100;
-        for (const HeroDefinition& hero : TeamOfPower(*player.Config, power, random).HeroDefinitions) {
+        for (HeroDefinition hero : TeamOfPower(*player.Config, power, random).HeroDefinitions) {
+            const int32_t levels = random.NextInt(LevelsApart);
+            hero.Level += hero.Level < LevelsApart ? levels : -levels;
             const std::string ownedId = player.Heroes->AddHero(hero.Id, std::nullopt, false, false);
             player.Heroes->OwnedIdToHeroDefinitions.Item(ownedId)->HeroDefinition = hero;
         }
+    }
+}
+
+// One of the common catalogue, half grown or less.
+void AddRivalWeapon(GameProgress& player, ElementType element, int32_t rarity, IRandom& random) {
+    std::vector<std::string> fitting;
+    for (const auto& weapon : player.Config->Battle->Weapons.Values()) {
+        const bool common = !weapon->IsTrainer && weapon->Origin.empty() && !weapon->Stats.Empty();
+        if (common && weapon->Element == element && weapon->Rarity == rarity) fitting.push_back(weapon->Id);
+    }
+    if (fitting.empty()) return;
+    const std::string& id = fitting[random.NextInt(static_cast<int32_t>(fitting.size()))];
+    const std::string ownedId = player.Weapons->AddWeapon(id, std::nullopt, false);
+    const WeaponLevelUpConfiguration& levelUp = *player.Config->WeaponLevelUp;
+    WeaponDefinition& weapon = player.Weapons->OwnedIdToWeaponDefinitions.Item(ownedId)->WeaponDefinition;
+    weapon.AscensionLevel += random.NextInt((levelUp.MaxAscensionLevel(rarity) + 1) / 2);
+    weapon.Level += random.NextInt(levelUp.GetConfig(rarity, weapon.AscensionLevel).MaxLevel);
+}
+
+// For each hero of the first team one as rare as the hero, or nearly; and plain ones for whoever steps in.
+void CollectRivalWeapons(GameProgress& player, IRandom& random) {
+    for (const HeroDefinition& hero : player.Heroes->GetTeamData(BestLineUp(player)).HeroDefinitions) {
+        const HeroConfiguration& bearer = player.Config->Battle->GetHeroConfig(hero.Id);
+        const int32_t rarity = std::max(1, bearer.Rarity - random.NextInt(2));
+        AddRivalWeapon(player, bearer.Element, rarity, random);
+    }
+    using enum ElementType;
+    for (const ElementType element : {Red, Green, Blue, Yellow, Purple}) {
+        for (const int32_t rarity : {1, 1, 2}) AddRivalWeapon(player, element, rarity, random);
     }
     player.Heroes->UpdateWarScore();
 }
@@ -113,8 +148,7 @@ void MakeRoomInRosters(GameProgress& player) {
         room(player.Weapons->OwnedIdToWeaponDefinitions.Count(), progression.WeaponRosterCap());
 }
 
-void FormTeams(GameProgress& player) {
-    TeamDefinition team = player.Heroes->GetBestPvpEventDefenseTeam("", "");
+void FormTeams(GameProgress& player, TeamDefinition team) {
     for (const auto& item : player.Config->Inventory->Items.Values()) {
         if (item->ItemType() == ItemType::Battle && team.BattleItemIds.size() < 4)
             team.BattleItemIds.push_back(item->Id);
@@ -146,12 +180,12 @@ void StockUp(GameProgress& player, const Career& career, int32_t itemsOfEachKind
     player.Apply(supplies);
 }
 
-void FinishCareer(GameProgress& player, const Career& career) {
+void FinishCareer(GameProgress& player, const Career& career, TeamDefinition team) {
     DonateOperation conquest;
     conquest.NextProvince = true;
     for (int32_t i = 0; i < career.Provinces; i++) player.Apply(conquest);
 
-    FormTeams(player);
+    FormTeams(player, std::move(team));
     player.CatchUp(player.Time);
     player.PollPendingEvents();
 }
@@ -185,14 +219,17 @@ void MakeVeteran(GameProgress& player) {
     BeginCareer(player, career);
     CollectHeroesAndWeapons(player);
     StockUp(player, career, 20);
-    FinishCareer(player, career);
+    TeamDefinition team = player.Heroes->GetBestPvpEventDefenseTeam("", "");
+    ReplaceTrainerWeapons(player, team);
+    FinishCareer(player, career, std::move(team));
 }
 
 void MakeRival(GameProgress& player, const Career& career, int32_t teamPower, IRandom& random) {
     BeginCareer(player, career);
     CollectRivalHeroes(player, teamPower, random);
+    CollectRivalWeapons(player, random);
     StockUp(player, career, 3);
-    FinishCareer(player, career);
+    FinishCareer(player, career, BestLineUp(player));
 }
 
 }  // namespace morvik

@@ -20,6 +20,7 @@
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
+#include "server/population/line_ups.h"
 #include "server/public_data.h"
 #include "server/pvp/raids.h"
 #include "server/server_tables.h"
@@ -186,8 +187,7 @@ void SignUpMadeUpPlayers(World& world, const PvpEventDefinition& event) {
     for (ServerPlayer* player : world.MadeUpPlayers()) {
         if (RecordOf(world, event).Find(player->PlayerId)) continue;
         const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-        signUp->Team = world.StateOf(*player).Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId,
-                                                                                 event.ElementRequirementsId);
+        signUp->Team = BestLineUp(world.StateOf(*player), {event.RarityRequirementsId, event.ElementRequirementsId});
         if (!signUp->Team.IsFull()) continue;
         CatchUpMadeUpPlayer(world, *player);
         if (world.StateOf(*player).PvpEvents->CanRegister()) world.Play(*player, signUp);

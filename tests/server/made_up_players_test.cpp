@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
@@ -35,6 +37,20 @@ TEST(MadeUpPlayers, CanRaidEachOtherAndAreTheSameAfterARestart) {
     for (ServerPlayer* player : server.World().MadeUpPlayers()) again.push_back(player->Hash);
     EXPECT_EQ(again, hashes);
     EXPECT_EQ(server.World().Players().size(), hashes.size());
+}
+
+TEST(MadeUpPlayers, FieldFiveDifferentHeroesWithRealWeapons) {
+    const ScratchFolder folder;
+    GameServer server({folder.Path, "assets/configuration", [] { return 830'000'000; }, 1});
+    for (ServerPlayer* player : server.World().MadeUpPlayers()) {
+        const GameProgress& state = server.World().StateOf(*player);
+        SCOPED_TRACE(state.Profile->Name);
+        const TeamDefinition team = state.Heroes->GetMainDefenseTeam();
+        std::set<std::string> heroes;
+        for (const HeroDefinition& hero : state.Heroes->GetTeamData(team).HeroDefinitions) heroes.insert(hero.Id);
+        EXPECT_EQ(heroes.size(), 5u);
+        EXPECT_TRUE(std::ranges::none_of(team.TeamMembers, &TeamMemberDefinition::HasDefaultWeapon));
+    }
 }
 
 }  // namespace

@@ -5,55 +5,25 @@
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/social/alliance/titan_result.h"
-#include "tests/server/test_player.h"
-#include "tests/tools/run_tool.h"
+#include "tests/server/alliance_member_test.h"
 
 namespace morvik {
 namespace {
 
 constexpr int64_t HourOfHunt = 3600;
 
-// A veteran among the made-up players of the first alliance, whose first titan has just come.
-class TitansTest : public testing::Test {
+// The first titan has just come.
+class TitansTest : public AllianceMemberTest {
 protected:
-    TitansTest() {
-        StartServer();
-        _player.emplace(*_server, _clock);
-        _server->Command("alliance join 1");
-        Pass(60);
-    }
+    TitansTest() { Pass(60); }
 
-    void StartServer() {
-        if (_player) _player->Disconnect();
-        _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
-        _server->Command("player veteran");
-    }
-    void Pass(int64_t seconds) {
-        _clock += seconds;
-        _server->Tick();
-    }
     TitanHunt& Hunt() { return *Titans(_server->World()).Of(1); }
-    ServerPlayer& Stored() {
-        return **std::ranges::find(_server->World().Players(), _player->DeviceId, &ServerPlayer::DeviceId);
-    }
-    const TitanResultPendingOperation* LastResult() {
-        const TitanResultPendingOperation* last = nullptr;
-        for (const auto& pending : Stored().PendingOperations) {
-            if (const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get())) last = result;
-        }
-        return last;
-    }
+    const TitanResultPendingOperation* LastResult() { return Pending<TitanResultPendingOperation>(); }
     void Start(const TitanState& titan) {
         const RulesClock now(_clock);
         _player->Do(std::make_shared<StartTitanBattleOperation>(titan, 0));
     }
     void Finish() { _player->Do(std::make_shared<FinishBattleOperation>()); }
-
-    ScratchFolder _folder;
-    int64_t _clock = 830'000'000;
-    std::optional<GameServer> _server;
-    std::optional<TestPlayer> _player;
 };
 
 TEST_F(TitansTest, LeftAloneItEscapesAndAWeakerOneFollowsAcrossARestart) {
@@ -71,6 +41,19 @@ TEST_F(TitansTest, LeftAloneItEscapesAndAWeakerOneFollowsAcrossARestart) {
     Pass(HourOfHunt);
     EXPECT_NE(Hunt().Titan.Id, first.Id);
     EXPECT_EQ(Hunt().Titan.Stars, first.Stars - 1);
+}
+
+TEST_F(TitansTest, TheFirstOneTakesTheWholeAllianceHalfADayOrMore) {
+    for (int32_t attack = 0; attack < 3; attack++) {
+        Start(Hunt().Titan);
+        TakeSeed();
+        FightAndFinish(35);  // about what a quick finger does in the time
+    }
+    EXPECT_GT(Hunt().DamageOf(Stored().PlayerId), Hunt().Titan.MaxHealth / 10);
+    Pass(11 * HourOfHunt);
+    EXPECT_GT(Hunt().Titan.CurrentHealth(), 0);
+    Pass(11 * HourOfHunt - 10);
+    EXPECT_EQ(Hunt().Titan.CurrentHealth(), 0);
 }
 
 TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {

@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/missions/mission_operations.h"
@@ -10,47 +9,17 @@
 #include "rules/model/teams/team_operations.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/state/root_operations.h"
-#include "tests/server/test_player.h"
-#include "tests/tools/run_tool.h"
+#include "tests/server/alliance_member_test.h"
 
 namespace morvik {
 namespace {
 
-// A veteran among the made-up players of the first alliance.
-class WarsTest : public testing::Test {
+class WarsTest : public AllianceMemberTest {
 protected:
-    WarsTest() {
-        StartServer();
-        _player.emplace(*_server, _clock);
-        _server->Command("alliance join 1");
-    }
-
-    void StartServer() {
-        if (_player) _player->Disconnect();
-        _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
-        _server->Command("player veteran");
-    }
-    void Pass(int64_t seconds) {
-        _clock += seconds;
-        _server->Tick();
-    }
-    ServerPlayer& Stored() {
-        return **std::ranges::find(_server->World().Players(), _player->DeviceId, &ServerPlayer::DeviceId);
-    }
     AllianceWarPersistedState* War() {
         const WarRecord* war = Wars(_server->World()).Of(1);
         return war ? war->State.get() : nullptr;
     }
-    AllianceRecord& Alliance() { return *Alliances(_server->World()).Find(1); }
-    template <class T>
-    const T* Pending() {
-        for (const auto& pending : Stored().PendingOperations) {
-            if (const auto* found = dynamic_cast<const T*>(pending.get())) return found;
-        }
-        return nullptr;
-    }
-
     std::vector<TeamMemberDefinition> MainTeam() { return _player->State->Heroes->GetMainTeam(0).TeamMembers; }
     void SetDefense() {
         const auto update = std::make_shared<UpdateAllianceWarDefenseTeamOperation>();
@@ -76,23 +45,9 @@ protected:
         _player->Conflict.reset();
         _player->Do(start);
         if (_player->Conflict) return false;
-        _player->State->Battling->BattleData->Reseed(
-            dynamic_cast<const StartBattleResponse&>(*_player->Results.at(0)).Random);
+        TakeSeed();
         return true;
     }
-    void FightAndFinish() {
-        BattleData& battle = *_player->State->Battling->BattleData;
-        battle.ReplayIfNeeded(_player->State->Config);
-        AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
-        for (int32_t i = 0; i < 15 && !battle.Logic->IsBattleFinished(); i++)
-            _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
-        _player->Do(std::make_shared<FinishBattleOperation>());
-    }
-
-    ScratchFolder _folder;
-    int64_t _clock = 830'000'000;
-    std::optional<GameServer> _server;
-    std::optional<TestPlayer> _player;
 };
 
 TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {

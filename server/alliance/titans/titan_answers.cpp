@@ -49,6 +49,8 @@ std::string RunTitanCommand(World& world, AllianceRecord& alliance, const std::v
         titan.DamageReceived = titan.MaxHealth;
         hunt->KilledAt = world.Now();
         titans.Settle(alliance, *hunt);
+    } else if (verb == "repair") {
+        titan.ArmorRepairTime = world.Now() + number;
     } else if (verb == "escape") {
         titan.EscapeTime = world.Now() + number;
         if (number <= 0) titans.Settle(alliance, *hunt);
@@ -95,7 +97,7 @@ void AddTitanAnswers(ServerTables& tables) {
     tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
     tables.Commands.push_back(
         {"titan", "[WHAT]",
-         "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, escape [IN SECONDS]",
+         "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, repair or escape [IN SECONDS]",
          TitanCommand});
 }
 

@@ -49,10 +49,20 @@ constexpr int64_t SecondsToFirstTitan = 60, SecondsToFirstHit = 120, SecondsToSe
 constexpr int32_t HitsOfMadeUpMember = 3, TurnsOfMadeUpBattle = 20;
 constexpr int32_t MostStars = 15, SpawningPoints = 6, RareEvery = 4, ScorePerStar = 100;
 
-int32_t StarsAfter(const TitanHunt* last, const AllianceRecord& alliance) {
-    const int32_t stars = last ? last->Titan.Stars + (last->Titan.CurrentHealth() > 0 ? -1 : 1)
-                               : static_cast<int32_t>(alliance.Members.size() + 1) / 2;
-    return std::clamp(stars, 1, MostStars);
+// A titan's base health is what one explorer meets on the island; a whole alliance gets this much for each star.
+constexpr int32_t BaseHealthsPerStar = 3;
+// So that the first titan takes most of the members' three attacks each.
+constexpr int32_t TeamPowerPerFirstStar = 3000;
+
+int32_t StarsAfter(const TitanHunt& last) { return last.Titan.Stars + (last.Titan.CurrentHealth() > 0 ? -1 : 1); }
+
+int32_t FirstStars(World& world, const std::vector<ServerPlayer*>& members) {
+    int32_t power = 0;
+    for (ServerPlayer* member : members) {
+        const Heroes& heroes = *world.StateOf(*member).Heroes;
+        power += heroes.GetTeamPower(heroes.GetMainDefenseTeam());
+    }
+    return power / TeamPowerPerFirstStar;
 }
 
 std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
@@ -245,9 +255,10 @@ TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string en
     hunt->SpawnTime = _world.Now();
     hunt->NextHitTime = hunt->SpawnTime + SecondsToFirstHit;
 
-    stars = stars > 0 ? std::min(stars, MostStars) : StarsAfter(last, alliance);
+    if (stars < 1) stars = last ? StarsAfter(*last) : FirstStars(_world, _alliances.PlayersOf(alliance));
+    stars = std::clamp(stars, 1, MostStars);
     if (enemyId.empty()) enemyId = EnemyInTurn(rules, hunt->Number);
-    const int32_t health = GLH::Resolve(enemyId, rules.Battle->Enemies)->BaseHealth * stars;
+    const int32_t health = GLH::Resolve(enemyId, rules.Battle->Enemies)->BaseHealth * BaseHealthsPerStar * stars;
     const int32_t armor = stars >= rules.Alliance->TitanArmorEnabledStars ? health / 10 : 0;
     const int32_t level = 2 * stars - 1;
     hunt->Titan = TitanState("titan_" + std::to_string(alliance.Id) + "_" + std::to_string(hunt->Number), enemyId,

@@ -8,6 +8,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "server/alliance/war/wars.h"
+#include "server/population/line_ups.h"
 #include "server/world.h"
 
 // Made-up players attack one after the other, as slowly as people, so that it can be watched on the map.
@@ -43,22 +44,6 @@ const AllianceWarPlayer* ChooseTarget(const AllianceWarState::Players& enemies, 
 
 }  // namespace
 
-std::vector<TeamMemberDefinition> Wars::FreshTeamOf(const GameProgress& state, const OrderedSet<std::string>& used) {
-    std::vector<std::pair<int32_t, TeamMemberDefinition>> fresh;
-    for (const std::string& id : state.Heroes->OwnedIdToHeroDefinitions.Keys()) {
-        if (used.Contains(id)) continue;
-        const TeamMemberDefinition member{.OwnedHeroId = id};
-        fresh.emplace_back(state.Heroes->GetTeamPower(TeamData::ExtractFromProgress(state, *state.Config, {member})),
-                           member);
-    }
-    std::ranges::stable_sort(fresh, std::greater(), [](const auto& hero) { return hero.first; });
-    std::vector<TeamMemberDefinition> team;
-    for (const auto& hero : fresh) {
-        if (std::ssize(team) < TeamDefinition::Size) team.push_back(hero.second);
-    }
-    return team;
-}
-
 // Unwatched, each batch of attacks lasts for its half of the war.
 int64_t Wars::PauseBetweenSorties(const WarRecord& war) const {
     int64_t attacks = 1;
@@ -91,7 +76,7 @@ bool Wars::BeginSortie(WarRecord& war, std::optional<int32_t> allianceId) {
 
     const auto [player, attacker] = ready[_world.Random.NextInt(static_cast<int32_t>(ready.size()))];
     const GameProgress& progress = _world.StateOf(*player);
-    std::vector<TeamMemberDefinition> team = FreshTeamOf(progress, attacker->UsedOwnedHeroIds);
+    std::vector<TeamMemberDefinition> team = BestLineUp(progress, {.UsedOwnedHeroIds = attacker->UsedOwnedHeroIds}).FilledSlots();
     if (team.empty()) return false;
     const int32_t power =
         progress.Heroes->GetTeamPower(TeamData::ExtractFromProgress(progress, *progress.Config, team));

@@ -239,8 +239,7 @@ void Wars::MatchIfDue(const AllianceRecord& alliance) {
 
 AllianceWarTeamData Wars::DefenseOf(ServerPlayer& player) const {
     const GameProgress& state = _world.StateOf(player);
-    return AllianceWarTeamData::ExtractFromProgress(
-        state, player.IsMadeUp() ? FreshTeamOf(state, {}) : state.Heroes->GetAllianceWarDefenseTeam().TeamMembers);
+    return AllianceWarTeamData::ExtractFromProgress(state, state.Heroes->GetAllianceWarDefenseTeam().TeamMembers);
 }
 
 AllianceWarPlayer Wars::WarPlayerOf(const AllianceRecord& alliance, ServerPlayer& player) const {

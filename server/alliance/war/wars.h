@@ -75,9 +75,6 @@ public:
     // Of that alliance, or of either. False when nobody can attack, or somebody is at it.
     bool BeginSortie(WarRecord& war, std::optional<int32_t> allianceId = {});
     void StepSortie(WarRecord& war);  // reserved, fought, settled
-    // The strongest five who have not attacked yet; fewer when they run out.
-    static std::vector<TeamMemberDefinition> FreshTeamOf(const GameProgress& state,
-                                                         const OrderedSet<std::string>& used);
 
 private:
     bool TakesPart(ServerPlayer& player) const;

@@ -41,6 +41,16 @@ COMPONENT_FIELDS(AllianceMemberEntry) = {FIELD(_button), FIELD(_avatar), FIELD(_
                                          FIELD(_rank),   FIELD(_score),  FIELD(_xpLevel),  FIELD(_playerActive)};
 COMPONENT_FIELDS(AllianceMembersList) = {FIELD(_scrollRect), FIELD(_waitingIndicator), FIELD(_rowTemplate)};
 
+namespace {
+
+void ShowLock(StyledText& typeLabel, AllianceType type) {
+    engine::Object& fact = *typeLabel.Owner().Parent();
+    fact.Find("Icon")->SetActive(type == AllianceType::Open);
+    fact.Find("Locked")->SetActive(type != AllianceType::Open);
+}
+
+}  // namespace
+
 void ShowAllianceDescription(StyledText& label, const AllianceData& alliance) {
     label.SetDetectAlignment(true);
     label.SetEmojiScale(0.8f);
@@ -57,6 +67,7 @@ void AllianceHeader::Show(const AllianceData& alliance) {
     _members->SetKey("alliance.members", std::to_string(alliance.MembersCount) + "/" +
                                              std::to_string(_allianceManager->Config().MaxMembers));
     _type->SetKey("alliance.type", TextKey(Language::GetAllianceTypeKey(alliance.Type)));
+    ShowLock(*_type, alliance.Type);
     _trophiesRequirement->SetKey("alliance.requiredtrophies", alliance.TrophyRequirement);
     _score->SetKey("alliance.score", alliance.Score);
     _countryButton->OnClick = [this] {
@@ -116,6 +127,7 @@ void AlliancesListEntry::SetConfiguration(const AllianceEntryConfig& config) {
     _score->SetText(std::to_string(alliance.Score));
     _trophies->SetText(std::to_string(alliance.TrophyRequirement));
     _type->SetKey(Language::GetAllianceTypeKey(alliance.Type));
+    ShowLock(*_type, alliance.Type);
     _joinButton->Owner().SetActive(config.ShowJoinButton);
 }
 

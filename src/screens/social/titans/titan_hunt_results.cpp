@@ -29,7 +29,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(TitanHuntResultsViewController) = {FIELD(_winSound)};
+COMPONENT_FIELDS(TitanHuntResultsViewController) = {FIELD(_winSound), FIELD(_victoryRibbon), FIELD(_escapeRibbon)};
 COMPONENT_FIELDS(TitanHuntResultsActivity) = {INJECT(_allianceManager)};
 
 namespace {
@@ -91,7 +91,7 @@ void TitanHuntResultsViewController::Prepare(TitanHuntResultsActivity& activity,
                                              const TitanResultPendingOperation& result) {
     _activity = activity;
     Label("Result/Text").SetKey(result.Escaped() ? "titan.huntresults.escaped" : "titan.huntresults.defeated");
-    Label("Result/Text").SetColor(result.Escaped() ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
+    Picture("Result").SetSprite(result.Escaped() ? _escapeRibbon : _victoryRibbon);
     Show("Rays", !result.Escaped());
     Show("Glum", !Show("Party", !result.Escaped()));
     Label("Own/Grade").SetText(Language::GetRankLetter(std::max(0, result.Contribution)));
@@ -152,7 +152,7 @@ void TitanHuntResultsViewController::ShowLoot(const TitanResultPendingOperation&
               _activity->Manager().ShowInformationBox("titan.huntresults.reduced_loot_tier.info_title", why,
                                                       Part("Loot/Info").Transform());
           });
-    Part<AnimatedRewardsList>("Loot/Rewards").InitRewards(CommonUtils::GetUniqueEntitiesWithAmounts(result.Rewards));
+    Part<AnimatedRewardsList>("Loot/Rewards").InitRewards(result.Rewards);
 }
 
 void TitanHuntResultsViewController::Enter() {

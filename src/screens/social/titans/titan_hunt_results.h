@@ -24,6 +24,7 @@ private:
     void ShowLoot(const TitanResultPendingOperation& result);
 
     std::string _winSound;
+    SpriteRef _victoryRibbon, _escapeRibbon;
     engine::Handle<TitanHuntResultsActivity> _activity;
     int32_t _showings = 0;  // a name may come after the next one
     TaskTag _loadTag{"load_hunted_titan"};

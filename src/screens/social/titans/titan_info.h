@@ -35,6 +35,8 @@ private:
     BattleBackgroundTemplateController _backgroundController;
     std::string _backgroundId;  // whose pictures are wanted
     bool _canFightTitan = false;
+    ArmorRepair _shownRepair = ArmorRepair::None;
+    int32_t _shownArmor = 0;
     int64_t _lastSecondsToEscape = -1;
     TaskTag _loadTag{"load_titan_info"};
 

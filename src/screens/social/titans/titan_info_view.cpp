@@ -125,6 +125,8 @@ void TitanInfoViewController::UpdateTitanInfo() {
     if (Show("Sheet/Stage/Bars", !dead)) ShowBars("Sheet/Stage/Bars", titan);
     if (Show("Sheet/Stage/Status", !_canFightTitan)) ShowOutcome("Sheet/Stage/Status/Text", titan);
     Show("Sheet/Stage/Times/Escape", _canFightTitan);
+    _shownArmor = titan.CurrentArmor();
+    _shownRepair = ArmorRepairOf(titan, _activity->Progress().Time);
     const bool repairShown = ShowArmorRepair("Sheet/Stage/Repair", titan, _activity->Progress().Time);
     Part("Sheet/Stage/Times/Escape").Transform().SetAnchoredPosition({0, repairShown ? -195.0f : -235.0f});
     ShowStars("Sheet/Stage/Stars", titan.Stars);
@@ -186,7 +188,10 @@ void TitanInfoViewController::OnFrame() {
     StyledText& time = Label("Sheet/Stage/Times/Escape/Time");
     time.SetFriendlyTime(seconds, 2);
     time.SetColor(seconds <= EscapeTimeHighlightDuration ? TextColor::SummonFreeOrange : TextColor::Default);
-    if (seconds < 1 && _canFightTitan) UpdateTitanInfo();
+    const TitanState& titan = _activity->Titan();
+    const bool repairMovedOn =
+        ArmorRepairOf(titan, _activity->Progress().Time) != _shownRepair || titan.CurrentArmor() != _shownArmor;
+    if (repairMovedOn || (seconds < 1 && _canFightTitan)) UpdateTitanInfo();
 }
 
 }  // namespace morvik

@@ -24,7 +24,7 @@ namespace morvik {
 
 COMPONENT_FIELDS(AllianceTitanEntry) = {INJECT(_activityManager), INJECT(_allianceManager)};
 COMPONENT_FIELDS(AllianceNextTitanEntry) = {};
-COMPONENT_FIELDS(TitansList) = {FIELD(_titanEntry), FIELD(_nextTitanEntry), INJECT(_activityManager)};
+COMPONENT_FIELDS(TitansList) = {FIELD(_titanEntry), FIELD(_nextTitanEntry), FIELD(_lookout), INJECT(_activityManager)};
 
 void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef art, Actions actions) {
     EnsureInjection();
@@ -32,6 +32,7 @@ void TitansList::SetTitan(std::shared_ptr<const TitanState> titan, TemplateRef a
     const bool over = !titan || titan->CurrentHealth() < 1 || progress.Time >= titan->EscapeTime;
     _titanEntry->Owner().SetActive(titan != nullptr);
     _nextTitanEntry->Owner().SetActive(over);
+    _lookout->SetActive(!titan);
     if (!titan) {
         _titanEntry->CleanupReferences();
         return _nextTitanEntry->SetSoon();

@@ -53,6 +53,7 @@ public:
 private:
     engine::Handle<AllianceTitanEntry> _titanEntry;
     engine::Handle<AllianceNextTitanEntry> _nextTitanEntry;
+    engine::Handle<engine::Object> _lookout;  // until the first one comes
     engine::Handle<ActivityManager> _activityManager;
 
     COMPONENT(TitansList, CompositeView)

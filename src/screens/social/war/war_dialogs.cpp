@@ -55,6 +55,7 @@ void AllianceWarAttackEntry::Init(const WarHistoryItemConfig& attack) {
 
 void AllianceWarAttackEntry::SetConfiguration(const WarHistoryItemConfig& config) {
     Init(config);
+    Show("Plate", true);
     Part("Line").Transform().SetLocalScale(1.25f);
 }
 

@@ -30,7 +30,7 @@ class AllianceWarAttackEntry : public CompositeView, public IScrollListItem<WarH
 public:
     void Init(const WarHistoryItemConfig& attack);
     void SetConfiguration(const WarHistoryItemConfig& config) override;
-    int32_t Height(const WarHistoryItemConfig&) override { return 39; }
+    int32_t Height(const WarHistoryItemConfig&) override { return 72; }
     int32_t Spacing() const override { return 10; }
 
     COMPONENT(AllianceWarAttackEntry, CompositeView)

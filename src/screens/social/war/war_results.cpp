@@ -16,7 +16,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AllianceWarResultsViewController) = {FIELD(_winSound)};
+COMPONENT_FIELDS(AllianceWarResultsViewController) = {FIELD(_winSound), FIELD(_victoryRibbon), FIELD(_plainRibbon)};
 COMPONENT_FIELDS(AllianceWarResultsActivity) = {};
 
 void ActivityManager::StartAllianceWarResults(const AllianceWarResultPendingOperation& operation) {
@@ -55,7 +55,7 @@ void AllianceWarResultsViewController::Prepare(const AllianceWarResultPendingOpe
                                                std::function<void()> onContinue) {
     const bool won = result.WarResult == WarResultType::Win || result.WarResult == WarResultType::WinByDefault;
     Label("Result/Text").SetKey(Language::GetAllianceWarResultKey(result.WarResult));
-    Label("Result/Text").SetColor(won ? TextColor::ResourceAvailable : TextColor::PaperBrown);
+    Picture("Result").SetSprite(won ? _victoryRibbon : _plainRibbon);
     Label("Loot/Tier").SetKey(Language::GetAllianceWarLootTierKey(result.WarResult));
     Show("Crest", !Show("WinnerGlow", won));
     Show("Glum", !Show("Party", won));

@@ -21,6 +21,7 @@ private:
     void ShowTopPlayer(const std::string& side, const std::optional<PlayerData>& player, int32_t points);
 
     std::string _winSound;
+    SpriteRef _victoryRibbon, _plainRibbon;
 
     COMPONENT(AllianceWarResultsViewController, CompositeView)
 };

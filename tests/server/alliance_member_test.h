@@ -1,0 +1,66 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "server/alliance/alliances.h"
+#include "tests/server/test_player.h"
+#include "tests/tools/run_tool.h"
+
+namespace morvik {
+
+// A veteran among the made-up players of the first alliance.
+class AllianceMemberTest : public testing::Test {
+protected:
+    AllianceMemberTest() {
+        StartServer();
+        _player.emplace(*_server, _clock);
+        _server->Command("alliance join 1");
+    }
+
+    void StartServer() {
+        if (_player) _player->Disconnect();
+        _server.reset();
+        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
+        _server->Command("player veteran");
+    }
+    void Pass(int64_t seconds) {
+        _clock += seconds;
+        _server->Tick();
+    }
+    AllianceRecord& Alliance() { return *Alliances(_server->World()).Find(1); }
+    ServerPlayer& Stored() {
+        return **std::ranges::find(_server->World().Players(), _player->DeviceId, &ServerPlayer::DeviceId);
+    }
+    // The latest of its kind, or none.
+    template <class T>
+    const T* Pending() {
+        const T* latest = nullptr;
+        for (const auto& pending : Stored().PendingOperations) {
+            if (const auto* found = dynamic_cast<const T*>(pending.get())) latest = found;
+        }
+        return latest;
+    }
+    // Of the battle that the server has just let begin.
+    void TakeSeed() {
+        _player->State->Battling->BattleData->Reseed(
+            dynamic_cast<const StartBattleResponse&>(*_player->Results.at(0)).Random);
+    }
+    void FightAndFinish(int32_t mostActions = 15) {
+        BattleData& battle = *_player->State->Battling->BattleData;
+        battle.ReplayIfNeeded(_player->State->Config);
+        AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
+        for (int32_t i = 0; i < mostActions && !battle.Logic->IsBattleFinished(); i++)
+            _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        _player->Do(std::make_shared<FinishBattleOperation>());
+    }
+
+    ScratchFolder _folder;
+    int64_t _clock = 830'000'000;
+    std::optional<GameServer> _server;
+    std::optional<TestPlayer> _player;
+};
+
+}  // namespace morvik
