@@ -318,7 +318,7 @@ void PlayerInfoViewController::ShowMembership(const PlayerInfo& player, Alliance
     _banner->Initialize(membership.Alliance);
     _allianceName->SetText(DisableMarkup(membership.Alliance.Name));
     _allianceRank->SetKey(Language::GetAllianceRankKey(membership.Rank));
-    _allianceRank->SetColor(ColorOfRank(membership.Rank));
+    _allianceRank->SetColor(membership.Rank == AllianceRank::Member ? TextColor::Default : ColorOfRank(membership.Rank));
     _joined->SetKey("playerinfo.alliancejoined", Language::GetFriendlyTimeAgo(membership.JoinedAt));
 
     const bool canDemote = AllianceRankHelper::CanDemotePlayer(permissionRank, membership.Rank);
