@@ -38,7 +38,15 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     Answer(call, call.State.Battling->RaidOpponent = RaidOpponentOf(call.World, call.Player, *defender));
 }
 
-// Who waits stays until he is rerolled, and comes again only when there is nobody else.
+std::string LastRaidedBy(const GameProgress& state) {
+    std::string last;
+    for (const auto& raid : state.RaidsHistory->GetAllResults()) {
+        if (!raid->IsDefense) last = raid->Opponent.Id;
+    }
+    return last;
+}
+
+// Who waits stays until he is rerolled. He and the one who was raided last come again only when there is nobody else.
 void FindRaidOpponent(OperationCall& call, bool reroll) {
     const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
     if (waiting && !reroll) {
@@ -46,14 +54,15 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
     const int32_t trophies = TrophiesOf(call.World, call.Player);
+    const std::string raided = LastRaidedBy(call.State);
     ServerPlayer* found = ChooseClosePlayer(
         call.World,
         [&](ServerPlayer& player) {
             return &player != &call.Player && (!waiting || player.PlayerId != waiting->Id) &&
-                   RaidStatusOf(call.World, player) == OpponentStatus::Ok;
+                   player.PlayerId != raided && RaidStatusOf(call.World, player) == OpponentStatus::Ok;
         },
         [&](ServerPlayer& player) { return std::abs(TrophiesOf(call.World, player) - trophies); });
-    AnswerRaid(call, found || !waiting ? found : call.World.FindPlayer(waiting->Id));
+    AnswerRaid(call, found ? found : call.World.FindPlayer(waiting ? waiting->Id : raided));
 }
 
 void FindRaider(OperationCall& call, int32_t revengeIndex) {
