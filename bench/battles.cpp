@@ -22,7 +22,7 @@ const LevelId LevelOfThreeWaves{"province_2", 0};
 
 const std::shared_ptr<const LogicConfiguration>& ShippedRules() {
     RegisterRules();
-    static const auto configuration = ReadDefaultConfigAndId("assets/configuration").Apply();
+    static const auto configuration = ReadDefaultConfigAndId("assets/rules").Apply();
     static const std::shared_ptr<const LogicConfiguration> rules(configuration, &configuration->Logic);
     return rules;
 }

@@ -21,7 +21,7 @@ namespace {
 // A veteran with 300 heroes and 300 weapons.
 std::shared_ptr<GameProgress> LargePlayer() {
     RegisterRules();
-    static const auto configuration = ReadDefaultConfigAndId("assets/configuration").Apply();
+    static const auto configuration = ReadDefaultConfigAndId("assets/rules").Apply();
     const auto state =
         std::make_shared<GameProgress>(std::shared_ptr<const LogicConfiguration>(configuration, &configuration->Logic),
                                        800'000'000, DeterministicRandom::WithSeed(1));

@@ -22,7 +22,7 @@ COMPONENT_FIELDS(Asking) = {INJECT(_configuration)};
 
 TEST(Configuration, ServicesShareTheManagerOfTheDevice) {
     engine::TemporaryFolder folder;
-    WriteBinary(ReadDefaultConfigAndId("assets/configuration"), folder / "assets/DefaultConfiguration/combinedConfig",
+    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig",
                 true);
     engine::Preferences::Use(engine::Preferences::InMemory());
     {

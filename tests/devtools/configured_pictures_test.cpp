@@ -50,7 +50,7 @@ void ExpectFigure(const std::string& kind, const std::string& id) {
 TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsPicture) {
     RegisterAllTypes();
     const engine::World world;
-    const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto config = ReadDefaultConfigAndId("assets/rules").Apply();
     const BattleConfiguration& battle = *config->Logic.Battle;
     for (const auto& hero : battle.Heroes) ExpectFigure("heroes", HeroClientData::GetHeroAssetId(hero.Key));
     for (const auto& form : battle.AlternativeForms) ExpectFigure("heroes", form.Key);
@@ -78,7 +78,7 @@ void ExpectRecord(const ClientDataTable<Record>& table, const std::string& id, S
 TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
     RegisterAllTypes();
     const engine::World world;
-    const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto config = ReadDefaultConfigAndId("assets/rules").Apply();
     const BattleConfiguration& battle = *config->Logic.Battle;
     const auto looks = engine::Assets::Load<BattleClientConfiguration>("Configuration/BattleConfig");
     const auto expectHero = [&](const std::string& id) {
@@ -116,7 +116,7 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsName) {
     RegisterAllTypes();
     const engine::World world;
     Language::Load(LanguageType::English);
-    const auto config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto config = ReadDefaultConfigAndId("assets/rules").Apply();
     const BattleConfiguration& battle = *config->Logic.Battle;
     const auto expectText = [](const std::string& key) { EXPECT_TRUE(Language::HasText(key)) << key; };
     for (const auto& hero : battle.Heroes) {

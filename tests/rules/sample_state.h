@@ -13,14 +13,14 @@ namespace morvik {
 
 // The configuration that ships with the game, for tests of the rules.
 inline std::shared_ptr<const LogicConfiguration> SampleConfiguration() {
-    static const std::shared_ptr<const ClientConfig> config = ReadDefaultConfigAndId("assets/configuration").Apply();
+    static const std::shared_ptr<const ClientConfig> config = ReadDefaultConfigAndId("assets/rules").Apply();
     return {config, &config->Logic};
 }
 
 // Where exact numbers matter: the same with changes to its rules, R"({"base": {"maxPvpEnergy": [10]}})" (the form is
 // that of json_difference.cpp).
 inline std::shared_ptr<const LogicConfiguration> ConfigurationWith(const char* changes) {
-    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     record.OtherConfig.SetField("logic", ApplyDifference(record.OtherConfig.GetField("logic"), ParseJson(changes)));
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     return {config, &config->Logic};

@@ -23,7 +23,7 @@ protected:
     void StartServer() {
         if (_player) _player->Disconnect();
         _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }});
+        _server.emplace(GameServerSettings{_folder.Path, "assets/rules", [this] { return _clock; }});
         _server->Command("player veteran");
     }
     void Pass(int64_t seconds) {

@@ -20,7 +20,7 @@ protected:
     void StartServer(bool withMadeUpPlayers = false) {
         for (TestPlayer& player : _players) player.Disconnect();
         _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/configuration", [this] { return _clock; }, 1, "",
+        _server.emplace(GameServerSettings{_folder.Path, "assets/rules", [this] { return _clock; }, 1, "",
                                            withMadeUpPlayers});
         _server->Command("player veteran");
         for (TestPlayer& player : _players) player.Connect(*_server);

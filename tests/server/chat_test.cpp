@@ -50,7 +50,7 @@ protected:
 
     ScratchFolder _folder;
     int64_t _clock = 800'000'000;
-    GameServer _server{{_folder.Path, "assets/configuration", [this] { return _clock; }, 1, "", false}};
+    GameServer _server{{_folder.Path, "assets/rules", [this] { return _clock; }, 1, "", false}};
 };
 
 TEST_F(ChatServerTest, NobodyTalksWithoutHisOwnLoginAndSession) {

@@ -34,7 +34,7 @@ protected:
 
     ScratchFolder Folder;
     int64_t Now = 830'000'000;
-    GameServer Server{{Folder.Path, "assets/configuration", [this] { return Now; }, 1, "", false}};
+    GameServer Server{{Folder.Path, "assets/rules", [this] { return Now; }, 1, "", false}};
 };
 
 TEST_F(CompetitionsAtTheServer, ASeasonIsRewardedOnceAndEqualTrophiesShareARank) {

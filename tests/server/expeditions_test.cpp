@@ -31,7 +31,7 @@ protected:
     }
 
     void Start() {
-        Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Now; }});
+        Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Now; }});
     }
     void Pass(int64_t seconds) {
         Now += seconds;

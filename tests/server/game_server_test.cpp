@@ -60,7 +60,7 @@ protected:
     }
 
     void Start() {
-        Server.emplace(GameServerSettings{Folder.Path, "assets/configuration", [this] { return Clock; }, 1});
+        Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }, 1});
     }
     void Restart(Player& player) {
         player.Disconnect();

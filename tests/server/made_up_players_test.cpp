@@ -16,7 +16,7 @@ namespace {
 
 TEST(MadeUpPlayers, CanRaidEachOtherAndAreTheSameAfterARestart) {
     const ScratchFolder folder;
-    const GameServerSettings settings{folder.Path, "assets/configuration", [] { return 830'000'000; }, 1};
+    const GameServerSettings settings{folder.Path, "assets/rules", [] { return 830'000'000; }, 1};
     std::vector<int32_t> hashes;
     {
         GameServer server(settings);
@@ -41,7 +41,7 @@ TEST(MadeUpPlayers, CanRaidEachOtherAndAreTheSameAfterARestart) {
 
 TEST(MadeUpPlayers, FieldFiveDifferentHeroesWithRealWeapons) {
     const ScratchFolder folder;
-    GameServer server({folder.Path, "assets/configuration", [] { return 830'000'000; }, 1});
+    GameServer server({folder.Path, "assets/rules", [] { return 830'000'000; }, 1});
     for (ServerPlayer* player : server.World().MadeUpPlayers()) {
         const GameProgress& state = server.World().StateOf(*player);
         SCOPED_TRACE(state.Profile->Name);

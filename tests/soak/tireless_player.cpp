@@ -86,7 +86,7 @@ JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
 
 TirelessPlayer::TirelessPlayer(int32_t seed)
     : _random(DeterministicRandom::WithSeed(seed)),
-      _server({_folder.Path, "assets/configuration", [this] { return _clock; }, seed}) {
+      _server({_folder.Path, "assets/rules", [this] { return _clock; }, seed}) {
     AddRival();
     _server.Command("player veteran");
     _client.emplace(_server, _clock);

@@ -11,7 +11,7 @@ class PackConfigurationTest : public testing::Test {
 protected:
     void CopySources() const {
         using std::filesystem::copy_options;
-        std::filesystem::copy("assets/configuration", _folder.Path / "json",
+        std::filesystem::copy("assets/rules", _folder.Path / "json",
                               copy_options::recursive | copy_options::overwrite_existing);
     }
     ToolRun Pack() const { return RunTool(PACK_CONFIGURATION, _folder.Path / "json", Output()); }
@@ -25,7 +25,7 @@ TEST_F(PackConfigurationTest, PacksWhatAuthorsWrote) {
     const ToolRun run = Pack();
     ASSERT_EQ(run.ExitCode, 0) << run.Messages;
     const ClientConfigAndId packed = ReadCompressedBinary(Output());
-    const ClientConfigAndId written = ReadDefaultConfigAndId("assets/configuration");
+    const ClientConfigAndId written = ReadDefaultConfigAndId("assets/rules");
     EXPECT_EQ(packed.ToString(), written.ToString());
     EXPECT_EQ(packed.OtherConfig, written.OtherConfig);
 }

@@ -61,7 +61,7 @@ std::shared_ptr<const LogicConfiguration> SparringConfiguration(Tour& tour, cons
     if (additions.empty()) return tour.WaitForState().CurrentProgress().Config;
     static std::map<std::string, std::shared_ptr<const ClientConfig>> read;
     auto& config = read[additions];
-    if (!config) config = ReadDefaultConfigAndId("assets/configuration", additions).Apply();
+    if (!config) config = ReadDefaultConfigAndId("assets/rules", additions).Apply();
     return {config, &config->Logic};
 }
 

@@ -26,7 +26,7 @@ class BattleTable {
 public:
     BattleTable() {
         Clock::Use(_clock);
-        Server.emplace(GameServerSettings{_folder / "players", "assets/configuration",
+        Server.emplace(GameServerSettings{_folder / "players", "assets/rules",
                                           [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }});
         _network.Server = &*Server;
         StartApp();

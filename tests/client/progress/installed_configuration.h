@@ -17,7 +17,7 @@ namespace morvik {
 class InstalledConfiguration {
 public:
     explicit InstalledConfiguration(const std::string& folder)
-        : Default(ReadDefaultConfigAndId("assets/configuration")),
+        : Default(ReadDefaultConfigAndId("assets/rules")),
           CachePath(folder + "/CachedConfiguration"),
           DefaultPath(folder + "/DefaultConfiguration") {
         WriteBinary(Default, DefaultPath + "/combinedConfig", true);

@@ -169,7 +169,7 @@ private:
     bool Chance(int32_t percent) { return Upto(99) < percent; }
 
     void StartServer() {
-        _server.emplace(GameServerSettings{_folder / "players", "assets/configuration",
+        _server.emplace(GameServerSettings{_folder / "players", "assets/rules",
                                            [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }});
         _network.Server = &*_server;
     }

@@ -26,7 +26,7 @@ TEST(ServerConnector, RegistersWithARealServer) {
     RegisterMessages();
     engine::TemporaryFolder folder;
     engine::Preferences::Use(engine::Preferences::InMemory());
-    WriteBinary(ReadDefaultConfigAndId("assets/configuration"), folder / "assets/DefaultConfiguration/combinedConfig",
+    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig",
                 true);
     TcpListener listener;
     const auto identity = std::make_shared<TlsIdentity>();

@@ -48,7 +48,7 @@ TEST(ClientConfigAndId, TravelsWithWhatItHas) {
 }
 
 TEST(ClientConfigAndId, ShippedConfigurationAssembles) {
-    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     ASSERT_TRUE(record.IsComplete());
     const std::shared_ptr<const ClientConfig> config = record.Apply();
     EXPECT_EQ(config->Logic.Progression->GetLevelConfiguration(1).RequiredXp, 0);
@@ -58,7 +58,7 @@ TEST(ClientConfigAndId, ShippedConfigurationAssembles) {
 
 // Client and server may know more or less of a part; what they both know decides.
 TEST(ClientConfigAndId, IdsFollowWhatIsUnderstood) {
-    const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/configuration");
+    const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/rules");
     ClientConfigAndId record = shipped;
     record.OtherConfig.SetField("unknownToThisBuild", JsonNode(1));
     record.CalculateIds();

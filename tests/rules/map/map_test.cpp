@@ -86,7 +86,7 @@ TEST_F(MapTest, AProvinceGivesItsRewardsOnce) {
 }
 
 TEST_F(MapTest, AReleasedProvinceMovesTheHardMapOfTheSecondSeasonOn) {
-    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     record.MapConfig =
         ApplyDifference(record.MapConfig, ParseJson(R"({"scheduledUnlocksSeasonHardMode": {"scheduledUnlocksEntries": [[
         {"startTime": 0, "provinces": ["a", "b"]}, {"startTime": 800000100, "provinces": ["c"]}]]}})"));

@@ -63,7 +63,7 @@ protected:
     }
 
     static std::shared_ptr<const LogicConfiguration> RulesWith(const std::function<void(ShopConfiguration&)>& change) {
-        static const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/configuration");
+        static const ClientConfigAndId shipped = ReadDefaultConfigAndId("assets/rules");
         const auto config = std::const_pointer_cast<ClientConfig>(shipped.Apply());
         change(*config->Logic.Shop);
         config->Logic.Shop->Init(config->Logic);

@@ -14,7 +14,7 @@ namespace {
 using BattleLooksTest = ToolkitTest;
 
 TEST_F(BattleLooksTest, AllThatShipsHasItsEffectIconOrShot) {
-    const auto shipped = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto shipped = ReadDefaultConfigAndId("assets/rules").Apply();
     const BattleConfiguration& battle = *shipped->Logic.Battle;
     const auto looks = engine::Assets::Load<BattleClientConfiguration>("Configuration/BattleConfig");
 

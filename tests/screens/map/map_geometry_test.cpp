@@ -22,7 +22,7 @@ protected:
 };
 
 TEST_F(MapGeometryTest, EveryShippedLevelHasItsPinInsideItsProvince) {
-    const auto shipped = ReadDefaultConfigAndId("assets/configuration").Apply();
+    const auto shipped = ReadDefaultConfigAndId("assets/rules").Apply();
     const std::shared_ptr<const LogicConfiguration> rules(shipped, &shipped->Logic);
     for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
         for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {

@@ -11,7 +11,7 @@ namespace morvik {
 // family bonus, blessing and minion effect is in use. Their heroes, "tester...", have one of their specials each.
 inline std::shared_ptr<const LogicConfiguration> ConfigurationOfEveryKind() {
     static const std::shared_ptr<const ClientConfig> config =
-        ReadDefaultConfigAndId("assets/configuration", "tests/rules/battle/configuration/every_kind").Apply();
+        ReadDefaultConfigAndId("assets/rules", "tests/rules/battle/configuration/every_kind").Apply();
     return {config, &config->Logic};
 }
 

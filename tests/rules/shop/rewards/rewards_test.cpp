@@ -162,7 +162,7 @@ TEST_F(Rewards, CustomerCareTakesBackWhatIsStillThere) {
 }
 
 TEST(EntityValues, WorthInGems) {
-    ClientConfigAndId record = ReadDefaultConfigAndId("assets/configuration");
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
     record.ShopConfig = ApplyDifference(record.ShopConfig, ParseJson(R"({"foodPerGold": [300], "teamSlotGoldValue": [7],
         "heroGoldValues": [[10, 20, 50]], "removeItemGoldConversionDiscountPerMil": [500]})"));
     const auto config = record.Apply();
