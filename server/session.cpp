@@ -37,7 +37,7 @@ void GameServer::Client::Receive(const JsonNode& message) {
     } catch (const std::exception& error) {
         const std::string frame(message.GetField("frame").Str());
         Logging::LogException("Cannot handle " + frame, error);
-        SendError(*this, "server", frame);
+        SendError(*this, "server.error", frame);
     }
 }
 
@@ -113,7 +113,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
     response.DeviceId = player.DeviceId;
     response.PlayerId = player.PlayerId;
-    response.PublicId = player.PlayerId.substr(0, 8);
+    response.PublicId = PublicIdOf(player);
     response.ConnectionBasedConfig = RegimesOf(_world);
     TakeClientReports(_world, player, request.PreRegistrationEvents, false);
     _world.Save();
@@ -145,7 +145,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     for (auto other = _clients.begin(); other != _clients.end(); other++) {
         if (!(*other)->_player || (*other)->_player->DeviceId != player->DeviceId) continue;
         Client& older = **std::min(own, other);
-        SendError(older, "other_session");
+        SendError(older, "server.concurrent_login");
         Close(older);
     }
     if (client.Closed) return;
@@ -156,6 +156,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     LoginResponse response;
     response.ServerTime = _world.Now();
     response.PlayerId = player->PlayerId;
+    response.PublicId = PublicIdOf(*player);
     response.NextWarStartTime = Wars(_world).NextMatchTime(*player);
     response.ConnectionBasedConfig = RegimesOf(_world);
     TakeClientReports(_world, *player, request.PreLoginEvents, request.Crashed);

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/support/sign_in_proof.h"
 #include "net/messages/account_messages.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
@@ -19,7 +20,8 @@ public:
     std::string PlaysAs;   // of the device that registered as this player; empty: this player
     std::string PlayedOn;  // the player as whom the device of the last login registered; empty: this player
     std::vector<std::string> SocialIds;
-    std::string CodeDigest;  // of the transfer or import code
+    std::vector<std::string> RedeemedSerials;  // of the game service's codes for those ids
+    std::string CodeDigest;                    // of the transfer or import code
     int64_t CodeEndTime = 0;
     int32_t WrongCodes = 0;  // each within an hour of the one before
     int64_t LastWrongCodeTime = 0;
@@ -29,7 +31,7 @@ public:
 
 MODEL_MEMBERS(AccountNote) = {
     MEMBER(PlaysAs),     MEMBER(PlayedOn),   MEMBER(SocialIds),         MEMBER(CodeDigest),
-    MEMBER(CodeEndTime), MEMBER(WrongCodes), MEMBER(LastWrongCodeTime),
+    MEMBER(CodeEndTime), MEMBER(WrongCodes), MEMBER(LastWrongCodeTime), MEMBER(RedeemedSerials, OrEmpty),
 };
 
 namespace {
@@ -68,13 +70,23 @@ void SwitchDevice(RequestCall& call, const ServerPlayer& account) {
                   [&](AccountNote& note) { note.PlaysAs = account.PlayerId; });
 }
 
-// ---- signing in: there is no real service to ask, so any proof is taken that is not empty ----
+// ---- signing in: a proof must come from the service's stand-in, for that very identity ----
+
+// A code of the game service serves once. The account that has the identity, or is about to, remembers it.
+bool RedeemServerCode(World& world, ServerPlayer& account, const SocialCredentials& credentials) {
+    const std::string code = credentials.GoogleAuthCode.value_or(""), serial = SignInProof::SerialOf(code);
+    if (!SignInProof::IsValid(SignInProof::GameService, credentials.SocialId, code)) return false;
+    if (std::ranges::count(world.NoteOf<AccountNote>(account).RedeemedSerials, serial) > 0) return false;
+    ChangeAccount(world, account, [&](AccountNote& note) { note.RedeemedSerials.push_back(serial); });
+    return true;
+}
 
 void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
     const std::string& id = request.SocialLogin.SocialId;
-    if (id.empty() || request.SocialLogin.GoogleAuthCode.value_or("").empty()) return call.Refuse("social_login");
     ServerPlayer* const owner =
         FindAccount(call.World, [&](const AccountNote& note) { return std::ranges::count(note.SocialIds, id) > 0; });
+    if (id.empty() || !RedeemServerCode(call.World, owner ? *owner : call.Player, request.SocialLogin))
+        return call.Refuse("social_login");
     SocialLoginResponse response;
     if (!owner) {
         ChangeAccount(call.World, call.Player, [&](AccountNote& note) { note.SocialIds.push_back(id); });
@@ -92,8 +104,8 @@ void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
 }
 
 void AnswerFacebookLogin(RequestCall& call, const FacebookLoginRequest& request) {
-    if (request.AuthToken.empty() && request.LimitedLoginTokenString.value_or("").empty())
-        return call.Refuse("social_login");
+    const std::string token = request.LimitedLoginTokenString.value_or(request.AuthToken);
+    if (!SignInProof::IsValid(SignInProof::SocialNetwork, request.Id, token)) return call.Refuse("social_login");
     const bool isOnItsWay = std::ranges::any_of(call.Player.PendingOperations, [](const auto& pending) {
         return pending->OperationType() == PendingOperationType::FacebookReward;
     });
@@ -167,6 +179,8 @@ void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& devic
     if (world.NoteOf<AccountNote>(account).PlayedOn != playedOn)
         ChangeAccount(world, account, [&](AccountNote& note) { note.PlayedOn = playedOn; });
 }
+
+std::string PublicIdOf(const ServerPlayer& account) { return account.PlayerId.substr(0, 8); }
 
 std::string NewCode(size_t length) {
     constexpr std::string_view Alphabet = "ABCDEFGHJKLMNPQRSTUVWXYZ23456789";

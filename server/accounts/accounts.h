@@ -13,6 +13,8 @@ class World;
 ServerPlayer& AccountOf(World& world, ServerPlayer& device);
 void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device);  // as a session begins
 
+std::string PublicIdOf(const ServerPlayer& account);  // shown to the player and to support
+
 // Capitals and digits that nobody can guess or misread; at most 16.
 std::string NewCode(size_t length);
 

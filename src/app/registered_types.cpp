@@ -13,12 +13,12 @@
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
 #include "devtools/gallery.h"
-#include "devtools/home_activity.h"
 #include "devtools/previews/previews.h"
 #include "devtools/reward_pages.h"
 #include "devtools/runner/automatic_test_manager.h"
 #include "devtools/runner/test_runner.h"
 #include "devtools/runner/tutorial_test.h"
+#include "devtools/social_login_settings.h"
 #include "devtools/toolkit_pages.h"
 #include "devtools/tours/tour.h"
 #include "devtools/widget_pages.h"
@@ -116,7 +116,6 @@ void RegisterAllTypes() {
 
     // screens
     RegisterStartupTypes();
-    RegisterHomeTypes();
     RegisterHudTypes();
     RegisterOptionsTypes();
     RegisterLegalTypes();
@@ -154,6 +153,7 @@ void RegisterAllTypes() {
     AddTutorialTest();
     RegisterPreviewTypes();
     engine::ComponentType::Register<TestRunnerMenu>();
+    engine::DataFile::Register<SocialLoginSettings>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;
     RegisterToolkitPageTypes();
     RegisterWidgetPageTypes();

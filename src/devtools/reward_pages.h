@@ -2,7 +2,7 @@
 
 namespace morvik {
 
-// What fills the page of rewards. It needs the running game: `open templates/samples/rewards` in a tour.
+// What fills the page of rewards. It needs the running game: `open templates/devtools/rewards` in a tour.
 void RegisterRewardPageTypes();
 
 }  // namespace morvik

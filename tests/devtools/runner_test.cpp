@@ -27,7 +27,7 @@ protected:
         RegisterAllTypes();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home; wait 1");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
     }
 
     void Play(const std::string& steps) { _tour->RunText(steps, "test"); }

@@ -373,8 +373,8 @@ TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
     };
     EXPECT_EQ(answer("[]", false), "unsupported");
     EXPECT_EQ(answer("{\"frame\": \"GetProgressRequest\"}", false), "unsupported");
-    EXPECT_EQ(answer("{\"frame\": \"LoginRequest\"}", false), "server");
-    EXPECT_EQ(answer("{\"frame\": \"UpdateProgressRequest\", \"operations\": 5}", true), "server");
+    EXPECT_EQ(answer("{\"frame\": \"LoginRequest\"}", false), "server.error");
+    EXPECT_EQ(answer("{\"frame\": \"UpdateProgressRequest\", \"operations\": 5}", true), "server.error");
     EXPECT_EQ(answer(R"({"frame": "UpdateProgressRequest", "baseVersion": 0, "baseHash": 0, "operations": []})", true),
               "StateConflict");
     EXPECT_EQ(answer("{\"frame\": \"NoSuchRequest\"}", true), "unsupported");
@@ -398,7 +398,7 @@ TEST_F(GameServerTest, EndsTheOlderOfTwoSessions) {
     second.AuthToken = first.AuthToken;
     second.Connect(*Server);
     first.Do(Gems(1));
-    EXPECT_EQ(first.Error, "other_session");
+    EXPECT_EQ(first.Error, "server.concurrent_login");
     EXPECT_EQ(Stored(first).GetField("gold"), JsonNode(first.State->Gold - 1));
 
     LoginRequest login;

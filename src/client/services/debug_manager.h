@@ -2,8 +2,6 @@
 
 #include <cstdint>
 #include <string>
-
-#include <string>
 #include <vector>
 
 #include "client/runtime/cached_pref.h"

@@ -170,6 +170,11 @@ void ServerConnectorCore::OnLogin(const LoginResponse& response, size_t sentEven
     GameTime::UpdateClientServerTimeDiff(response.ServerTime, true);
     if (_firstLoginTime == 0) _firstLoginTime = GameTime::ServerTimeSeconds();
     if (_surroundings.RegistrationTime() == 0) _surroundings.SetRegistrationTime(response.ServerTime);
+    if (response.PublicId && *response.PublicId != _publicId) {
+        _publicId = *response.PublicId;
+        _surroundings.Preferences->SetString(PublicIdKey, _publicId);
+        SetUserId(DeviceId());
+    }
     Telemetry::Sink().TrackLogin(response.PlayerId);
 
     _mainLoggedIn = true;

@@ -1,6 +1,6 @@
 #include <algorithm>
-#include "client/content/localisation/language.h"
 
+#include "client/content/localisation/language.h"
 #include "client/session/connection_errors.h"
 #include "client/session/server_connector_core.h"
 #include "client/session/server_settings.h"

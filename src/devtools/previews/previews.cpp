@@ -59,7 +59,7 @@ void OpenBattlefield(Tour&, Tour::Words words) {
     static engine::Handle<BattlefieldTester> tester;
     ActivityManager& screens = ScreensOfTour();
     if (!tester)
-        tester = engine::Assets::Load<engine::Template>("templates/samples/battlefield")
+        tester = engine::Assets::Load<engine::Template>("templates/devtools/battlefield")
                      ->Instantiate<BattlefieldTester>(&screens.DialogsTransform());
 
     const bool tutorial = words[0] == "tutorial";

@@ -3,6 +3,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/services/debug_manager.h"
+#include "client/services/feature_status.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
 #include "rules/battle/characters/hero_instance.h"
@@ -383,6 +384,8 @@ void GameWrapper::Assert(bool condition) {
 }
 
 const GameProgress& GameWrapper::Progress() const { return _activityManager.ProgressManager().CurrentProgress(); }
+
+bool GameWrapper::IsInAlliance() const { return FeatureStatus::Alliance().Joined(); }
 
 bool GameWrapper::AtTutorialStep(Id step) const {
     return IsCurrentActivity("StoryActivity") &&

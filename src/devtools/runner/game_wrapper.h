@@ -116,6 +116,7 @@ public:
 
     void Assert(bool condition);
     const GameProgress& Progress() const;
+    bool IsInAlliance() const;
     bool AtTutorialStep(Id step) const;
     bool AtMapLevel(Id level) const;  // "province_2/0"
     bool IsCurrentActivity(Id className) const;

@@ -2,7 +2,6 @@
 
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
-#include "devtools/home_activity.h"
 #include "devtools/tours/frame_meter.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
@@ -134,7 +133,7 @@ void TimePanning(Tour& tour, Tour::Words name) {
 ActivityManager& ScreensOfTour() { return *engine::World::Current().FindFirst<ActivityManager>(); }
 
 void AddScreenSteps() {
-    Tour::AddCondition({"top", "NAME", "of the screen on top: Home, DialogSimpleRestart", CheckTop});
+    Tour::AddCondition({"top", "NAME", "of the screen on top: Base, DialogSimpleRestart", CheckTop});
     Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
     Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
     Tour::AddStep({"time-panning", "NAME", "tells what a frame costs while fingers pan and zoom", TimePanning});
@@ -145,7 +144,6 @@ void AddScreenSteps() {
                     [](Tour&, Tour::Words level) { ScreensOfTour().ShowLootTicketDialog(LevelOf(level)); });
     Tour::AddScreen("province", [](Tour&, Tour::Words level) { ScreensOfTour().GoToProvince(LevelOf(level)); });
     Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
-    Tour::AddScreen("home", [](Tour&, Tour::Words) { HomeActivity::Start(ScreensOfTour()); });
     Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
     Tour::AddScreen("building", [](Tour&, Tour::Words kind) {  // the first of that kind: Forge, TrainingCamp
         ActivityManager& screens = ScreensOfTour();

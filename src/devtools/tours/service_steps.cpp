@@ -4,8 +4,10 @@
 
 #include "client/services/links/deep_link_manager.h"
 #include "core/support/errors.h"
+#include "devtools/social_login_settings.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "engine/assets/assets.h"
 #include "engine/scene/world.h"
 #include "engine/services/adverts.h"
 #include "engine/services/services.h"
@@ -44,6 +46,10 @@ void OpenByLink(Tour&, Tour::Words words) {
     links.LaunchLink = url;
 }
 
+void UseIdentity(Tour&, Tour::Words words) {
+    engine::Assets::Load<SocialLoginSettings>("Configuration/SocialLoginSettings")->Activate(std::stoul(words[0]));
+}
+
 // The code ends the text that the player has just shared.
 void RememberInviteCode(Tour& tour, Tour::Words words) {
     tour.WaitUntil([&] {
@@ -65,6 +71,10 @@ void AddServiceSteps() {
         {"link", "URL ...", "a link from outside, its words put together, reaches the app or starts it", OpenByLink});
     Tour::AddStep(
         {"shared-invite", "NAME", "$NAME stands for the invite code that the player has shared", RememberInviteCode});
+    Tour::AddStep({"identity", "N", "who signs in on this device; it began as 0", UseIdentity});
+    Tour::AddScreen("notifications",
+                    [](Tour&, Tour::Words first) { ScreensOfTour().StartNotificationsActivity(!first.empty()); });
+    Tour::AddScreen("like-us", [](Tour&, Tour::Words) { ScreensOfTour().ShowFacebookLikeUsDialog(); });
     Tour::AddScreen("options", [](Tour&, Tour::Words) { ScreensOfTour().StartOptionsActivity(); });
     Tour::AddScreen("link-account", [](Tour&, Tour::Words) { ScreensOfTour().ShowLinkAccountDialog(); });
     Tour::AddScreen("import", [](Tour&, Tour::Words) { ScreensOfTour().ShowImportProgressFromProductionDialog(); });

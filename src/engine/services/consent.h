@@ -52,6 +52,7 @@ public:
     }
     void ShowSecondLayer(Dismissed answer) override {
         Record("ShowSecondLayer");
+        TellOfScreen("the list of partners");
         Answer([this, answer] { answer(Present); });
     }
 };

@@ -1,5 +1,6 @@
 #include "engine/services/game_service.h"
 
+#include "core/support/sign_in_proof.h"
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
 
@@ -29,6 +30,12 @@ void GameServiceStandIn::SignInSilently(std::function<void(SignInResult)> answer
         return SignIn(std::move(answer));
     Record("SignInSilently");
     Answer([answer] { answer(SignInResult::Cancelled); });
+}
+
+void GameServiceStandIn::RequestServerCode(bool forceRefresh, std::function<void(std::string)> answer) {
+    Record("RequestServerCode", forceRefresh);
+    LastServerCode = GivesServerCodes ? SignInProof::Issue(SignInProof::GameService, Account.Id) : "";
+    Answer([code = LastServerCode, answer] { answer(code); });
 }
 
 }  // namespace morvik::engine

@@ -34,7 +34,8 @@ class GameServiceStandIn final : public GameService, public StandIn {
 public:
     SignInResult Result = SignInResult::Success;
     GameServicePlayer Account{"player-1", "Player One"};
-    std::string ServerCode = "code-1";
+    bool GivesServerCodes = true;
+    std::string LastServerCode;
     bool SignedIn = false;
 
     GameServiceStandIn() : StandIn("GameService") {}
@@ -43,15 +44,15 @@ public:
     std::optional<GameServicePlayer> Player() const override {
         return SignedIn ? std::optional(Account) : std::nullopt;
     }
-    void RequestServerCode(bool forceRefresh, std::function<void(std::string)> answer) override {
-        Record("RequestServerCode", forceRefresh);
-        Answer([this, answer] { answer(ServerCode); });
-    }
+    void RequestServerCode(bool forceRefresh, std::function<void(std::string)> answer) override;
     void UnlockAchievement(std::string_view id) override { Record("UnlockAchievement", id); }
     void IncrementAchievement(std::string_view id, int32_t amount) override {
         Record("IncrementAchievement", id, amount);
     }
-    void ShowAchievements() override { Record("ShowAchievements"); }
+    void ShowAchievements() override {
+        Record("ShowAchievements");
+        TellOfScreen("your achievements");
+    }
 };
 
 }  // namespace morvik::engine

@@ -46,7 +46,7 @@ public:
 class ShareSheetStandIn final : public ShareSheet, public StandIn {
 public:
     ShareSheetStandIn() : StandIn("ShareSheet") {}
-    void Share(std::string_view text) override { Record("Share", text); }
+    void Share(std::string_view text) override;  // by way of the clipboard
 };
 
 class RatingStandIn final : public RatingService, public StandIn {
@@ -59,7 +59,10 @@ public:
         Record("PromptWhenOnline");
         Answer([this] { PromptWanted.Fire(); });
     }
-    void RateNow() override { Record("RateNow"); }
+    void RateNow() override {
+        Record("RateNow");
+        TellOfScreen("the store's page");
+    }
     void RemindLater() override { Record("RemindLater"); }
     void Decline() override { Record("Decline"); }
 };

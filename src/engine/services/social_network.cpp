@@ -1,5 +1,7 @@
 #include "engine/services/social_network.h"
 
+#include "core/support/sign_in_proof.h"
+
 namespace morvik::engine {
 
 void SocialNetworkStandIn::Initialize(std::function<void()> answer) {
@@ -12,12 +14,14 @@ void SocialNetworkStandIn::Initialize(std::function<void()> answer) {
 
 void SocialNetworkStandIn::LoginClassic(std::string_view permission, Answered answer) {
     Record("LoginClassic", permission);
-    Login(_classic, {Account.UserId, "token-1", ""}, std::move(answer));
+    Login(_classic, {Account.UserId, SignInProof::Issue(SignInProof::SocialNetwork, Account.UserId), ""},
+          std::move(answer));
 }
 
 void SocialNetworkStandIn::LoginLimited(std::string_view nonce, Answered answer) {
     Record("LoginLimited", nonce);
-    Login(_limited, {"", "limited-token-1", std::string(nonce)}, std::move(answer));
+    Login(_limited, {"", SignInProof::Issue(SignInProof::SocialNetwork, Account.UserId), std::string(nonce)},
+          std::move(answer));
 }
 
 void SocialNetworkStandIn::Login(std::optional<SocialToken>& kept, SocialToken token, Answered answer) {

@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "engine/device/device.h"
 #include "engine/scene/world.h"
 
 namespace morvik::engine {
@@ -34,6 +35,11 @@ void StandIn::Answer(std::function<void()> answer) const {
     } else {
         World::Post(std::move(whileAlive));
     }
+}
+
+void StandIn::TellOfScreen(std::string_view screen) {
+    if (const auto& show = Device::Current().ShowToast)
+        show("On a phone, this opens " + std::string(screen) + ".", 3000);
 }
 
 void StandIn::Write(std::string call) {

@@ -33,6 +33,8 @@ protected:
     }
     // Not given any more when the stand-in is gone by then.
     void Answer(std::function<void()> answer) const;
+    // In place of a screen of the service's own, so that the player's tap is not left without an answer.
+    static void TellOfScreen(std::string_view screen);
 
 private:
     template <class T>

@@ -46,11 +46,15 @@ public:
     void ShowSection(std::string_view section, const JsonNode& configuration) override {
         Show("ShowSection", section, configuration);
     }
-    void ShowConversation() override { Record("ShowConversation"); }
+    void ShowConversation() override {
+        Record("ShowConversation");
+        TellOfScreen("your talk with support");
+    }
 
 private:
     void Show(const char* call, std::string_view place, const JsonNode& configuration) {
         Record(call, place);
+        TellOfScreen("the help pages");
         Configuration = configuration;
     }
 };

@@ -56,6 +56,7 @@ MODEL_MEMBERS(RegistrationResponse) = {
 MODEL_MEMBERS(LoginResponse) = {
     MEMBER(ServerTime),
     MEMBER(PlayerId),
+    MEMBER(PublicId, Optional),
     MEMBER(NextWarStartTime),
     MEMBER(ConnectionBasedConfig),
 };

@@ -135,6 +135,7 @@ class LoginResponse : public ServerToClientMessage {
 public:
     int64_t ServerTime = 0;
     std::string PlayerId;
+    std::optional<std::string> PublicId;  // of the account, which after a switch is not the one that was registered
     int64_t NextWarStartTime = 0;
     morvik::ConnectionBasedConfig ConnectionBasedConfig;
 

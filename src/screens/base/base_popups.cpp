@@ -199,11 +199,12 @@ void BaseActivity::AddLinkAccountPopupIfNeeded() {
 
 void BaseActivity::TriggerFacebookPopupIfNeeded() {
     if (Progress().Progression->XpLevel < Progress().Config->Facebook->LikeUsPopupMinXpLevel) return;
-    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook,
-                                         [this] { QueuePopup(PopupType::PleaseLikeUsOnFacebook, {}); });
+    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook, [this] {
+        QueuePopup(PopupType::PleaseLikeUsOnFacebook, [this] { Manager().ShowFacebookLikeUsDialog(); });
+    });
 }
 
-// The popup that asks for a like has neither assets nor a dialog: it never gets ready.
+// The popup that asks for a like waits for assets that nobody publishes: the base never shows it.
 void ActivityManager::PreparePopupExternalAssets(PopupType popupType, Action onFinished) {
     if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
     Logging::LogWarning("This popup has no support for extra external assets!");

@@ -10,7 +10,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_checkboxes),
+COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_choices),
                                           INJECT(_activityManager)};
 
 void ActivityManager::ShowColorBlindModeDialog() {
@@ -21,16 +21,20 @@ void ActivityManager::ShowColorBlindModeDialog() {
 
 void ColorBlindModeDialog::ConfigureContent() {
     _saveButton->OnClick = [this] { Save(); };
-    for (int32_t box = 0; box < std::ssize(_checkboxes); box++) {
-        _checkboxes[box]->OnClick = [this, box] { ToggleMode(std::max(2 * box - 1, 0)); };
+    for (int32_t box = 0; box < std::ssize(_choices); box++) {
+        _choices[box]->OnClick = Checkbox(box).OnClick = [this, box] { ToggleMode(std::max(2 * box - 1, 0)); };
     }
     const int32_t stored = UserSettings::Settings().ColorBlindMode;
     ToggleMode(stored >= 0 && stored <= 6 ? stored : 0);
 }
 
+ToggleButton& ColorBlindModeDialog::Checkbox(int32_t box) const {
+    return *_choices[box]->Owner().Find("Toggle")->Get<ToggleButton>();
+}
+
 void ColorBlindModeDialog::ToggleMode(int32_t mode) {
     _colorBlindMode = mode;
-    for (int32_t box = 0; box < std::ssize(_checkboxes); box++) _checkboxes[box]->SetToggle(box == (mode + 1) / 2);
+    for (int32_t box = 0; box < std::ssize(_choices); box++) Checkbox(box).SetToggle(box == (mode + 1) / 2);
     const ColorBlindHelper::Levels levels = ColorBlindHelper::Mapping(mode);
     for (size_t element = 0; element < levels.size(); element++) {
         _shields.at(element)->SetColor({levels[element], levels[element], levels[element], 1});

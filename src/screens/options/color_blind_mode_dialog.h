@@ -9,6 +9,7 @@
 namespace morvik {
 
 class ActivityManager;
+class CustomButton;
 class ToggleButton;
 
 // The player picks a mode of the ColorBlindHelper and sees what it does to the tiles. Nothing is stored before Save.
@@ -20,10 +21,11 @@ public:
 private:
     void ToggleMode(int32_t mode);
     void Save();
+    ToggleButton& Checkbox(int32_t box) const;
 
     engine::Handle<GenericButton> _saveButton;
-    std::vector<engine::Handle<engine::Image>> _shields;    // red, green, blue, yellow, purple
-    std::vector<engine::Handle<ToggleButton>> _checkboxes;  // off, deuteranopia, protanopia, tritanopia
+    std::vector<engine::Handle<engine::Image>> _shields;  // red, green, blue, yellow, purple
+    std::vector<engine::Handle<CustomButton>> _choices;   // off, deuteranopia, protanopia, tritanopia
     engine::Handle<ActivityManager> _activityManager;
     int32_t _colorBlindMode = 0;
 

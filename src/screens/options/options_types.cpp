@@ -8,10 +8,12 @@
 #include "screens/options/accounts/account_dialogs.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/facebook_views.h"
+#include "screens/options/accounts/social_client_configuration.h"
 #include "screens/options/accounts/social_login_helper.h"
 #include "screens/options/accounts/transfer_dialogs.h"
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/invites/virality_info_dialog.h"
+#include "screens/options/notifications_activity.h"
 #include "screens/options/options_activity.h"
 #include "screens/startup/deep_link_step.h"
 #include "screens/startup/reconnect_activity.h"
@@ -40,13 +42,17 @@ void RegisterOptionsTypes() {
     ComponentType::Register<FacebookButton>();
     ComponentType::Register<FacebookSocialLoginHelper>();
     ComponentType::Register<HelpshiftManager>();
+    ComponentType::Register<NotificationsView>();
     ComponentType::Register<OptionsViewController>();
     ComponentType::Register<SocialLoginHelper>();
+    engine::DataFile::Register<SocialClientConfiguration>();
 
+    ScreenTable::AddScreen<NotificationsActivity>();
     ScreenTable::AddScreen<OptionsActivity>();
     ScreenTable::AddDialog<AccountCompareDialog>();
     ScreenTable::AddDialog<ColorBlindModeDialog>();
     ScreenTable::AddDialog<FacebookConnectDialog>();
+    ScreenTable::AddDialog<FacebookLikeUsDialog>();
     ScreenTable::AddDialog<ImportProgressFromProductionDialog>();
     ScreenTable::AddDialog<LinkAccountDialog>();
     ScreenTable::AddDialog<LinkBetweenOsDialog>();

@@ -2,6 +2,7 @@
 
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/logging_service.h"
 #include "client/services/feature_status.h"
 #include "client/services/links/deep_link_manager.h"
 #include "client/services/user_settings.h"
@@ -49,6 +50,8 @@ void TrackDeepLink(ActivityManager& manager, DeepLinkType type, DeepLinkStatus s
     TrackDeepLinkRequest request;
     request.DeepLinkType = NameOf(type);
     request.Status = NameOf(status);
+    if (LoggingService::Debug())
+        Logging::LogInfo("DeepLink tracking: Type: " + request.DeepLinkType + ", Status: " + request.Status);
     manager.Connector().SendMainServiceMessage(request, true);
 }
 

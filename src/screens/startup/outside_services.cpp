@@ -17,6 +17,7 @@
 #include "client/services/tracking/gaming_services_manager.h"
 #include "client/services/tracking/tracking_manager.h"
 #include "core/support/telemetry.h"
+#include "engine/device/device.h"
 #include "screens/startup/conductor.h"
 #include "screens/startup/reconnect_activity.h"
 #include "ui/stack/activity_manager.h"
@@ -71,6 +72,13 @@ void FollowTheScreens(ActivityManager& manager) {
     }));
 }
 
+// A desktop has no toasts of its own.
+void ShowToastsOverTheScreens(ActivityManager& manager) {
+    engine::Device::Current().ShowToast = [screens = engine::Handle(manager)](std::string_view text, int32_t) {
+        if (screens) screens->ShowLightweightNotification(TextKey::Literal(std::string(text)));
+    };
+}
+
 void MuteForAdvert(bool muted) {
     static float sfxVolume = 0, musicVolume = 0;
     if (muted) {
@@ -105,6 +113,7 @@ void RegisterOutsideServices() {
 
     FollowTheAppsFlow();
     ScreenTable::AddSetUp(&FollowTheScreens);
+    ScreenTable::AddSetUp(&ShowToastsOverTheScreens);
     VideoAdsManager::OnMuteChanged.SubscribeForever(&MuteForAdvert);
     ReconnectActivity::AddStep(StartUpStage::Tracking, &AuthorizeTracking);
 }

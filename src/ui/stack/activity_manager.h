@@ -550,6 +550,7 @@ public:
     void ShowInvalidNameDialog(Id error, std::optional<ButtonInfo> button = {});
     void ShowFacebookConnectDialog();
     void ShowFacebookRewardDialog();
+    void ShowFacebookLikeUsDialog();
     void ShowValidInviteDetectedDialog(Id inviteSenderUserName);
     void ShowInvitesUnlockedDialog();
     void ShowInviteReceiverRewardDialog(const Entities& entities);
@@ -560,6 +561,7 @@ public:
 
     void StartOptionsActivity();
     void StartRateUsActivity();
+    void StartNotificationsActivity(bool firstTime);
     void ShowLanguagePickerDialog();
     void ShowColorBlindModeDialog();
     void ShowTermsOfServiceDialog(bool firstPrompt);

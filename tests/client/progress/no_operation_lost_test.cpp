@@ -83,7 +83,7 @@ public:
 private:
     void Restart(const std::string& reason) {
         // A login of the run before may arrive late, and end this one's session.
-        EXPECT_THAT(reason, testing::AnyOf("network", "new state", "other_session"));
+        EXPECT_THAT(reason, testing::AnyOf("network", "new state", "server.concurrent_login"));
         _restarts = true;
     }
     void OnProgressSet(UpdateProgressReason reason) {

@@ -44,7 +44,7 @@ protected:
         RegisterAllTypes();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
-        Play(firstSteps + "until started do if see :TermsOfServiceDialog do tap Accept; open home");
+        Play(firstSteps + "until started do if see :TermsOfServiceDialog do tap Accept");
     }
     ~HudTest() override {
         FeatureStatus::Tutorial.Answer = {};
@@ -296,14 +296,14 @@ TEST_F(HudTest, EveryShippedFamilyStatAndStagePropertyIsExplainedInWords) {
 
 TEST_F(HudTest, OnlySwitchingTheColourBlindModeOnAsksFirst) {
     int32_t& mode = UserSettings::Settings().ColorBlindMode;
-    Play("open colours; tap Tritanopia; tap Save; tap \"~CANCEL\"; expect top Home");
+    Play("open colours; tap Tritanopia; tap Save; tap \"~CANCEL\"; expect top Base");
     EXPECT_EQ(mode, 0);
-    Play("open colours; tap Tritanopia; tap Save; tap \"~YES\"; expect top Home");
+    Play("open colours; tap Tritanopia; tap Save; tap \"~YES\"; expect top Base");
     EXPECT_EQ(mode, 5);
     mode = 4;
-    Play("open colours; expect see Protanopia/Checkmark; tap Save; expect top Home");
+    Play("open colours; expect see Protanopia/Checkmark; tap Save; expect top Base");
     EXPECT_EQ(mode, 4);
-    Play("open colours; tap Off; tap Save; expect top Home");
+    Play("open colours; tap Off; tap Save; expect top Base");
     EXPECT_EQ(mode, 0);
 }
 

@@ -7,6 +7,7 @@
 #include "client/services/support/helpshift_manager.h"
 #include "client/services/tracking/tracking_manager.h"
 #include "core/json/json_text.h"
+#include "core/support/sign_in_proof.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/second_client.h"
 #include "devtools/tours/tour.h"
@@ -78,14 +79,18 @@ protected:
     }
 
     template <class Response>
-    static Response Ask(SecondClient& client, const ClientToServerMessage& request) {
+    static std::optional<Response> TryToAsk(SecondClient& client, const ClientToServerMessage& request) {
         std::optional<Response> answer;
         const Subscription listening = client.OnMessage.Subscribe([&](const ServerToClientMessage& message) {
             if (const auto* response = dynamic_cast<const Response*>(&message)) answer = *response;
         });
         client.Send(request);
         client.Receive();
-        return answer.value();
+        return answer;
+    }
+    template <class Response>
+    static Response Ask(SecondClient& client, const ClientToServerMessage& request) {
+        return TryToAsk<Response>(client, request).value();
     }
     static std::string Redeem(SecondClient& client, const std::string& code) {
         ConfirmTransferRequest request;
@@ -144,7 +149,68 @@ TEST_F(AccountsTest, ASilentSignInThatFailsIsTriedOnceMoreAndThenTold) {
     Play("tap \"~TRY AGAIN\"; expect log \"account linked\"");
     Start();
     EXPECT_TRUE(Service<SocialLoginHelper>().IsLoggedIn());
-    EXPECT_FALSE(Logged(GameService().ServerCode));
+    EXPECT_FALSE(Logged(GameService().LastServerCode));
+}
+
+TEST_F(AccountsTest, OnlyAFreshProofOfThatVeryIdentitySignsIn) {
+    using namespace SignInProof;
+    SecondClient owner(_game->Server()), thief(_game->Server());
+    const auto isTaken = [](SecondClient& client, const std::string& code) {
+        SocialLoginRequest request;
+        request.SocialLogin = SocialCredentials("ann", "Ann");
+        request.SocialLogin.GoogleAuthCode = code;
+        request.ConfirmSwitch = true;
+        return TryToAsk<SocialLoginResponse>(client, request).has_value();
+    };
+    const std::string used = Issue(SignInProof::GameService, "ann");
+    EXPECT_TRUE(isTaken(owner, used));
+    for (const std::string& code : {used, "1" + used, std::string("code"), std::string(),
+                                    Issue(SignInProof::GameService, "bob"), Issue(SocialNetwork, "ann")}) {
+        EXPECT_FALSE(isTaken(thief, code)) << code;
+    }
+
+    FacebookLoginRequest request;
+    request.Id = "ann";
+    request.AuthToken = Issue(SocialNetwork, "bob");
+    EXPECT_FALSE(TryToAsk<FacebookLoginOkResponse>(thief, request).has_value());
+}
+
+TEST_F(AccountsTest, AnotherPersonsSignInOffersNobodyElsesGame) {
+    Start();
+    Play("open options; tap GameService/Button; expect log \"account linked\"; device second; identity 1");
+    Start();
+    Play("open options; tap GameService/Button; expect log \"account linked\"; expect see \"~Player Two\"");
+}
+
+TEST_F(AccountsTest, LoginsThatFailHalfWayAreTold) {
+    Start();
+    GameService().GivesServerCodes = false;
+    Play("open options; tap GameService/Button; expect see \"~Sign-in failed\"; tap \"~CANCEL\"");
+    Play("expect text GameService/Button == \"SIGN IN\"");
+
+    engine::StandIn::HoldAnswers(true);
+    Play("tap Network/Button; tap :FacebookConnectDialog/Connect");
+    setenv("MORVIK_SIGN_IN_KEY", "not the one that has signed the token", 1);
+    engine::StandIn::HoldAnswers(false);
+    _game->Run(1);
+    unsetenv("MORVIK_SIGN_IN_KEY");
+    Play("expect see \"~could not check your login\"; tap \"~OK\"; expect text Network/Button == CONNECT");
+}
+
+TEST_F(AccountsTest, ALoginToTheNetworkOutlastsACutLine) {
+    Start();
+    Play("wait 1; open options; tap Network/Button; server stop; tap :FacebookConnectDialog/Connect; wait 1");
+    Play("server start; expect see \"~Connected as\"");
+}
+
+TEST_F(AccountsTest, ACodeThatEndsBeforeItsConfirmationChangesNothing) {
+    SecondClient owner(_game->Server());
+    const auto newCode = [&] { return *Ask<GenerateTransferCodeResponse>(owner, GenerateTransferCodeRequest()).Code; };
+    Start();
+    Play("open options; tap Transfer/Button; tap Tabs/Take; tap Taking/Input; type " + newCode() + " return");
+    Play("tap Next; tap Confirm");
+    newCode();
+    Play("tap \"~YES\"; expect see \"~We do not know\"; tap \"~OK\"; tap Cancel; expect top Options");
 }
 
 TEST_F(AccountsTest, WhoKeepsHisOwnAccountStaysOnIt) {
@@ -164,7 +230,7 @@ TEST_F(AccountsTest, WithoutTrackingTheNetworksLoginIsLimited) {
     Play("expect asked SocialNetwork.LoginLimited; wait 1");
     ASSERT_EQ(network.CurrentState(), FacebookSocialLoginHelper::State::LoggedIn);
     EXPECT_EQ(network.User->Name, "Player One");
-    EXPECT_FALSE(Logged("limited-token-1"));
+    EXPECT_FALSE(Logged(engine::Services::Current().Social->LimitedToken()->Text));
 }
 
 TEST_F(AccountsTest, SupportKnowsThePlayerAndCountsItsAnswers) {

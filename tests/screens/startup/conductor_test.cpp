@@ -29,7 +29,7 @@ protected:
         RegisterAllTypes();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept");
         engine::Device::Current().Quit = [this] { _quits++; };
         engine::Device::Current().OpenUrl = [this](const std::string&) { _pagesOpened++; };
     }
@@ -108,7 +108,7 @@ TEST_F(ConductorTest, ALongPauseBeginsANewSession) {
         if (reminder.Text.Id == "notifications.comeback") comebacks.push_back(reminder.DelaySeconds);
     });
     _game->Pause(900);
-    EXPECT_EQ(Top(), "Home");
+    EXPECT_EQ(Top(), "Base");
     EXPECT_EQ(comebacks, (std::vector<int64_t>{259200, 604800, 1209600}));
     _game->Pause(900.1);
     EXPECT_EQ(Top(), "Reconnect");
@@ -117,7 +117,7 @@ TEST_F(ConductorTest, ALongPauseBeginsANewSession) {
 
 TEST_F(ConductorTest, AForcedQuitWaitsForASafePause) {
     Conductor::ForceQuitOnNextSafePause("test", false);
-    Play("open dialog; pause 1; back; expect top Home");
+    Play("open dialog; pause 1; back; expect top Base");
     {
         const Subscription advert = AppFlow::AskIfBusy.Subscribe([](bool* busy) { *busy = true; });
         Play("pause 1");
@@ -127,9 +127,14 @@ TEST_F(ConductorTest, AForcedQuitWaitsForASafePause) {
     EXPECT_EQ(_quits, 1);
 
     // Only once in three days.
-    Play("skip 2d; restart; expect see BootCanvas; expect started; open home");
+    Play("skip 2d; restart; expect see BootCanvas; expect started");
     Conductor::ForceQuitOnNextSafePause("test", false);
     Play("pause 1");
+    EXPECT_EQ(_quits, 1);
+}
+
+TEST_F(ConductorTest, TheServerCanAskForAQuitAtTheNextPause) {
+    Play("wait 2; server force-restart; wait 1; pause 1");
     EXPECT_EQ(_quits, 1);
 }
 

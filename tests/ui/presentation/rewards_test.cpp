@@ -43,7 +43,7 @@ protected:
         RegisterAllTypes();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home; wait 1");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
         _screens = &ScreensOfTour();
         _config = _screens->Configurations().LogicConfiguration();
     }
@@ -247,7 +247,7 @@ TEST_F(RewardsTest, GemsAreHeldBackUntilTheyLandOrTheScreenChanges) {
 TEST_F(RewardsTest, ADrawThatOutlivesItsSessionIsShownInTheNext) {
     Play("complete-tutorials Onboarding; skip 2d; wait 5; expect started");
     _screens->ProgressManager().PlayFreeLottery([](const auto&) { ADD_FAILURE() << "answered before the restart"; });
-    Play("restart; expect started; open home; expect see \"~Your summon\"");
+    Play("restart; expect started; expect see \"~Your summon\"");
     Play("expect top SummonClaim");
 }
 

@@ -48,7 +48,7 @@ protected:
         RegisterAllTypes();
         _game.emplace(FastGame::Settings{.CanDraw = false});
         _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; open home");
+        Play("until started do if see :TermsOfServiceDialog do tap Accept");
         _manager = &ScreensOfTour();
         engine::Device::Current().Quit = [this] { _quits++; };
         engine::Device::Current().ShowToast = [this](std::string_view, int32_t) { _toasts++; };
@@ -137,13 +137,13 @@ TEST_F(StackTest, CloseClosesThatDialogWhereverItLies) {
     const engine::Handle<AbstractDialog> late = _manager->CurrentDialog();
     _manager->ShowSimpleDialog("Newer", "common.ok", "common.ok");
     late->Close(Noting("closed"));
-    EXPECT_EQ(Stack(), "Home DialogSimpleNewer ");
+    EXPECT_EQ(Stack(), "Base DialogSimpleNewer ");
     EXPECT_EQ(Moves(), "closed ");
     EXPECT_FALSE(late);
-    Play("tap Buttons/Button; expect top Home");
+    Play("tap Buttons/Button; expect top Base");
 
     NewScreen("Gone").Close(Noting("closed"));
-    EXPECT_EQ(Stack() + Moves(), "Home ");
+    EXPECT_EQ(Stack() + Moves(), "Base ");
 }
 
 TEST_F(StackTest, OnePressDisarmsADialogUnlessItWasGreyOrTheDialogHasManyActions) {
@@ -157,7 +157,7 @@ TEST_F(StackTest, OnePressDisarmsADialogUnlessItWasGreyOrTheDialogHasManyActions
     _manager->ShowSimpleDialog("Many", "common.ok", "common.ok", DialogType::MultiAction, buttons);
     Play(pressAll);
     EXPECT_EQ(Moves(), "grey a b ");
-    EXPECT_EQ(Stack(), "Home DialogSimpleOnce DialogSimpleMany ");
+    EXPECT_EQ(Stack(), "Base DialogSimpleOnce DialogSimpleMany ");
 
     // Three share the 734 units of the row.
     const GenericButton& button = *_manager->CurrentDialog()->Buttons[0];
@@ -172,10 +172,10 @@ TEST_F(StackTest, TheDimmerEndsAsDarkAsTheDialogIsLargeAndIgnoresTheOpeningTap) 
         Play(std::string("open dialog ") + size + "; wait 0.5");
         EXPECT_NEAR(_manager->CurrentDialog()->Frame().DimmerAlpha(), alpha, 0.01) << size;
     }
-    Play("open home; open dialog");
+    Play("GoToBase; open dialog");
     _tour->Tap({540, 20});
-    EXPECT_EQ(Stack(), "Home DialogSimple ");
-    Play("wait 0.3; tap 540,20; expect top Home");
+    EXPECT_EQ(Stack(), "Base DialogSimple ");
+    Play("wait 0.3; tap 540,20; expect top Base");
 }
 
 TEST_F(StackTest, BackOnTheLastScreenAsksBeforeItQuits) {

@@ -42,6 +42,10 @@ void FacebookSocialLoginHelper::Initialize() {
         [this](const GameProgress&, UpdateProgressReason) { OnProgressChanged(); }));
     _subscriptions.push_back(
         AppFlow::ReturnedFromBackground.Subscribe([this](bool newSession) { OnApplicationResume(newSession); }));
+    // A line that comes back by itself sets no state, and a login that ended without one would wait for ever.
+    _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([this](bool connected) {
+        if (connected && !_id.empty() && _progressManager->HasValidGameProgress()) OnProgressChanged();
+    }));
     StartIfNeeded(true);
     ZorBehaviour::Initialize();
 }

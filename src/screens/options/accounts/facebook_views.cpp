@@ -3,6 +3,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/visible_progress.h"
 #include "client/runtime/inject.h"
+#include "client/services/common_utils.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/shop/shop_logic.h"
@@ -10,6 +11,7 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/resource_type.h"
 #include "screens/options/accounts/facebook_login_helper.h"
+#include "screens/options/accounts/social_client_configuration.h"
 #include "screens/options/accounts/social_login_helper.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -33,6 +35,8 @@ COMPONENT_FIELDS(FacebookConnectDialog) = {
     INJECT(_socialLoginHelper),
     INJECT(_facebookSocialLoginHelper),
 };
+
+COMPONENT_FIELDS(FacebookLikeUsDialog) = {FIELD(_visitButton)};
 
 void FacebookButton::OnEnabled() {
     _subscriptions.push_back(_facebookSocialLoginHelper->OnStateChange.Subscribe([this] { Refresh(); }));
@@ -63,7 +67,7 @@ void FacebookButton::Refresh() {
     }
 }
 
-// ---- the dialog ----
+// ---- connecting ----
 
 void ActivityManager::ShowFacebookConnectDialog() {
     FacebookConnectDialog& dialog = MakeDialog<FacebookConnectDialog>();
@@ -105,6 +109,18 @@ void FacebookConnectDialog::AnimateRewardAndClose() {
                                       0.5f, 1, [dialog = engine::Handle(*this)] {
                                           if (dialog) dialog->Close();
                                       });
+}
+
+// ---- the game's page ----
+
+void ActivityManager::ShowFacebookLikeUsDialog() {
+    ShowDialogWithoutButtons("dialog.likeus.title", MakeDialog<FacebookLikeUsDialog>(), DialogType::Normal);
+}
+
+void FacebookLikeUsDialog::OnEnabled() {
+    _visitButton->OnClick = [this] {
+        Close([] { CommonUtils::OpenURL(SocialClientConfiguration::Get().FacebookLink); });
+    };
 }
 
 }  // namespace morvik

@@ -62,4 +62,18 @@ private:
     COMPONENT(FacebookConnectDialog, AbstractDialog)
 };
 
+// Leads to the game's page on the social network.
+class FacebookLikeUsDialog : public AbstractDialog {
+public:
+    std::string TrackingId() const override { return "FacebookLikeUs"; }
+
+protected:
+    void OnEnabled() override;
+
+private:
+    engine::Handle<GenericButton> _visitButton;
+
+    COMPONENT(FacebookLikeUsDialog, AbstractDialog)
+};
+
 }  // namespace morvik

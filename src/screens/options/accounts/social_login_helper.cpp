@@ -168,7 +168,7 @@ Routine AndroidSocialLoginHelper::ShowLoginFailedDialogWhenReady() {
     _activityManager->ShowPriorityDialog(
         "GooglePlayLoginFailed", "dialog.loginfailure.title", {}, "dialog.loginfailure.message", 5, false,
         DialogType::DecisionNeeded, DialogSize::Default,
-        {{"common.cancel", _activityManager->CloseThen([this] { _listener->Reset(); }), ButtonStyle::Normal},
+        {{"common.cancel", _activityManager->CloseThen([this] { _listener->OnSignedOut(); }), ButtonStyle::Normal},
          {"common.retry", _activityManager->CloseThen([this] { TrySignIn(false); }), ButtonStyle::Green}});
 }
 

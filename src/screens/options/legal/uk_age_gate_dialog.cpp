@@ -131,7 +131,8 @@ void UkAgeGateDialog::Continue() {
 void UkAgeGateDialog::ShowTryAgainPage() {
     _verificationContent->SetActive(false);
     _tryAgainContent->SetActive(true);
-    _playerIdText->SetFormatKey("ukagegate.tryagain.player_id", L("#" + _activityManager->Connector().DeviceId()));
+    const std::string playerId = Language::PreventBidiMangling("#" + _activityManager->Connector().DeviceId());
+    _playerIdText->SetFormatKey("ukagegate.tryagain.player_id", L(playerId));
     RefreshCooldown();
 }
 

@@ -23,6 +23,7 @@
 #include "rules/social/inbox/mail.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
+#include "screens/options/accounts/social_client_configuration.h"
 #include "screens/social/inbox/read_mail_dialog.h"
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_layout.h"
@@ -58,7 +59,6 @@ COMPONENT_FIELDS(InboxViewController) = {
     FIELD(_entryTemplate),
     FIELD(_milestoneTemplate),
     FIELD(_socialButtons),
-    FIELD(_socialLinks),
     FIELD(_invitee),
     FIELD(_inviter),
     FIELD(_inviteeReward),
@@ -176,8 +176,10 @@ void InboxViewController::Prepare(InboxActivity& activity, TabType initialTab, b
     _tabs->Prepare({TabType::InboxMessages, TabType::InboxInvites, TabType::InboxSocial});
     _tabSwitches = _tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); });
     _layout->SetCloseButtonAction([this] { _activity->Close(); });
+    const SocialClientConfiguration& pages = SocialClientConfiguration::Get();
+    const std::vector<std::string> links = {pages.FacebookLink, pages.TwitterLink, pages.RedditLink};
     for (size_t i = 0; i < _socialButtons.size(); i++)
-        _socialButtons[i]->OnClick = [link = _socialLinks.at(i)] { CommonUtils::OpenURL(link); };
+        _socialButtons[i]->OnClick = [link = links.at(i)] { CommonUtils::OpenURL(link); };
     if (hasInvites) PrepareInvitePanel();
     UpdateMessageHistory();
     UpdateInviteMilestones();

@@ -164,7 +164,6 @@ private:
     engine::Handle<engine::ScrollView> _messagesScroll, _milestonesScroll;
     TemplateRef _entryTemplate, _milestoneTemplate;
     std::vector<engine::Handle<CustomButton>> _socialButtons;
-    std::vector<std::string> _socialLinks;  // one for each button
 
     engine::Handle<engine::Object> _invitee, _inviter, _inviteeReward, _inviteeRewardItems, _collectedOverlay;
     engine::Handle<engine::Object> _codeArea, _validating;

@@ -1,0 +1,35 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "core/collections/indexed_dictionary.h"
+#include "core/json/enum_names.h"
+#include "core/json/model.h"
+
+namespace morvik {
+
+MORVIK_ENUM(CharacterGender, GenderlessOrMale, Male, Female, GenderlessOrFemale)
+
+// What translators and the makers of offers keep beside the configuration. The game reads none of it. Characters who
+// are GenderlessOrMale are not listed.
+class InternalConfig {
+public:
+    using Genders = IndexedDictionary<std::string, CharacterGender>;
+
+    Genders HeroGenders, EnemyGenders;
+    IndexedDictionary<std::string, int32_t> OfferProductIdToApprovedValue;
+
+    CharacterGender GetHeroGender(const std::string& id) const { return GenderOf(HeroGenders, id); }
+    CharacterGender GetEnemyGender(const std::string& id) const { return GenderOf(EnemyGenders, id); }
+    void SetHeroGender(const std::string& id, CharacterGender value) { SetGender(HeroGenders, id, value); }
+    void SetEnemyGender(const std::string& id, CharacterGender value) { SetGender(EnemyGenders, id, value); }
+
+    MODEL(InternalConfig)
+
+private:
+    static CharacterGender GenderOf(const Genders& genders, const std::string& id);
+    static void SetGender(Genders& genders, const std::string& id, CharacterGender value);
+};
+
+}  // namespace morvik
