@@ -218,17 +218,19 @@ void SensiblePlayer::NoteProgress() {
 void SensiblePlayer::SpendEnergy() {
     const auto& levels = State().Config->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Normal);
     int32_t defeats = 0, farmingLeft = 0;
+    ptrdiff_t levelsBack = LevelsBackWhenFarming;
     while (!_current.Id.empty()) {
         auto level =
             std::ranges::find_if(levels, [&](const auto& own) { return !State().Map->IsLevelCompleted(own->Id); });
         if (farmingLeft > 0) {
-            level -= std::min(level - levels.begin(), LevelsBackWhenFarming);
+            level -= std::min(level - levels.begin(), levelsBack);
             if ((*level)->IsOutpost()) level--;
         }
         if ((*level)->IsOutpost() && !State().Base->HasWatchtower()) level--;
         const TimedResourceState& energy = (*level)->IsOutpost() ? State().PvpEnergy : State().PveEnergy;
         if (energy.GetCurrentAmount() < ((*level)->IsOutpost() ? 1 : (*level)->EnergyCost)) return;
         const bool won = Fight((*level)->Id);
+        if (!won && farmingLeft > 0) levelsBack++;  // a level that is lost yields nothing
         defeats = won ? 0 : defeats + 1;
         farmingLeft = defeats >= DefeatsBeforeFarming ? BattlesOfFarming : farmingLeft - 1;
         NoteProgress();

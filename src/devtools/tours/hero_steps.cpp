@@ -4,6 +4,7 @@
 #include <ctime>
 #include <map>
 
+#include "client/content/localisation/descriptions/hero_talent_description_helper.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/user_settings.h"
@@ -14,6 +15,7 @@
 #include "engine/input/scroll_view.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
@@ -48,6 +50,14 @@ void OpenHero(Tour& tour, Tour::Words words) {
             words[0], screens.Configurations(), screens,
             screens.Configurations().LogicConfiguration()->Battle->IsCostume(words[0]));
     screens.StartHeroInfoActivity(owned->HeroDefinition, false, false, true, owned->Key);
+}
+
+void OpenTalentDialog(Tour& tour, Tour::Words words) {
+    const auto config = tour.WaitForState().CurrentProgress().Config;
+    const HeroDefinition hero = HeroDefinition::BasicHeroWithId(words[0]);
+    const HeroConfiguration& kind = config->Battle->GetHeroConfig(hero.Id);
+    ScreensOfTour().ShowHeroTalentDialog({}, HeroTalentDescriptionHelper::GetTalentDescriptionKey(0, config, kind, hero),
+                                         config->HeroClass->GetNode(0), kind, {ButtonInfo("common.ok")});
 }
 
 // Gives the client so many heroes behind the rules' back, for as long as it lives.
@@ -132,6 +142,7 @@ void AddHeroSteps() {
     Tour::AddScreen("talents", [](Tour& tour, Tour::Words words) {
         ScreensOfTour().StartHeroTalentActivity(engine::Existing(FindOwnedHero(tour, words[0])).Key, {});
     });
+    Tour::AddScreen("first-talent", OpenTalentDialog);
     Tour::AddStep(
         {"time-roster", "N", "logs what opening, sorting and scrolling a roster of so many heroes cost", TimeRoster});
     Tour::AddStep(

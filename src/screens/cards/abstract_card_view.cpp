@@ -53,13 +53,12 @@ bool AbstractCardView::AnimatingDialogReveal() const { return _animationTask && 
 // ---- drawing ----
 
 void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity,
-                               bool hasLevelUpButtons, bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer,
+                               bool hasLevelUpButtons, bool showMaxLevelDisclaimer, 
                                Action onClaimAll) {
     _activity = &activity;
     _screen = activity.Behaviour();
     _viewConfig = std::move(viewConfig);
     _showMaxLevelDisclaimer = showMaxLevelDisclaimer;
-    _showShowcaseDisclaimer = showShowcaseDisclaimer;
     _previousActivityWasDialog = Manager().CurrentDialog() != nullptr;
     _previousActivityWasSummonClaim =
         Manager().Started() && Manager().CurrentActivity() == Manager().FindScreen("SummonClaimActivity");

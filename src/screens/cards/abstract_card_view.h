@@ -47,7 +47,7 @@ public:
     engine::Handle<GenericButton> OkButton, ClaimAllButton, LevelUpButton, AscendButton;  // none when not made
 
     void Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity, bool hasLevelUpButtons,
-                 bool showMaxLevelDisclaimer, bool showShowcaseDisclaimer, Action onClaimAll);
+                 bool showMaxLevelDisclaimer,  Action onClaimAll);
     // Swiping goes through the list, from the card's own id on; an empty list allows none.
     void ConfigureScroller(bool scrollerEnabled, std::vector<std::string> orderedOwnedIds);
     void Refresh();
@@ -64,10 +64,7 @@ public:
     bool ExamineActive() const { return _examineActive; }
     bool AnimatingExamineFade() const { return _examineFade.Running(); }
     bool AnimatingDialogReveal() const;
-    bool AllowCardScroller() const { return _allowCardScroller; }
     bool HasLevelUpButtons() const { return _hasButtons; }
-    bool ShowMaxLevelDisclaimer() const { return _showMaxLevelDisclaimer; }
-    bool ShowShowcaseDisclaimer() const { return _showShowcaseDisclaimer; }
 
     void OnFrame() override;
 
@@ -117,7 +114,7 @@ private:
     RarityStarsController _rarityStarsController;
     std::shared_ptr<Task> _animationTask;
     engine::RoutineHandle _examineFade;
-    bool _hasButtons = false, _showMaxLevelDisclaimer = false, _showShowcaseDisclaimer = false;
+    bool _hasButtons = false, _showMaxLevelDisclaimer = false;
     bool _previousActivityWasDialog = false, _previousActivityWasSummonClaim = false;
     bool _examineActive = false, _allowCardScroller = false, _fingerHeld = false;
     double _lastExplosionTime = 0, _lastFingerTime = 0;

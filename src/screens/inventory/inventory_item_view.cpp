@@ -29,6 +29,8 @@ void InventoryItemView::SetConfiguration(const InventoryItemConfig& config) {
     _stars->Transform().SetSize(engine::Axis::Horizontal,
                                 _stars->Sprite()->NativeSize().x * InventoryPages::Stars(item));
     _useButton->Owner().SetActive(usable);
+    // With nothing below it, the picture takes that room too.
+    _tooltipButton->Transform().SetSize(engine::Axis::Vertical, usable || InventoryPages::Stars(item) > 0 ? 196 : 268);
     if (!usable) return;
 
     const bool traded = item.Id == InventoryConfiguration::LotteryZombiesItemId ||

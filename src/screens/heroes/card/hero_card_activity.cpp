@@ -24,7 +24,7 @@
 namespace morvik {
 
 void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer,
-                                            bool showShowcaseDisclaimer, bool showLevelUpOptions,
+                                            bool /*showShowcaseDisclaimer*/, bool showLevelUpOptions,
                                             OptionalId ownedHeroId, OptionalId costumeId, bool scrollerActive,
                                             bool isCostumeInSummonPreview, bool isMonsterIsland) {
     const HeroDefinition hero = heroDefinition;
@@ -33,7 +33,6 @@ void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition
                             .ScrollerActive = scrollerActive,
                             .HasLevelUpButtons = showLevelUpOptions,
                             .ShowMaxLevelDisclaimer = showMaxLevelDisclaimer,
-                            .ShowShowcaseDisclaimer = showShowcaseDisclaimer,
                             .IsCostumeSummonPreview = isCostumeInSummonPreview,
                             .IsMonsterIsland = isMonsterIsland};
     if (scrollerActive && showLevelUpOptions)
@@ -67,7 +66,7 @@ void HeroCardActivity::ConfigureCard(const HeroDefinition& heroDefinition, bool 
     CreateCostumeIfNeeded();
     auto config = std::make_shared<HeroCardViewConfig>(Manager(), heroDefinition, _options, isCostumeChanged);
     _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
-                   _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
+                    _options.OnClaimAll);
     _view->Refresh();
 }
 

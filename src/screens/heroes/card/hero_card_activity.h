@@ -21,7 +21,6 @@ struct HeroCardOptions {
     std::function<void()> OnDismiss = {}, OnClaimAll = {};
     bool HasLevelUpButtons = false;
     bool ShowMaxLevelDisclaimer = false;
-    bool ShowShowcaseDisclaimer = false;
     bool IsCostumeSummonPreview = false;
     bool IsMonsterIsland = false;
 };

@@ -36,7 +36,7 @@ void CostumeItemPortrait::TryRefresh() {
     const auto config = _configurationManager->LogicConfiguration();
     const HeroConfiguration* const costume = config->Battle->GetCostumeConfig(_costumeId);
     PartsRoot().Transform().SetLocalScale(1);
-    Show("Highlight", _isHighlighted);
+    for (const char* path : {"Highlight", "Chosen"}) Show(path, _isHighlighted);
     Show("Unavailable", _isLastCopy);
     if (Show("UnknownOverlay", !costume)) return Picture("Frame").SetColor({0.5f, 0.5f, 0.5f, 1});
 

@@ -11,6 +11,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "screens/heroes/costumes/costume_item_portrait.h"
 #include "ui/presentation/portraits/sort_keys.h"
+#include "ui/presentation/portraits/sort_menu.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -42,18 +43,10 @@ void CostumeItemSorter::SetSortingButtonAction() {
 
 void CostumeItemSorter::ShowSortingOptions() {
     using enum CostumeItemSortingType;
-    std::vector<ButtonInfo> buttons;
-    for (const CostumeItemSortingType sorting : {ByRarity, ByElement, ByName, ByClass}) {
-        const auto choose = [this, sorting] {
-            CurrentSorting() = sorting;
-            OnSortingChanged.Fire();
-            _activityManager->HideInformationBox();
-            _activityManager->MarkHeroesAsDirty();
-        };
-        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose,
-                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
-    }
-    _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
+    ShowSortMenu(*_activityManager, *_sortButton, "heroroster.sort.", {ByRarity, ByElement, ByName, ByClass}, CurrentSorting(), [this] {
+        OnSortingChanged.Fire();
+        _activityManager->MarkHeroesAsDirty();
+    });
 }
 
 int CostumeItemSorter::CompareCostumeItems(const CostumeItemGridItemConfig& item1,

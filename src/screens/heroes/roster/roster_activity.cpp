@@ -9,12 +9,10 @@
 #include "client/runtime/inject.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/map/map_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/weapons/weapon_operations.h"
 #include "rules/model/weapons/weapons_state.h"
-#include "rules/pvp/pvp_event_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -86,11 +84,6 @@ void RosterActivity::ShowHeroInformation(const std::string& ownedHeroId, const O
                                     true, ownedHeroId, costumeId, true);
 }
 
-void RosterActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true,
-                                      ownedWeaponId, true, true);
-}
-
 void RosterActivity::GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     const LogicConfiguration& config = *Progress().Config;
     const HeroDefinition& hero = *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId);
@@ -118,19 +111,6 @@ void RosterActivity::ShowBuyWeaponCapDialog() {
 // ---- questions ----
 
 bool RosterActivity::AreWeaponFeaturesUnlocked() const { return Progress().Tutorials->AreWeaponFeaturesUnlocked(); }
-
-void RosterActivity::ShowWeaponFeaturesLockedDialog(const std::string& titleKey) {
-    const MapConfiguration& map = *Progress().Config->Map;
-    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey,
-                               {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
-}
-
-bool RosterActivity::IsWeaponInPvpEventDefenseTeam(const std::string& ownedWeaponId) const {
-    const PvpEventState& event = *Progress().PvpEvents;
-    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() &&
-           Progress().Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(),
-                                                         event.ElementRequirementsId());
-}
 
 bool RosterActivity::IsHeroInMainTeam(const std::string& ownedHeroId) const {
     return Progress().Heroes->IsInMainTeam(ownedHeroId);

@@ -35,15 +35,12 @@ public:
     void GoBack();
     void EditTeam();
     void ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
-    void ShowWeaponInformation(const std::string& ownedWeaponId);
     void GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
     void GoToWeaponLevelUp(const std::string& ownedWeaponId);
     void ShowBuyHeroCapDialog();
     void ShowBuyWeaponCapDialog();
 
     bool AreWeaponFeaturesUnlocked() const;
-    void ShowWeaponFeaturesLockedDialog(const std::string& titleKey);
-    bool IsWeaponInPvpEventDefenseTeam(const std::string& ownedWeaponId) const;
     bool IsHeroInMainTeam(const std::string& ownedHeroId) const;
     bool IsWeaponInMainTeam(const std::string& ownedWeaponId) const;
 

@@ -16,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/weapons/card/owned_weapons.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
@@ -65,15 +66,6 @@ void ShowSorted(std::unique_ptr<Grid>& grid, engine::Object& list, typename Grid
     for (auto* cell : order) sorted.push_back(std::move(*cell));
     Grid::CreateOrUpdate(grid, sorted, list, *list.Find("Content"));
     grid->Update();
-}
-
-template <class Portrait, class Grid>
-std::vector<Portrait*> PortraitsInSight(const Grid& grid) {
-    std::vector<Portrait*> portraits;
-    for (const auto& item : grid.Items()) {
-        if (item.View && item.View->template Get<Portrait>()) portraits.push_back(item.View->template Get<Portrait>());
-    }
-    return portraits;
 }
 
 template <class Grid, class Cell>
@@ -153,7 +145,7 @@ void RosterViewController::RebuildWeapons() {
         cell->ShowLevelUpOverlay = _levelUpSelectionEnabled;
         cell->IsInEventTeam = weapons.IsWeaponInEventTeam(id);
         cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(id);
-        cell->IsInPvpEventDefenseTeam = _activity->IsWeaponInPvpEventDefenseTeam(id);
+        cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(Progress(), id);
         cells.emplace_back(id, cell);
     }
     AddEmptySlots(cells, Progress().Progression->WeaponRosterCap(), *_emptyWeaponSlotTemplate);
@@ -191,11 +183,12 @@ std::vector<std::string> RosterViewController::OwnedHeroesIds() const {
 std::vector<std::string> RosterViewController::OwnedWeaponsIds() const {
     return OwnedIdsOf(*_weaponsPooledScroll, &WeaponCell::OwnedWeaponId);
 }
-std::vector<HeroPortrait*> RosterViewController::VisibleHeroPortraits() const {
-    return PortraitsInSight<HeroPortrait>(*_heroesPooledScroll);
-}
 std::vector<WeaponPortrait*> RosterViewController::VisibleWeaponPortraits() const {
-    return PortraitsInSight<WeaponPortrait>(*_weaponsPooledScroll);
+    std::vector<WeaponPortrait*> portraits;
+    for (const auto& item : _weaponsPooledScroll->Items()) {
+        if (item.View && item.View->Get<WeaponPortrait>()) portraits.push_back(item.View->Get<WeaponPortrait>());
+    }
+    return portraits;
 }
 
 engine::Transform* RosterViewController::GetPortraitTransform(int32_t index) {

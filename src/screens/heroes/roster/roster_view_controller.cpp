@@ -16,6 +16,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/roster/roster_activity.h"
+#include "screens/weapons/card/owned_weapons.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
 #include "ui/stack/activity_layout.h"
@@ -137,7 +138,7 @@ void RosterViewController::BindButtons() {
     OnTap("Bars/Bottom/Buttons/EditTeam", [this] { _activity->EditTeam(); });
     OnTap("Bars/Bottom/Buttons/LevelUp", [this, unlocked] {
         unlocked || _tabType == TabType::RosterHeroes ? ToggleLevelUpSelection(true, true)
-                                                      : _activity->ShowWeaponFeaturesLockedDialog("common.levelup");
+                                                      : ShowWeaponFeaturesLockedDialog(_activity->Manager(), "common.levelup");
     });
     OnTap("Bars/LevelUp/Cancel", [this] { ToggleLevelUpSelection(false, true); });
 
@@ -146,7 +147,7 @@ void RosterViewController::BindButtons() {
     disassembly.SetTextColor(unlocked ? TextColor::Default : TextColor::FadedGrey);
     disassembly.OnClick = [this, unlocked] {
         unlocked ? ToggleDisassemblySelection(!_disassemblySelectionEnabled, true)
-                 : _activity->ShowWeaponFeaturesLockedDialog("roster.disassembly");
+                 : ShowWeaponFeaturesLockedDialog(_activity->Manager(), "roster.disassembly");
     };
     OnTap("Bars/Disassembly/Cancel", [this] { ToggleDisassemblySelection(false, true); });
     OnTap("Bars/Disassembly/Confirm", [this] { ConfirmDisassembly(); });
@@ -168,7 +169,7 @@ void RosterViewController::OnWeaponClicked(const std::string& ownedWeaponId) {
     if (_disassemblySelectionEnabled) return OnWeaponSelectForDisassembly(ownedWeaponId);
     if (!Progress().Weapons->OwnedIdToWeaponDefinitions.ContainsKey(ownedWeaponId)) return;  // the tutorial's
     _levelUpSelectionEnabled ? _activity->GoToWeaponLevelUp(ownedWeaponId)
-                             : _activity->ShowWeaponInformation(ownedWeaponId);
+                             : ShowRosterWeaponCard(_activity->Manager(), ownedWeaponId);
 }
 
 // ---- pages and bars ----

@@ -27,7 +27,6 @@ public:
 
     std::vector<std::string> OwnedHeroesIds() const;  // as they are listed
     std::vector<std::string> OwnedWeaponsIds() const;
-    std::vector<HeroPortrait*> VisibleHeroPortraits() const;
     std::vector<WeaponPortrait*> VisibleWeaponPortraits() const;
     engine::Transform* GetPortraitTransform(int32_t index);  // on the page that is shown; none while out of sight
     engine::Transform& WeaponsTab();

@@ -45,24 +45,14 @@ void ActivityManager::StartHeroTalentActivity(Id ownedHeroId, OptionalId costume
 
 COMPONENT_FIELDS(HeroTalentActivity) = {};
 
-const GameProgress& HeroTalentActivity::Progress() const {
-    return _activityManager->ProgressManager().CurrentProgress();
-}
-const HeroDefinition& HeroTalentActivity::Hero() const {
-    return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId));
-}
-const HeroConfiguration& HeroTalentActivity::HeroConfig() const {
-    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
-}
-
 TalentNodeState HeroTalentActivity::NodeState(int32_t nodeId) const {
     return GetTalentNodeState(Progress().Config->HeroClass->GetNode(nodeId), Hero().GetUnlockedTalentNodesForUi());
 }
 
 void HeroTalentActivity::Prepare(std::string ownedHeroId, OptionalCostumeId costumeId) {
     InstantiateView(_view);
-    _ownedHeroId = std::move(ownedHeroId);
-    _costumeId = std::move(costumeId);
+    OwnedHeroId = std::move(ownedHeroId);
+    CostumeId = std::move(costumeId);
     _view->Prepare(*this);
 }
 
@@ -72,7 +62,7 @@ void HeroTalentActivity::Leave() {
 }
 
 void HeroTalentActivity::OpenHeroInfo() {
-    Manager().StartHeroInfoActivity(Hero(), false, false, false, _ownedHeroId, _costumeId);
+    Manager().StartHeroInfoActivity(Hero(), false, false, false, OwnedHeroId, CostumeId);
 }
 
 // ---- tooltips ----
@@ -147,7 +137,7 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
     TalentNodeIds tree = Hero().GetUnlockedTalentNodesForUi();
     tree.Add(newNode);
     const auto tryAgain = [this, newNode] { AddNode(newNode); };
-    switch (Progress().Heroes->CanApplyTalentTreeChanges(_ownedHeroId, tree)) {
+    switch (Progress().Heroes->CanApplyTalentTreeChanges(OwnedHeroId, tree)) {
         case OperationResult::Ok: break;
         case OperationResult::NotEnoughFood: return Manager().ShowGetResourceDialog(cost, ResourceType::Food, tryAgain);
         case OperationResult::NotEnoughIron: return Manager().ShowGetResourceDialog(cost, ResourceType::Iron, tryAgain);
@@ -158,7 +148,7 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
             return engine::EngineLog::Write(LogKind::Error, "Trying to apply invalid talent tree changes!");
         default: return;
     }
-    Manager().ProgressManager().ApplyTalentTreeChanges(_ownedHeroId, tree);
+    Manager().ProgressManager().ApplyTalentTreeChanges(OwnedHeroId, tree);
     OnTreeChangeApplied(true);
     _view->AnimateNodeUnlock(newNode);
     TutorialTracker::Get().ShowTipIfDue(SimpleTutorialType::HeroTalentsChoice,
@@ -166,7 +156,7 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
 }
 
 void HeroTalentActivity::ShowTalentResetDialog() {
-    Manager().ShowTalentsResetDialog(_ownedHeroId, [this] { OnTreeChangeApplied(false); });
+    Manager().ShowTalentsResetDialog(OwnedHeroId, [this] { OnTreeChangeApplied(false); });
 }
 
 void HeroTalentActivity::OnTreeChangeApplied(bool increase) {
@@ -175,11 +165,9 @@ void HeroTalentActivity::OnTreeChangeApplied(bool increase) {
     _view->AnimateTalentPointsChange(increase);
 }
 
-void HeroTalentActivity::CheckTutorials() {
-    if (Status != ActivityStatus::Active) return;
+void HeroTalentActivity::ShowTutorialStep(const std::string& stepId) {
     TutorialTracker& tutorial = TutorialTracker::Get();
-    if (!tutorial.ActiveStep()) return Manager().AllowUserInput();
-    if (tutorial.IsAt(TutorialSteps::HeroClassUnlockedExplainTalents))
+    if (stepId == TutorialSteps::HeroClassUnlockedExplainTalents)
         tutorial.ShowMessage(tutorial.ActiveStepText(), tutorial.StepCompleter());
 }
 

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "rules/model/heroes/owned_hero.h"
-#include "ui/stack/activity.h"
+#include "screens/heroes/upgrade/owned_hero_activity.h"
 
 namespace morvik {
 
-class GameProgress;
 class HeroTalentViewController;
 class TalentTreeNodeConfiguration;
 
@@ -14,24 +13,22 @@ enum class TalentNodeState : int32_t { Owned, Reachable, SiblingOwned, Unreachab
 TalentNodeState GetTalentNodeState(const TalentTreeNodeConfiguration& node, const TalentNodeIds& unlocked);
 
 // The talent tree of a hero. Each node is paid for as it is learned; a costume can only look.
-class HeroTalentActivity : public Activity, public ITutorialHandler {
+class HeroTalentActivity : public OwnedHeroActivity {
 public:
     std::string Name() const override { return "HeroTalent"; }
-    bool IsFullScreen() const override { return true; }
 
     void Prepare(std::string ownedHeroId, OptionalCostumeId costumeId);
     void Leave() override;
-    void CheckTutorials() override;
 
-    const GameProgress& Progress() const;
-    const HeroDefinition& Hero() const;  // valid until the next operation
-    const HeroConfiguration& HeroConfig() const;
     TalentNodeState NodeState(int32_t nodeId) const;
 
     void OnTalentNodeClicked(int32_t nodeId, engine::Transform& rect);
     void ShowTalentResetDialog();
     void ShowEmblemsInfo(engine::Transform& anchor);
     void OpenHeroInfo();
+
+protected:
+    void ShowTutorialStep(const std::string& stepId) override;
 
 private:
     void ShowNodeInfo(int32_t nodeId, engine::Transform& rect);
@@ -41,10 +38,8 @@ private:
     void OnTreeChangeApplied(bool increase);
 
     engine::Handle<HeroTalentViewController> _view;
-    std::string _ownedHeroId;
-    OptionalCostumeId _costumeId;
 
-    COMPONENT(HeroTalentActivity, Activity)
+    COMPONENT(HeroTalentActivity, OwnedHeroActivity)
 };
 
 }  // namespace morvik

@@ -48,12 +48,12 @@ COMPONENT_FIELDS(SpecialSkillLearnActivity) = {};
 
 void SpecialSkillLearnActivity::Prepare(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     InstantiateView(_view);
-    _view->Prepare(*this, ownedHeroId, costumeId);
+    OwnedHeroId = ownedHeroId;
+    CostumeId = costumeId;
+    _view->Prepare(*this);
 }
 
-void SpecialSkillLearnActivity::CheckTutorials() {
-    if (Status != ActivityStatus::Active) return;
-    if (!TutorialTracker::Get().ActiveStep()) return Manager().AllowUserInput();
+void SpecialSkillLearnActivity::ShowTutorialStep(const std::string&) {
     BehaviourExtension::ExecuteDelayedAction(*this, [] {
         TutorialTracker& tutorial = TutorialTracker::Get();
         if (tutorial.IsAt(TutorialSteps::LevelUpSpecial))
@@ -66,14 +66,8 @@ void SpecialSkillLearnActivity::CheckTutorials() {
 COMPONENT_FIELDS(SpecialSkillLearnViewController) = {FIELD(_contents), FIELD(_itemCostTemplate),
                                                      FIELD(_specialLevelUpAnimation), FIELD(_specialLevelUpSound)};
 
-const GameProgress& SpecialSkillLearnViewController::Progress() const {
-    return Manager().ProgressManager().CurrentProgress();
-}
-const HeroDefinition& SpecialSkillLearnViewController::Hero() const {
-    return engine::Existing(Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId));
-}
-const HeroConfiguration& SpecialSkillLearnViewController::HeroConfig() const {
-    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
+OperationResult SpecialSkillLearnViewController::Check() const {
+    return Progress().Heroes->CanLevelUpHeroSpecial(_activity->OwnedHeroId, _activity->CostumeId);
 }
 
 const CompositeCost* SpecialSkillLearnViewController::NextCost() const {
@@ -87,11 +81,8 @@ int32_t SpecialSkillLearnViewController::MaxLevelOfAscension() const {
     return Progress().Config->CharacterLevelUp->MaxSpecialLevelForAscension(HeroConfig().Rarity, Hero().AscensionLevel);
 }
 
-void SpecialSkillLearnViewController::Prepare(Activity& activity, std::string ownedHeroId,
-                                              OptionalCostumeId costumeId) {
+void SpecialSkillLearnViewController::Prepare(OwnedHeroActivity& activity) {
     _activity = activity;
-    _ownedHeroId = std::move(ownedHeroId);
-    _costumeId = std::move(costumeId);
     ShowHero();
 }
 
@@ -169,7 +160,7 @@ void SpecialSkillLearnViewController::SetCost(const CompositeCost& cost) {
 }
 
 void SpecialSkillLearnViewController::SetupLevelUpButton() {
-    const bool possible = Progress().Heroes->CanLevelUpHeroSpecial(_ownedHeroId, _costumeId) == OperationResult::Ok;
+    const bool possible = Check() == OperationResult::Ok;
     auto& button = Part<GenericButton>("Learn");
     button.SetActive(possible);
     const CompositeCost* const cost = NextCost();
@@ -183,7 +174,7 @@ void SpecialSkillLearnViewController::SetupLevelUpButton() {
 }
 
 void SpecialSkillLearnViewController::OnLearnClicked() {
-    switch (Progress().Heroes->CanLevelUpHeroSpecial(_ownedHeroId, _costumeId)) {
+    switch (Check()) {
         case OperationResult::Ok: break;
         case OperationResult::NotEnoughIron:
             return Manager().ShowGetResourceDialog(*NextCost(), ResourceType::Iron,
@@ -197,7 +188,7 @@ void SpecialSkillLearnViewController::OnLearnClicked() {
         default: return;
     }
     PlayLevelUpEffect();
-    Manager().ProgressManager().LevelUpHeroSpecial(_ownedHeroId, _costumeId);
+    Manager().ProgressManager().LevelUpHeroSpecial(_activity->OwnedHeroId, _activity->CostumeId);
     Manager().MarkHeroesAsDirty();
     RefreshStatsAndButtons();
 }

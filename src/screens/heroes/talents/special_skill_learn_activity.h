@@ -1,19 +1,17 @@
 #pragma once
 
-#include "rules/model/heroes/owned_hero.h"
-#include "ui/stack/activity.h"
+#include "screens/heroes/upgrade/owned_hero_activity.h"
 #include "ui/toolkit/layout/composite_view.h"
 
 namespace morvik {
 
 class CompositeCost;
-class GameProgress;
 enum class OperationResult : int32_t;
 
 // A special as it is and as it will be, with the price of the step.
 class SpecialSkillLearnViewController : public CompositeView {
 public:
-    void Prepare(Activity& activity, std::string ownedHeroId, OptionalCostumeId costumeId);
+    void Prepare(OwnedHeroActivity& activity);
     void RefreshStatsAndButtons();
 
 protected:
@@ -23,9 +21,10 @@ protected:
 
 private:
     ActivityManager& Manager() const { return _activity->Manager(); }
-    const GameProgress& Progress() const;
-    const HeroDefinition& Hero() const;
-    const HeroConfiguration& HeroConfig() const;
+    const GameProgress& Progress() const { return _activity->Progress(); }
+    const HeroDefinition& Hero() const { return _activity->Hero(); }
+    const HeroConfiguration& HeroConfig() const { return _activity->HeroConfig(); }
+    OperationResult Check() const;
     const CompositeCost* NextCost() const;  // none at the very highest level
     int32_t MaxLevelOfAscension() const;
 
@@ -40,27 +39,27 @@ private:
     std::shared_ptr<engine::Template> _itemCostTemplate, _specialLevelUpAnimation;
     std::string _specialLevelUpSound;
 
-    engine::Handle<Activity> _activity;
-    std::string _ownedHeroId, _shownHeroId;
-    OptionalCostumeId _costumeId;
+    engine::Handle<OwnedHeroActivity> _activity;
+    std::string _shownHeroId;
     Subscription _progressSet;
 
     COMPONENT(SpecialSkillLearnViewController, CompositeView)
 };
 
 // Raises a hero's special by one level a tap, for iron and items.
-class SpecialSkillLearnActivity : public Activity, public ITutorialHandler {
+class SpecialSkillLearnActivity : public OwnedHeroActivity {
 public:
     std::string Name() const override { return "SpecialSkillLearn"; }
-    bool IsFullScreen() const override { return true; }
 
     void Prepare(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
-    void CheckTutorials() override;
+
+protected:
+    void ShowTutorialStep(const std::string& stepId) override;
 
 private:
     engine::Handle<SpecialSkillLearnViewController> _view;
 
-    COMPONENT(SpecialSkillLearnActivity, Activity)
+    COMPONENT(SpecialSkillLearnActivity, OwnedHeroActivity)
 };
 
 }  // namespace morvik

@@ -34,8 +34,8 @@ void ActivityManager::StartHeroAscensionActivity(Id ownedHeroId, OptionalId cost
 
 void HeroAscensionActivity::Prepare(std::string ownedHeroId, OptionalCostumeId costumeId) {
     InstantiateView(_view);
-    _ownedHeroId = std::move(ownedHeroId);
-    _costumeId = std::move(costumeId);
+    OwnedHeroId = std::move(ownedHeroId);
+    CostumeId = std::move(costumeId);
 }
 
 void HeroAscensionActivity::Enter() {
@@ -46,20 +46,12 @@ void HeroAscensionActivity::Enter() {
 // Food or items may have been bought meanwhile.
 void HeroAscensionActivity::Resume() { _view->Prepare(*this); }
 
-const HeroDefinition& HeroAscensionActivity::Hero() const {
-    return *Progress().Heroes->GetOwnedHeroDefinition(_ownedHeroId, _costumeId);
-}
-
-const HeroConfiguration& HeroAscensionActivity::HeroConfig() const {
-    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
-}
-
 const HeroAscensionRecipe& HeroAscensionActivity::Recipe() const {
     return Progress().Config->HeroAscension->GetHeroAscensionRecipe(HeroConfig(), Hero());
 }
 
 OperationResult HeroAscensionActivity::Check() const {
-    return Progress().Heroes->CanAscendHero(_ownedHeroId, _costumeId);
+    return Progress().Heroes->CanAscendHero(OwnedHeroId, CostumeId);
 }
 
 int32_t HeroAscensionActivity::LevelToAscend() const {
@@ -74,7 +66,7 @@ TextKey HeroAscensionActivity::LevelLimitText() const {
 void HeroAscensionActivity::AscendHero() {
     if (Check() != OperationResult::Ok) return;
     Close([this, cost = Recipe().CostByElement(HeroConfig().Element)] {
-        Manager().StartHeroAscensionResultsActivity(_ownedHeroId, _costumeId, cost);
+        Manager().StartHeroAscensionResultsActivity(OwnedHeroId, CostumeId, cost);
         Manager().MarkHeroesAsDirty();
     });
 }

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "rules/model/heroes/owned_hero.h"
-#include "screens/heroes/upgrade/upgrade_activity.h"
+#include "screens/heroes/upgrade/owned_hero_activity.h"
 #include "ui/toolkit/layout/composite_view.h"
 
 namespace morvik {
@@ -17,7 +17,7 @@ class Template;
 }
 
 // The next ascension of a hero or a costume, and its price. The results screen takes its place and applies it.
-class HeroAscensionActivity : public UpgradeActivity {
+class HeroAscensionActivity : public OwnedHeroActivity {
 public:
     std::string Name() const override { return "HeroAscension"; }
 
@@ -25,8 +25,6 @@ public:
     void Enter() override;
     void Resume() override;
 
-    const HeroDefinition& Hero() const;  // or its costume
-    const HeroConfiguration& HeroConfig() const;
     const HeroAscensionRecipe& Recipe() const;
     OperationResult Check() const;
     int32_t LevelToAscend() const;
@@ -41,10 +39,8 @@ protected:
 
 private:
     engine::Handle<HeroAscensionViewController> _view;
-    std::string _ownedHeroId;
-    OptionalCostumeId _costumeId;
 
-    COMPONENT(HeroAscensionActivity, UpgradeActivity)
+    COMPONENT(HeroAscensionActivity, OwnedHeroActivity)
 };
 
 class HeroAscensionViewController : public CompositeView {

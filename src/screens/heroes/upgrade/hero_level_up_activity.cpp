@@ -44,14 +44,6 @@ void HeroLevelUpActivity::Resume() {
 
 // ---- questions ----
 
-const HeroDefinition& HeroLevelUpActivity::Hero() const {
-    return *Progress().Heroes->GetOwnedHeroDefinition(OwnedHeroId, CostumeId);
-}
-
-const HeroConfiguration& HeroLevelUpActivity::HeroConfig() const {
-    return Progress().Config->Battle->GetHeroConfig(Hero().Id);
-}
-
 const CharacterLevelUpParameters& HeroLevelUpActivity::Parameters() const {
     return Progress().Config->CharacterLevelUp->GetConfig(HeroConfig().Rarity, Hero().AscensionLevel);
 }
@@ -76,7 +68,7 @@ bool HeroLevelUpActivity::IsInWarDefenseTeam(const std::string& ownedHeroId) con
 
 bool HeroLevelUpActivity::IsInPvpEventDefenseTeam(const std::string& ownedHeroId) const {
     const PvpEventState& event = *Progress().PvpEvents;
-    return DefendsInPvpEvent() && Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(),
+    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() && Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(),
                                                                              event.ElementRequirementsId());
 }
 

@@ -2,7 +2,7 @@
 
 #include "rules/model/heroes/owned_hero.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
-#include "screens/heroes/upgrade/upgrade_activity.h"
+#include "screens/heroes/upgrade/owned_hero_activity.h"
 
 namespace morvik {
 
@@ -10,10 +10,8 @@ class HeroLevelUpViewController;
 enum class OperationResult : int32_t;
 
 // Feeds other heroes, and to a costume also costume items, to one hero. It asks and warns; the results screen applies.
-class HeroLevelUpActivity : public UpgradeActivity {
+class HeroLevelUpActivity : public OwnedHeroActivity {
 public:
-    std::string OwnedHeroId;
-    OptionalCostumeId CostumeId;
 
     std::string Name() const override { return "HeroLevelUp"; }
 
@@ -21,8 +19,6 @@ public:
     void Enter() override;
     void Resume() override;
 
-    const HeroDefinition& Hero() const;  // or its costume
-    const HeroConfiguration& HeroConfig() const;
     const CharacterLevelUpParameters& Parameters() const;
     int32_t FoodCost(const HeroSacrifice& sacrifice) const;
     XpGain GainFrom(const HeroSacrifice& sacrifice) const;
@@ -48,7 +44,7 @@ private:
 
     engine::Handle<HeroLevelUpViewController> _view;
 
-    COMPONENT(HeroLevelUpActivity, UpgradeActivity)
+    COMPONENT(HeroLevelUpActivity, OwnedHeroActivity)
 };
 
 }  // namespace morvik

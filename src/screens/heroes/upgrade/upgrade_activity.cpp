@@ -4,7 +4,6 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
-#include "rules/pvp/pvp_event_state.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
@@ -42,15 +41,12 @@ void UpgradeActivity::OfferFood(int32_t price, Action tryAgain) {
     Manager().ShowGetResourceDialog(SimpleCost(price, ResourceType::Food), ResourceType::Food, std::move(tryAgain));
 }
 
-bool UpgradeActivity::DefendsInPvpEvent() const {
-    return Progress().PvpEvents->IsRegisteredForCurrentEvent() && !Progress().PvpEvents->IsFinished();
-}
-
 const AllianceManager& UpgradeActivity::Alliance() const { return *_allianceManager; }
 
 // ---- tutorials ----
 
 void UpgradeActivity::CheckTutorials() {
+    if (Status != ActivityStatus::Active) return;
     const std::string stepId = ActiveStepId();
     stepId.empty() ? Manager().AllowUserInput() : ShowTutorialStep(stepId);
 }

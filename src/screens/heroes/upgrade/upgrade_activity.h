@@ -28,7 +28,6 @@ protected:
     // Asks one after the other; a "no" ends it all.
     void ConfirmSacrifice(const std::string& titleKey, std::vector<TextKey> warnings, Action onConfirmed);
     void OfferFood(int32_t price, Action tryAgain);
-    bool DefendsInPvpEvent() const;
     const AllianceManager& Alliance() const;
 
     // ---- tutorials ----

@@ -5,12 +5,12 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/map/map_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/heroes/roster/roster_activity.h"
+#include "screens/weapons/card/owned_weapons.h"
 #include "screens/weapons/card/weapon_card_view.h"
 #include "screens/weapons/upgrade/disassembly_dialog.h"
 #include "screens/weapons/upgrade/weapon_ascension_activity.h"
@@ -25,15 +25,15 @@ namespace morvik {
 COMPONENT_FIELDS(WeaponCardActivity) = {};
 
 void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer,
-                                              bool showShowcaseDisclaimer, bool showLevelUpOptions,
+                                              bool /*showShowcaseDisclaimer*/, bool showLevelUpOptions,
                                               OptionalId ownedWeaponId, bool scrollerActive, bool showDisassembleButton,
                                               OptionalId statusEffectId, int32_t statusEffectBattlesLeft) {
+    const WeaponDefinition weapon = weaponDefinition;
     WeaponCardActivity& card = Screen<WeaponCardActivity>();
     WeaponCardOptions options{.OwnedWeaponId = ownedWeaponId.value_or(""),
                               .ScrollerActive = scrollerActive,
                               .HasLevelUpButtons = showLevelUpOptions,
                               .ShowMaxLevelDisclaimer = showMaxLevelDisclaimer,
-                              .ShowShowcaseDisclaimer = showShowcaseDisclaimer,
                               .ShowDisassembleButton = showDisassembleButton,
                               .StatusEffectId = statusEffectId.value_or(""),
                               .StatusEffectBattlesLeft = statusEffectBattlesLeft};
@@ -41,7 +41,8 @@ void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefi
         options.OrderedOwnedWeaponsIds = Screen<RosterActivity>().OrderedOwnedWeaponsIds();
         DropIfOnTop(card);
     }
-    PushActivity(card, [&] { card.Prepare(weaponDefinition, std::move(options)); });
+    CloseActivity(card);  // there is one card: it cannot also wait further down
+    PushActivity(card, [&] { card.Prepare(weapon, std::move(options)); });
 }
 
 void ActivityManager::ShowWeaponMaxLevelReached(const WeaponDefinition& weaponDefinition, Id ownedWeaponId,
@@ -67,15 +68,10 @@ void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, Weapo
         std::make_shared<WeaponCardViewConfig>(weaponDefinition, _options.OwnedWeaponId, Manager().ProgressManager(),
                                                _options.StatusEffectId, _options.StatusEffectBattlesLeft);
     _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
-                   _options.ShowShowcaseDisclaimer, _options.OnClaimAll);
+                    _options.OnClaimAll);
     _view->ConfigureDisassembleButton(_options.ShowDisassembleButton);
     _view->ConfigureScroller(_options.ScrollerActive, _options.OrderedOwnedWeaponsIds);
     _view->Refresh();
-}
-
-void WeaponCardActivity::ChangeDisplayedWeapon(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true,
-                                      ownedWeaponId, true, true);
 }
 
 // The back key dismisses like the close button, so that whoever waits for the card hears of it.
@@ -112,9 +108,7 @@ bool WeaponCardActivity::AreFeaturesUnlocked() { return Progress().Tutorials->Ar
 
 bool WeaponCardActivity::RefusesWhileLocked(const std::string& titleKey) {
     if (AreFeaturesUnlocked()) return false;
-    const MapConfiguration& map = *Progress().Config->Map;
-    Manager().ShowSimpleDialog("WeaponFeaturesLocked", titleKey,
-                               {"map.province.feature_locked", map.GetProvinceIndex(map.WeaponsUnlockAtProvince) + 1});
+    ShowWeaponFeaturesLockedDialog(Manager(), titleKey);
     return true;
 }
 

@@ -15,7 +15,6 @@ struct WeaponCardOptions {
     std::function<void()> OnDismiss = {}, OnClaimAll = {};
     bool HasLevelUpButtons = false;
     bool ShowMaxLevelDisclaimer = false;
-    bool ShowShowcaseDisclaimer = false;
     bool ShowDisassembleButton = false;  // only beside the level-up buttons
     std::string StatusEffectId = {};     // a masterwork's bonus
     int32_t StatusEffectBattlesLeft = -1;
@@ -28,7 +27,6 @@ public:
     bool IsFullScreen() const override { return false; }
 
     void Prepare(const WeaponDefinition& weaponDefinition, WeaponCardOptions options);
-    void ChangeDisplayedWeapon(const std::string& ownedWeaponId);
     bool HandleBackAction() override;
 
     Activity& Behaviour() override { return *this; }

@@ -7,6 +7,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
+#include "engine/layout/slider.h"
 #include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -15,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/cards/card_scroller_selector.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
+#include "screens/weapons/card/owned_weapons.h"
 #include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/portraits/individual_stats.h"
@@ -72,17 +74,23 @@ void WeaponCardView::OnPrepare() {
 
     Show("Front/Details/Bonuses", ShowBonusStats() > 0);
     const bool hasPassive = ShowPassive(), isBoosted = UpdateStatusEffect();
-    Show("Front/Details/Use", !(hasPassive && isBoosted));
+    for (const char* path : {"Front/Details/Use", "Front/Details/Growth"}) Show(path, !(hasPassive && isBoosted));
     Label("Front/Details/Use/Text")
         .SetKey(weapon.IsTrainer ? "weaponcard.trainer_description"
                                  : "weaponcard.fits." + Language::Lower(weapon.Element));
 }
 
-void WeaponCardView::OnRefresh() { RefreshDisassembleButton(); }
+void WeaponCardView::OnRefresh() {
+    RefreshDisassembleButton();
+    auto& growth = Part<engine::Slider>("Front/Details/Growth/Bar");
+    growth.SetLimits(0, Weapon().MaxLevel());
+    growth.SetValue(Weapon().Level());
+    Label("Front/Details/Growth/Text").SetFormatKey("weaponcard.level_of", Weapon().Level(), Weapon().MaxLevel());
+}
 
 void WeaponCardView::OnEnter() {
     Scroller().OnValueChanged = [this](int32_t) {
-        if (!Part("Front/Loading").Active()) WeaponScreen().ChangeDisplayedWeapon(Scroller().SelectedItem());
+        if (!Part("Front/Loading").Active()) ShowRosterWeaponCard(Manager(), Scroller().SelectedItem());
     };
 }
 

@@ -97,14 +97,14 @@ void DisassemblyWeaponPartEntry::Configure(const ItemConfiguration& item) {
 }
 
 int32_t DisassemblyLootEntry::Height(const DisassemblyLootConfig& config) {
-    constexpr int32_t PartsInRow = 3, RowHeight = 176;
+    constexpr int32_t PartsInRow = 3, RowHeight = 176, PortraitHeight = 262;
     const auto parts = static_cast<int32_t>(config.ItemConfigs.size());
-    return std::max((parts + PartsInRow - 1) / PartsInRow, 1) * RowHeight + 10;
+    return std::max((parts + PartsInRow - 1) / PartsInRow * RowHeight, PortraitHeight) + 10;
 }
 
 void DisassemblyLootEntry::SetConfiguration(const DisassemblyLootConfig& config) {
     Part<WeaponPortrait>("Weapon").SetValues(config.Weapon.WeaponDefinition, {},
-                                             {.Size = WeaponPortraitSize::Tiny, .ClickEnabled = false});
+                                             {.Size = WeaponPortraitSize::Compact, .ClickEnabled = false});
     if (Show("Count", config.Count > 1)) Label("Count").SetFormatKey("common.amount", config.Count);
     engine::Object& parts = Part("Parts");
     parts.DestroyChildren();

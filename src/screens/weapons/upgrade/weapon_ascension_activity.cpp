@@ -10,10 +10,10 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
-#include "rules/pvp/pvp_event_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
+#include "screens/weapons/card/owned_weapons.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -65,12 +65,6 @@ const WeaponConfiguration& WeaponAscensionActivity::WeaponConfig() const {
 
 const WeaponLevelUpParameters& WeaponAscensionActivity::Parameters() const {
     return Progress().Config->WeaponLevelUp->GetConfig(WeaponConfig().Rarity, Weapon().AscensionLevel);
-}
-
-bool WeaponAscensionActivity::IsInPvpEventDefenseTeam(const std::string& ownedWeaponId) const {
-    const PvpEventState& event = *Progress().PvpEvents;
-    return DefendsInPvpEvent() && Progress().Weapons->IsWeaponInPvpEventDefense(
-                                      ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
 }
 
 void WeaponAscensionActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
@@ -198,7 +192,7 @@ std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(
     cell->Teams = WeaponsGridItem::GetWeaponTeams(teams, weapon.Key);
     cell->IsInEventTeam = weapons.IsWeaponInEventTeam(weapon.Key);
     cell->IsInWarDefenseTeam = weapons.IsWeaponInWarDefense(weapon.Key);
-    cell->IsInPvpEventDefenseTeam = _activity->IsInPvpEventDefenseTeam(weapon.Key);
+    cell->IsInPvpEventDefenseTeam = IsWeaponInPvpEventDefenseTeam(_activity->Progress(), weapon.Key);
     cell->UnavailableIfFavorite = true;
 
     const bool usable = !cell->IsInParty && !weapons.IsFavoriteWeapon(weapon.Key) &&

@@ -28,7 +28,6 @@ public:
     const WeaponDefinition& Weapon() const;
     const WeaponConfiguration& WeaponConfig() const;
     const WeaponLevelUpParameters& Parameters() const;
-    bool IsInPvpEventDefenseTeam(const std::string& ownedWeaponId) const;
 
     void Ascend(OrderedSet<std::string> weaponsToSacrifice);
     void ShowWeaponInformation(const std::string& ownedWeaponId);

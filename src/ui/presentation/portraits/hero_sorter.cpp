@@ -16,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "ui/presentation/portraits/sort_keys.h"
+#include "ui/presentation/portraits/sort_menu.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -119,19 +120,12 @@ void HeroSorter::ShowSortingOptions() {
     const bool knowsClasses = progress.Config->HeroClass->Enabled &&
                               (progress.Tutorials->IsTutorialCompleted(TutorialType::HeroClassesUnlocked) ||
                                DebugManager::SkipTutorial.Value());
-    std::vector<ButtonInfo> buttons;
-    for (const HeroSortingType sorting : {ByPower, ByRarity, ByElement, ByName, ByFamily, ByClass}) {
-        if (sorting == ByClass && !knowsClasses) continue;
-        const auto choose = [this, sorting] {
-            CurrentSorting() = sorting;
-            OnSortingChanged.Fire();
-            _activityManager->HideInformationBox();
-            _activityManager->MarkHeroesAsDirty();
-        };
-        buttons.emplace_back("heroroster.sort." + Language::Lower(sorting), choose,
-                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
-    }
-    _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
+    std::vector offered{ByPower, ByRarity, ByElement, ByName, ByFamily};
+    if (knowsClasses) offered.push_back(ByClass);
+    ShowSortMenu(*_activityManager, *_sortButton, "heroroster.sort.", offered, CurrentSorting(), [this] {
+        OnSortingChanged.Fire();
+        _activityManager->MarkHeroesAsDirty();
+    });
 }
 
 }  // namespace morvik

@@ -10,6 +10,7 @@
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/state/game_progress.h"
 #include "ui/presentation/portraits/sort_keys.h"
+#include "ui/presentation/portraits/sort_menu.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -72,19 +73,12 @@ void WeaponSorter::Init(bool showSortByElement) {
 
 void WeaponSorter::ShowSortingOptions(bool showSortByElement) {
     using enum WeaponSortingType;
-    std::vector<ButtonInfo> buttons;
-    for (const WeaponSortingType sorting : {ByPower, ByRarity, ByElement, ByName}) {
-        if (sorting == ByElement && !showSortByElement) continue;
-        const auto choose = [this, sorting] {
-            CurrentSorting() = sorting;
-            OnSortingChanged.Fire();
-            _activityManager->HideInformationBox();
-            _activityManager->MarkWeaponsAsDirty();
-        };
-        buttons.emplace_back("weapons.sort." + Language::Lower(sorting), choose,
-                             sorting == CurrentSorting() ? ButtonStyle::Highlighted : ButtonStyle::Darkened);
-    }
-    _activityManager->ShowInformationBox("common.sortby", _sortButton->Transform(), VerticalPosition::Bottom, buttons);
+    std::vector offered{ByPower, ByRarity, ByElement, ByName};
+    if (!showSortByElement) std::erase(offered, ByElement);
+    ShowSortMenu(*_activityManager, *_sortButton, "weapons.sort.", offered, CurrentSorting(), [this] {
+        OnSortingChanged.Fire();
+        _activityManager->MarkWeaponsAsDirty();
+    });
 }
 
 }  // namespace morvik
