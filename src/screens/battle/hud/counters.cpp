@@ -52,14 +52,14 @@ void BattleCounters::UpdateTurnsLeft(int32_t turns, bool animated) {
     _currentAdditionalTurns = 0;
     ShowAdditionalTurns(0);
     const int32_t shown = std::exchange(_lastTurnsLeft, turns);
-    animated&& shown != turns ? Flip(*_turnsLeftText, shown, turns, true)
-                              : _turnsLeftText->SetText(std::to_string(turns));
+    if (animated && shown != turns) return Flip(*_turnsLeftText, shown, turns, true);
+    _turnsLeftText->SetText(std::to_string(turns));
 }
 
 void BattleCounters::UpdateTargetsLeft(int32_t targetsLeft, bool animated) {
     const int32_t shown = std::exchange(_lastTargetsLeft, targetsLeft);
-    animated&& shown != targetsLeft ? Flip(*_targetsLeftText, shown, targetsLeft, false)
-                                    : _targetsLeftText->SetText(std::to_string(targetsLeft));
+    if (animated && shown != targetsLeft) return Flip(*_targetsLeftText, shown, targetsLeft, false);
+    _targetsLeftText->SetText(std::to_string(targetsLeft));
 }
 
 void BattleCounters::OnPlayerMove() {
@@ -100,7 +100,7 @@ void BattleSlider::Configure(BattleViewController& view, BattleSliderType barTyp
     SetBaseColor(isHorde ? HordeSliderColor : WarSliderColor);
     _background->SetColor(isHorde ? HordeBorderColor : WarBorderColor);
 
-    _counterImage->Owner().SetActive(barType == BattleSliderType::AllianceWar);
+    _counterImage->Owner().SetActive(icon != nullptr);
     _counterImage->SetSprite(std::move(icon));
     _counter->Owner().SetActive(barType == BattleSliderType::AllianceWar);
     _counter->SetText("");

@@ -61,6 +61,8 @@ void BattleCodeElementContainer::Configure(BattleViewController& view, int32_t m
     _view = view;
     _maxElementCount = maxSlotCount;
     _codeElementsBombConfig = std::move(codeElementsClientConfig);
+    for (int32_t i = 0; i < std::ssize(_codeElements); i++)
+        _codeElements[i]->Owner().Parent()->SetActive(i < maxSlotCount);  // its socket
     ClearCodeElements();
     for (const ElementType element : currentCodeElements) AddCodeElement(element);
     _useSpecialButton->OnClick = [this] {
