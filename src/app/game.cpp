@@ -64,23 +64,7 @@ void InjectTaps(const Options& options, int frame) {
     }
 }
 
-}  // namespace
-
-int RunGame(const Options& options) {
-    RegisterAllTypes();
-    if (options.Fast) return RunFast(options);
-    TutorialSwitch::All = true;
-    if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
-    if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
-
-    const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
-    const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
-    // A page by itself may go as fast as the machine. The game shares its time with a server.
-    const bool realTime = !options.OffScreen || options.Page.empty();
-    if (!realTime) Clock::Use(std::make_shared<ManualClock>());
-    std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
-    if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
-    engine::World world;
+void LoadLanguage(const Options& options) {
     if (options.Page.empty()) {
         LanguageType& language = UserSettings::Settings().GameLanguage;
         language = Language::GetLanguageType(options.Language, language);
@@ -88,10 +72,11 @@ int RunGame(const Options& options) {
     } else {
         Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
     }
-    if (options.Page == "list") {
-        for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
-        return 0;
-    }
+}
+
+void OpenDevice(const Options& options) {
+    const int width = options.Width > 0 ? options.Width : options.OffScreen ? 1080 : 540;
+    const int height = options.Height > 0 ? options.Height : options.OffScreen ? 1920 : 960;
     if (options.OffScreen) {
         Renderer::Open(Renderer::Target::Pictures, width, height, "Morvik");
     } else {
@@ -104,6 +89,29 @@ int RunGame(const Options& options) {
                 : options.OffScreen    ? Sound::Output::Silent
                                        : Sound::Output::Speakers,
                 options.Sound);
+}
+
+}  // namespace
+
+int RunGame(const Options& options) {
+    RegisterAllTypes();
+    if (options.Fast) return RunFast(options);
+    TutorialSwitch::All = true;
+    if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
+    if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
+
+    // A page by itself may go as fast as the machine. The game shares its time with a server.
+    const bool realTime = !options.OffScreen || options.Page.empty();
+    if (!realTime) Clock::Use(std::make_shared<ManualClock>());
+    std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
+    if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
+    engine::World world;
+    LoadLanguage(options);
+    if (options.Page == "list") {
+        for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
+        return 0;
+    }
+    OpenDevice(options);
 
     if (options.Page == "all") {
         Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture,
@@ -141,7 +149,7 @@ int RunGame(const Options& options) {
     }
     if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());
     world.QuitApp();
-    Sound::Close();
+    engine::SoundDevice::Close();
     return 0;
 }
 
