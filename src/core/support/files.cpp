@@ -40,6 +40,11 @@ bool WriteAll(int file, std::string_view content) {
     return true;
 }
 
+bool IsDeviceOrPipe(const std::string& path) {
+    struct stat about {};
+    return stat(path.c_str(), &about) == 0 && !S_ISREG(about.st_mode) && !S_ISDIR(about.st_mode);
+}
+
 }  // namespace
 
 std::optional<std::string> ReadFile(const std::string& path) {
@@ -62,6 +67,11 @@ std::optional<std::string> ReadFile(const std::string& path) {
 }
 
 void WriteFile(const std::string& path, std::string_view content, Keep keep) {
+    if (IsDeviceOrPipe(path)) {  // is written into: a new file under its name would destroy it
+        const OpenFile stream(path.c_str(), O_WRONLY);
+        if (stream < 0 || !WriteAll(stream, content)) Fail("Cannot write", path, errno);
+        return;
+    }
     const std::string unfinished = path + ".new";
     const std::string folder = std::filesystem::path(path).parent_path();
     if (!folder.empty()) {

@@ -96,7 +96,9 @@ private:
         const std::string text = AnyOf<std::string>(
             {"Banana", "Top Banana 7", "", "{0}", "<b><color=red>x", "\u202Emonkey", "🐒🐒🐒", std::string(400, 'W')});
         Note("type " + text.substr(0, 20));
-        engine::Input::Current().InjectText(text + (OneIn(4) ? "" : "\n"));
+        // A name that is refused must be rubbed out: nothing that is added to it helps.
+        const std::string rubbingOut(OneIn(2) ? 500 : 0, '\b');
+        engine::Input::Current().InjectText(rubbingOut + text + (OneIn(4) ? "" : "\n"));
     }
 
     void Fiddle() {

@@ -1,7 +1,9 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <unistd.h>
 
 #include "engine/device/preferences.h"
 #include "tests/engine/temporary_folder.h"
@@ -42,6 +44,19 @@ TEST(Files, AreWrittenWholeOrNotAtAll) {
     ASSERT_TRUE(ReadFile(path, content));
     EXPECT_EQ(content, large);
     EXPECT_FALSE(std::filesystem::exists(path + ".new"));
+}
+
+TEST(Files, APipeIsWrittenIntoAndNotReplaced) {
+    const TemporaryFolder folder;
+    const std::string path = folder / "pipe";
+    ASSERT_EQ(mkfifo(path.c_str(), 0600), 0);
+    const int reader = open(path.c_str(), O_RDONLY | O_NONBLOCK);
+    EXPECT_TRUE(WriteFile(path, "picture"));
+    char got[16] = {};
+    EXPECT_EQ(read(reader, got, sizeof got), 7);
+    EXPECT_STREQ(got, "picture");
+    EXPECT_TRUE(std::filesystem::is_fifo(path));
+    close(reader);
 }
 
 TEST(Preferences, OutliveAFullDisk) {

@@ -29,8 +29,17 @@ void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
     manager.SwitchToActivity(battle, [&] { prepare(battle); });
 }
 
-int64_t HexMapEndTime(const BattleActivity& battle) {
-    return battle.Alliance.HexMapEndTime ? battle.Alliance.HexMapEndTime() : 0;
+// What a warm-up ends with. The session may have begun anew meanwhile, without the battle or with its screen open.
+std::function<void()> SwitchIfStillDue(ActivityManager& manager, Prepare prepare) {
+    return [&manager, prepare = std::move(prepare)] {
+        const bool due = manager.ProgressManager().CurrentProgress().Battling->BattleData &&
+                         manager.CurrentActivity() != &manager.Screen<BattleActivity>();
+        if (due) SwitchToBattle(manager, prepare);
+    };
+}
+
+void PrepareForHexMap(BattleActivity& battle) {
+    battle.PrepareForHexMapBattle(battle.Alliance.HexMapEndTime ? battle.Alliance.HexMapEndTime() : 0);
 }
 
 // Of the battle that the state holds: a level of the campaign or of a quest.
@@ -42,10 +51,8 @@ void OpenLevel(ActivityManager& manager) {
     const LevelConfiguration& level = ofCampaign ? progress.Config->Map->GetLevelConfiguration(levelId)
                                                  : progress.Config->Quests->GetQuestConfiguration(levelId).Level;
 
-    const auto open = [&manager, ofCampaign] {
-        SwitchToBattle(manager,
-                       ofCampaign ? &BattleActivity::PrepareForPveBattle : &BattleActivity::PrepareForQuestBattle);
-    };
+    const auto open = SwitchIfStillDue(
+        manager, ofCampaign ? &BattleActivity::PrepareForPveBattle : &BattleActivity::PrepareForQuestBattle);
     BehaviourExtension::StartTask(
         manager,
         BattleWarmUp::WarmUpPveBattle(manager, battle.OwnTeam, BattleWarmUp::GetEnemiesForNextBattle(&level, ""),
@@ -54,7 +61,7 @@ void OpenLevel(ActivityManager& manager) {
 
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {
     const BattleData& battle = *manager.ProgressManager().CurrentProgress().Battling->CurrentBattle();
-    const auto open = [&manager, prepare] { SwitchToBattle(manager, prepare); };
+    const auto open = SwitchIfStillDue(manager, prepare);
     BehaviourExtension::StartTask(
         manager, BattleWarmUp::WarmUpPvpBattle(manager, battle.OwnTeam, Present(battle.OpponentData()).Team,
                                                backgroundId, open));
@@ -99,8 +106,8 @@ void ActivityManager::StartTitanBattleActivity(Id titanId, int32_t mainTeamIndex
 
 void ActivityManager::StartHexMapBattleActivity(const TeamData& team, const LevelConfiguration& levelConfig,
                                                 Id backgroundId, OptionalId titanId, Action onFinished) {
-    const auto open = [this, onFinished] {
-        SwitchToBattle(*this, [](BattleActivity& battle) { battle.PrepareForHexMapBattle(HexMapEndTime(battle)); });
+    const auto open = [onFinished, enter = SwitchIfStillDue(*this, PrepareForHexMap)] {
+        enter();
         Fire(onFinished);
     };
     const std::vector<std::string> enemies = BattleWarmUp::GetEnemiesForNextBattle(&levelConfig, titanId.value_or(""));
@@ -143,9 +150,7 @@ bool ActivityManager::ResumeBattleIfNeeded() {
         case BattleType::AllianceWar:
             StartAllianceWarBattleActivity(std::dynamic_pointer_cast<const AllianceWarBattleData>(open));
             return true;
-        case BattleType::HexMap:
-            SwitchToBattle(*this, [](BattleActivity& battle) { battle.PrepareForHexMapBattle(HexMapEndTime(battle)); });
-            return true;
+        case BattleType::HexMap: SwitchToBattle(*this, PrepareForHexMap); return true;
         default:
             engine::EngineLog::Write(LogKind::Error, "Missing battle type: " + morvik::NameOf(open->BattleType()));
             return false;
