@@ -66,7 +66,7 @@ void Visit(World& world, ServerPlayer& defender, int64_t time) {
 
 void MakeUpForAbsence(World& world, ServerPlayer& player) {
     RaidVisits visits = world.NoteOf<RaidVisits>(player);
-    // Not into a battle that goes on: its result must be the last word on the trophies.
+    // Who comes back into his battle has not been away.
     if (visits.NextTime == 0 || visits.NextTime > world.Now() || world.StateOf(player).Battling->CurrentBattle())
         return;
     int64_t time =

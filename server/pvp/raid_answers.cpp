@@ -1,3 +1,5 @@
+#include <map>
+
 #include "net/messages/operation_response.h"
 #include "rules/battle/board/records/battle_enums.h"
 #include "rules/battle/modes/battle_operations.h"
@@ -22,6 +24,15 @@
 
 namespace morvik {
 
+// Made-up players are never at their base, nor on another version: a command stands in for that.
+class NextRaidRefusal {
+public:
+    OpponentStatus Status = OpponentStatus::Ok;
+
+    MODEL(NextRaidRefusal)
+};
+MODEL_MEMBERS(NextRaidRefusal) = {MEMBER(Status)};
+
 namespace {
 
 void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
@@ -33,6 +44,10 @@ void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
 }
 
 void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
+    if (const OpponentStatus told = call.World.NoteOf<NextRaidRefusal>(call.Player).Status; told != OpponentStatus::Ok) {
+        call.World.SetNote(call.Player, NextRaidRefusal());
+        return Answer(call, nullptr, told);
+    }
     const OpponentStatus status = defender ? RaidStatusOf(call.World, *defender) : OpponentStatus::Error;
     if (status != OpponentStatus::Ok) return Answer(call, nullptr, status);
     Answer(call, call.State.Battling->RaidOpponent = RaidOpponentOf(call.World, call.Player, *defender));
@@ -103,6 +118,20 @@ void OnRaidFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     SettleRaid(call.World, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
 }
 
+std::string RunRefusalCommand(World& world, const std::vector<std::string>& words) {
+    using enum OpponentStatus;
+    static const std::map<std::string, OpponentStatus> Reasons = {
+        {"online", OpponentOnline}, {"shield", RaidShieldActive}, {"version", VersionMismatch}, {"nobody", Error}};
+    const auto reason = Reasons.find(words.empty() ? "" : words[0]);
+    if (reason == Reasons.end()) throw ArgumentException("Online, shield, version or nobody?");
+    NextRaidRefusal refusal;
+    refusal.Status = reason->second;
+    for (const auto& player : world.Players()) {
+        if (player->Online) world.SetNote(*player, refusal);
+    }
+    return "";
+}
+
 }  // namespace
 
 void AddRaidAnswers(ServerTables& tables) {
@@ -112,6 +141,8 @@ void AddRaidAnswers(ServerTables& tables) {
         FindRaidOpponent(call, request.Reroll);
     });
     OnBattleFinished(tables, OnRaidFinished);
+    tables.Commands.push_back({"raid-refusal", "online|shield|version|nobody",
+                               "the next opponent of all who are logged in cannot be raided", RunRefusalCommand});
     AddMadeUpRaids(tables);
     AddRaidSeasons(tables);
     AddTournaments(tables);

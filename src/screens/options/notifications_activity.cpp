@@ -66,9 +66,7 @@ void NotificationsView::Prepare(NotificationsActivity& activity, bool firstTime)
     _getNotificationsButton->OnClick = [this] { _activity->Accept(); };
     _frame->Dismissed = [this] { _activity->Dismiss("DismissWithDimmer"); };
     _frame->Dimmer()->Owner().Get<CustomButton>()->SetInteractable(true);  // the close button is not the frame's
-    BehaviourExtension::StartTask(
-        *this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
-                                                _frame.Get()));
+    CommonUtils::RevealFrame(*this, *_frame);
 }
 
 }  // namespace morvik

@@ -22,6 +22,7 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -158,7 +159,7 @@ void TeamEditingActivity::ShowHeroInformationWarEnemy(const HeroDefinition& hero
 }
 
 bool TeamEditingActivity::RefusesDefaultWeapon(const std::string& weaponId) {
-    if (weaponId.find("_default") == std::string::npos || weaponId.find("_common_default") != std::string::npos)
+    if (!IsStockWeapon(weaponId))
         return false;
     Manager().ShowLightweightNotification("weapon.default_weapon");
     return true;

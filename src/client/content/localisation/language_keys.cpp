@@ -17,6 +17,7 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/product_definition.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik::Language {
 
@@ -30,7 +31,7 @@ std::string KnownKeyOr(const std::string& key, const std::string& otherwise) { r
 std::string HeroNameId(const std::string& id) { return Mentions(id, "trainer") ? "trainer" : id; }
 std::string WeaponNameId(const std::string& id) {
     if (Mentions(id, "trainer")) return "trainer";
-    return Mentions(id, "_default") && !Mentions(id, "_common_default") ? "default" : id;
+    return IsStockWeapon(id) ? "default" : id;
 }
 
 template <class Kind>

@@ -7,6 +7,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -16,9 +17,8 @@ constexpr int32_t BucketsPerFamily = LotteryProductDefinition::BasicHeroRarityWe
 constexpr int32_t LowestCostumeRarity = 3;
 
 bool IsNeverSummoned(const WeaponConfiguration& weapon, const BattleConfiguration& battle) {
-    const auto idHas = [&](const char* part) { return weapon.Id.find(part) != std::string::npos; };
     return weapon.IsTrainer || weapon.Id == battle.DefaultWeaponId ||
-           (idHas("_default") && !idHas("_common_default")) ||
+           IsStockWeapon(weapon.Id) ||
            GLH::ArrayContains(BattleConfiguration::DeprecatedWeapons, weapon.Id);
 }
 

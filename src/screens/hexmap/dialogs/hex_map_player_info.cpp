@@ -132,9 +132,7 @@ void HexMapPlayerInfoViewController::Prepare(HexMapPlayerInfoActivity& activity)
 }
 
 void HexMapPlayerInfoViewController::OnEnabled() {
-    BehaviourExtension::StartTask(
-        *this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
-                                                _frame.Get()));
+    CommonUtils::RevealFrame(*this, *_frame);
 }
 
 void HexMapPlayerInfoViewController::ShowSearchingPlayerView(bool show) { Show("Found", !Show("Searching", show)); }

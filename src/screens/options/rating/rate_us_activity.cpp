@@ -84,9 +84,7 @@ void RateUsView::OnEnabled() {
     _closeButton->OnClick = [this] { _activity->Dismiss(); };
     _lowRatingButton->OnClick = [this] { _activity->RateLow(); };
     _highRatingButton->OnClick = [this] { _activity->RateHigh(); };
-    BehaviourExtension::StartTask(
-        *this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
-                                                _frame.Get()));
+    CommonUtils::RevealFrame(*this, *_frame);
 }
 
 }  // namespace morvik

@@ -33,6 +33,15 @@ const RaidResult* OwnAttackIn(const PendingOperation& operation) {
     return raid && raid->Result && !raid->Result->IsDefense ? &*raid->Result : nullptr;
 }
 
+// A result carries the count of trophies after it: a defence that came before the attack must not be applied after it.
+void ApplyEarlierDefenses(GameProgressManager& game) {
+    bool attackReached = false;
+    game.ApplyMatchingPendingOperations([&attackReached](const PendingOperation& pending) {
+        attackReached |= OwnAttackIn(pending) != nullptr;
+        return !attackReached && pending.OperationType() == PendingOperationType::ApplyPvpBattleResult;
+    });
+}
+
 void ReturnToRaids(ActivityManager& manager, TabType tab) {
     BattleWarmUp::ClearCaches();
     manager.StartBaseActivityIfNeededAndPerformAction(
@@ -76,6 +85,7 @@ void PvpBattleResultsActivity::CheckForResults() {
     GameProgressManager& game = Manager().ProgressManager();
     if (!game.HasValidGameProgress() || !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult))
         return;
+    ApplyEarlierDefenses(game);
     const std::string previousTier = game.CurrentProgress().RaidTier();
     const auto applied = game.ApplyMatchingPendingOperations(
         [](const PendingOperation& pending) { return OwnAttackIn(pending) != nullptr; });

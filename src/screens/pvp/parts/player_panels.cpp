@@ -18,6 +18,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/layout/composite_view.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -85,8 +86,7 @@ void TeamStrip::ShowOtherTeam(const TeamData& team) {
 }
 
 void TeamStrip::ShowWeaponInformation(const WeaponDefinition& weapon) {
-    const auto has = [&](const char* part) { return weapon.Id.find(part) != std::string::npos; };
-    if (has("_default") && !has("_common_default"))
+    if (IsStockWeapon(weapon.Id))
         return Screens().ShowLightweightNotification("weapon.default_weapon");
     Screens().StartWeaponInfoActivity(weapon);
 }

@@ -28,6 +28,11 @@ void RegisterPvpComponents() {
     (engine::ComponentType::Register<Types>(), ...);
 }
 
+// Not over the result of the player's own raid: the raids screen, which follows it, tells of them.
+void PresentDefenses(ActivityManager& manager, const PendingOperation&) {
+    if (manager.CurrentActivity() != &manager.Screen<PvpBattleResultsActivity>()) manager.ShowDefenseResultsIfNeeded();
+}
+
 void PresentSeasonRewards(ActivityManager& manager, const PendingOperation& operation) {
     Leaderboards().ExpireSeasonLeaderboard();
     manager.ShowRaidSeasonEndedDialog(static_cast<const ApplyRaidSeasonRewardsPendingOperation&>(operation));
@@ -62,7 +67,7 @@ void RegisterPvpTypes() {
 
     ScreenTable::AddPendingOperation(
         PendingOperationType::ApplyPvpBattleResult,
-        [](ActivityManager& manager, const PendingOperation&) { manager.ShowDefenseResultsIfNeeded(); });
+        PresentDefenses);
     ScreenTable::AddPendingOperation(PendingOperationType::ApplyPvpSeasonRewards, PresentSeasonRewards);
     ScreenTable::AddPendingOperation(PendingOperationType::PvpEventRewards, PresentTournamentRewards);
 }

@@ -46,6 +46,7 @@ void RaidsActivity::Enter() {
         Manager().ProgressManager().ApplyMatchingPendingOperations([](const PendingOperation& pending) {
             return pending.OperationType() == PendingOperationType::PvpEventRewards;
         });
+        if (Status == ActivityStatus::Active) Manager().ShowDefenseResultsIfNeeded();
     });
 }
 

@@ -95,7 +95,7 @@ void RaidsViewController::OnEnabled() {
 
 void RaidsViewController::PlaceUnderTabs(bool tabsShown) {
     Show("Tabs", tabsShown);
-    engine::Transform& tiers = Part("Classic/Tiers").Transform();
+    engine::Transform& tiers = Part("Classic/Stage/Tiers").Transform();
     tiers.SetAnchoredPosition({0, tabsShown ? TierSelectorTabsOnY : TierSelectorTabsOffY});
     tiers.SetLocalScale(tabsShown ? 1 : TierSelectorScaleTabsOff);
     Part("Classic/Season")
@@ -135,7 +135,7 @@ void RaidsViewController::RequestGlobalRanking() {
 void RaidsViewController::RefreshTrophies() {
     CountAt("Classic/Own/Trophies")
         .Configure(ResourceType::Trophies, std::max(0, Progress().SeasonTrophies()), false, false, true, true);
-    if (Part("Classic").ActiveInTree()) Part<RaidTierSelector>("Classic/Tiers").Init(GetRaidTiersData());
+    if (Part("Classic").ActiveInTree()) Part<RaidTierSelector>("Classic/Stage/Tiers").Init(GetRaidTiersData());
 }
 
 void RaidsViewController::RefreshGlobalDefenseTeam() {
@@ -170,7 +170,7 @@ std::vector<RaidTierSelectorItemConfig> RaidsViewController::GetRaidTiersData() 
 
 void RaidsViewController::FindOpponent() {
     if (Progress().Battling->PvpShield().ShieldEnabled()) return _activity->ConfirmDisablePvpShield();
-    auto& tiers = Part<RaidTierSelector>("Classic/Tiers");
+    auto& tiers = Part<RaidTierSelector>("Classic/Stage/Tiers");
     if (tiers.IsActiveTierSelected()) return _activity->FindOpponent();
 
     tiers.ScrollToActiveTier();

@@ -159,7 +159,7 @@ void CommanderInfoView::Prepare(CommanderInfoActivity& activity) {
         _storyBackground = flows.GetParallaxTemplate(StoryBackground::CarrierDeck)->Instantiate(&Owner());
         _storyBackground->SetAsFirstSibling();
     }
-    _storyBackground->Transform().SetLocalScale(StoryViewController::CurrentParallaxScale());
+    SetScreenSizeDependantElements();
     UpdateAvatar();
     ConfigureAvatarSelection();
     SetUpInput();
@@ -167,6 +167,10 @@ void CommanderInfoView::Prepare(CommanderInfoActivity& activity) {
     _currentAvatarButton->OnClick = [this] { CloseKeyboard(); };
     _invalidIcon->OnClick = [this] { _activity->ShowInvalidNameTooltip(_invalidIcon->Transform()); };
     _confirmButton->OnClick = [this] { _activity->Confirm(); };
+}
+
+void CommanderInfoView::SetScreenSizeDependantElements() {
+    if (_storyBackground) _storyBackground->Transform().SetLocalScale(StoryViewController::CurrentParallaxScale());
 }
 
 void CommanderInfoView::SetUpInput() {

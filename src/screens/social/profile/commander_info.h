@@ -23,6 +23,9 @@ public:
     void ContinueEdit();
     std::string CurrentInputText() const;  // trimmed, and without markup
 
+protected:
+    void SetScreenSizeDependantElements() override;
+
 private:
     void SetUpInput();
     void SuggestName(const std::string& name);

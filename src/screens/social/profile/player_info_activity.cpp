@@ -50,6 +50,7 @@
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -270,7 +271,7 @@ void PlayerInfoActivity::ShowHeroInformation(const HeroDefinition& hero) {
 void PlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
     if (!Manager().Configurations().LogicConfiguration()->Battle->Weapons.ContainsKey(weapon.Id))
         return Manager().ShowLightweightNotification("common.error.unsupported_player_version");
-    if (weapon.Id.find("_default") != std::string::npos && weapon.Id.find("_common_default") == std::string::npos)
+    if (IsStockWeapon(weapon.Id))
         return Manager().ShowLightweightNotification("weapon.default_weapon");
     Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
 }
@@ -287,9 +288,7 @@ void PlayerInfoViewController::ShowSearching(PlayerInfoActivity& activity) {
 }
 
 void PlayerInfoViewController::Reveal() {
-    BehaviourExtension::StartTask(
-        *this, CommonUtils::RevealAnimationTask(_frame->Transform(), UiAnimations::Instance().DialogRevealAnimation, 0,
-                                                _frame.Get()));
+    CommonUtils::RevealFrame(*this, *_frame);
 }
 
 void PlayerInfoViewController::OnPlayerFound(const PlayerInfo& player, AllianceRank permissionRank, bool sameVersion,

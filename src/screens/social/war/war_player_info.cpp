@@ -23,6 +23,7 @@
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -59,8 +60,7 @@ void AllianceWarPlayerInfoActivity::ShowHeroInformation(const HeroDefinition& he
 }
 
 void AllianceWarPlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
-    const auto has = [&](const char* part) { return weapon.Id.find(part) != std::string::npos; };
-    if (has("_default") && !has("_common_default"))
+    if (IsStockWeapon(weapon.Id))
         return Manager().ShowLightweightNotification("weapon.default_weapon");
     Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
 }
@@ -84,9 +84,7 @@ void AllianceWarPlayerInfoViewController::Prepare(AllianceWarPlayerInfoActivity&
 }
 
 void AllianceWarPlayerInfoViewController::Reveal() {
-    BehaviourExtension::StartTask(
-        *this, CommonUtils::RevealAnimationTask(_dialogFrame->Transform(),
-                                                UiAnimations::Instance().DialogRevealAnimation, 0, _dialogFrame.Get()));
+    CommonUtils::RevealFrame(*this, *_dialogFrame);
 }
 
 void AllianceWarPlayerInfoViewController::ShowProfile(const AllianceWarPlayer& player,

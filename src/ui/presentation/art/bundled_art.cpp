@@ -15,6 +15,7 @@
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/audio/zor_audio_assets.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
+#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -53,7 +54,7 @@ std::string GetWeaponAssetId(std::string weaponId) {
             for (size_t at; (at = weaponId.find(rarity)) != std::string::npos;) weaponId.erase(at, rarity.size());
         }
     }
-    return has("_default") && !has("_common_default") ? "default" : weaponId;
+    return IsStockWeapon(weaponId) ? "default" : weaponId;
 }
 
 SpriteRef LowResWeaponData::LoadOrGetFromCache(const std::string& artId, const std::string& spriteName) {

@@ -73,6 +73,11 @@ Routine CommonUtils::RevealAnimationTask(engine::Transform& transform, const Ani
     return RunReveal(std::move(reveal), delay);
 }
 
+void CommonUtils::RevealFrame(engine::Component& view, DialogFrame& frame) {
+    BehaviourExtension::StartTask(
+        view, RevealAnimationTask(frame.Transform(), UiAnimations::Instance().DialogRevealAnimation, 0, &frame));
+}
+
 Routine CommonUtils::MoveOverSeconds(engine::Handle<engine::Object> objectToMove, Vector3 end, float seconds,
                                      bool useWorldPosition) {
     const auto moveTo = [&](Vector3 place) {

@@ -9,6 +9,7 @@
 namespace morvik {
 
 namespace engine {
+class Component;
 class Image;
 }
 class DialogFrame;
@@ -22,6 +23,9 @@ Routine RevealAnimationTask(engine::Transform& transform, const AnimationData& a
                             DialogFrame* frame = nullptr, bool animateAlpha = true,
                             const AnimationData* animationDataX = nullptr, engine::Image* opaqueBg = nullptr,
                             std::function<void()> onAnimationFrameFinish = {});
+
+// For a screen that brings its own frame: pops it up like a dialog, as a task of the view.
+void RevealFrame(engine::Component& view, DialogFrame& frame);
 
 // In a straight line, by scaled time.
 Routine MoveOverSeconds(engine::Handle<engine::Object> objectToMove, Vector3 end, float seconds, bool useWorldPosition);
