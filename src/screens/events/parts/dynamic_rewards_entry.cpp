@@ -110,7 +110,7 @@ GridItem& DynamicRewardsEntry::AddCell() {
 
 // Seven cells make a line.
 void DynamicRewardsEntry::FitHeight(size_t cells) {
-    const float height = cells <= 14 ? 330 : cells <= 21 ? 435 : 540;
+    const float height = cells <= 7 ? 230 : cells <= 14 ? 330 : cells <= 21 ? 435 : 540;
     Transform().SetSize(engine::Axis::Vertical, height);
     engine::FixedLayout& layout = *Get<engine::FixedLayout>();
     layout.Preferred.y = height;

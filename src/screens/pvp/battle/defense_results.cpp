@@ -36,6 +36,7 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
         .SetTextColor(total > 0   ? TextColor::ResourceAvailable
                       : total < 0 ? TextColor::ResourceUnavailable
                                   : TextColor::Default);
+    Show("Glum", !Show("Crowd", total >= 0));
     Label("Summary/Result").SetKey(total < 0 ? "defenseresults.result.youlost" : "defenseresults.result.youwon");
     Label("Summary/TierChange")
         .SetKey(TierChangeText(Progress().RaidTier(), Rules().Raids->GetRaidTier(Progress().SeasonTrophies() - total)));
