@@ -27,7 +27,7 @@
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/presentation/resources/refill_item_dialog.h"
 
 namespace morvik {
 
@@ -35,14 +35,6 @@ namespace {
 
 constexpr const char* FightAnyway = "common.cap.notenough.fightanyway";
 constexpr int64_t LastSecondsOfTitan = 4;
-
-std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type) {
-    if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
-    return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
-        if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type))
-            manager.ShowRefillItemDialog(*refill);
-    }));
-}
 
 }  // namespace
 
@@ -64,22 +56,13 @@ void TeamEditingActivity::StartBattle(const TeamDefinition& team) {
 }
 
 void TeamEditingActivity::StartPveBattle(const TeamDefinition& team, const Action& onStarted) {
-    if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill("OutOfEnergyPVE", "OutOfEnergy");
+    if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
     const auto open = [this, onStarted] {
-        if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill("OutOfEnergyPVE", "OutOfEnergy");
+        if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
         Manager().StartPveBattleActivity(*_inputs.Level, TeamSelectedIndex);
         if (onStarted) onStarted();
     };
     Manager().ShowWeaponOrHeroLimitReachedDialog([this, team, open] { WarmupBattleAssets(team, open); }, FightAnyway);
-}
-
-void TeamEditingActivity::PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext) {
-    ActivityManager& manager = Manager();
-    const ButtonInfo buy("button.buyrefill", manager.CloseThen([&manager, shopContext] {
-        manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext);
-    }),
-                         ButtonStyle::Green);
-    manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
 }
 
 void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {
@@ -130,14 +113,14 @@ void TeamEditingActivity::StartQuestBattle(const TeamDefinition& team) {
                                                Is(TeamEditType::LegendsQuestBattlePreparation) ? &team : nullptr)) {
         return Manager().ShowSimpleDialog("EventTeamInvalid", "teamedit.invalid.title", "teamedit.requirements.class");
     }
-    if (!HasEnergyForBattle()) return PromptPveEnergyRefill("OutOfEnergyQuest", "OutOfEnergyQuest");
+    if (!HasEnergyForBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyQuest", "OutOfEnergyQuest");
     Manager().ShowWeaponOrHeroLimitReachedDialog(
         [this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
 }
 
 void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {
     if (IsQuestLineExpired()) return _view->DisableBattleButton();
-    if (!HasEnergyForBattle()) return PromptPveEnergyRefill("OutOfEnergyQuest", "OutOfEnergyQuest");
+    if (!HasEnergyForBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyQuest", "OutOfEnergyQuest");
 
     // Each legend fights once: the next battle starts from empty slots, with the same items.
     const bool legends = Is(TeamEditType::LegendsQuestBattlePreparation);

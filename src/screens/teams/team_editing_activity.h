@@ -120,7 +120,6 @@ private:
     void StartQuestBattle(const TeamDefinition& team);
     void OpenQuestBattle(const TeamDefinition& team);
     void ShowWeaponInCooldownDialogIfNeeded(const TeamDefinition& team, const Action& startBattleAction);
-    void PromptPveEnergyRefill(const std::string& trackingId, const std::string& shopContext);
     void WarmupBattleAssets(const TeamDefinition& team, Action onFinished);
     bool IsQuestLineExpired() const;
 

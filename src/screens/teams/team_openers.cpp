@@ -1,13 +1,10 @@
 #include <algorithm>
 
 #include "client/progress/game_progress_manager.h"
-#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
-#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/hexmap/hex_map_player_state.h"
 #include "rules/map/quests/quests_configuration.h"
-#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/team_editing_activity.h"
@@ -19,6 +16,7 @@
 #include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
+#include "screens/map/quests/event_quest_level.h"
 
 namespace morvik {
 
@@ -99,18 +97,8 @@ ActivityManager::Elements ActivityManager::GetQuestLevelElementProperties(const 
         line->Quests, [&](const QuestConfiguration& candidate) { return candidate.Level.Id == levelId; });
     if (quest == line->Quests.end()) return {};
 
-    std::vector<std::string> enemyIds = quest->Level.CommonEnemyIds;
-    for (const auto& boss : quest->Level.BossEnemyDefinitions()) enemyIds.push_back(boss->Id);
-    std::vector<CharacterPropertyType> properties;
     std::vector<ElementType> elements;
-    for (const std::string& id : enemyIds) {
-        const EnemyConfiguration& enemy = *GLH::Resolve(id, config.Battle->Enemies);
-        if (enemy.CharacterProperty == CharacterPropertyType::None) continue;
-        if (std::ranges::count(properties, enemy.CharacterProperty) && std::ranges::count(elements, enemy.Element))
-            continue;
-        properties.push_back(enemy.CharacterProperty);
-        elements.push_back(enemy.Element);
-    }
+    for (const auto& property : EventQuestLevel::GetEnemiesSpecialProperties(quest->Level, *config.Battle)) elements.push_back(property.Element);
     return elements;
 }
 

@@ -16,7 +16,6 @@
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/map_state.h"
-#include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/map/map_activity.h"
@@ -24,40 +23,15 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/entity_tooltips.h"
-#include "ui/presentation/portraits/enemy_portrait.h"
 #include "ui/presentation/rewards/item_count_ui.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
+#include "screens/map/level/enemy_row.h"
 
 namespace morvik {
-
-namespace {
-
-struct ShownEnemy {
-    std::string Id;
-    int32_t Level = 0;
-    int32_t Count = 1;
-};
-
-// Each kind once; a boss that is a common enemy too counts as that.
-std::vector<ShownEnemy> EnemiesOf(const LevelConfiguration& level) {
-    std::vector<ShownEnemy> enemies;
-    const auto add = [&](ShownEnemy enemy) {
-        if (std::ranges::find(enemies, enemy.Id, &ShownEnemy::Id) == enemies.end()) enemies.push_back(std::move(enemy));
-    };
-    for (const std::string& id : level.CommonEnemyIds) add({id, level.CommonEnemiesLevel});
-    const auto bosses = level.BossEnemyDefinitions();
-    for (const auto& boss : bosses) {
-        const auto count = std::ranges::count_if(bosses, [&](const auto& other) { return other->Id == boss->Id; });
-        add({boss->Id, boss->Level >= 1 ? boss->Level : level.CommonEnemiesLevel, static_cast<int32_t>(count)});
-    }
-    return enemies;
-}
-
-}  // namespace
 
 // ---- the screen ----
 
@@ -151,7 +125,7 @@ COMPONENT_FIELDS(LevelInfoViewController) = {
     FIELD(_activityLayout),
     FIELD(_continueButton),
     FIELD(_previewPicture),
-    FIELD(_fog),
+    FIELD(_sky), FIELD(_fog),
     FIELD(_levelPropertyIcon),
     FIELD(_levelText),
     FIELD(_bossIndicator),
@@ -175,7 +149,7 @@ void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const Provinc
     _continueButton->OnClick = [&activity] { activity.Continue(); };
     ShowTexts(level.Id);
     ShowRules(province, level);
-    ShowEnemies(level);
+    ShowEnemyRow(*_enemiesParent, MaximumAllowedWidth, *_enemyPortraitTemplate, level, activity.Manager().Configurations());
     ShowLoot(province);
     ShowBackground(level.BattlegroundId);
 }
@@ -217,22 +191,6 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
     };
 }
 
-void LevelInfoViewController::ShowEnemies(const LevelConfiguration& level) {
-    Clean();
-    std::vector<EnemyPortrait*> portraits;
-    for (const ShownEnemy& enemy : EnemiesOf(level)) {
-        portraits.push_back(&_enemyPortraitTemplate->Instantiate<EnemyPortrait>(_enemiesParent.Get()));
-        portraits.back()->Configure(enemy.Id, _activity->Manager().Configurations(), enemy.Level,
-                                    level.EnemyAttackMultiplierPerMil, enemy.Count);
-    }
-    float width = 0;
-    for (EnemyPortrait* portrait : portraits) {
-        if (portrait->IsBoss()) portrait->Owner().SetAsLastSibling();
-        width += portrait->GetSize(engine::Axis::Horizontal).Preferred;
-    }
-    _enemiesParent->Transform().SetLocalScale(std::min(1.0f, MaximumAllowedWidth / width));
-}
-
 void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
     std::vector<std::string> loot;
     for (const auto* kind :
@@ -261,7 +219,8 @@ void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) 
     _backgroundController.Clean();
     const auto background =
         _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
-    _fog->SetColor(background->FogColor);
+    for (engine::Image* bank : _fog->GetAllInDescendants<engine::Image>()) bank->SetColor(background->FogColor);
+    _sky->SetEnabled(false);
     _previewPicture->SetSprite(background->LowResSprite);
     _previewPicture->SetEnabled(background->LowResSprite != nullptr);
     BundledBackgroundData::GetAsync(battlegroundId, [self = engine::Handle<LevelInfoViewController>(this),
@@ -269,6 +228,8 @@ void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) 
         if (!self || self->_battlegroundId != battlegroundId) return;
         self->_previewPicture->SetSprite(art->Skyline);
         self->_previewPicture->SetEnabled(true);
+self->_sky->SetSprite(art->SkylineTop);
+self->_sky->SetEnabled(true);
         self->_backgroundController.Clean();
         self->_backgroundController.Setup(*background, self->_previewPicture->Owner(), ForegroundOffset);
     });

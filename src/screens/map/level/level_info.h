@@ -35,16 +35,15 @@ public:
 private:
     void ShowTexts(const LevelId& levelId);
     void ShowRules(const ProvinceConfiguration& province, const LevelConfiguration& level);
-    void ShowEnemies(const LevelConfiguration& level);
     void ShowLoot(const ProvinceConfiguration& province);
     void ShowBackground(const std::string& battlegroundId);
 
     engine::Handle<ActivityLayout> _activityLayout;
     engine::Handle<GenericButton> _continueButton;
-    engine::Handle<engine::Image> _previewPicture, _fog, _levelPropertyIcon;
+    engine::Handle<engine::Image> _previewPicture, _sky, _levelPropertyIcon;
     engine::Handle<StyledText> _levelText, _bossIndicator, _locationText, _provinceText, _levelPropertyText;
     engine::Handle<CustomButton> _levelPropertyInfoButton, _hardModeTitle;
-    engine::Handle<engine::Object> _levelPropertyContainer, _enemiesParent, _prohibitedElementContainer;
+    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _prohibitedElementContainer;
     engine::Handle<SimpleButton> _prohibitedElementButton;
     std::shared_ptr<engine::Template> _enemyPortraitTemplate;
     std::vector<engine::Handle<ItemCountUi>> _items;

@@ -8,15 +8,14 @@
 #include "rules/battle/modes/battling_state.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
-#include "rules/model/items/item_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
+#include "ui/presentation/resources/refill_item_dialog.h"
 
 namespace morvik {
 
@@ -90,7 +89,7 @@ void LootTicketDialog::UseTickets() {
             };
             return manager.ShowWeaponOrHeroLimitReachedDialog(start, "common.cap.notenough.fightanyway");
         }
-        case OperationResult::NotEnoughEnergy: return OfferRefill();
+        case OperationResult::NotEnoughEnergy: return PromptPveEnergyRefill(manager, "OutOfEnergyPVE", "LootTickets");
         case OperationResult::NotEnoughLootTickets:
             return Close([&manager] {
                 manager.ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title",
@@ -110,20 +109,6 @@ void LootTicketDialog::Start() {
     _loadingIndicator->SetActive(true);
     _ticketAmount->SetKey("common.amount", Progress().Inventory->GetItemAmount(LootTicketId) - _ticketUseAmount);
     _activityManager->ProgressManager().UseLootTicket(_levelId, _ticketUseAmount);
-}
-
-void LootTicketDialog::OfferRefill() {
-    ActivityManager& manager = *_activityManager;
-    ActivityManager::Buttons buttons;
-    if (const RefillItemConfiguration* refill = Progress().Inventory->GetRefill(RefillType::PveEnergy)) {
-        const std::shared_ptr<const RefillItemConfiguration> item(Progress().Config, refill);
-        buttons.emplace_back("button.userefill",
-                             manager.CloseThen([&manager, item] { manager.ShowRefillItemDialog(*item); }));
-    } else {
-        const auto toShop = [&manager] { manager.StartShopActivity(TabType::ShopResources, false, {}, "LootTickets"); };
-        buttons.emplace_back("button.buyrefill", manager.CloseThen(toShop), ButtonStyle::Green);
-    }
-    manager.ShowPveEnergySimpleDialog("OutOfEnergyPVE", buttons);
 }
 
 }  // namespace morvik

@@ -22,7 +22,6 @@ private:
     void ChangeAmount(int32_t step);
     void UseTickets();
     void Start();
-    void OfferRefill();
 
     engine::Handle<StyledText> _ticketAmount, _description, _counterCount;
     engine::Handle<GenericButton> _lootTicketButton, _counterMinus, _counterPlus;

@@ -20,8 +20,6 @@ public:
     void ConfigureContents(const LevelConfiguration& levelConfiguration, ConfigurationManager& configurationManager);
 
 private:
-    void FitPortraits();
-
     engine::Handle<engine::Object> _enemiesParent;
     TemplateRef _enemyTemplate;
 

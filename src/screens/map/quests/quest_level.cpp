@@ -48,7 +48,7 @@ COMPONENT_FIELDS(QuestLevel) = {FIELD(_background),
                                 FIELD(_recommendedTeamPower),
                                 FIELD(_levelRequirement),
                                 FIELD(_claimedText),
-                                FIELD(_currentGlow),
+                                FIELD(_currentGlow), FIELD(_currentInnerGlow), FIELD(_currentOverlay),
                                 FIELD(_rewardsObject),
                                 FIELD(_recommendedTeamPowerButton),
                                 FIELD(_infoButton),
@@ -86,7 +86,7 @@ void QuestLevel::UpdateStatus(bool unlocked, bool completed) {
     _claimedText->SetActive(completed);
     _rewardsObject->SetActive(!completed);
     _levelNumber->Owner().SetActive(playable);
-    _currentGlow->SetActive(playable);
+    for (const auto& glow : {_currentGlow, _currentInnerGlow, _currentOverlay}) glow->SetActive(playable);
     SetInteractable(playable);
     _background->SetSprite(playable ? _currentSprite : completed ? _completedSprite : _lockedSprite);
 

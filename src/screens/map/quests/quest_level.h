@@ -47,7 +47,7 @@ private:
     engine::Handle<engine::Image> _background, _icon, _dot1, _dot2;
     engine::Handle<ResourceCost> _energyCost;
     engine::Handle<StyledText> _levelNumber, _difficultyText, _recommendedTeamPower, _levelRequirement;
-    engine::Handle<engine::Object> _claimedText, _currentGlow, _rewardsObject;
+    engine::Handle<engine::Object> _claimedText, _currentGlow, _currentInnerGlow, _currentOverlay, _rewardsObject;
     engine::Handle<CustomButton> _recommendedTeamPowerButton, _infoButton;
     std::vector<engine::Handle<GridItem>> _items;
     SpriteRef _goldenDot, _silverDot, _currentSprite, _completedSprite, _lockedSprite;

@@ -31,6 +31,8 @@ COMPONENT_FIELDS(ChallengeSeasonPreviousPathClaimDialog) = {FIELD(_progressIndic
 
 namespace {
 
+constexpr float RewardGroupMargins = 110;  // for its title, and around its tiles
+
 const ChallengeSeasonState& SeasonOf(const ActivityManager& manager) {
     return *manager.ProgressManager().CurrentProgress().ChallengeSeason;
 }
@@ -151,8 +153,9 @@ void SeasonRewardsDialog::Reveal(const std::vector<Entities>& lists) {
         if (lists[i].empty()) continue;
         _groups.at(i)->SetActive(true);
         AnimatedRewardsList& list = *_groups[i]->GetInDescendants<AnimatedRewardsList>();
-        list.Centered = lists[i].size() < 5;
         list.InitRewards(lists[i]);
+        list.ToggleScrollRect(false);  // the groups scroll together
+        _groups[i]->Transform().SetSize(engine::Axis::Vertical, RewardGroupMargins + list.HeightOfRows());
         list.AnimateRewards();
         visible.GetGemReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Gold, lists[i]));
         visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, lists[i]));

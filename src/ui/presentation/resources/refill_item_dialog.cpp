@@ -14,6 +14,7 @@
 #include "ui/presentation/rewards/item_count_ui.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
 
@@ -70,6 +71,22 @@ void ActivityManager::ShowRefillItemDialogWarning(const RefillItemConfiguration&
         "RefillConfirm",
         itemConfig.IsRefillOfCategory(RefillCategory::Energy) ? "refill.confirm.title.energy" : "refill.confirm.title",
         message, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", std::move(onConfirm), ButtonStyle::Red}});
+}
+
+std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type) {
+    if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
+    return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
+        if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type))
+            manager.ShowRefillItemDialog(*refill);
+    }));
+}
+
+void PromptPveEnergyRefill(ActivityManager& manager, const std::string& trackingId, const std::string& shopContext) {
+    const ButtonInfo buy("button.buyrefill", manager.CloseThen([&manager, shopContext] {
+        manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext);
+    }),
+                         ButtonStyle::Green);
+    manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
 }
 
 }  // namespace morvik

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <optional>
+#include <string>
+
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/toolkit/widgets/buttons/button_info.h"
 
 namespace morvik {
 
@@ -9,6 +13,7 @@ class ItemCountUi;
 class RefillItemConfiguration;
 class ResourceBar;
 class StyledText;
+enum class RefillType : int32_t;
 
 // Shows a refill item beside the bar that it fills.
 class RefillItemDialog : public AbstractDialog {
@@ -25,5 +30,10 @@ private:
 
     COMPONENT(RefillItemDialog, AbstractDialog)
 };
+
+// For a dialog that says that energy is short: closes it and offers the player's refill item. None without such an item.
+std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type);
+// Says that a battle's energy is short, and leads to the refill item or else to the shop.
+void PromptPveEnergyRefill(ActivityManager& manager, const std::string& trackingId, const std::string& shopContext);
 
 }  // namespace morvik

@@ -96,7 +96,15 @@ void AnimatedRewardsList::FitPanel() {
 
 float AnimatedRewardsList::WidthOf(int32_t tiles) const {
     const engine::GridGroup& grid = *_itemsPanel->Get<engine::GridGroup>();
+    if (grid.Constraint == engine::GridConstraint::FixedColumnCount) tiles = std::min(tiles, grid.ConstraintCount);
     return (grid.Spacing.x + grid.CellSize.x) * tiles - grid.Spacing.x;
+}
+
+float AnimatedRewardsList::HeightOfRows() const {
+    const engine::GridGroup& grid = *_itemsPanel->Get<engine::GridGroup>();
+    const bool wraps = grid.Constraint == engine::GridConstraint::FixedColumnCount;
+    const auto rows = wraps ? (std::ssize(_currentItems) + grid.ConstraintCount - 1) / grid.ConstraintCount : 1;
+    return (grid.Spacing.y + grid.CellSize.y) * rows - grid.Spacing.y;
 }
 
 void AnimatedRewardsList::AnimateRewards(std::function<void()> onFinished) {

@@ -29,6 +29,8 @@ public:
     void FinalizeAnimations();  // skips to the end
     bool AnimatingRewards() const { return _animatingRewards; }
 
+    float HeightOfRows() const;  // a grid with a fixed count of columns wraps its tiles; its owner makes the room
+
     void RevealAllItems(bool skippingAnimationToEndOfList);
     void RevealAllItemsInstantly(bool scrollToStart, bool setItemsGrayscale);  // without their pop
     void HideAllItems();
