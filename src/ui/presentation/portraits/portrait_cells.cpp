@@ -34,7 +34,7 @@ void HeroGridItem::Refresh() {
     HeroPortraitMarks marks = *_config;
     marks.ShowLevelUpIndicators = marks.Size == HeroPortraitSize::Normal;
     portrait->SetValues(hero, _config->OwnedHeroId, costumeId, std::move(marks));
-    portrait->Part("Chosen").SetActive(_config->IsHighlighted);
+    portrait->Part("Chosen").SetActive(_config->IsHighlighted && !_config->NotAllowed);
 }
 
 std::vector<int32_t> HeroGridItem::GetHeroTeams(const std::vector<TeamDefinition>& teams, const std::string& heroId) {
@@ -62,7 +62,7 @@ void WeaponsGridItem::Refresh() {
     portrait->OnInfoButtonClick = report(_config->OnInfoButtonClick);
     portrait->InScrollableList = true;
     portrait->SetValues(_config->Definition, _config->OwnedWeaponId, *_config);
-    portrait->Part("Chosen").SetActive(_config->IsHighlighted);
+    portrait->Part("Chosen").SetActive(_config->IsHighlighted && !_config->NotAllowed);
 }
 
 bool WeaponsGridItem::IsInUse(const std::vector<TeamDefinition>& teams, const std::string& ownedWeaponId) {
