@@ -78,6 +78,15 @@ TEST(Synth, PlaysPitchAndLengthAsWritten) {
     EXPECT_GT(std::abs(loop.Samples.front()) + std::abs(loop.Samples[200]), 0.001);  // the echo of the round before
 }
 
+TEST(Synth, NoiseRunsOnOverTheEndOfALoop) {
+    ScratchFolder folder;
+    folder.Write("in/surf.sound",
+                 "tempo 60\nloop 2\nvoice a wave=noise lowpass=40 attack=0.5 sustain=1 release=0.5\nplay a x x\n");
+    ASSERT_EQ(RunTool(SYNTH, folder.Path / "in", folder.Path / "out").Messages, "");
+    const Wav surf = ReadWav(folder.Path / "out/surf.wav");
+    EXPECT_NEAR(surf.Samples.front(), surf.Samples.back(), 0.005);
+}
+
 // What a player hears: loud enough, never clipped, no click at either end.
 TEST(Synth, PlaysTheGame) {
     ScratchFolder folder;
@@ -92,8 +101,11 @@ TEST(Synth, PlaysTheGame) {
         double loudness = 10 * std::log10(power / wav.Samples.size());
         EXPECT_GT(loudness, -23);
         EXPECT_LT(loudness, -14);
-        if (entry.path().filename().string().starts_with("music")) continue;  // it loops, and so has no ends
-        EXPECT_LT(std::abs(wav.Samples.front()) + std::abs(wav.Samples.back()), 0.01);
+        if (entry.path().filename().string().starts_with("music")) {  // it loops, and so has no ends
+            EXPECT_GE(wav.Seconds(), 60);
+        } else {
+            EXPECT_LT(std::abs(wav.Samples.front()) + std::abs(wav.Samples.back()), 0.01);
+        }
     }
 }
 

@@ -133,10 +133,11 @@ void Play(const PlayedNote& note, double detuneCents, double pan, uint32_t seed,
     }
 }
 
-Channels PlayAll(const Recipe& recipe) {
-    Channels mix;
+// Each round has the same noise, so that what rings on from the end of a loop is what its start goes on with.
+void PlayRound(const Recipe& recipe, double start, Channels& mix) {
     uint32_t seed = 1;
-    for (const PlayedNote& note : recipe.Notes) {
+    for (PlayedNote note : recipe.Notes) {
+        note.Start += start;
         seed = seed * 1664525 + 1013904223;
         double detune = note.Instrument->detune, pan = note.Instrument->pan;
         if (detune == 0) {
@@ -148,7 +149,6 @@ Channels PlayAll(const Recipe& recipe) {
             Play(half, detune / 2, std::min(1.0, pan + 0.5), seed | 1, recipe.Rate, mix);
         }
     }
-    return mix;
 }
 
 // Parallel echoes of different lengths, then two that smear them: a small warm room.
@@ -218,16 +218,8 @@ void Level(Channels& sound, const Recipe& recipe) {
 Channels Render(const Recipe& recipe) {
     Channels sound;
     size_t loop = static_cast<size_t>(std::lround(recipe.LoopSeconds * recipe.Rate));
-    if (loop > 0) {  // played twice: the second time the echoes of the first are in it
-        Recipe twice = recipe;
-        for (PlayedNote note : recipe.Notes) {
-            note.Start += recipe.LoopSeconds;
-            twice.Notes.push_back(note);
-        }
-        sound = PlayAll(twice);
-    } else {
-        sound = PlayAll(recipe);
-    }
+    PlayRound(recipe, 0, sound);
+    if (loop > 0) PlayRound(recipe, recipe.LoopSeconds, sound);  // this one has the echoes of the first in it
     size_t length = sound.Left.size() + static_cast<size_t>(recipe.Echo > 0 ? recipe.EchoSeconds * recipe.Rate : 0);
     for (auto* channel : {&sound.Left, &sound.Right}) {
         channel->resize(loop ? 2 * loop : length);
