@@ -38,33 +38,18 @@ int32_t AllianceIdOf(World& world, const ServerPlayer& player) {
 
 // ---- scores ----
 
-EventEntry& EntryOf(World& world, const GenericEventDefinition& event, const ServerPlayer& player,
-                    const std::string& questLineId) {
-    EventLedger& ledger = world.Shared<EventLedger>();
-    if (!ledger.Find(event)) ledger.Runs.push_back({.EventId = event.Id, .StartTime = event.StartTime()});
-    std::vector<EventEntry>& entries = ledger.Find(event)->Entries;
-    int32_t allianceId = AllianceIdOf(world, player);
-    for (EventEntry& entry : entries) {
-        if (entry.PlayerId != player.PlayerId) continue;
-        if (entry.QuestLineId == questLineId) return entry;
-        allianceId = entry.AllianceId;
-    }
-    return entries.emplace_back(
-        EventEntry{.PlayerId = player.PlayerId, .QuestLineId = questLineId, .AllianceId = allianceId});
-}
-
 // A battle that was begun in time counts until the quarantine is over.
 void RecordScore(OperationCall& call, const EventBattleScore& score) {
     const QuestLineProgress* progress = call.State.Quests->GetProgress(score.ActiveQuestLineId);
     const GenericEventDefinition* event =
         OngoingEvent(call.World, call.State.Quests->GetEventOrigin(score.ActiveQuestLineId).value_or(""));
     if (!event || progress->ExpirationTime != event->EndTime() || event->IsQuarantineOver(call.World.Now())) return;
-    std::vector<int32_t>& best = EntryOf(call.World, *event, call.Player, *progress->ConfigId).Scores;
-    best.resize(std::max<size_t>(best.size(), score.QuestIndex + 1));
-    best[score.QuestIndex] = std::max(best[score.QuestIndex], score.TotalScore());
+    call.World.Shared<EventLedger>()
+        .EntryOf(*event, call.Player.PlayerId, *progress->ConfigId, AllianceIdOf(call.World, call.Player))
+        .Record(score);
 }
 
-// The battle's score has just been sent. Only the best counts, so one that is seen twice does no harm.
+// The battle's score has just been sent.
 void RecordScores(OperationCall& call, const FinishBattleOperation&) {
     for (const auto& pending : call.Player.PendingOperations) {
         if (const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get()))
@@ -169,8 +154,7 @@ std::vector<EntityIdWithAmount> RewardsFor(const EventsConfiguration::RewardTabl
 }
 
 std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEventDefinition& event,
-                                                 const ServerPlayer& player) {
-    const EventStandings standings(world, event);
+                                                 const EventStandings& standings, const ServerPlayer& player) {
     const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
     results->EventId = event.Id;
     results->EventStartTime = event.StartTime();
@@ -186,8 +170,8 @@ std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEven
 
 // The alliance's rewards go to those who have scored for it and are still in it.
 std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericEventDefinition& event,
-                                                    const ServerPlayer& player) {
-    const EventBoard players = EventStandings(world, event).OfAllLines();
+                                                    const EventStandings& standings, const ServerPlayer& player) {
+    const EventBoard players = standings.OfAllLines();
     const Ranking own = EventStandings::RankingOf(players, player);
     const int32_t allianceId = AllianceIdOf(world, player);
     const bool hasHelped = own.Rank > 0 && players[own.Rank - 1].AllianceId == allianceId;
@@ -211,12 +195,13 @@ std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericE
 void Conclude(World& world, const GenericEventDefinition& event, EventRun& run) {
     std::set<std::string> playerIds;
     for (const EventEntry& entry : run.Entries) playerIds.insert(entry.PlayerId);
+    const EventStandings standings(world, event);
     run.Concluded = true;
     for (const std::string& id : playerIds) {
         ServerPlayer* player = world.FindPlayer(id);
-        if (player)
-            world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, *player)
-                                                         : FinalResultsOf(world, event, *player));
+        if (!player || player->IsMadeUp()) continue;
+        world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, standings, *player)
+                                                     : FinalResultsOf(world, event, standings, *player));
     }
 }
 

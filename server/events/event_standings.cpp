@@ -6,16 +6,21 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
-#include "rules/model/heroes/heroes.h"
-#include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
+#include "server/events/made_up_contestants.h"
 #include "server/world.h"
 
 namespace morvik {
 
-MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId), MEMBER(QuestLineId), MEMBER(AllianceId), MEMBER(Scores)};
+MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId), MEMBER(QuestLineId),    MEMBER(AllianceId),
+                             MEMBER(Scores),   MEMBER(Wins, Optional), MEMBER(Defeats, Optional)};
 MODEL_MEMBERS(EventRun) = {MEMBER(EventId), MEMBER(StartTime), MEMBER(Concluded), MEMBER(Entries)};
 MODEL_MEMBERS(EventLedger) = {MEMBER(Runs)};
+
+void EventEntry::Record(const EventBattleScore& score) {
+    Scores.resize(std::max<size_t>(Scores.size(), score.QuestIndex + 1));
+    Scores[score.QuestIndex] = std::max(Scores[score.QuestIndex], score.TotalScore());
+}
 
 EventRun* EventLedger::Find(const GenericEventDefinition& event) {
     const auto found = std::ranges::find_if(
@@ -23,30 +28,32 @@ EventRun* EventLedger::Find(const GenericEventDefinition& event) {
     return found == Runs.end() ? nullptr : &*found;
 }
 
+const EventEntry* EventLedger::Find(const GenericEventDefinition& event, const std::string& playerId,
+                                    const std::string& questLineId) {
+    const EventRun* run = Find(event);
+    if (!run) return nullptr;
+    const auto found = std::ranges::find_if(run->Entries, [&](const EventEntry& entry) {
+        return entry.PlayerId == playerId && entry.QuestLineId == questLineId;
+    });
+    return found == run->Entries.end() ? nullptr : &*found;
+}
+
+EventEntry& EventLedger::EntryOf(const GenericEventDefinition& event, const std::string& playerId,
+                                 const std::string& questLineId, int32_t allianceId) {
+    if (!Find(event)) Runs.push_back({.EventId = event.Id, .StartTime = event.StartTime()});
+    std::vector<EventEntry>& entries = Find(event)->Entries;
+    for (EventEntry& entry : entries) {
+        if (entry.PlayerId != playerId) continue;
+        if (entry.QuestLineId == questLineId) return entry;
+        allianceId = entry.AllianceId;
+    }
+    return entries.emplace_back(EventEntry{.PlayerId = playerId, .QuestLineId = questLineId, .AllianceId = allianceId});
+}
+
 namespace {
 
 using Standing = EventStandings::Standing;
 using Standings = EventStandings::Standings;
-
-constexpr int32_t TakingPartPerMil = 700;
-constexpr int32_t CommonEnemiesOfALevel = 8;  // beside one boss
-
-// The bonuses grow with how much stronger than needed the team is.
-int32_t ScoreOfMadeUpVictory(const EventsScoringConfiguration& scoring, const QuestLineConfiguration& line,
-                             int32_t level, int32_t strengthPerMil, IRandom& random) {
-    const auto bonus = [&](int32_t most) {
-        return most * (std::clamp(strengthPerMil - 650, 200, 750) + random.NextInt(-150, 150)) / 1000;
-    };
-    const int32_t points = CommonEnemiesOfALevel * scoring.CommonEnemyKillPoints + scoring.BossEnemyKillPoints;
-    EventBattleScore score;
-    score.KillScore = scoring.GetDifficultyBaseScoreMultiplierPerMil(
-                          line.Difficulty, level * 1000 / static_cast<int32_t>(line.Quests.size())) *
-                      points / 1000;
-    score.TimeBonusIncrementPerMil = bonus(scoring.TimeBonusMaxIncrementPerMil) / 2;
-    score.HealthRemainingBonusIncrementPerMil = bonus(scoring.HealthBonusMaxIncrementPerMil);
-    score.MatchBonusIncrementPerMil = bonus(scoring.MatchBonusMaxIncrementPerMil);
-    return score.TotalScore();
-}
 
 void AddTo(Standings& standings, const Standing& more) {
     if (more.Score <= 0) return;
@@ -74,38 +81,27 @@ EventStandings::EventStandings(World& world, const GenericEventDefinition& event
     for (const auto& line : world.Rules()->Quests->QuestLines.Values()) {
         if (line->EventOrigin == event.Id) _lines.push_back(line.get());
     }
+    if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
 }
 
-// The same at every asking, and it only grows.
-int32_t EventStandings::MadeUpScore(ServerPlayer& player, int32_t seed, const QuestLineConfiguration& line) const {
-    DeterministicRandom random = DeterministicRandom::WithSeed(seed * 1'000'003);
-    if (!random.NextBool(TakingPartPerMil)) return 0;
-    const int64_t duration = _event.EndTime() - _event.StartTime();
-    const int64_t secondsForAll = std::max<int64_t>(duration * random.NextInt(150, 900) / 1000, 1);
-    const int64_t played = std::clamp<int64_t>(_world.Now() - _event.StartTime(), 0, duration);
-    const int64_t levels =
-        std::min<int64_t>(1 + played * std::ssize(line.Quests) / secondsForAll, std::ssize(line.Quests));
-    const auto& heroes = *_world.StateOf(player).Heroes;
-    const int32_t power = heroes.GetTeamPower(heroes.GetMainDefenseTeam());
-
-    int32_t total = 0;
-    for (int32_t level = 0; level < levels; level++) {
-        const int32_t strengthPerMil = power * 1000 / std::max(line.Quests[level].RecommendedTeamPower, 1);
-        if (strengthPerMil < 750) break;
-        total += ScoreOfMadeUpVictory(_world.Rules()->Events->EventsScoring, line, level, strengthPerMil, random);
+// Line by line, because what an alliance scores on one opens the next.
+void EventStandings::LetMadeUpPlayersCatchUp() {
+    if (const EventRun* run = _world.Shared<EventLedger>().Find(_event); run && run->Concluded) return;
+    const Alliances alliances(_world);
+    const std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
+    for (const QuestLineConfiguration* line : _lines) {
+        const Standings together = OfAlliances(OfAllLines());
+        for (ServerPlayer* player : players) {
+            const AllianceRecord* alliance = alliances.Of(*player);
+            const int32_t allianceId = alliance ? alliance->Id : 0;
+            if (_event.IsPlayerEligible(alliance) &&
+                RankingOf(together, allianceId).Score >= line->MinimumAllianceScore)
+                FightDueEventBattles(_world, _event, *line, *player, allianceId);
+        }
     }
-    return total;
 }
 
 void EventStandings::AddScores(Standings& standings, const QuestLineConfiguration& line) const {
-    const Alliances alliances(_world);
-    auto seed = static_cast<int32_t>(_event.StartTime() / 3600 + 100 * static_cast<int32_t>(line.Difficulty));
-    for (ServerPlayer* player : _world.MadeUpPlayers()) {
-        const AllianceRecord* alliance = alliances.Of(*player);
-        seed++;
-        if (_event.IsPlayerEligible(alliance))
-            AddTo(standings, {player, alliance ? alliance->Id : 0, MadeUpScore(*player, seed, line)});
-    }
     const EventRun* run = _world.Shared<EventLedger>().Find(_event);
     if (!run) return;
     for (const EventEntry& entry : run->Entries) {

@@ -13,18 +13,22 @@ class QuestLineConfiguration;
 class ServerPlayer;
 class World;
 
-// What one real player has scored on one line.
+// What one player has scored on one line.
 class EventEntry {
 public:
     std::string PlayerId;
     std::string QuestLineId;
     int32_t AllianceId = 0;       // at his first battle: the points stay there when he leaves
     std::vector<int32_t> Scores;  // the best of each level
+    int32_t Wins = 0;             // these two are counted for made-up players only
+    int32_t Defeats = 0;
+
+    void Record(const EventBattleScore& score);  // only the best counts, so one that is seen twice does no harm
 
     MODEL(EventEntry)
 };
 
-// One occurrence in which a real player has fought.
+// One occurrence in which somebody has fought.
 class EventRun {
 public:
     std::string EventId;
@@ -40,13 +44,16 @@ public:
     std::vector<EventRun> Runs;
 
     EventRun* Find(const GenericEventDefinition& event);
+    const EventEntry* Find(const GenericEventDefinition& event, const std::string& playerId,
+                           const std::string& questLineId);
+    // A new one when he has none. Valid until the next is made.
+    EventEntry& EntryOf(const GenericEventDefinition& event, const std::string& playerId,
+                        const std::string& questLineId, int32_t allianceId);
 
     MODEL(EventLedger)
 };
 
-// Who stands where in one occurrence, now. Real players stand by their battles. Made-up ones fight none: they clear
-// the levels that their team is strong enough for, one after the other as the event goes on, and the scoring table
-// prices those.
+// Who stands where in one occurrence, now. Making one lets the made-up players fight the battles that they are behind.
 class EventStandings {
 public:
     struct Standing {
@@ -67,8 +74,8 @@ public:
     static Ranking RankingOf(const Standings& alliances, int32_t allianceId);
 
 private:
+    void LetMadeUpPlayersCatchUp();
     void AddScores(Standings& standings, const QuestLineConfiguration& line) const;
-    int32_t MadeUpScore(ServerPlayer& player, int32_t seed, const QuestLineConfiguration& line) const;
 
     World& _world;
     const GenericEventDefinition& _event;

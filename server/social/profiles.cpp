@@ -21,6 +21,7 @@
 #include "rules/state/operation.h"
 #include "rules/state/operation_type.h"
 #include "server/alliance/alliances.h"
+#include "server/events/made_up_contestants.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
@@ -65,7 +66,8 @@ std::string EventTeamIdOf(QuestLineDifficulty difficulty) {
 
 // Who has not saved the team that is asked for is shown with the one that defends his base.
 void AnswerWithPage(RequestCall& call, const std::string& playerId,
-                    const std::function<std::string(const GameProgress&)>& teamIdOf) {
+                    const std::function<std::string(const GameProgress&)>& teamIdOf,
+                    QuestLineDifficulty event = QuestLineDifficulty::None) {
     ServerPlayer* const player = call.World.FindPlayer(playerId);
     if (!player) return call.Refuse("player_not_found");
     GetPlayerInfoResponse response;
@@ -77,7 +79,10 @@ void AnswerWithPage(RequestCall& call, const std::string& playerId,
     info.AllianceMembership = Alliances(call.World).MembershipOf(*player);
     const GameProgress& state = call.World.StateOf(*player);
     const TeamDefinition* const team = state.Heroes->HasTeam(teamIdOf(state));
-    info.Team = state.Heroes->GetTeamData(team ? *team : state.Heroes->GetMainDefenseTeam());
+    const bool isContestant = player->IsMadeUp() && event != QuestLineDifficulty::None;
+    info.Team = state.Heroes->GetTeamData(isContestant ? EventLineUp(state, event)
+                                          : team       ? *team
+                                                       : state.Heroes->GetMainDefenseTeam());
     info.RaidSeasonStartTime = state.RaidSeasonState->SeasonStartTime;
     call.Answer(response);
 }
@@ -190,8 +195,9 @@ void AnswerRecentActivity(RequestCall& call, const RecentActivityRequest& reques
 
 void AddProfileAnswers(ServerTables& tables) {
     tables.OnRequest<GetPlayerInfoRequest>([](RequestCall& call, const GetPlayerInfoRequest& request) {
-        AnswerWithPage(call, request.PlayerId,
-                       [&](const GameProgress&) { return EventTeamIdOf(request.EventDifficulty); });
+        AnswerWithPage(
+            call, request.PlayerId, [&](const GameProgress&) { return EventTeamIdOf(request.EventDifficulty); },
+            request.EventDifficulty);
     });
     tables.OnRequest<GetPlayerInfoPvpEventRequest>([](RequestCall& call, const GetPlayerInfoPvpEventRequest& request) {
         AnswerWithPage(call, request.PlayerId, [](const GameProgress& state) {

@@ -82,8 +82,9 @@ public:
     void ShowAllianceInfo();
     void ShowLeaderboard(TabType contentTab);
     void ShowInspectAllianceView(int32_t allianceId);
-    void RequestLeaderboard(int32_t difficulty, std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess);
-    void RequestRanking(std::function<void(const AllianceRankingResponse&)> onSuccess);
+    void RequestLeaderboard(int32_t difficulty, std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess,
+                            std::function<void(Id)> onError);
+    void RequestRanking(std::function<void(const AllianceRankingResponse&)> onSuccess, std::function<void(Id)> onError);
     // These two say nothing once the screen was left.
     void ShowLightweightNotification(const TextKey& message);
     void ShowAllianceLightweightError(Id error);

@@ -130,12 +130,14 @@ void HexMapActivity::ShowLeaderboard(TabType contentTab) {
 void HexMapActivity::ShowInspectAllianceView(int32_t allianceId) { Manager().ShowInspectAllianceDialog(allianceId); }
 
 void HexMapActivity::RequestLeaderboard(int32_t difficulty,
-                                        std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess) {
-    _leaderboardManager->RequestHexMapLeaderboard(difficulty, std::move(onSuccess));
+                                        std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess,
+                                        std::function<void(Id)> onError) {
+    _leaderboardManager->RequestHexMapLeaderboard(difficulty, std::move(onSuccess), std::move(onError));
 }
 
-void HexMapActivity::RequestRanking(std::function<void(const AllianceRankingResponse&)> onSuccess) {
-    _leaderboardManager->RequestHexMapRanking(HexMapState()->Difficulty, std::move(onSuccess));
+void HexMapActivity::RequestRanking(std::function<void(const AllianceRankingResponse&)> onSuccess,
+                                    std::function<void(Id)> onError) {
+    _leaderboardManager->RequestHexMapRanking(HexMapState()->Difficulty, std::move(onSuccess), std::move(onError));
 }
 
 // ---- the welcome ----

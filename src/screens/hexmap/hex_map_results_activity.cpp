@@ -6,6 +6,7 @@
 #include "client/runtime/inject.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/hexmap/hex_map_state.h"
+#include "screens/events/parts/event_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -54,7 +55,7 @@ void HexMapResultsViewController::Prepare(HexMapResultsActivity& activity,
                                           const HexMapRewardsPendingOperation& operation) {
     Label("Difficulty").SetKey("events.difficulty.value", Language::GetHexMapDifficultyKey(operation.Difficulty));
     Label("Figures/Points/Value").SetText(std::to_string(operation.AlliancePoints));
-    Label("Figures/Rank/Value").SetText(Language::GetRankText(operation.AllianceRank));
+    Label("Figures/Rank/Value").SetText(RankTextOrDash(operation.AllianceRank));
     Label("Figures/Explored/Value").SetText(Language::PerMilToPercentage(operation.IslandExploredPerMil));
     Label("Figures/Chests/Value").SetText(std::to_string(operation.TreasureChestsCollected));
     Part<AnimatedRewardsList>("ForRank/Rewards").InitRewards(operation.RankRewards);

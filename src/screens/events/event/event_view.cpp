@@ -86,7 +86,8 @@ COMPONENT_FIELDS(EventView) = {FIELD(_background),
                                FIELD(_panels),
                                FIELD(_levelTemplate),
                                FIELD(_chestTemplate),
-                               FIELD(_rulesTemplate)};
+                               FIELD(_rulesTemplate),
+                               FIELD(_scoringTemplate)};
 
 // ---- the kind of event ----
 

@@ -115,7 +115,7 @@ private:
     std::vector<Part<TabButton>> _difficultyButtons;
     std::vector<Part<engine::Object>> _scoredOnlyButtons;
     Part<SlidingPanels> _panels;
-    TemplateRef _levelTemplate, _chestTemplate, _rulesTemplate;
+    TemplateRef _levelTemplate, _chestTemplate, _rulesTemplate, _scoringTemplate;
 
     Part<EventActivity> _activity;
     std::vector<Subscription> _whileShown;

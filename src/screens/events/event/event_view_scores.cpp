@@ -108,8 +108,7 @@ void EventView::OnAllianceRanking(const AllianceEventRankingResponse& ranking) {
 void EventView::AddLeaderboard() {
     _panels->Newest().LoadingIndicator->SetActive(true);
     const auto onError = ForThisBuild<std::string>([this](const std::string& error) {
-        _panels->Newest().LoadingIndicator->SetActive(false);
-        _panels->Newest().ShowNotice("leaderboard.failed");
+        _panels->Newest().ShowFailure();
         if (_activity->Status == ActivityStatus::Active) _activity->Manager().ShowLightweightError(error);
     });
     LeaderboardManager& server = _activity->Leaderboards();
@@ -170,7 +169,9 @@ void EventView::AddRewards() {
 // ---- rules ----
 
 void EventView::AddRules() {
-    _rulesTemplate->Instantiate<StyledText>(_panels->Newest().VerticalLayout.Get()).SetKey(RulesKey());
+    engine::Object* column = _panels->Newest().VerticalLayout.Get();
+    _rulesTemplate->Instantiate<StyledText>(column).SetKey(RulesKey());
+    if (!IsSeasonalEvent()) _scoringTemplate->Instantiate(column);
 }
 
 TextKey EventView::RulesKey() const {

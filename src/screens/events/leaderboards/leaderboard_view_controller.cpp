@@ -126,12 +126,7 @@ void LeaderboardViewController::ShowBoard(TabType board, bool slide, bool fromLe
     _panels->SlideInNewContent(slide, fromLeft);
 }
 
-void LeaderboardViewController::ShowFailure() {
-    ScrollReferences& panel = _panels->Newest();
-    if (!panel.LoadingIndicator->Active()) return;  // an old board is better than none
-    panel.LoadingIndicator->SetActive(false);
-    panel.ShowNotice("leaderboard.failed");
-}
+void LeaderboardViewController::ShowFailure() { _panels->Newest().ShowFailure(); }
 
 void LeaderboardViewController::OnTopPlayersLoaded(const LeaderboardRows& rows) {
     _panels->Newest().SetLeaderboardContent(rows);

@@ -80,6 +80,12 @@ void ScrollReferences::ShowNotice(const TextKey& text) {
     HeaderParent->SetActive(true);
 }
 
+void ScrollReferences::ShowFailure() {
+    if (!LoadingIndicator->Active()) return;  // an old board is better than none
+    LoadingIndicator->SetActive(false);
+    ShowNotice("leaderboard.failed");
+}
+
 void ScrollReferences::Clear() {
     for (EventRewardsTierView* tier : VerticalLayout->GetAllInDescendants<EventRewardsTierView>()) tier->Clear();
     VerticalLayout->DestroyChildren(HeaderParent.Get());

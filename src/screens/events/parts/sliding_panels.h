@@ -28,6 +28,7 @@ public:
     void AddRankRewards(const RankRewards& rewards, int32_t rank);
     EventRewardsTierView& AddRewardsTier();  // at the end of the column
     void ShowNotice(const TextKey& text);    // in the header, until the next Clear()
+    void ShowFailure();                      // of the board that it waits for
     void HideNotice() { HeaderParent->SetActive(false); }
 
     void Clear();  // all of it

@@ -26,7 +26,7 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(HexMapHistoryEntry) = {FIELD(_text)};
+COMPONENT_FIELDS(HexMapHistoryEntry) = {FIELD(_text), OPTIONAL_FIELD(_signs)};
 COMPONENT_FIELDS(HexMapAllianceInfoDialog) = {FIELD(_tabs),      FIELD(_topScroll),         FIELD(_historyScroll),
                                               FIELD(_noHistory), FIELD(_topPlayerTemplate), FIELD(_historyTemplate)};
 COMPONENT_FIELDS(BlessingOption) = {FIELD(_button),         FIELD(_infoButton),  FIELD(_icon),
@@ -37,7 +37,29 @@ COMPONENT_FIELDS(HexMapInvestigationDialog) = {FIELD(_scroll), FIELD(_cellTempla
 
 // ---- the history and the members ----
 
-void HexMapHistoryEntry::SetConfiguration(const TextKey& line) { _text->SetKey(line); }
+namespace {
+
+const char* SignOfHistory(HexMapEventType type) {
+    using enum HexMapEventType;
+    switch (type) {
+        case TitanFound:
+        case TitanDefeated: return "Titan";
+        case TreasureChestFound:
+        case TreasureChestOpened: return "Treasure";
+        case RelicChestFound:
+        case RelicChestOpened: return "Relic";
+        case TreasureKeyCollected: return "Key";
+        default: return "Horde";
+    }
+}
+
+}  // namespace
+
+void HexMapHistoryEntry::SetConfiguration(const HexMapHistoryLine& line) {
+    _text->SetKey(line.Text);
+    if (!_signs) return;
+    for (engine::Object* sign : _signs->Children()) sign->SetActive(sign->Name() == SignOfHistory(line.Type));
+}
 
 void ActivityManager::ShowHexMapAllianceInfoDialog(const std::vector<PointsByPlayer>& topEntries,
                                                    const HexMapState& hexMapState, HexMapViewController& view) {
@@ -60,13 +82,14 @@ void HexMapAllianceInfoDialog::UpdateContent(const std::vector<PointsByPlayer>& 
                                   .OnClick = [&hexMapView](const std::string& id) { hexMapView.ShowPlayerInfo(id); },
                                   .IsMember = true});
     }
-    std::vector<std::pair<std::string, TextKey>> lines;
+    std::vector<std::pair<std::string, HexMapHistoryLine>> lines;
     for (const HexMapEventData& event : hexMapState.EventsHistory)
-        lines.emplace_back(std::to_string(lines.size()), hexMapView.DescribeEvent(event));
+        lines.emplace_back(std::to_string(lines.size()),
+                           HexMapHistoryLine{hexMapView.DescribeEvent(event), event.EventType});
 
     _topList = std::make_unique<PooledScroll<LeaderboardItemConfig, LeaderboardItemView>>(
         members, _topPlayerTemplate->Root(), *_topScroll, *_topScroll->Content);
-    _historyList = std::make_unique<PooledScroll<TextKey, HexMapHistoryEntry>>(
+    _historyList = std::make_unique<PooledScroll<HexMapHistoryLine, HexMapHistoryEntry>>(
         lines, _historyTemplate->Root(), *_historyScroll, *_historyScroll->Content);
     _noHistory->SetActive(lines.empty());
     _tabs->Prepare({TabType::AttackHistory, TabType::TopAttackers});

@@ -14,6 +14,7 @@ namespace engine {
 class Image;
 class Template;
 }  // namespace engine
+enum class HexMapEventType : int32_t;
 class ActivityManager;
 class BlessingConfiguration;
 class CustomButton;
@@ -28,14 +29,20 @@ class Tabs;
 struct PointsByPlayer;
 
 // Who found or beat what, and where.
-class HexMapHistoryEntry : public engine::Component, public IScrollListItem<TextKey> {
+struct HexMapHistoryLine {
+    TextKey Text;
+    HexMapEventType Type;
+};
+
+class HexMapHistoryEntry : public engine::Component, public IScrollListItem<HexMapHistoryLine> {
 public:
     int32_t Spacing() const override { return 10; }
-    int32_t Height(const TextKey&) override { return static_cast<int32_t>(Transform().Size().y); }
-    void SetConfiguration(const TextKey& line) override;
+    int32_t Height(const HexMapHistoryLine&) override { return static_cast<int32_t>(Transform().Size().y); }
+    void SetConfiguration(const HexMapHistoryLine& line) override;
 
 private:
     engine::Handle<StyledText> _text;
+    engine::Handle<engine::Object> _signs;  // a child for each kind of thing; the lines over the map have none
 
     COMPONENT(HexMapHistoryEntry, engine::Component)
 };

@@ -7,6 +7,7 @@
 #include "net/messages/leaderboard_messages.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/hexmap/hex_map_configuration.h"
+#include "screens/events/parts/event_widgets.h"
 #include "screens/events/parts/sliding_panels.h"
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 #include "screens/hexmap/hex_map_activity.h"
@@ -78,27 +79,31 @@ void HexMapLeaderboardDialog::SwapContent(bool animate, bool fromLeft) {
     _panels->SlideInNewContent(animate, fromLeft);
 }
 
+// Without an answer the alliance is shown as unranked.
 void HexMapLeaderboardDialog::RequestOwnRank(std::function<void(int32_t rank)> then) {
-    _activity->RequestRanking(
-        [self = engine::Handle(this), swap = _swaps, then](const AllianceRankingResponse& ranking) {
-            if (!self || self->_swaps != swap) return;
-            self->_rank->SetText(ranking.Rank < 1 ? "-" : Language::GetRankText(ranking.Rank));
-            then(ranking.Rank);
-        });
+    const auto show = [self = engine::Handle(this), swap = _swaps, then](int32_t rank) {
+        if (!self || self->_swaps != swap) return;
+        self->_rank->SetText(RankTextOrDash(rank));
+        then(rank);
+    };
+    _activity->RequestRanking([show](const AllianceRankingResponse& ranking) { show(ranking.Rank); },
+                              [show](const std::string&) { show(0); });
 }
 
 void HexMapLeaderboardDialog::AddLeaderboard() {
+    const auto isAwaited = [self = engine::Handle(this), swap = _swaps] { return self && self->_swaps == swap; };
+    const auto show = [this, isAwaited](const TopAlliancesLeaderboardResponse& board) {
+        if (!isAwaited()) return;
+        HexMapActivity& screen = *_activity;
+        const auto inspect = [&screen](int32_t allianceId) { screen.ShowInspectAllianceView(allianceId); };
+        _panels->Newest().SetAllianceLeaderboardContent(
+            MakeEventAllianceRows(board.TopAlliances, screen.Alliance().Config().MaxMembers, inspect));
+        if (board.TopAlliances.empty()) _panels->Newest().ShowNotice("hexmap.leaderboard.empty");
+    };
     _panels->Newest().LoadingIndicator->SetActive(true);
-    _activity->RequestLeaderboard(
-        ShownDifficulty(), [self = engine::Handle(this), swap = _swaps](const TopAlliancesLeaderboardResponse& board) {
-            if (!self || self->_swaps != swap) return;
-            HexMapActivity& screen = *self->_activity;
-            const auto inspect = [&screen](int32_t allianceId) { screen.ShowInspectAllianceView(allianceId); };
-            ScrollReferences& panel = self->_panels->Newest();
-            panel.SetAllianceLeaderboardContent(
-                MakeEventAllianceRows(board.TopAlliances, screen.Alliance().Config().MaxMembers, inspect));
-            if (board.TopAlliances.empty()) panel.ShowNotice("hexmap.leaderboard.empty");
-        });
+    _activity->RequestLeaderboard(ShownDifficulty(), show, [this, isAwaited](const std::string&) {
+        if (isAwaited()) _panels->Newest().ShowFailure();
+    });
 }
 
 void HexMapLeaderboardDialog::AddRewards(int32_t ownRank) {

@@ -179,7 +179,8 @@ void HexMapViewController::UpdateEventsHistory() {
     const std::vector<HexMapEventData>& events = Map()->EventsHistory;
     Show("Hud/History/Nothing", events.empty());
     for (size_t i = events.size() - std::min(events.size(), Lines); i < events.size(); i++) {
-        _historyEntryTemplate->Instantiate<HexMapHistoryEntry>(&list).SetConfiguration(DescribeEvent(events[i]));
+        _historyEntryTemplate->Instantiate<HexMapHistoryEntry>(&list).SetConfiguration(
+            {DescribeEvent(events[i]), events[i].EventType});
     }
 }
 
