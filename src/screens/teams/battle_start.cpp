@@ -167,7 +167,8 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
     TaskManager::Run("WarmupBattleAssets", this,
                      BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team),
                                                    BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId),
-                                                   backgroundId, finish),
+                                                   backgroundId, finish,
+ Level() ? Level()->LevelPropertyIds : std::vector<std::string>()),
                      {_warmUpTag});
 }
 

@@ -56,7 +56,7 @@ void OpenLevel(ActivityManager& manager) {
     BehaviourExtension::StartTask(
         manager,
         BattleWarmUp::WarmUpPveBattle(manager, battle.OwnTeam, BattleWarmUp::GetEnemiesForNextBattle(&level, ""),
-                                      level.BattlegroundId, open));
+                                      level.BattlegroundId, open, level.LevelPropertyIds));
 }
 
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/content/bundles/asset_bundles_manager.h"
+#include "client/content/bundles/bundled_audio_data.h"
 #include "client/content/bundles/bundled_backgrounds.h"
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
@@ -10,6 +11,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/level_configuration.h"
+#include "rules/map/level_properties.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "screens/battle/battle_activity.h"
@@ -34,11 +36,26 @@ Routine LoadScenery(const BattleClientConfiguration& looks, std::string backgrou
     co_yield looks.WarmUpBattleOnlyConfig();
 }
 
+// Most specials have no bundle of their own, and name a sound that they share.
+Routine LoadSpecial(const BattleClientConfiguration& looks, const BattleConfiguration& battle, std::string specialId) {
+    co_yield looks.BattleOnlyConfig().Specials.GetAsync(specialId, {});
+    co_yield BundledSpecialData::LoadOrGetFromCache(specialId, battle);
+    const auto look = looks.BattleOnlyConfig().Specials.Get(specialId);
+    if (look && !look->Sound.starts_with(specialId))
+        co_yield BundledAudioData::Load(look->Sound, BundledAudioType::SoundEffect);
+}
+
+// Empty for a property that casts nothing.
+std::string SpecialOfLevelProperty(const BattleClientConfiguration& looks, const LevelPropertyConfiguration& property) {
+    if (const auto* event = dynamic_cast<const EventSpecialPropertyConfiguration*>(&property)) return event->SpecialId;
+    if (const auto* code = dynamic_cast<const CodeElementsPropertyConfiguration*>(&property)) return code->SpecialId;
+    const LevelPropertyClientData* look = looks.GetLevelPropertyClientData(property.Id);
+    return look && look->TurnBasedAnimationData ? look->TurnBasedAnimationData->Name() : "";
+}
+
 Routine LoadSpecials(const BattleClientConfiguration& looks, const BattleConfiguration& battle, TeamData team) {
     for (const HeroDefinition& hero : team.HeroDefinitions) {
-        const std::string& specialId = battle.Heroes.Item(hero.Id)->SpecialId;
-        co_yield looks.BattleOnlyConfig().Specials.GetAsync(specialId, {});
-        co_yield BundledSpecialData::LoadOrGetFromCache(specialId, battle);
+        co_yield LoadSpecial(looks, battle, battle.Heroes.Item(hero.Id)->SpecialId);
         co_yield CommonUtils::LoadMinionDataIfNeeded(hero.Id, battle, looks);
     }
 }
@@ -60,7 +77,8 @@ std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* level
 }
 
 Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds,
-                        std::string backgroundId, std::function<void()> onFinished) {
+                        std::string backgroundId, std::function<void()> onFinished,
+                        std::vector<std::string> levelPropertyIds) {
     const std::shared_ptr<const LogicConfiguration> config = manager->Configurations().LogicConfiguration();
     const BattleConfiguration& battle = *config->Battle;
     const BattleClientConfiguration& looks = manager->Configurations().BattleClientConfiguration();
@@ -75,9 +93,14 @@ Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTea
     for (const std::string& id : enemyIds) {
         load(battle.Heroes.ContainsKey(id) ? BundledHeroData::LoadAndPinInCache(id, count)
                                            : BundledEnemyData::LoadOrGetFromCache(id, count));
-        load(BundledSpecialData::LoadOrGetFromCache(*battle.Enemies.Item(id), battle));
-        for (const std::string& specialId : battle.Enemies.Item(id)->SpecialIds)
+        for (const std::string& specialId : battle.Enemies.Item(id)->SpecialIds) {
+            load(LoadSpecial(looks, battle, specialId));
             load(CommonUtils::LoadAlternativeFormHeroes(specialId, battle));
+        }
+    }
+    for (const std::string& id : levelPropertyIds) {
+        const std::string specialId = SpecialOfLevelProperty(looks, *battle.LevelProperties.Item(id));
+        if (!specialId.empty()) load(LoadSpecial(looks, battle, specialId));
     }
     load(LoadSpecials(looks, battle, ownTeam));
     load(BattleActivity::LoadBattleAudioBundles(manager->Configurations()));

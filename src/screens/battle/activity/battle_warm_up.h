@@ -21,7 +21,8 @@ std::vector<std::string> GetEnemiesForNextBattle(const LevelConfiguration* level
 
 // When an enemy's art does not arrive, a download error is raised and `onFinished` is not called.
 Routine WarmUpPveBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, std::vector<std::string> enemyIds,
-                        std::string backgroundId, std::function<void()> onFinished);
+                        std::string backgroundId, std::function<void()> onFinished,
+                        std::vector<std::string> levelPropertyIds = {});
 Routine WarmUpPvpBattle(engine::Handle<ActivityManager> manager, TeamData ownTeam, TeamData opponentTeam,
                         std::string backgroundId, std::function<void()> onFinished);
 

@@ -24,9 +24,17 @@ Routine Lunge(engine::Handle<Enemy> enemy, float duration, float (*lunge)(float)
     });
 }
 
-float Forth(float phase) { return phase; }
+constexpr float WoundUp = -0.45f;
+
+float WindUp(float phase) { return WoundUp * phase * (2 - phase); }
+float Forth(float phase) { return Lerp(WoundUp, 1.0f, phase); }
 float Back(float phase) { return 1 - phase; }
-float ForthAndBack(float phase) { return 1 - std::abs(phase - 0.5f) * 2; }
+float ForthAndBack(float phase) { return phase < 0.5f ? Forth(2 * phase) : Back(2 * phase - 1); }
+
+Routine LungeAfter(float warmUp, engine::Handle<Enemy> enemy) {
+    if (warmUp > 0) co_yield WaitForUnscaledSeconds(warmUp);
+    co_yield Lunge(enemy, 0.4f, ForthAndBack);
+}
 
 }  // namespace
 
@@ -41,6 +49,8 @@ Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<
 
     if (!attacks.empty()) {
         ShowElementsAsActive(false);
+        for (const EnemyAttackInfo& attack : attacks)
+            TaskManager::Run("EnemyWindUp", this, Lunge(At(_enemies, attack.Attacker->Index), 0.4f, WindUp));
         co_yield WaitForUnscaledSeconds(0.5f);
     }
     for (const EnemyAttackInfo& attack : attacks) {
@@ -125,8 +135,10 @@ Routine BattleViewController::CastEnemySpecial(ICharacterSpecialInstance* specia
               .Anchor = caster->Anchor(),
               .Pooled = true,
               .Tag = &_enemyActionTag});
+    TaskManager::Run("EnemyWindUp", this, Lunge(caster, 0.4f, WindUp));
     co_yield TaskManager::WaitForTaskToFinish(preparation, "CastEnemySpecial", WaitTimeout);
-    TaskManager::Run("EnemySpecialLunge", this, Lunge(caster, 0.4f, ForthAndBack));
+    TaskManager::Run("EnemySpecialLunge", this,
+                     LungeAfter(data && data->WarmupAnimation ? data->WarmupDuration : 0, caster));
     co_yield ApplySpecialActionAndPlayAnimationTask(caster, data, specialActions, false);
 
     if (resized) {

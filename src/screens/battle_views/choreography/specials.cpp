@@ -32,9 +32,14 @@ void AddOnce(SkillSide::Views& views, Character& view) {
     if (std::ranges::find(views, engine::Handle<Character>(view)) == views.end()) views.emplace_back(view);
 }
 
-// Seconds from the start of a cast to the hit on its first target.
-float LastFlashTimeOf(const BattleAnimationData& data) {
-    const float warmup = data.WarmupAnimation ? data.WarmupDuration : 0;
+const EffectRef& MuzzleFlashOf(const SkillCast& cast, const BattleAnimations& effects) {
+    return cast.ByHero() ? effects.HeroMuzzleFlash : effects.EnemyMuzzleFlash;
+}
+
+// Seconds from the start of a cast to the hit on its first target. Nothing flies before the muzzle has flashed.
+float LastFlashTimeOf(const BattleAnimationData& data, const EffectRef& muzzleFlash) {
+    const float warmup = (data.WarmupAnimation ? data.WarmupDuration : 0) +
+                         (data.ShowMuzzleFlash ? AnimationRoot::Of(*muzzleFlash).Duration() : 0);
     if (data.MultiAnimation && data.UseMultiPartLastFlashTime) {
         return warmup + data.MultiDelay + AnimationRoot::Of(*data.MultiAnimation).LastTargetFlashTime();
     }
@@ -112,7 +117,7 @@ Routine BattleViewController::ApplySpecialActionAndPlayAnimationTask(EffectTarge
                          Task::ExecuteDelayedAction(look.WarmupAnimation ? look.WarmupDuration : 0, reset));
     }
 
-    const float lastFlashTime = LastFlashTimeOf(look);
+    const float lastFlashTime = LastFlashTimeOf(look, MuzzleFlashOf(cast, Animations()));
     const bool playsOnKill = look.OnKillAnimation && !(cast.Heroes.Killed.empty() && cast.Enemies.Killed.empty());
     std::vector<std::pair<std::shared_ptr<Task>, float>> summons;
     for (const SpecialAction& summon : cast.Summons) {
@@ -219,7 +224,7 @@ Routine BattleViewController::PlaySpecialAnimationTask(SkillCast cast) {
         co_yield WaitForUnscaledSeconds(data.WarmupDuration);
     }
     if (data.ShowMuzzleFlash) {
-        const EffectRef flash = cast.ByHero() ? Animations().HeroMuzzleFlash : Animations().EnemyMuzzleFlash;
+        const EffectRef flash = MuzzleFlashOf(cast, Animations());
         const SkillSide& side = cast.ByHero() ? cast.Enemies : cast.Heroes;
         for (const auto& target : side.Targets) {
             if (!target) continue;

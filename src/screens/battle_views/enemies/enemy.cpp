@@ -43,7 +43,11 @@ COMPONENT_FIELDS(Enemy) = {
     FIELD(_podiumHighlight),
     FIELD(_enemyShadow),
     FIELD(_fogAnimation),
+    FIELD(_fogTransforms),
+    FIELD(_lightBeam),
     FIELD(_artParent),
+    FIELD(_idleMotion),
+    FIELD(_hoveringEnemies),
     FIELD(_readyToAttackHighlight),
     FIELD(_readyToAttackIndicator),
     FIELD(_readyToAttackCounter),
@@ -81,7 +85,9 @@ void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments 
     UpdateTurnsToAttack(enemy.CurrentTurnsToAttack());
     UpdateTurnsToRevive(false);
     InitPodium();
+    InitFog();
     InitBarrier();
+    StartIdleMotion();
     SetAppearance();
     ShowBonusIcons(*_familyImage, *_costumeBonusImage, *_arguments.CostumeConfig);
     HideTargetIndicator();
@@ -115,12 +121,18 @@ void Enemy::InitPodium() {
     _podiumColor = {grey, grey, grey, 1};
     _podiumHighlight->SetColor(_podiumColor);
     _podiumHighlight->SetSprite(ring);
-    if (ring) _podium->Transform().SetSize({Width(), Width() * ring->Size().y / ring->Size().x});
+    // A giant's is flatter, or it would cover the board.
+    if (ring) _podium->Transform().SetSize({Width(), std::min(Width() * ring->Size().y / ring->Size().x, ColumnSize)});
+}
 
-    _fogAnimation->Transform().SetLocalScale(static_cast<float>(EnemyInstance->SizeInColumns()) / 3);
+void Enemy::InitFog() {
+    const ElementClientData& look = _clientConfig->ElementClientData(Element());
+    const float columns = static_cast<float>(EnemyInstance->SizeInColumns());
+    for (const auto& part : _fogTransforms) part->Transform().SetLocalScale(columns * 0.33f);
+    _lightBeam->Transform().SetLocalScale(1 + 0.075f * (columns - 3));
     _fogAnimation->Init(
         true, {.TintGradient = GradientDefinitions::GetElementGradient(Element()), .MaskableTint = look.Color}, 0);
-    _fogAnimation->Owner().SetActive(EnemyInstance->Boss() || EnemyInstance->Titan());
+    _fogAnimation->Owner().SetActive(!EnemyInstance->Normal());
 }
 
 void Enemy::InitBarrier() {
@@ -150,6 +162,20 @@ void Enemy::PlayAppearingOverlay() {
 }
 
 // ---- the art ----
+
+const char* Enemy::IdleMotionName() const {
+    const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
+    if (std::ranges::count(_hoveringEnemies, Instance().IdConfig())) return "hover";
+    if (EnemyInstance->Boss() || EnemyInstance->Titan()) return "heave";
+    if (look && look->IsZombie) return "lurch";
+    return look && look->IsMachine ? "rattle" : "sway";
+}
+
+// No two move in step.
+void Enemy::StartIdleMotion() {
+    _idleSpeed = UiMath::RandomRange(0.9f, 1.1f);
+    _idleMotion->Play(IdleMotionName(), UiMath::RandomRange(0, 1));
+}
 
 void Enemy::SetAppearance() {
     const std::string& id = Instance().IdConfig();
@@ -225,19 +251,22 @@ void Enemy::OnFrame() {
     if (_overlay && _overlay->PlaybackPosition() >= _overlay->Duration() - 0.02f) _overlay->Owner().Destroy();
 
     const float seconds = Clock::Current().UnscaledDeltaTime();
+    const bool eager = _readyToAttackIndicator->Active() || _specialReadyParent->Active();
+    if (!_idleMotion->Playing()) StartIdleMotion();  // hiding the view ends it
+    _idleMotion->Speed = MarkedAsDead || _standsStill ? 0 : _idleSpeed * (eager ? 2 : 1);
     _pressScale += std::clamp((IsPointerDown ? _pressedScale : 1) - _pressScale, -seconds, seconds);
     _jumpPhase = std::min(_jumpPhase + seconds / JumpLength, 1.0f);
     _dodgePhase = std::max(_dodgePhase - 2 * seconds, 0.0f);
     _hitPhase = std::max(_hitPhase - seconds / 0.28f, 0.0f);
     const auto outAndBack = [](float phase) { return 1 - 2 * std::abs(phase - 0.5f); };
 
-    // A hit knocks him back and squashes him; who stands nearer is larger.
+    // A hit knocks him back and squashes him, he rears up before an attack, and who stands nearer is larger.
     const float hop = outAndBack(_jumpPhase), recoil = _hitPhase * _hitPhase;
     const float breath = static_cast<float>(std::sin(2 * (Clock::Current().UnscaledTime() + _randomAnimationDelay)));
     const float depth =
         ScreenMath::MapClamped(static_cast<float>(EnemyInstance->BottomPositionPerMil()), 0, 1500, 1.1f, 1);
-    const Vector2 stretch =
-        Vector2{1 + 0.012f * breath + 0.1f * recoil, 1 - 0.018f * breath - 0.12f * recoil} * (1 + 0.12f * _attackPhase);
+    const float squash = 0.1f * recoil + 0.012f * breath + 0.16f * std::min(_attackPhase, 0.0f);
+    const Vector2 stretch = Vector2{1 + squash, 1 - 1.2f * squash} * (1 + 0.2f * std::max(_attackPhase, 0.0f));
     engine::Transform& art = _artParent->Transform();
     art.SetAnchoredPosition(_groundPosition +
                             Vector2{60 * outAndBack(_dodgePhase) + 8 * _hitPhase * std::sin(_hitPhase * 20),

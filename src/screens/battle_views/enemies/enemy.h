@@ -50,7 +50,7 @@ public:
     void UpdateTurnsToAttack(int32_t turns);
     virtual void ShowReadyToAttack(bool ready, bool special);
     bool ShouldShowReadyToAttack() const;
-    void SetAttackPhase(float phase) { _attackPhase = phase; }
+    void SetAttackPhase(float phase) { _attackPhase = phase; }  // 1 at the end of the lunge; below 0 he winds up
 
     void Hit(const AttackInfo& attackInfo, const HitDetails& details) override;
     void Heal(const SpecialActionInfo& action, bool forceFlash) override;
@@ -89,11 +89,15 @@ protected:
     engine::Handle<StyledText> TurnsToAttack;
     engine::Handle<engine::Image> TurnsToAttackImage;
     engine::Handle<engine::AnimationPlayer> Animator;  // of the art, if it has one
+    bool _standsStill = false;
 
 private:
     float Width() const;
     void InitPodium();
+    void InitFog();
     void InitBarrier();
+    const char* IdleMotionName() const;
+    void StartIdleMotion();
     void PlayAppearingOverlay();
     void SetAppearance();
     void ShowStillArt(const std::shared_ptr<engine::Sprite>& sprite, float scale, float yOffset);
@@ -109,10 +113,14 @@ private:
     Routine FadeOut();
     void SetGhostAppearance();
     void UpdateCustomGhostAppearance(bool isGhost, bool hideImage);
+    void SetArtMaterial(const std::shared_ptr<engine::Material>& material);
     void SetAlpha(float alpha);
 
     engine::Handle<engine::CanvasGroup> _alphaGroupBack, _alphaGroupFront;
-    engine::Handle<engine::Object> _sliders, _targetAnchor, _barrier, _podium, _artParent;
+    engine::Handle<engine::Object> _sliders, _targetAnchor, _barrier, _podium, _lightBeam, _artParent;
+    std::vector<engine::Handle<engine::Object>> _fogTransforms;
+    engine::Handle<engine::AnimationPlayer> _idleMotion;  // of the figure as a whole
+    std::vector<std::string> _hoveringEnemies;
     std::vector<engine::Handle<engine::Image>> _barrierShields;
     engine::Handle<engine::Image> _familyImage, _costumeBonusImage, _podiumHighlight, _enemyShadow;
     engine::Handle<engine::Image> _turnsToAttackFrame, _customGhostImage;
@@ -133,6 +141,7 @@ private:
     Vector2 _groundPosition;
     float _hitPhase = 0;  // 1 at a hit
     float _randomAnimationDelay = 0;
+    float _idleSpeed = 1;
     float _jumpPhase = 1;
     float _attackPhase = 0;
     float _dodgePhase = 0;

@@ -9,6 +9,7 @@
 #include "screens/battle_views/enemies/enemy.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/text/ui_styles.h"
 
 namespace morvik {
 
@@ -45,7 +46,7 @@ Routine Enemy::AnimateDeath(PlayEffect effectPlayer, engine::Handle<BattleViewCo
     if (!_texts.Pending.empty()) co_yield WaitForUnscaledSeconds(0.25f);
     const BattleSounds& sounds = _clientConfig->Sounds;
     const EnemyDeathAnimations death = DeathAnimationData();
-    const bool isGreat = EnemyInstance->Boss() || EnemyInstance->Titan();
+    const bool isGreat = !EnemyInstance->Normal();
     if (isGreat)
         ZorAudio::PlaySound(EnemyInstance->SizeInColumns() < 5 ? sounds.EnemyBossDeathScreamSound
                                                                : sounds.EnemyBossDeathScreamBigSound);
@@ -80,12 +81,17 @@ Routine Enemy::PlayDeathPrewarm(EffectRef prewarm) {
 Routine Enemy::FadeOut() {
     FadingOut = true;
     for (const auto& picture : _untinted) picture->SetEnabled(false);
+    SetArtMaterial(UiStyles::Instance().DeathMaterial);
     _healthSliderFillImage->SetColor({0, 0, 0, 0.65f});
     _decreaseTrail->SetColor({0, 0, 0, 0.65f});
     return Task::GenericTween(0.2f, [this, from = _podium->Transform().LocalScale().x](float phase) {
         SetAlpha(1 - phase);
         _podium->Transform().SetLocalScale(Lerp(from, 1.0f, phase));
     });
+}
+
+void Enemy::SetArtMaterial(const std::shared_ptr<engine::Material>& material) {
+    for (const auto& picture : _images) picture->SetMaterial(material);
 }
 
 void Enemy::SetAlpha(float alpha) {
@@ -130,6 +136,7 @@ void Enemy::Revive() {
     _sliders->SetActive(true);
     _artParent->SetActive(true);
     for (const auto& picture : _untinted) picture->SetEnabled(true);
+    SetArtMaterial(UiStyles::Instance().BattlefieldMaterial);
     _healthSliderFillImage->SetColor(Color::White);
     UpdateTurnsToAttack(EnemyInstance->CurrentTurnsToAttack());
     UpdateManaUi();

@@ -97,7 +97,8 @@ void TitanEnemy::Stun(bool stun) {
     FadeBeam();
 
     const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
-    if (Animator) Animator->SetEnabled(!stun || (look && look->ContinueAnimatingOnStun));
+    _standsStill = stun && !(look && look->ContinueAnimatingOnStun);
+    if (Animator) Animator->SetEnabled(!_standsStill);
     ShowReadyToAttack(ShouldShowReadyToAttack(), ShowingSpecialAsReady);
 }
 

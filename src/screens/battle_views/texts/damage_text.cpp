@@ -21,20 +21,30 @@ constexpr float ValueTravelDistance = 75, TextTravelDistance = 35;
 // Where the last numbers of each parent began, so that the next ones begin elsewhere.
 std::map<int32_t, std::deque<Vector2>> ParentToLastRandoms;
 
+// How far a place is from the nearest number, in the widths and heights of one.
+float RoomAt(Vector2 place, const std::deque<Vector2>& taken) {
+    float room = INFINITY;
+    for (const Vector2 other : taken)
+        room = std::min(room, std::max(std::abs(place.x - other.x) / 135, std::abs(place.y - other.y) / 75));
+    return room;
+}
+
+// The first draw that covers no other number, or else the one that covers least.
 Vector2 DrawStartOffset(int32_t parentId) {
     constexpr size_t MaxRandomCache = 5;
     std::deque<Vector2>& taken = ParentToLastRandoms[parentId];
-    Vector2 place;
-    const auto isNear = [&place](Vector2 other) {
-        return std::abs(place.x - other.x) < 0.4f || std::abs(place.y - other.y) < 0.2f;
-    };
-    for (int32_t draw = 0; draw <= 20; draw++) {
-        place = {UiMath::RandomRange(-1, 1), UiMath::RandomRange(0.2f, 2)};
-        if (std::ranges::none_of(taken, isNear)) break;
+    Vector2 best;
+    float mostRoom = -1;
+    for (int32_t draw = 0; draw <= 20 && mostRoom < 1; draw++) {
+        const Vector2 place{UiMath::RandomRange(-100, 100), UiMath::RandomRange(-70, 120)};
+        if (const float room = RoomAt(place, taken); room > mostRoom) {
+            mostRoom = room;
+            best = place;
+        }
     }
-    taken.push_back(place);
+    taken.push_back(best);
     if (taken.size() > MaxRandomCache) taken.pop_front();
-    return place * Vector2{110, 70};
+    return best;
 }
 
 }  // namespace

@@ -1,0 +1,5 @@
+// A beaten enemy: his shape in one colour, which falls apart into dots as its alpha sinks.
+vec4 Shade() {
+    float fromDot = length(fract(uv * 18.0) - 0.5);
+    return vec4(color.rgb, Texel().a * (1.0 - smoothstep(-0.04, 0.04, fromDot - 0.8 * sqrt(color.a) + 0.04)));
+}
