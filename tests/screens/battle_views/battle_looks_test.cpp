@@ -30,6 +30,10 @@ TEST_F(BattleLooksTest, AllThatShipsHasItsEffectIconOrShot) {
                     looks->BattleItemsClientData().contains(id))
             << id;
     }
+    const BattleAnimations& shared = looks->BattleOnlyConfig().Animations;
+    for (const auto& support :
+         {shared.AllianceWarRevengeArrows, shared.AllianceWarRevengeHeal, shared.AllianceWarRevengeBuff})
+        EXPECT_TRUE(support.SingleAnimation);
     const WeaponProjectile& projectile =
         *looks->BattleOnlyConfig().Templates.Projectile->Root().Get<WeaponProjectile>();
     for (const auto& [id, weapon] : battle.Weapons) {

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "client/content/bundles/bundled_audio_data.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/slider.h"
@@ -56,6 +57,7 @@ void Character::Init(ICharacterInstance& instance, const BattleClientConfigurati
     _descendantCache.clear();
     MainColorOverride = DefaultColor;
 
+    BundledAudioData::LoadAsync(_armorShatteredSound, BundledAudioType::SoundEffect);
     InitHighlights();
     InitBars(isNewReplacement, isBattleStart);
     RemoveAllStatusEffects(false, true);

@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "client/content/bundles/bundled_audio_data.h"
 #include "client/services/color_blind_helper.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
@@ -64,6 +65,8 @@ void Hero::Init(SpriteRef portrait, const morvik::HeroInstance& hero, const Batt
     UpdateNumbers();
     HideTargetIndicator();
     PreloadSpecials();
+    for (const std::string& sound : {_manaFullSound, _deathSound})
+        BundledAudioData::LoadAsync(sound, BundledAudioType::SoundEffect);
 }
 
 void Hero::Forget() {

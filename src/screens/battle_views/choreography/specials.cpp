@@ -110,11 +110,11 @@ Routine BattleViewController::ApplySpecialActionAndPlayAnimationTask(EffectTarge
     SortRecords(cast, specialActions);
 
     if (PlayDeadBattlersAnimation(cast)) co_yield WaitForUnscaledSeconds(look.DeadHeroAnimationDuration);
-    if (data) TaskManager::Run("PlaySpecialAnimation", this, PlaySpecialAnimationTask(cast));
+    if (data) TaskManager::Run("PlaySpecialAnimation", this, PlaySpecialAnimationTask(cast), {_battleParticlesTag});
     if (cast.ResetMana) {
         const auto reset = [this, record = cast.ResetMana] { ApplySpecialAction(record); };
         TaskManager::Run("ResetMana", this,
-                         Task::ExecuteDelayedAction(look.WarmupAnimation ? look.WarmupDuration : 0, reset));
+                         Task::ExecuteDelayedAction(look.WarmupAnimation ? look.WarmupDuration : 0, reset), {_battleActionTag});
     }
 
     const float lastFlashTime = LastFlashTimeOf(look, MuzzleFlashOf(cast, Animations()));

@@ -66,6 +66,10 @@ void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments 
     _initCount++;
     EnemyInstance = &enemy;
     if (Owner().Parent() != &enemiesPanel) Owner().SetParent(&enemiesPanel);
+    // Beside the views and after them all: nobody's figure covers the bars of one who stands behind him.
+    _alphaGroupFront->Owner().SetParent(&enemiesPanel);
+    _alphaGroupFront->Owner().SetAsLastSibling();
+    _alphaGroupFront->Owner().SetActive(Owner().ActiveInTree());
     InitialPosition =
         _arguments.GridElementSize *
         Vector2{static_cast<float>(enemy.LeftPositionPerMil()), static_cast<float>(enemy.BottomPositionPerMil())} /
@@ -93,6 +97,7 @@ void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments 
     HideTargetIndicator();
     PreloadSpecials();
     OnInit();
+    OnLateFrame();
     UpdateHealth(VisibleHealth);
 
     // The rules may have played the turn in which he falls already; one who is set up dead stays so.
@@ -272,6 +277,28 @@ void Enemy::OnFrame() {
                             Vector2{60 * outAndBack(_dodgePhase) + 8 * _hitPhase * std::sin(_hitPhase * 20),
                                     JumpHeight * hop * hop + 22 * recoil - 80 * _attackPhase});
     art.SetLocalScale({stretch * (depth * _pressScale), 1});
+}
+
+// ---- the bars' layer follows the view ----
+
+void Enemy::OnLateFrame() {
+    if (!EnemyInstance) return;
+    engine::Transform& front = _alphaGroupFront->Transform();
+    front.SetSize(Transform().Size());
+    front.SetLocalScale(Transform().LocalScale());
+    front.SetAnchoredPosition(Transform().AnchoredPosition() + _alphaGroupBack->Transform().AnchoredPosition());
+}
+
+void Enemy::OnEnabled() {
+    if (_alphaGroupFront) _alphaGroupFront->Owner().SetActive(true);
+}
+
+void Enemy::OnDisabled() {
+    if (_alphaGroupFront) _alphaGroupFront->Owner().SetActive(false);
+}
+
+void Enemy::OnDestroyed() {
+    if (_alphaGroupFront && _alphaGroupFront->Owner().Parent() != &Owner()) _alphaGroupFront->Owner().Destroy();
 }
 
 // ---- colour ----

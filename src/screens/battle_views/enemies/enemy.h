@@ -76,8 +76,12 @@ public:
     void SetMainColor(Color color) override;
     void ReleaseColor(AnimationRoot& owner) override;
     void OnFrame() override;
+    void OnLateFrame() override;
 
 protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+    void OnDestroyed() override;
     virtual bool HasBossPodium() const;
     virtual void OnInit() {}
     engine::Object* ArtRoot() const override { return _artParent.Get(); }
