@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/bundles/bundled_audio_data.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
@@ -57,7 +58,7 @@ void Character::Init(ICharacterInstance& instance, const BattleClientConfigurati
     _descendantCache.clear();
     MainColorOverride = DefaultColor;
 
-    BundledAudioData::LoadAsync(_armorShatteredSound, BundledAudioType::SoundEffect);
+    PreloadSound(_armorShatteredSound);
     InitHighlights();
     InitBars(isNewReplacement, isBattleStart);
     RemoveAllStatusEffects(false, true);
@@ -114,6 +115,10 @@ void Character::PreloadSpecials() const {
         const std::string& specialId = BattleRules().Families.Item(family)->FamilySpecialId;
         if (!specialId.empty()) BundledSpecialData::LoadAsync(specialId);
     }
+}
+
+void Character::PreloadSound(const std::string& group) {
+    if (AssetBundlesManager::IsReady()) BundledAudioData::LoadAsync(group, BundledAudioType::SoundEffect);
 }
 
 // ---- colours ----

@@ -205,6 +205,7 @@ protected:
     void ResetManaSlider();
     void ShowBonusIcons(engine::Image& family, engine::Image& costumeBonus, const class CostumeConfiguration& costumes);
     void PreloadSpecials() const;
+    static void PreloadSound(const std::string& group);
 
     void Enqueue(TextQueue& queue, DamageTextParameters parameters);
     void ShowInfo(TextKey key, BattleTextType type, int32_t column = -1);

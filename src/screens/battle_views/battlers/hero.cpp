@@ -2,7 +2,6 @@
 
 #include <numbers>
 
-#include "client/content/bundles/bundled_audio_data.h"
 #include "client/services/color_blind_helper.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
@@ -65,8 +64,8 @@ void Hero::Init(SpriteRef portrait, const morvik::HeroInstance& hero, const Batt
     UpdateNumbers();
     HideTargetIndicator();
     PreloadSpecials();
-    for (const std::string& sound : {_manaFullSound, _deathSound})
-        BundledAudioData::LoadAsync(sound, BundledAudioType::SoundEffect);
+    PreloadSound(_manaFullSound);
+    PreloadSound(_deathSound);
 }
 
 void Hero::Forget() {
