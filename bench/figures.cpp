@@ -59,7 +59,9 @@ void Figure::Register() const { AllFigures().push_back(*this); }
 // Takes Google Benchmark's own options too; `bench --benchmark_filter=TEXT` times the figures whose names contain it.
 int main(int argc, char** argv) {
     using namespace morvik::bench;
-    mallopt(M_TRIM_THRESHOLD, 1 << 28);  // else some runs time how the system takes memory back and gives it again
+    // Else some runs time how the system takes memory back and gives it again.
+    mallopt(M_TRIM_THRESHOLD, 1 << 28);
+    mallopt(M_MMAP_THRESHOLD, 1 << 24);
     std::vector<char*> arguments(argv, argv + argc);
     for (const char* option :
          {"--benchmark_min_time=0.02", "--benchmark_repetitions=15", "--benchmark_enable_random_interleaving=true"}) {

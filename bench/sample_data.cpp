@@ -132,34 +132,7 @@ std::shared_ptr<LevelConfiguration> MakeLevel(Dice& dice, int32_t number) {
     return level;
 }
 
-template <class T>
-Document MakeDocument(const T& data) {
-    Document document;
-    document.Tree = JsonHandler::Write(data);
-    document.Text = ToJsonText(document.Tree);
-    return document;
-}
-
-}  // namespace
-
-PlayerState MakePlayer() {
-    ModelFamily& buildings = ModelFamilyOf<Building>();
-    if (buildings.Empty()) buildings.Add<House>().Add<Farm>().Add<Mine>().Add<Forge>();
-
-    Dice dice(1);
-    PlayerState player;
-    player.ConfigId = 916;
-    player.Time = Now;
-    player.StartTime = Now - 31'000'000;
-    player.Random = DeterministicRandom::WithSeed(7);
-    player.Gold = 1234;
-    player.Food = 482'000;
-    player.Iron = 390'000;
-    player.Recruits = 311;
-    player.Trophies = 2411;
-    player.Name = "Åsa of the Fjord";
-    player.AllianceId = "alliance-5f0c1f44-77aa";
-
+void AddPossessions(Dice& dice, PlayerState& player) {
     for (int32_t i = 0; i < 850; i++) {
         auto owned = std::make_shared<OwnedHero>();
         owned->Key = std::to_string(1000 + i);
@@ -196,6 +169,9 @@ PlayerState MakePlayer() {
         }
         player.Teams.push_back(team);
     }
+}
+
+void AddHistory(Dice& dice, PlayerState& player) {
     for (int32_t i = 0; i < 60; i++) {
         auto mission = std::make_shared<Mission>();
         mission->Id = Numbered("mission_daily", i);
@@ -231,6 +207,38 @@ PlayerState MakePlayer() {
         for (int32_t hero = 0; hero < 5; hero++) report.OpponentHeroIds.push_back(HeroId(dice));
         player.Reports.Add(report);
     }
+}
+
+template <class T>
+Document MakeDocument(const T& data) {
+    Document document;
+    document.Tree = JsonHandler::Write(data);
+    document.Text = ToJsonText(document.Tree);
+    return document;
+}
+
+}  // namespace
+
+PlayerState MakePlayer() {
+    ModelFamily& buildings = ModelFamilyOf<Building>();
+    if (buildings.Empty()) buildings.Add<House>().Add<Farm>().Add<Mine>().Add<Forge>();
+
+    Dice dice(1);
+    PlayerState player;
+    player.ConfigId = 916;
+    player.Time = Now;
+    player.StartTime = Now - 31'000'000;
+    player.Random = DeterministicRandom::WithSeed(7);
+    player.Gold = 1234;
+    player.Food = 482'000;
+    player.Iron = 390'000;
+    player.Recruits = 311;
+    player.Trophies = 2411;
+    player.Name = "Åsa of the Fjord";
+    player.AllianceId = "alliance-5f0c1f44-77aa";
+
+    AddPossessions(dice, player);
+    AddHistory(dice, player);
     return player;
 }
 

@@ -82,7 +82,7 @@ JsonNode Guesser::Value(const TypeInfo& type, const std::string& key) {
         case TypeKind::Float: return JsonNode(Number(key));
         case TypeKind::Bool: return JsonNode(_random.NextInt(2) == 0);
         case TypeKind::String: return JsonNode(_random.NextInt(40) == 0 ? "nonsense" : OneOf(Texts(key)));
-        case TypeKind::Enum: return type.Names().Node(OneOf(type.Names().Entries()).Value);
+        case TypeKind::Enum: return OneOf(type.Names().Entries()).Node;
         case TypeKind::List:
         case TypeKind::Set: return List(*type.Item, key);
         case TypeKind::Object: return type.Model().Family() ? JsonNode() : Object(type.Model());

@@ -53,23 +53,27 @@ void FillGround(cairo_t* context, double x, double y, double width, double heigh
     cairo_fill(context);
 }
 
-}  // namespace
+// A sliced picture is shown stretched, a large one shrunk.
+Cell CellFor(const Picture& picture) {
+    Cell cell{0, 0, double(picture.Width), double(picture.Height)};
+    if (picture.IsSliced()) {
+        if (picture.Border[0] + picture.Border[2]) cell.Width = std::max(cell.Width, std::min(cell.Width * 2, 300.0));
+        if (picture.Border[1] + picture.Border[3])
+            cell.Height = std::max(cell.Height, std::min(cell.Height * 2, 180.0));
+    } else {
+        double shrink = std::min(1.0, LargestShown / std::max(cell.Width, cell.Height));
+        cell.Width *= shrink;
+        cell.Height *= shrink;
+    }
+    return cell;
+}
 
-void DrawSheet(const std::vector<Picture>& pictures, const std::vector<Bitmap>& bitmaps, const std::string& file) {
+// Row by row.
+std::vector<Cell> LayOut(const std::vector<Picture>& pictures, double& height) {
     std::vector<Cell> cells;
     double x = Gap, y = Gap, rowHeight = 0;
     for (const Picture& picture : pictures) {
-        Cell cell{0, 0, double(picture.Width), double(picture.Height)};
-        if (picture.IsSliced()) {
-            if (picture.Border[0] + picture.Border[2])
-                cell.Width = std::max(cell.Width, std::min(cell.Width * 2, 300.0));
-            if (picture.Border[1] + picture.Border[3])
-                cell.Height = std::max(cell.Height, std::min(cell.Height * 2, 180.0));
-        } else {
-            double shrink = std::min(1.0, LargestShown / std::max(cell.Width, cell.Height));
-            cell.Width *= shrink;
-            cell.Height *= shrink;
-        }
+        Cell cell = CellFor(picture);
         double width = Small + 3 * Gap + cell.Width;
         if (x + width > SheetWidth && x > Gap) {
             x = Gap;
@@ -82,39 +86,48 @@ void DrawSheet(const std::vector<Picture>& pictures, const std::vector<Bitmap>& 
         x += width;
         rowHeight = std::max({rowHeight, cell.Height, 2 * Small});
     }
+    height = y + rowHeight + 2 * Gap;
+    return cells;
+}
 
-    cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(SheetWidth),
-                                                        static_cast<int>(y + rowHeight + 2 * Gap));
+// The picture, small on a light and on a dark ground beside it, and its name.
+void DrawCell(cairo_t* context, const Picture& picture, const Bitmap& bitmap, const Cell& cell) {
+    cairo_surface_t* surface = cairo_image_surface_create_for_data(
+        reinterpret_cast<unsigned char*>(const_cast<uint32_t*>(bitmap.Pixels.data())), CAIRO_FORMAT_ARGB32,
+        picture.Width, picture.Height, picture.Width * 4);
+    double left = cell.X - Small - Gap;
+    FillGround(context, left, cell.Y, Small, Small, 0.98, 0.93, 0.82);
+    FillGround(context, left, cell.Y + Small, Small, Small, 0.20, 0.16, 0.27);
+    double shrink = Small / std::max(picture.Width, picture.Height);
+    double width = picture.Width * shrink, height = picture.Height * shrink;
+    for (double top : {cell.Y, cell.Y + Small}) {
+        DrawPart(context, surface, {0, 0, double(picture.Width), double(picture.Height)},
+                 {left + (Small - width) / 2, top + (Small - height) / 2, width, height});
+    }
+    if (picture.IsSliced()) {
+        DrawSliced(context, surface, picture, cell);
+    } else {
+        DrawPart(context, surface, {0, 0, double(picture.Width), double(picture.Height)},
+                 {cell.X, cell.Y, cell.Width, cell.Height});
+    }
+    cairo_set_source_rgb(context, 0.1, 0.1, 0.1);
+    cairo_move_to(context, left, cell.Y + std::max(cell.Height, 2 * Small) + 10);
+    cairo_show_text(context, picture.Name.c_str());
+    cairo_surface_destroy(surface);
+}
+
+}  // namespace
+
+void DrawSheet(const std::vector<Picture>& pictures, const std::vector<Bitmap>& bitmaps, const std::string& file) {
+    double height = 0;
+    const std::vector<Cell> cells = LayOut(pictures, height);
+    cairo_surface_t* sheet =
+        cairo_image_surface_create(CAIRO_FORMAT_RGB24, static_cast<int>(SheetWidth), static_cast<int>(height));
     cairo_t* context = cairo_create(sheet);
     cairo_set_source_rgb(context, 0.72, 0.70, 0.68);
     cairo_paint(context);
     cairo_set_font_size(context, 10);
-    for (size_t i = 0; i < pictures.size(); ++i) {
-        const Picture& picture = pictures[i];
-        const Cell& cell = cells[i];
-        cairo_surface_t* surface = cairo_image_surface_create_for_data(
-            reinterpret_cast<unsigned char*>(const_cast<uint32_t*>(bitmaps[i].Pixels.data())), CAIRO_FORMAT_ARGB32,
-            picture.Width, picture.Height, picture.Width * 4);
-        double left = cell.X - Small - Gap;
-        FillGround(context, left, cell.Y, Small, Small, 0.98, 0.93, 0.82);
-        FillGround(context, left, cell.Y + Small, Small, Small, 0.20, 0.16, 0.27);
-        double shrink = Small / std::max(picture.Width, picture.Height);
-        double width = picture.Width * shrink, height = picture.Height * shrink;
-        for (double top : {cell.Y, cell.Y + Small}) {
-            DrawPart(context, surface, {0, 0, double(picture.Width), double(picture.Height)},
-                     {left + (Small - width) / 2, top + (Small - height) / 2, width, height});
-        }
-        if (picture.IsSliced()) {
-            DrawSliced(context, surface, picture, cell);
-        } else {
-            DrawPart(context, surface, {0, 0, double(picture.Width), double(picture.Height)},
-                     {cell.X, cell.Y, cell.Width, cell.Height});
-        }
-        cairo_set_source_rgb(context, 0.1, 0.1, 0.1);
-        cairo_move_to(context, left, cell.Y + std::max(cell.Height, 2 * Small) + 10);
-        cairo_show_text(context, picture.Name.c_str());
-        cairo_surface_destroy(surface);
-    }
+    for (size_t i = 0; i < pictures.size(); ++i) DrawCell(context, pictures[i], bitmaps[i], cells[i]);
     cairo_status_t status = cairo_surface_write_to_png(sheet, file.c_str());
     cairo_destroy(context);
     cairo_surface_destroy(sheet);

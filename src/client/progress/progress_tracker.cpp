@@ -12,7 +12,7 @@ struct SavedTrack {
     JsonNode BaseProgress;
     int32_t BaseVersion = 0;
     int32_t BaseHash = 0;
-    std::vector<std::shared_ptr<Operation>> Operations;
+    std::vector<JsonNode> Operations;
     std::vector<JsonNode> Changes;  // what each operation made of the state before it
 
     MODEL(SavedTrack)
@@ -45,16 +45,22 @@ void ProgressTracker::DropOperations() {
 void ProgressTracker::AppendOperation(std::shared_ptr<Operation> operation, const GameProgress& state,
                                       OnOperationResponse onSuccess) {
     uint32_t hash = 0;
-    _snapshots.push_back(JsonHandler::WriteSharing(state, NewestProgress(), &hash));
+    const JsonNode progress = JsonHandler::WriteSharing(state, NewestProgress(), &hash);
     operation->Time = state.Time;
     operation->Hash = static_cast<int32_t>(hash);
+    _snapshots.push_back({progress, Difference(NewestProgress(), progress), JsonHandler::Write(operation)});
     _operations.push_back(std::move(operation));
     if (onSuccess) _operationNotifications.push_back({CurrentVersion(), std::move(onSuccess), nullptr});
 }
 
 void ProgressTracker::UpdateCurrentProgress(const GameProgress& state) {
-    JsonNode& newest = _snapshots.empty() ? _baseProgress : _snapshots.back();
-    newest = JsonHandler::WriteSharing(state, newest);
+    JsonNode progress = JsonHandler::WriteSharing(state, NewestProgress());
+    if (_snapshots.empty()) {
+        _baseProgress = std::move(progress);
+    } else {
+        _snapshots.back().Change = Difference(ProgressAfter(_snapshots.size() - 1), progress);
+        _snapshots.back().Progress = std::move(progress);
+    }
 }
 
 void ProgressTracker::Ack(const std::vector<std::shared_ptr<OperationResponse>>& results) {
@@ -71,7 +77,7 @@ void ProgressTracker::Ack(const std::vector<std::shared_ptr<OperationResponse>>&
     if (count > 0) {
         _baseVersion += count;
         _baseHash = _operations[results.size() - 1]->Hash;
-        _baseProgress = std::move(_snapshots[results.size() - 1]);
+        _baseProgress = std::move(_snapshots[results.size() - 1].Progress);
         _operations.erase(_operations.begin(), _operations.begin() + count);
         _snapshots.erase(_snapshots.begin(), _snapshots.begin() + count);
     }
@@ -83,18 +89,15 @@ void ProgressTracker::Ack(const std::vector<std::shared_ptr<OperationResponse>>&
 }
 
 const JsonNode* ProgressTracker::GetProgressFor(int32_t version) const {
-    if (version == _baseVersion) return &_baseProgress;
     if (version < _baseVersion || version > CurrentVersion()) return nullptr;
-    return &_snapshots[static_cast<size_t>(version - _baseVersion - 1)];
+    return &ProgressAfter(static_cast<size_t>(version - _baseVersion));
 }
 
 JsonNode ProgressTracker::Save() const {
-    SavedTrack saved{_baseProgress, _baseVersion, _baseHash, _operations, {}};
-    saved.Changes.reserve(_snapshots.size());
-    const JsonNode* before = &_baseProgress;
-    for (const JsonNode& snapshot : _snapshots) {
-        saved.Changes.push_back(Difference(*before, snapshot));
-        before = &snapshot;
+    SavedTrack saved{_baseProgress, _baseVersion, _baseHash};
+    for (const Snapshot& snapshot : _snapshots) {
+        saved.Operations.push_back(snapshot.Operation);
+        saved.Changes.push_back(snapshot.Change);
     }
     return JsonHandler::Write(saved);
 }
@@ -110,10 +113,11 @@ void ProgressTracker::Load(const JsonNode& source) {
     loaded._baseProgress = std::move(saved.BaseProgress);
     loaded._baseVersion = saved.BaseVersion;
     loaded._baseHash = saved.BaseHash;
-    for (const JsonNode& change : saved.Changes) {
-        loaded._snapshots.push_back(ApplyDifference(loaded.NewestProgress(), change));
+    for (size_t i = 0; i < saved.Changes.size(); i++) {
+        const JsonNode &change = saved.Changes[i], &operation = saved.Operations[i];
+        loaded._snapshots.push_back({ApplyDifference(loaded.NewestProgress(), change), change, operation});
+        loaded._operations.push_back(JsonHandler::Read<std::shared_ptr<Operation>>(operation));
     }
-    loaded._operations = std::move(saved.Operations);
     *this = std::move(loaded);
 }
 

@@ -64,13 +64,24 @@ private:
         std::shared_ptr<OperationResponse> Response;
     };
 
-    const JsonNode& NewestProgress() const { return _snapshots.empty() ? _baseProgress : _snapshots.back(); }
+    // What goes with a logged operation. Its stored form is made once, so that a save has only to write it out.
+    struct Snapshot {
+        JsonNode Progress;
+        JsonNode Change;  // from the state before
+        JsonNode Operation;
+    };
+
+    // The state after so many of the logged operations.
+    const JsonNode& ProgressAfter(size_t count) const {
+        return count == 0 ? _baseProgress : _snapshots[count - 1].Progress;
+    }
+    const JsonNode& NewestProgress() const { return ProgressAfter(_snapshots.size()); }
 
     int32_t _baseVersion = 0;
     int32_t _baseHash = 0;
     JsonNode _baseProgress;
     std::vector<std::shared_ptr<Operation>> _operations;
-    std::vector<JsonNode> _snapshots;  // after the operation at the same index
+    std::vector<Snapshot> _snapshots;  // after the operation at the same index
     std::deque<PendingNotification> _operationNotifications;
 };
 

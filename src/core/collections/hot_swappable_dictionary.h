@@ -18,11 +18,8 @@ class HotSwappableDictionary : public IndexedDictionary<TK, TV> {
 public:
     using IndexedDictionary<TK, TV>::IndexedDictionary;
 
-    static const ModelInfo& Model() {
-        static const std::initializer_list<MemberInfo> members = {{"keys", &KeyArray, 0}, {"values", &ValueArray, 0}};
-        static const ModelInfo model("HotSwappableDictionary", nullptr, MakerOf<HotSwappableDictionary>(), members);
-        return model;
-    }
+    static const ModelSource DescribedAs;
+    static const ModelInfo& Model() { return DescribedAs.Model(); }
 
 private:
     using Pair = typename IndexedDictionary<TK, TV>::Pair;
@@ -58,8 +55,12 @@ private:
                                             .Item = &TypeInfoOf<TV>::Value,
                                             .Elements = &Column<offsetof(Pair, Value)>,
                                             .Read = &ReadValues};
+    static constexpr std::initializer_list<MemberInfo> Members = {{"keys", &KeyArray, 0}, {"values", &ValueArray, 0}};
 
     std::vector<TK> _readKeys;  // until their values are read
 };
+
+template <class TK, class TV>
+constinit const ModelSource HotSwappableDictionary<TK, TV>::DescribedAs = {"HotSwappableDictionary", nullptr, &Members};
 
 }  // namespace morvik

@@ -67,19 +67,14 @@ const EnumTable::Entry* EnumTable::Find(int32_t value) const {
     return nullptr;
 }
 
-std::string EnumTable::Name(int32_t value) const {
+[[gnu::noinline]] std::string EnumTable::Name(int32_t value) const {
     const Entry* entry = Find(value);
     return entry ? entry->Name : std::to_string(value);
 }
 
-JsonNode EnumTable::Node(int32_t value) const {
-    const Entry* entry = Find(value);
-    return entry ? entry->Node : JsonNode(std::to_string(value));
-}
-
 uint32_t EnumTable::NameHash(int32_t value) const {
     const Entry* entry = Find(value);
-    return entry ? entry->NameHash : Hasher::StringHash(std::to_string(value));
+    return entry ? entry->NameHash : Hasher::StringHash(Name(value));
 }
 
 std::optional<int32_t> EnumTable::Parse(std::string_view name) const {

@@ -26,7 +26,7 @@ public:
 
     // The name of a value, or its decimal text when it has none.
     std::string Name(int32_t value) const;
-    JsonNode Node(int32_t value) const;
+    const Entry* Find(int32_t value) const;  // none for a value without a name
     uint32_t NameHash(int32_t value) const;
 
     // The value of a name, compared exactly. Decimal text is a value too.
@@ -36,7 +36,6 @@ public:
     const std::vector<Entry>& Entries() const { return _entries; }  // as declared
 
 private:
-    const Entry* Find(int32_t value) const;
     KeyColumn<std::string> Names() const;
 
     std::string _typeName;

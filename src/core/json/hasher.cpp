@@ -1,5 +1,6 @@
 #include "core/json/hasher.h"
 
+#include <array>
 #include <cstring>
 
 #include "core/support/text.h"
@@ -22,12 +23,23 @@ namespace {
     return Hasher::FinalizeHash(hash, units);
 }
 
+// What Hasher::MixLast makes of two ASCII characters, by their two bytes as they lie in memory. Ids use few of its
+// lines.
+constexpr std::array<uint32_t, 0x8000> MixedPairs = [] {
+    std::array<uint32_t, 0x8000> mixed{};
+    for (uint32_t second = 0; second < 0x80; second++) {
+        for (uint32_t first = 0; first < 0x80; first++)
+            mixed[second << 8 | first] = Hasher::MixLast(0, first << 16 | second);
+    }
+    return mixed;
+}();
+
 }  // namespace
 
 uint32_t Hasher::StringHash(std::string_view text) {
     // Plain ASCII, nearly every text of the game, needs no decoding: two characters a step, four steps a word.
     uint32_t hash = StringSeed;
-    const auto mixPair = [&](uint32_t pair) { hash = Mix(hash, (pair << 16 | pair >> 8) & 0x00FF00FF); };
+    const auto mixPair = [&](uint16_t pair) { hash = Mix(hash ^ MixedPairs[pair], 0); };
     const size_t size = text.size();
     size_t at = 0;
     for (; at + 8 <= size; at += 8) {

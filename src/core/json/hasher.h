@@ -35,32 +35,39 @@ public:
     static constexpr uint32_t BoolHash(bool flag) { return flag ? 1231 : 1237; }
     static constexpr uint32_t FloatHash(float value) { return std::bit_cast<uint32_t>(value); }
 
-    explicit Hasher(bool isOrdered) : _isOrdered(isOrdered) {}
-
-    void MixValue(uint32_t hash) {
-        if (_isOrdered) {
-            _hash = Mix(_hash, hash);
-        } else {
+    // The hash of values whose order does not count.
+    class Unordered {
+    public:
+        void MixValue(uint32_t hash) {
             _a += hash;
             _b ^= hash;
             if (hash != 0) _c *= hash;
+            _n++;
         }
+        void MixField(uint32_t nameHash, uint32_t hash) { MixValue(hash ^ nameHash); }
+        uint32_t GetHash() const { return FinalizeHash(MixLast(Mix(Mix(TraversableSeed, _a), _b), _c), _n); }
+
+    private:
+        uint32_t _a = 0;
+        uint32_t _b = 0;
+        uint32_t _c = 1;
+        uint32_t _n = 0;
+    };
+
+    explicit Hasher(bool isOrdered) : _isOrdered(isOrdered) {}
+
+    void MixValue(uint32_t hash) {
+        if (!_isOrdered) return _unordered.MixValue(hash);
+        _hash = Mix(_hash, hash);
         _n++;
     }
-    void MixField(uint32_t nameHash, uint32_t hash) { MixValue(hash ^ nameHash); }
-    void MixField(std::string_view name, uint32_t hash) { MixField(StringHash(name), hash); }
 
-    uint32_t GetHash() const {
-        if (_isOrdered) return FinalizeHash(_hash, _n);
-        return FinalizeHash(MixLast(Mix(Mix(TraversableSeed, _a), _b), _c), _n);
-    }
+    uint32_t GetHash() const { return _isOrdered ? FinalizeHash(_hash, _n) : _unordered.GetHash(); }
 
 private:
     bool _isOrdered;
+    Unordered _unordered;
     uint32_t _hash = SymmetricSeed;
-    uint32_t _a = 0;
-    uint32_t _b = 0;
-    uint32_t _c = 1;
     uint32_t _n = 0;
 };
 

@@ -57,6 +57,10 @@ JsonNode DifferenceOfObjects(Fields from, Fields to) {
     };
     for (size_t position = 0; position < to.size(); position++) {
         const auto& [key, value] = to[position];
+        if (next < from.size() && from[next].Key.IsSame(key) && from[next].Value.IsSame(value)) {  // nearly all
+            next++;
+            continue;
+        }
         const size_t before = Find(from, key, next);
         if (before == NotFound || before < next) {
             changes.AddField(key, ListOf(value, static_cast<int64_t>(position)));
@@ -74,6 +78,7 @@ JsonNode DifferenceOfArrays(std::span<const JsonNode> from, std::span<const Json
     if (from.size() == to.size() && !to.empty() && to[0].Kind() >= JsonKind::Array) {
         JsonNode changes;
         for (size_t i = 0; i < to.size(); i++) {
+            if (from[i].IsSame(to[i])) continue;  // nearly all
             JsonNode change = Difference(from[i], to[i]);
             if (!change.IsNull()) changes.AddField(std::to_string(i), std::move(change));
         }

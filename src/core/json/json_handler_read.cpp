@@ -110,14 +110,15 @@ void ReadObject(const ModelInfo& model, void* object, const JsonNode& node) {
     }
 }
 
-std::shared_ptr<void> MakeObject(const ModelInfo& declared, const JsonNode& node) {
+std::shared_ptr<void> MakeObject(const TypeInfo& pointer, const JsonNode& node) {
+    const ModelInfo& declared = pointer.Item->Model();
     if (const ModelFamily* family = declared.Family()) {
         return family->Make(node.GetField(declared.TypeTag()->Key.Str()).Str(), &declared);
     }
-    if (!declared.Make()) {
+    if (!pointer.MakeObject) {
         throw JsonException("Missing empty constructor for type " + declared.TypeName() + " / " + declared.TypeName());
     }
-    return declared.Make()();
+    return pointer.MakeObject();
 }
 
 // Calls use(child). An error tells which one it was.
@@ -166,7 +167,7 @@ void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::str
             if (!node.IsNull()) ReadValue(*type.Item, type.Emplace(value), node, keyField);
             return;
         case TypeKind::Pointer: {
-            std::shared_ptr<void> made = type.Make ? type.Make() : MakeObject(type.Item->Model(), node);
+            std::shared_ptr<void> made = type.Make ? type.Make() : MakeObject(type, node);
             ReadValue(*type.Item, made.get(), node, keyField);
             *static_cast<std::shared_ptr<void>*>(value) = std::move(made);
             return;

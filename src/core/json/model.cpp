@@ -41,6 +41,23 @@ struct FrontAllocator {
     void* Block;
 };
 
+ModelInfo::Shape ShapeOf(const MemberInfo& member) {
+    using Shape = ModelInfo::Shape;
+    if (member.Tag) return Shape::Tag;
+    const TypeInfo& type = *member.Type;
+    const bool optional = member.Is(MemberFlag::Optional);
+    switch (type.Kind) {
+        case TypeKind::Int32: return optional ? Shape::OptionalInt32 : Shape::Int32;
+        case TypeKind::Int64: return optional ? Shape::Other : Shape::Int64;
+        case TypeKind::Bool: return optional ? Shape::OptionalBool : Shape::Bool;
+        case TypeKind::String: return Shape::Text;
+        case TypeKind::Optional:
+            return optional && type.Item->Kind == TypeKind::String ? Shape::OptionalText : Shape::Other;
+        case TypeKind::Object: return type.ActualModel ? Shape::Other : Shape::Object;
+        default: return Shape::Other;
+    }
+}
+
 }  // namespace
 
 std::shared_ptr<void> ObjectMaker::operator()() const {
@@ -62,50 +79,67 @@ void FailBasePosition(const std::type_info& type) {
 
 ModelInfo::~ModelInfo() = default;
 
-ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker make,
-                     std::initializer_list<MemberInfo> members)
-    : _typeName(typeName), _base(base), _make(make) {
-    if (base) {
-        _members = base->_members;
-        _typeTag = base->_typeTag;
-        _afterRead = base->_afterRead;
-        _family = base->_family;
+const ModelInfo& ModelSource::Finish() const {
+    auto made = std::make_unique<const ModelInfo>(*this);
+    const ModelInfo* first = nullptr;  // of another thread
+    return Finished.compare_exchange_strong(first, made.get()) ? *made.release() : *first;
+}
+
+ModelInfo::ModelInfo(const ModelSource& source)
+    : _typeName(source.TypeName), _base(source.Base ? source.Base() : nullptr) {
+    if (_base) {
+        _members = _base->_members;
+        _typeTag = _base->_typeTag;
+        _afterRead = _base->_afterRead;
+        _family = _base->_family;
+        _writtenFormOffset = _base->_writtenFormOffset;
     }
-    const auto inherited = std::ssize(_members);
+    const size_t inherited = _members.size();
     bool ownAfterRead = false;
-    for (const MemberInfo& member : members) {
+    for (const MemberInfo& member : *source.Members) {
         if (member.AfterRead) {
             if (!std::exchange(ownAfterRead, true)) _afterRead = member.AfterRead;
-            continue;
+        } else if (!member.Type) {
+            _writtenFormOffset = member.Offset;
+        } else {
+            AddMember(member, inherited);
         }
-        const std::string key = member.Key ? member.Key : JsonHandler::GetJsonFieldName(member.Name);
-        const auto same =
-            std::find_if(_members.begin(), _members.end(), [&](const Member& other) { return other.Key.Str() == key; });
-        if (same != _members.end() && same - _members.begin() < inherited) continue;  // the base class's wins
-        if (same != _members.end()) throw JsonException(_typeName + " has the key " + key + " twice");
-        if (member.Tag) {
-            if (_typeTag >= 0) throw JsonException("More than one type tag defined in " + _typeName + "!");
-            _typeTag = static_cast<int>(_members.size());
-            _ownFamily = std::make_unique<ModelFamily>(_typeName);
-            _family = _ownFamily.get();
-        }
-        const TypeKind kind = member.Type->Kind;
-        const bool isNumber = kind < TypeKind::List && kind != TypeKind::String;
-        if (member.Is(MemberFlag::Optional) && !isNumber && kind < TypeKind::Json) {
-            throw JsonException(
-                _typeName + "::" + member.Name +
-                " is optional but cannot be absent: make it a std::optional or a std::shared_ptr, or mark it OrEmpty");
-        }
-        _members.push_back({.Key = JsonNode(key),
-                            .KeyHash = Hasher::StringHash(key),
-                            .Optional = member.Is(MemberFlag::Optional) || member.Is(MemberFlag::OrEmpty),
-                            .IgnoreInHash = member.Is(MemberFlag::IgnoreInHash),
-                            .CanBeLeftOut = kind >= TypeKind::Json || (isNumber && member.Is(MemberFlag::Optional)),
-                            .Offset = member.Offset,
-                            .Type = member.Type,
-                            .ItemKey = member.ItemKey ? std::string_view(member.ItemKey) : std::string_view(),
-                            .Tag = member.Tag});
     }
+    PlanHash();
+}
+
+void ModelInfo::AddMember(const MemberInfo& member, size_t inherited) {
+    const std::string key = member.Key ? member.Key : JsonHandler::GetJsonFieldName(member.Name);
+    const auto same =
+        std::find_if(_members.begin(), _members.end(), [&](const Member& other) { return other.Key.Str() == key; });
+    if (same != _members.end() && std::cmp_less(same - _members.begin(), inherited)) return;  // the base class's wins
+    if (same != _members.end()) throw JsonException(_typeName + " has the key " + key + " twice");
+    if (member.Tag) {
+        if (_typeTag >= 0) throw JsonException("More than one type tag defined in " + _typeName + "!");
+        _typeTag = static_cast<int>(_members.size());
+        _ownFamily = std::make_unique<ModelFamily>(_typeName);
+        _family = _ownFamily.get();
+    }
+    const TypeKind kind = member.Type->Kind;
+    const bool isNumber = kind < TypeKind::List && kind != TypeKind::String;
+    if (member.Is(MemberFlag::Optional) && !isNumber && kind < TypeKind::Json) {
+        throw JsonException(
+            _typeName + "::" + member.Name +
+            " is optional but cannot be absent: make it a std::optional or a std::shared_ptr, or mark it OrEmpty");
+    }
+    _members.push_back({.Key = JsonNode(key),
+                        .KeyHash = Hasher::StringHash(key),
+                        .Optional = member.Is(MemberFlag::Optional) || member.Is(MemberFlag::OrEmpty),
+                        .IgnoreInHash = member.Is(MemberFlag::IgnoreInHash),
+                        .CanBeLeftOut = kind >= TypeKind::Json || (isNumber && member.Is(MemberFlag::Optional)),
+                        .Form = ShapeOf(member),
+                        .Offset = member.Offset,
+                        .Type = member.Type,
+                        .ItemKey = member.ItemKey ? std::string_view(member.ItemKey) : std::string_view(),
+                        .Tag = member.Tag});
+}
+
+void ModelInfo::PlanHash() {
     for (const Member& member : _members) {
         if (member.IgnoreInHash) continue;
         const HashPlan::Step step = {member.KeyHash, static_cast<uint32_t>(member.Offset)};
@@ -119,12 +153,12 @@ ModelInfo::ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker ma
     }
 }
 
-ModelFamily& ModelFamily::Add(const ModelInfo& model) {
-    if (!model.Make()) {
+ModelFamily& ModelFamily::Add(const ModelInfo& model, ObjectMaker make) {
+    if (!make) {
         throw JsonException("Missing empty constructor for type " + model.TypeName() + " / " + _baseName);
     }
     if (model.Family() != this) throw ArgumentException(model.TypeName() + " is no " + _baseName);
-    const std::shared_ptr<void> sample = model.Make()();
+    const std::shared_ptr<void> sample = make();
     const ModelInfo::Member& tag = *model.TypeTag();
     std::string text = UseTag(tag, sample.get(), [&](const auto* value) {
         if constexpr (std::is_same_v<decltype(value), const int32_t*>) {
@@ -133,7 +167,7 @@ ModelFamily& ModelFamily::Add(const ModelInfo& model) {
             return *value;
         }
     });
-    return Add(std::move(text), model, model.Make());
+    return Add(std::move(text), model, Maker(make));
 }
 
 ModelFamily& ModelFamily::Add(std::string tag, const ModelInfo& model, Maker make) {

@@ -12,11 +12,9 @@
 #include <typeinfo>
 #include <vector>
 
-#include "core/collections/bounded_queue.h"
 #include "core/collections/indexed_dictionary.h"
-#include "core/collections/ordered_set.h"
-#include "core/json/enum_names.h"
 #include "core/json/json_node.h"
+#include "core/json/type_info.h"
 #include "core/support/text_form.h"
 
 // How a class says which of its members are written to JSON, read from it and hashed.
@@ -46,64 +44,16 @@
 // An optional number, flag or enumeration is a plain value that is left out at 0. Where absent and empty mean the same,
 // as in much of the configuration, a plain text, list or object is marked OrEmpty: it may be missing, but is written.
 //
+// Where a list grows long with objects that never change once they are in it, their class has a WrittenForm, listed as
+// UNCHANGING(_writtenForm). The mapper then knows them again at a glance, and would not notice a change.
+//
 // A class with virtual methods uses POLYMORPHIC_MODEL. A class family that travels under its base class has a virtual
 // method there that answers the tag, listed as TYPE_TAG(Method), and every concrete class is made known once, by an
 // explicit call at start-up: ModelFamilyOf<Operation>().Add<SoftResetOperation>().
 
 namespace morvik {
 
-class ModelInfo;
 class ModelFamily;
-struct MemberInfo;
-
-enum class TypeKind : uint8_t {
-    // Plain values.
-    Int64,
-    Int32,
-    Bool,
-    Float,
-    String,
-    Enum,
-    // Containers.
-    List,
-    Set,
-    Dictionary,
-    BoundedQueue,
-    // A class with a model.
-    Object,
-    // A tree that travels as it is; null when absent.
-    Json,
-    // A value that can be absent: std::optional, std::shared_ptr.
-    Optional,
-    Pointer,
-};
-
-// What the mapper knows of one C++ type. Everything is constant data, so that a thousand members compile in seconds.
-struct TypeInfo {
-    // Elements that lie side by side.
-    struct Span {
-        const char* First;
-        size_t Count;
-        size_t Stride;
-    };
-
-    TypeKind Kind;
-    const TypeInfo* Item = nullptr;  // of the elements, of a dictionary's values, of an optional's or pointer's target
-    const TypeInfo* KeyType = nullptr;
-    size_t ValueOffset = 0;  // of a dictionary's value in its pair
-    const EnumTable& (*Names)() = nullptr;
-    const ModelInfo& (*Model)() = nullptr;
-    const ModelInfo& (*ActualModel)(const void* object) = nullptr;  // of classes with virtual methods
-    Span (*Elements)(const void* container) = nullptr;
-    void (*Read)(const TypeInfo& type, void* container, const JsonNode& node, std::string_view keyField) = nullptr;
-    int32_t (*OldestIndex)(const void* queue) = nullptr;
-    const void* (*Target)(const void* optional) = nullptr;
-    void* (*Emplace)(void* optional) = nullptr;
-    std::shared_ptr<void> (*Make)() = nullptr;  // of a pointer's target that is no object
-};
-
-template <class T>
-struct TypeInfoOf;
 
 // Settings of a member, in any order behind its name.
 enum class MemberFlag : uint8_t { None = 0, Optional = 1, IgnoreInHash = 2, OrEmpty = 4 };
@@ -116,7 +66,7 @@ struct MemberItemKey {
 
 struct MemberInfo {
     const char* Name = nullptr;
-    const TypeInfo* Type = nullptr;
+    const TypeInfo* Type = nullptr;  // none for UNCHANGING
     size_t Offset = 0;
     const char* Key = nullptr;      // only when it does not follow from the name
     const char* ItemKey = nullptr;  // MappedBy
@@ -147,26 +97,42 @@ inline constexpr MemberFlag IgnoreInHash = MemberFlag::IgnoreInHash;
 constexpr MemberKey JsonKey(const char* text) { return {text}; }
 constexpr MemberItemKey MappedBy(const char* text) { return {text}; }
 
-// How objects of a class are made; nothing for a class without a constructor that takes nothing. An object and its
-// count lie in one block of memory.
-struct ObjectMaker {
-    size_t Size = 0;
-    void (*Construct)(void* memory) = nullptr;
-    void (*Destroy)(void* object) noexcept = nullptr;
+// What the mapper has written of an unchanging object. A copy of the object starts without.
+struct WrittenForm {
+    WrittenForm() = default;
+    WrittenForm(const WrittenForm&) {}
+    WrittenForm& operator=(const WrittenForm&) {
+        Node = JsonNode();
+        return *this;
+    }
 
-    explicit operator bool() const { return Construct != nullptr; }
-    std::shared_ptr<void> operator()() const;
+    mutable JsonNode Node;
 };
 
 // The finished description of a class: the members of its base classes, then its own, without repeated keys.
 class ModelInfo {
 public:
+    // The commonest kinds of members, which the loops over a whole state tell apart without a look at their types.
+    enum class Shape : uint8_t {
+        Int32,
+        OptionalInt32,
+        Int64,
+        Bool,
+        OptionalBool,
+        Text,
+        OptionalText,
+        Object,
+        Tag,
+        Other
+    };
+
     struct Member {
         JsonNode Key;
         uint32_t KeyHash;
         bool Optional;
         bool IgnoreInHash;
         bool CanBeLeftOut;  // absent, or an optional one at 0
+        Shape Form;
         size_t Offset;
         const TypeInfo* Type;
         std::string_view ItemKey;
@@ -183,7 +149,7 @@ public:
         std::vector<const Member*> Others;
     };
 
-    ModelInfo(const char* typeName, const ModelInfo* base, ObjectMaker make, std::initializer_list<MemberInfo> members);
+    explicit ModelInfo(const ModelSource& source);
     ~ModelInfo();
     ModelInfo(const ModelInfo&) = delete;
     ModelInfo& operator=(const ModelInfo&) = delete;
@@ -192,8 +158,8 @@ public:
     const std::vector<Member>& Members() const { return _members; }
     const HashPlan& Hashed() const { return _hashPlan; }
     const Member* TypeTag() const { return _typeTag < 0 ? nullptr : &_members[static_cast<size_t>(_typeTag)]; }
+    std::optional<size_t> WrittenFormOffset() const { return _writtenFormOffset; }
     void (*AfterRead() const)(void*) { return _afterRead; }
-    const ObjectMaker& Make() const { return _make; }
 
     bool IsA(const ModelInfo& other) const { return this == &other || (_base && _base->IsA(other)); }
 
@@ -201,12 +167,15 @@ public:
     ModelFamily* Family() const { return _family; }
 
 private:
+    void AddMember(const MemberInfo& member, size_t inherited);
+    void PlanHash();
+
     std::string _typeName;
     const ModelInfo* _base;
     std::vector<Member> _members;
     HashPlan _hashPlan;
     int _typeTag = -1;
-    ObjectMaker _make;
+    std::optional<size_t> _writtenFormOffset;
     void (*_afterRead)(void*) = nullptr;
     ModelFamily* _family = nullptr;
     std::unique_ptr<ModelFamily> _ownFamily;
@@ -222,9 +191,9 @@ public:
     template <class T>
     ModelFamily& Add() {
         static_assert(std::is_same_v<typename T::DescribedClass, T>, "this class lacks its POLYMORPHIC_MODEL");
-        return Add(T::Model());
+        return Add(T::Model(), MakerOf<T>());
     }
-    ModelFamily& Add(const ModelInfo& model);
+    ModelFamily& Add(const ModelInfo& model, ObjectMaker make);
 
     // For a class that serves several tags: make() answers a std::shared_ptr of an object that has this tag.
     template <class Tag, class Make>
@@ -253,14 +222,15 @@ ModelFamily& ModelFamilyOf() {
 }
 
 // The static part of the macros below.
-#define MODEL_COMMON(Type)                                                 \
-public:                                                                    \
-    static const ::morvik::ModelInfo& Model();                             \
-    using DescribedClass = Type;                                           \
-                                                                           \
-private:                                                                   \
-    using ModelSelf = Type;                                                \
-    static const std::initializer_list<::morvik::MemberInfo> ModelMembers; \
+#define MODEL_COMMON(Type)                                                    \
+public:                                                                       \
+    static const ::morvik::ModelSource DescribedAs;                           \
+    static const ::morvik::ModelInfo& Model() { return DescribedAs.Model(); } \
+    using DescribedClass = Type;                                              \
+                                                                              \
+private:                                                                      \
+    using ModelSelf = Type;                                                   \
+    static const std::initializer_list<::morvik::MemberInfo> ModelMembers;    \
     friend struct ::morvik::ModelBaseOf<Type>;
 
 #define MODEL(Type, ...) \
@@ -274,12 +244,9 @@ public:                                                                         
                                                                                      \
 private:
 
-#define MODEL_MEMBERS(Type)                                                                                            \
-    const ::morvik::ModelInfo& Type::Model() {                                                                         \
-        static const ::morvik::ModelInfo model(#Type, ::morvik::ModelBaseOf<Type>::Model(), ::morvik::MakerOf<Type>(), \
-                                               ModelMembers);                                                          \
-        return model;                                                                                                  \
-    }                                                                                                                  \
+#define MODEL_MEMBERS(Type)                                                                                  \
+    constinit const ::morvik::ModelSource Type::DescribedAs = {#Type, ::morvik::ModelBaseOf<Type>::Finder(), \
+                                                               &ModelMembers};                               \
     constinit const std::initializer_list<::morvik::MemberInfo> Type::ModelMembers
 
 #define MEMBER(Name, ...)                                                                \
@@ -292,6 +259,8 @@ private:
                              *static_cast<::morvik::TagOf<decltype(&ModelSelf::Method)>*>(value) =             \
                                  static_cast<const ModelSelf*>(object)->Method();                              \
                          })
+
+#define UNCHANGING(Name) ::morvik::MemberInfo(#Name, nullptr, offsetof(ModelSelf, Name))
 
 #define AFTER_READ(Method) ::morvik::MemberInfo([](void* object) { static_cast<ModelSelf*>(object)->Method(); })
 
@@ -317,7 +286,7 @@ requires(std::is_enum_v<typename MethodInfo<Method>::Type> ||
 
 template <class T>
 struct ModelBaseOf {
-    static const ModelInfo* Model() {
+    static constexpr decltype(ModelSource::Base) Finder() {
         if constexpr (std::is_polymorphic_v<T>) {
             static_assert(
                 requires { &T::ActualModel; }, "a class with virtual methods: use POLYMORPHIC_MODEL");
@@ -330,248 +299,14 @@ struct ModelBaseOf {
             static_assert(std::is_base_of_v<typename T::ModelBase, T>, "MODEL names a class that is no base");
             static_assert(std::is_polymorphic_v<typename T::ModelBase> == std::is_polymorphic_v<T>,
                           "the described base must lie at the object's start: give it the virtual methods");
-            T* const object = reinterpret_cast<T*>(4096);  // only an address
-            if (static_cast<void*>(static_cast<typename T::ModelBase*>(object)) != object) FailBasePosition(typeid(T));
-            return &T::ModelBase::Model();
+            return []() -> const ModelInfo* {
+                T* const object = reinterpret_cast<T*>(4096);  // only an address
+                if (static_cast<void*>(static_cast<typename T::ModelBase*>(object)) != object)
+                    FailBasePosition(typeid(T));
+                return &T::ModelBase::Model();
+            };
         }
     }
-};
-
-template <class T>
-void ConstructObject(void* memory) {
-    new (memory) T();
-}
-template <class T>
-void DestroyObject(void* object) noexcept {
-    static_cast<T*>(object)->~T();
-}
-template <class T>
-constexpr ObjectMaker MakerOf() {
-    static_assert(
-        !requires(T object) { object.weak_from_this(); }, "described objects do not know their pointer");
-    if constexpr (__is_constructible(T)) {
-        return {sizeof(T), &ConstructObject<T>, &DestroyObject<T>};
-    } else {
-        return {};
-    }
-}
-
-// ---- the table of types ----
-
-// Reads a value of a described type.
-void ReadValue(const TypeInfo& type, void* value, const JsonNode& node, std::string_view keyField);
-
-// For the containers below: the children of a node, each read by its position. An error tells which one it was.
-void ReadChild(const TypeInfo& type, void* value, const JsonNode& parent, size_t index);
-// The child's key in a dictionary: its own key in an object, or what it holds under keyField.
-void ReadChildKey(const TypeInfo& type, void* key, const JsonNode& parent, size_t index, std::string_view keyField);
-
-template <class T>
-inline constexpr bool IsDescribed = requires {
-    T::Model();
-};
-
-template <class T>
-struct TypeInfoOf {
-    static constexpr TypeInfo Make() {
-        if constexpr (std::is_enum_v<T>) {
-            static_assert(
-                requires { EnumTableOf(T{}); }, "declare the enumeration with MORVIK_ENUM");
-            return {.Kind = TypeKind::Enum, .Names = []() -> const EnumTable& { return EnumTableOf(T{}); }};
-        } else if constexpr (!IsDescribed<T>) {
-            static_assert(IsDescribed<T>,
-                          "not a type of the model: use int32_t, int64_t, bool, float, std::string, "
-                          "enumerations, the containers below, and classes with a MODEL whose header is "
-                          "included here");
-            return {};
-        } else if constexpr (std::is_polymorphic_v<T>) {
-            return {.Kind = TypeKind::Object,
-                    .Model = &T::Model,
-                    .ActualModel = [](const void* object) -> const ModelInfo& {
-                        return static_cast<const T*>(object)->ActualModel();
-                    }};
-        } else {
-            return {.Kind = TypeKind::Object, .Model = &T::Model};
-        }
-    }
-    static constexpr TypeInfo Value = Make();
-};
-
-template <>
-struct TypeInfoOf<int64_t> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Int64};
-};
-template <>
-struct TypeInfoOf<int32_t> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Int32};
-};
-template <>
-struct TypeInfoOf<bool> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Bool};
-};
-template <>
-struct TypeInfoOf<float> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Float};
-};
-template <>
-struct TypeInfoOf<std::string> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::String};
-};
-template <>
-struct TypeInfoOf<JsonNode> {
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Json};
-};
-
-// Containers of std::shared_ptr share the code for one pointer type: all std::shared_ptr are laid out alike, and code
-// for each of several hundred classes would cost minutes of compile time. Only the mapper, whose code never meets the
-// real type, looks at them this way.
-template <class T>
-struct Erased {
-    using Type = T;
-};
-template <class T>
-struct Erased<std::shared_ptr<T>> {
-    using Type = std::shared_ptr<void>;
-    static_assert(sizeof(std::shared_ptr<T>) == sizeof(Type));
-};
-
-template <class T>
-TypeInfo::Span ElementsOf(const std::vector<T>& list) {
-    return {reinterpret_cast<const char*>(list.data()), list.size(), sizeof(T)};
-}
-
-template <class T>
-struct ListAccess {
-    static TypeInfo::Span Elements(const void* container) {
-        return ElementsOf(*static_cast<const std::vector<T>*>(container));
-    }
-    static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
-        auto& list = *static_cast<std::vector<T>*>(container);
-        std::vector<T>(node.Count()).swap(list);
-        for (size_t i = 0; i < list.size(); i++) ReadChild(*type.Item, &list[i], node, i);
-    }
-};
-
-template <class T>
-struct SetAccess {
-    static TypeInfo::Span Elements(const void* container) {
-        return ElementsOf(static_cast<const OrderedSet<T>*>(container)->Items());
-    }
-    static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
-        auto& set = *static_cast<OrderedSet<T>*>(container);
-        set.Clear();
-        set.Reserve(node.Count());
-        for (size_t i = 0; i < node.Count(); i++) {
-            T element{};
-            ReadChild(*type.Item, &element, node, i);
-            set.Add(std::move(element));
-        }
-    }
-};
-
-template <class TK, class TV>
-struct DictionaryAccess {
-    using Dictionary = IndexedDictionary<TK, TV>;
-    static constexpr size_t ValueOffset = offsetof(typename Dictionary::Pair, Value);
-
-    static TypeInfo::Span Elements(const void* container) {
-        return ElementsOf(static_cast<const Dictionary*>(container)->Entries());
-    }
-    static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view keyField) {
-        auto& dictionary = *static_cast<Dictionary*>(container);
-        dictionary.Clear();
-        dictionary.Reserve(node.Count());
-        for (size_t i = 0; i < node.Count(); i++) {
-            TK key{};
-            ReadChildKey(*type.KeyType, &key, node, i, keyField);
-            ReadChild(*type.Item, &dictionary.Add(std::move(key), TV{}), node, i);
-        }
-    }
-};
-
-template <class T>
-struct QueueAccess {
-    static TypeInfo::Span Elements(const void* container) {
-        return ElementsOf(static_cast<const BoundedQueue<T>*>(container)->StoredItems());
-    }
-    static int32_t OldestIndex(const void* queue) { return static_cast<const BoundedQueue<T>*>(queue)->OldestIndex(); }
-    static void Read(const TypeInfo& type, void* container, const JsonNode& node, std::string_view) {
-        std::vector<T> items;
-        ListAccess<T>::Read(type, &items, node.GetField("items"), {});
-        static_cast<BoundedQueue<T>*>(container)->Restore(static_cast<int32_t>(node.GetField("oldestIndex").Long()),
-                                                          std::move(items));
-    }
-};
-
-// The frequent ones are compiled once, in model.cpp.
-extern template struct ListAccess<int32_t>;
-extern template struct ListAccess<std::string>;
-extern template struct ListAccess<std::shared_ptr<void>>;
-extern template struct SetAccess<int32_t>;
-extern template struct SetAccess<std::string>;
-extern template struct DictionaryAccess<std::string, int32_t>;
-extern template struct DictionaryAccess<std::string, int64_t>;
-extern template struct DictionaryAccess<std::string, std::string>;
-extern template struct DictionaryAccess<std::string, std::shared_ptr<void>>;
-
-template <class T>
-struct TypeInfoOf<std::vector<T>> {
-    static_assert(!std::is_same_v<T, bool>, "a std::vector<bool> has no elements in memory");
-    using Access = ListAccess<typename Erased<T>::Type>;
-    static constexpr TypeInfo Value = {
-        .Kind = TypeKind::List, .Item = &TypeInfoOf<T>::Value, .Elements = &Access::Elements, .Read = &Access::Read};
-};
-
-template <class T>
-struct TypeInfoOf<OrderedSet<T>> {
-    using Access = SetAccess<T>;
-    static constexpr TypeInfo Value = {
-        .Kind = TypeKind::Set, .Item = &TypeInfoOf<T>::Value, .Elements = &Access::Elements, .Read = &Access::Read};
-};
-
-template <class TK, class TV>
-struct TypeInfoOf<IndexedDictionary<TK, TV>> {
-    using Access = DictionaryAccess<TK, typename Erased<TV>::Type>;
-    static constexpr TypeInfo Value = {.Kind = TypeKind::Dictionary,
-                                       .Item = &TypeInfoOf<TV>::Value,
-                                       .KeyType = &TypeInfoOf<TK>::Value,
-                                       .ValueOffset = Access::ValueOffset,
-                                       .Elements = &Access::Elements,
-                                       .Read = &Access::Read};
-};
-
-template <class T>
-struct TypeInfoOf<BoundedQueue<T>> {
-    using Access = QueueAccess<typename Erased<T>::Type>;
-    static constexpr TypeInfo Value = {.Kind = TypeKind::BoundedQueue,
-                                       .Item = &TypeInfoOf<T>::Value,
-                                       .Elements = &Access::Elements,
-                                       .Read = &Access::Read,
-                                       .OldestIndex = &Access::OldestIndex};
-};
-
-template <class T>
-struct TypeInfoOf<std::optional<T>> {
-    static constexpr TypeInfo Value = {
-        .Kind = TypeKind::Optional,
-        .Item = &TypeInfoOf<T>::Value,
-        .Target = [](const void* optional) -> const void* {
-            const auto& value = *static_cast<const std::optional<T>*>(optional);
-            return value ? &*value : nullptr;
-        },
-        .Emplace = [](void* optional) -> void* { return &static_cast<std::optional<T>*>(optional)->emplace(); },
-    };
-};
-
-// Several owners may share a container too.
-template <class T>
-struct TypeInfoOf<std::shared_ptr<T>> {
-    static constexpr TypeInfo Make() {
-        TypeInfo type = {.Kind = TypeKind::Pointer, .Item = &TypeInfoOf<T>::Value};
-        if constexpr (!IsDescribed<T>) type.Make = []() -> std::shared_ptr<void> { return std::make_shared<T>(); };
-        return type;
-    }
-    static constexpr TypeInfo Value = Make();
 };
 
 }  // namespace morvik

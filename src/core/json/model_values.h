@@ -74,5 +74,6 @@ template <class Step>
 // The hash of a value. `written`, if given, is what the mapper just wrote of it: its arrays and objects mostly know
 // their hashes.
 uint32_t HashValue(const TypeInfo& type, const void* value, std::string_view keyField, const JsonNode* written);
+uint32_t HashWrittenObject(const ModelInfo& model, const void* object, const JsonNode& written);
 
 }  // namespace morvik

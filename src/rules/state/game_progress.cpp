@@ -94,45 +94,47 @@ GameProgress::GameProgress(std::shared_ptr<const LogicConfiguration> configurati
 
 GameProgress::~GameProgress() = default;
 
+void GameProgress::CreateParts() {
+    Gold = Config->InitialGemAmount;
+    Food = Config->Base->InitialFoodAmount;
+    Iron = Config->Base->InitialIronAmount;
+    Recruits = Config->Base->InitialRecruitsAmount;
+    RaidSeasonTrophies.Create();
+    SeenTrophies = -1;
+    WarsEnabled = true;
+    Battling.Create();
+    Profile.Create();
+    Progression.Create();
+    PlayerStatistics.Create();
+    Tutorials.Create();
+    Shop.Create();
+    Base.Create();
+    Map.Create();
+    ForgeRecipes.Create();
+    TrainingCampRecipes.Create();
+    WeaponsmithRecipes.Create();
+    Heroes.Create();
+    Weapons.Create();
+    Inventory.Create();
+    Missions.Create();
+    Quests.Create();
+    Inbox.Create();
+    RaidsHistory.Create();
+    Events.Create();
+    PvpEvents.Create();
+    Virality.Create();
+    RaidSeasonState.Create();
+    ChallengeSeason.Create();
+    GdprConsent.Create();
+    UkAgeGate.Create();
+    UserCentricsConsent.Create();
+    MiniGame.Create();
+    SeenPrivacyPolicyMigration.Create();
+}
+
 void GameProgress::Init(std::shared_ptr<const LogicConfiguration> configuration, bool firstTime) {
     Config = std::move(configuration);
-    if (firstTime) {
-        Gold = Config->InitialGemAmount;
-        Food = Config->Base->InitialFoodAmount;
-        Iron = Config->Base->InitialIronAmount;
-        Recruits = Config->Base->InitialRecruitsAmount;
-        RaidSeasonTrophies.Create();
-        SeenTrophies = -1;
-        WarsEnabled = true;
-        Battling.Create();
-        Profile.Create();
-        Progression.Create();
-        PlayerStatistics.Create();
-        Tutorials.Create();
-        Shop.Create();
-        Base.Create();
-        Map.Create();
-        ForgeRecipes.Create();
-        TrainingCampRecipes.Create();
-        WeaponsmithRecipes.Create();
-        Heroes.Create();
-        Weapons.Create();
-        Inventory.Create();
-        Missions.Create();
-        Quests.Create();
-        Inbox.Create();
-        RaidsHistory.Create();
-        Events.Create();
-        PvpEvents.Create();
-        Virality.Create();
-        RaidSeasonState.Create();
-        ChallengeSeason.Create();
-        GdprConsent.Create();
-        UkAgeGate.Create();
-        UserCentricsConsent.Create();
-        MiniGame.Create();
-        SeenPrivacyPolicyMigration.Create();
-    }
+    if (firstTime) CreateParts();
 
     CustomerCareLogic.Create();
     CustomerCareLogic->Init(*this);

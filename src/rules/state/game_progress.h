@@ -208,6 +208,8 @@ public:
     void DeclineSaleOfPersonalInformation(const DeclineSaleOfPersonalInformationOperation& operation);
 
 private:
+    void CreateParts();  // of a new player
+
     int64_t _nextUniqueId = 0;
     std::vector<std::unique_ptr<const GameProgressEvent>> _pendingEvents;
 

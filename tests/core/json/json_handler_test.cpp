@@ -4,6 +4,7 @@
 
 #include "core/json/hasher.h"
 #include "core/json/json_text.h"
+#include "core/random/deterministic_random.h"
 
 namespace morvik {
 
@@ -384,6 +385,68 @@ TEST(JsonHandler, SharesWhatDidNotChange) {
     EXPECT_EQ(hash, JsonHandler::Hash(team));
     JsonHandler::WriteSharing(team, ParseJson(ToJsonText(last)), &hash);
     EXPECT_EQ(hash, JsonHandler::Hash(team));
+}
+
+// Long lists are hashed several objects at a time; what is written is hashed one by one.
+TEST(JsonHandler, SharedTreesAndHashesFollowAnyChange) {
+    DeterministicRandom random = DeterministicRandom::WithSeed(7);
+    const auto text = [&] {
+        return std::string(static_cast<size_t>(random.NextInt(40)), 'a')
+            .append(1, static_cast<char>('a' + random.NextInt(2)));
+    };
+    IndexedDictionary<std::string, std::shared_ptr<Team>> teams;
+    for (int i = 0; i < 11; i++) teams.Add(std::to_string(i), std::make_shared<Team>()).get()->Log.UpdateLimit(3);
+    JsonNode last;
+    for (int step = 0; step < 3000; step++) {
+        Team& team = *teams.GetAt(random.NextInt(2) * 9).Value;
+        const std::string id = std::to_string(random.NextInt(25));
+        if (!team.Heroes.TryGetValue(id)) team.Heroes.Add(id, std::make_shared<Hero>())->Id = id;
+        Hero& hero = *team.Heroes.Item(id);
+        switch (random.NextInt(12)) {
+            case 0: team.Heroes.Remove(id); break;
+            case 1: hero.__count = random.NextInt(3); break;
+            case 2: hero.Ready = !hero.Ready; break;
+            case 3: hero.Nickname = hero.Nickname && random.NextBool(300) ? std::nullopt : std::optional(text()); break;
+            case 4: hero.Held = random.NextBool(50) ? nullptr : std::make_shared<Weapon>(); break;
+            case 5: hero.Colour = static_cast<TestColour>(random.NextInt(3)); break;
+            case 6: hero.Trophies = random.NextInt(2); break;
+            case 7: team.Items.SetItem(id, random.NextInt(3)); break;
+            case 8: team.Items.Remove(id); break;
+            case 9: team.Log.Add(text()); break;
+            case 10: team.Spare.resize(static_cast<size_t>(random.NextInt(20))); break;
+            default:
+                team.Name = text();
+                for (Weapon& weapon : team.Spare) weapon.Id = text();
+        }
+        if (step % 100 == 0) last = ParseJson(ToJsonText(last));
+        uint32_t hash = 0;
+        last = JsonHandler::WriteSharing(teams, last, &hash);
+        ASSERT_EQ(last, JsonHandler::Write(teams)) << "step " << step;
+        ASSERT_EQ(hash, JsonHandler::Hash(teams)) << "step " << step;
+    }
+}
+
+struct Move {
+    int32_t Column = 0;
+    WrittenForm Written;
+    MODEL(Move)
+};
+MODEL_MEMBERS(Move) = {MEMBER(Column), UNCHANGING(Written)};
+
+TEST(JsonHandler, MistakesNoUnchangingObjectForAnother) {
+    std::vector<std::shared_ptr<Move>> moves;
+    JsonNode last;
+    const auto written = [&] {
+        for (int time = 0; time < 2; time++) last = JsonHandler::WriteSharing(moves, last);  // the second knows them
+        return ToJsonText(last);
+    };
+    for (const int32_t column : {1, 2}) moves.push_back(std::make_shared<Move>(Move{column}));
+    EXPECT_EQ(written(), R"([{"column":1},{"column":2}])");
+    std::swap(moves[0], moves[1]);
+    EXPECT_EQ(written(), R"([{"column":2},{"column":1}])");
+    moves[0] = std::make_shared<Move>(*moves[0]);
+    moves[0]->Column = 3;
+    EXPECT_EQ(written(), R"([{"column":3},{"column":1}])");
 }
 
 TEST(EnumTable, KnowsSparseAndUnnamedValues) {

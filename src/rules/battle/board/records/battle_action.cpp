@@ -6,10 +6,8 @@
 namespace morvik {
 
 MODEL_MEMBERS(BattleAction) = {
-    TYPE_TAG(ActionType),
-    MEMBER(UptimeMillis),
-    MEMBER(TickMillis),
-    MEMBER(AutoMove, Optional),
+    TYPE_TAG(ActionType),       MEMBER(UptimeMillis),     MEMBER(TickMillis),
+    MEMBER(AutoMove, Optional), UNCHANGING(_writtenForm),
 };
 MODEL_MEMBERS(SwitchElementsAction) = {MEMBER(X1), MEMBER(Y1), MEMBER(X2), MEMBER(Y2)};
 MODEL_MEMBERS(UseHeroSpecialAction) = {MEMBER(HeroIndex), MEMBER(TargetIndex), MEMBER(TargetIsEnemy)};

@@ -16,6 +16,7 @@ MORVIK_ENUM(BattleActionType, SwitchElements, UseHeroSpecial, UseItem, ReviveHer
             DebugSetHealth, DebugSetMana)
 
 // One input of the player. A battle is its seed, its set-up and the list of these; the rules read neither clock.
+// Once a battle has recorded it, it must not change.
 class BattleAction {
 public:
     BattleAction() = default;
@@ -37,6 +38,9 @@ public:
 
 protected:
     virtual std::string Describe() const = 0;
+
+private:
+    WrittenForm _writtenForm;
 
     POLYMORPHIC_MODEL(BattleAction)
 };
