@@ -99,6 +99,7 @@ TEST_F(ProgressTrackerTest, GoesOnFromItsStoredForm) {
     Donate(100);
     Donate(0);
     Donate(30);
+    _state->Trophies += 5;
     _tracker.UpdateCurrentProgress(*_state);
     ProgressTracker loaded;
     loaded.Load(ParseJson(ToJsonText(_tracker.Save())));
