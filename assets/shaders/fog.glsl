@@ -15,5 +15,5 @@ vec4 Shade() {
         shade = mix(shade, rim * max(step(0.72, chance.x), 1.0 - cover), within);
         cover = max(cover, within);
     }
-    return vec4(mix(vec3(0.95, 0.97, 1.0), vec3(0.83, 0.87, 0.96), shade), cover * 0.85);
+    return vec4(mix(vec3(0.95, 0.97, 1.0), vec3(0.83, 0.87, 0.96), shade), cover * 0.62);
 }

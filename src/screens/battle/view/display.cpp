@@ -215,8 +215,9 @@ void BattleViewController::ConfigurePropertyWidgets(const LevelPropertyConfigura
             const auto& special = static_cast<const EventSpecialPropertyConfiguration&>(property);
             _battleCounters->Owner().SetActive(false);
             _battleSlider->Owner().SetActive(true);
+            const SpriteRef icon = CommonIcons::GetEventSpecialIcon(special.EventType);
             _battleSlider->Configure(*this, BattleSliderType::EventSpecial, special.MaxMana,
-                                     ClientConfig().GetLevelPropertyIcon(special.Id));
+                                     icon ? icon : ClientConfig().GetLevelPropertyIcon(special.Id));
             return _battleSlider->UpdateBattleSlider(
                 _activity->Logic().CurrentEventSpecialMana());  // of a resumed battle
         }

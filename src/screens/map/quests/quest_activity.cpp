@@ -26,6 +26,7 @@
 #include "rules/missions/active_mission_state.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/missions_state.h"
+#include "rules/model/items/inventory_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/state/game_progress.h"
@@ -264,7 +265,10 @@ void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questL
     Manager().ProgressManager().CollectQuestMissionRewards(
         questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
             if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
-            const auto isBadge = [](const EntityIdWithAmount& reward) { return reward.Id == "lottery_zombie_badge"; };
+            const auto isBadge = [](const EntityIdWithAmount& reward) {
+                return reward.Id == InventoryConfiguration::LotteryZombiesItemId ||
+                       reward.Id == InventoryConfiguration::LotteryZombiesBadgeItemId;
+            };
             if (dialog && std::ranges::any_of(operation.EntitiesReceived, isBadge))
                 dialog->TriggerZombieBadgeTutorial();
             if (Status == ActivityStatus::Active) _view->RefreshQuests(true);

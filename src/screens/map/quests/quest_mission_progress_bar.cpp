@@ -23,7 +23,8 @@ void QuestMissionProgressBar::Init(const ActiveMissionState& mission, const Ques
     _name->SetKey(Language::GetQuestMissionNameKey(mission.TrackId));
     _slider->SetLimits(0, static_cast<float>(mission.GoalAmount()));
     _slider->SetValue(static_cast<float>(mission.TotalAmount()));
-    _value->SetFormatKey("common.value_and_max", mission.TotalAmount(), mission.GoalAmount());
+    _value->SetFormatKey("common.value_and_max", std::min(mission.TotalAmount(), mission.GoalAmount()),
+                         mission.GoalAmount());
 }
 
 }  // namespace morvik

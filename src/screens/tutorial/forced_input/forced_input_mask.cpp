@@ -198,12 +198,21 @@ void ForcedInputMask::OnLateFrame() {
             std::min(1.0f, _canvasGroup->Alpha() + Clock::Current().UnscaledDeltaTime() / RevealDuration));
     WatchTargets();
     if (_targets.empty()) return;
+    KeepMessageOffTarget();
     std::vector<Rect> rects = PaddedTargetRects();
     if (rects == _targetRects) return;
     _targetRects = std::move(rects);
     _arrow->MoveTo(ArrowPoint());
     if (_targetRects.size() == 2) _hand->MoveTo(_targetRects[0].Center(), _targetRects[1].Center());
     RedrawHoles();
+}
+
+// Where a button lies depends on the screen's shape, so the place that a step asks for may be the button's own.
+void ForcedInputMask::KeepMessageOffTarget() {
+    if (!_passingInputEvents || _targets.size() != 1 || !_targets[0]) return;
+    const std::array<Vector3, 4> corners = _targets[0]->Transform().WorldCorners();
+    const Vector2 a = corners[0].XY(), b = corners[2].XY();
+    _messageBox->KeepClearOf(HoleMask::Union({a.x, a.y}, {b.x, b.y}));
 }
 
 // A list that was made anew has taken the target with it, or another screen has hidden the request: the screen on top
@@ -227,6 +236,7 @@ std::vector<Vector2> ForcedInputMask::ShownPoints() const {
         if (_passingInputEvents && target && target->ActiveInTree())
             points.push_back(MiddleOnScreen(target->Transform()));
     }
+    std::erase_if(points, [this](Vector2 point) { return _messageBox->Covers(point); });
     return points;
 }
 

@@ -83,6 +83,7 @@ private:
     Targets TargetsAt(Vector2 screenPoint) const;
     void Forward(engine::Object& target, engine::Input::Kind kind, engine::PointerEvent event);
     void LogBlockedClickIfNeeded();
+    void KeepMessageOffTarget();
     void WatchTargets();
 
     engine::Handle<engine::CanvasGroup> _canvasGroup;

@@ -1,6 +1,7 @@
 #include "screens/tutorial/forced_input/forced_input_message_box.h"
 
 #include "engine/drawing/image.h"
+#include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -42,6 +43,7 @@ void ForcedInputMessageBox::Configure(const TextKey& textKey, engine::Alignment 
     _picture->Owner().SetActive(sprite && !isChart);
     _picture->SetSprite(sprite);
     Owner().SetActive(true);
+    engine::Layout::Rebuild(Transform());
 }
 
 void ForcedInputMessageBox::Place(MessageBoxAnchors anchors) {
@@ -50,6 +52,22 @@ void ForcedInputMessageBox::Place(MessageBoxAnchors anchors) {
     room.SetSizeDelta({-160, -160});
     if (anchors == MessageBoxAnchors::BattleOverEnemies) room.SetInset(engine::Edge::Top, 0, 700);
     if (anchors == MessageBoxAnchors::BattleOverGrid) room.SetInset(engine::Edge::Top, 746, 780);
+}
+
+Rect ForcedInputMessageBox::BoxOnScreen() const {
+    const std::array<Vector3, 4> corners = _boxLayout->Transform().WorldCorners();
+    return Rect::FromMinMax(corners[0].XY(), corners[2].XY());
+}
+
+bool ForcedInputMessageBox::Covers(Vector2 screenPoint) const {
+    return Owner().Active() && BoxOnScreen().Contains(screenPoint);
+}
+
+void ForcedInputMessageBox::KeepClearOf(const Rect& onScreen) {
+    if (!Owner().Active() || !BoxOnScreen().Overlaps(onScreen)) return;
+    const bool isHigh = Transform().ToLocal(onScreen.Center()).y > Transform().Rect().Center().y;
+    const engine::Alignment farEdge = isHigh ? engine::Alignment::LowerCenter : engine::Alignment::UpperCenter;
+    if (std::exchange(_areaLayout->Alignment, farEdge) != farEdge) _areaLayout->MarkChanged();
 }
 
 bool ForcedInputMessageBox::ButtonShown() const { return _buttonShown && Owner().Active(); }

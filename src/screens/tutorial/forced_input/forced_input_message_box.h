@@ -32,6 +32,9 @@ public:
                    engine::Alignment textAlignment, std::function<void()> buttonAction,
                    const Descriptions& middleDescriptions = {}, bool smallSprites = false);
     void Place(MessageBoxAnchors anchors);
+    bool Covers(Vector2 screenPoint) const;
+    // If it lies on that part of the screen, the box goes to the far edge of its room.
+    void KeepClearOf(const Rect& onScreen);
     bool ButtonShown() const;
     CustomButton& Button() const;
 
@@ -39,6 +42,8 @@ protected:
     void OnDisabled() override;
 
 private:
+    Rect BoxOnScreen() const;
+
     engine::Handle<StyledText> _text;
     engine::Handle<engine::Image> _picture, _elementsHelper;
     engine::Handle<CustomButton> _button;
