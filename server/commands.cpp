@@ -77,14 +77,24 @@ std::string GameServer::Push(const std::function<std::shared_ptr<PendingOperatio
     return count == 0 ? "Nobody is logged in" : "Sent";
 }
 
-std::string GameServer::Command(const std::string& line) {
+// The commands that reach into the server itself; those of the features are in the ServerTables.
+struct GameServer::Console {
     struct Known {
         std::string Name;
         std::string Arguments;
         std::string Help;
         void (*Run)(GameServer& server, const Words& words, std::string& answer);
     };
-    static const std::vector<Known> commands = {
+    using Table = std::vector<Known>;
+
+    static Table ForPlayers();
+    static Table ForTheWorld();
+    static Table ForFaults();
+    static Table All();
+};
+
+GameServer::Console::Table GameServer::Console::ForPlayers() {
+    return {
         {"players", "", "lists all players",
          [](GameServer& server, const Words&, std::string& answer) {
              for (const auto& player : server._world.Players()) {
@@ -128,6 +138,11 @@ std::string GameServer::Command(const std::string& line) {
                                                                     Words(words.begin() + 1, words.end()));
              });
          }},
+    };
+}
+
+GameServer::Console::Table GameServer::Console::ForTheWorld() {
+    return {
         {"config", "other.logic.initialGemAmount 500", "changes a value of the configuration until the next start",
          [](GameServer& server, const Words& words, std::string& answer) {
              if (words.size() != 2) throw ArgumentException("Which value, and what shall it be?");
@@ -152,6 +167,11 @@ std::string GameServer::Command(const std::string& line) {
              }
              answer = "It is " + std::to_string(server._world.Now());
          }},
+    };
+}
+
+GameServer::Console::Table GameServer::Console::ForFaults() {
+    return {
         {"cut", "", "ends all connections",
          [](GameServer& server, const Words&, std::string&) {
              for (Client* client : server._clients) server.Close(*client);
@@ -198,14 +218,24 @@ std::string GameServer::Command(const std::string& line) {
              answer = server.Faults.WrongKey ? "wrong" : "right";
          }},
     };
+}
 
+GameServer::Console::Table GameServer::Console::All() {
+    Table all;
+    for (const Table& part : {ForPlayers(), ForTheWorld(), ForFaults()})
+        all.insert(all.end(), part.begin(), part.end());
+    return all;
+}
+
+std::string GameServer::Command(const std::string& line) {
+    static const Console::Table commands = Console::All();
     std::istringstream stream(line);
     std::string name;
     stream >> name;
     Words words;
     for (std::string word; stream >> word;) words.push_back(word);
     if (name.empty()) return "";
-    const auto found = std::find_if(commands.begin(), commands.end(), [&](const Known& c) { return c.Name == name; });
+    const auto found = std::ranges::find(commands, name, &Console::Known::Name);
     const auto& ofFeatures = _world._tables.Commands;
     const auto ofFeature = std::ranges::find(ofFeatures, name, &ServerTables::Command::Name);
     std::string answer;

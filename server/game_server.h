@@ -103,6 +103,8 @@ public:
     ServerFaults Faults;
 
 private:
+    struct Console;
+
     using Handler = void (GameServer::*)(Client& client, const JsonNode& message);
 
     // session.cpp

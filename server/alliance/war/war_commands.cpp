@@ -45,6 +45,17 @@ void MoveWarOn(World& world, Wars& wars, WarRecord& war, int64_t elapsed) {
     if (elapsed > 0) shift(elapsed);
 }
 
+// Without defences they are all dropped at the start.
+void WithdrawDefenses(Wars& wars, WarRecord& war, int32_t allianceId) {
+    const AllianceWarPersistedState& state = *war.State;
+    for (const auto& player :
+         (state.Alliance1Id == allianceId ? state.Alliance1Players : state.Alliance2Players).Values()) {
+        AllianceWarTeamData nobody;
+        nobody.TeamMembers.resize(player->TeamData.TeamMembers.size());
+        wars.ControllerOf(war).UpdateDefenseTeam(player->Id, nobody);
+    }
+}
+
 void FillChest(World& world, AllianceRecord& alliance) {
     alliance.WarChestPoints = world.Rules()->Alliance->WarPointsNeededForChest;
     for (MemberRecord& member : alliance.Members) member.WarChestPoints = alliance.WarChestPoints;
@@ -63,14 +74,15 @@ std::string RunWarCommand(World& world, AllianceRecord& alliance, const std::str
     if (!wars.Of(alliance.Id)) throw ArgumentException("The alliance is in no war");
     WarRecord& war = *wars.Of(alliance.Id);
     const int64_t duration = war.State->Duration;
+    const int32_t enemyId = war.Alliance1.Id == alliance.Id ? war.Alliance2.Id : war.Alliance1.Id;
     if (verb == "start") {
+        if (argument == "unopposed") WithdrawDefenses(wars, war, enemyId);
         MoveWarOn(world, wars, war, 0);
     } else if (verb == "half") {
         MoveWarOn(world, wars, war, duration * world.Rules()->Alliance->WarSecondBatchEnergyTimePerMil / 1000);
     } else if (verb == "end") {
         MoveWarOn(world, wars, war, duration - (argument.empty() ? 0 : std::stoi(argument)));
     } else if (verb == "attack") {
-        const int32_t enemyId = war.Alliance1.Id == alliance.Id ? war.Alliance2.Id : war.Alliance1.Id;
         FinishSortie(wars, war);
         if (!wars.BeginSortie(war, argument == "ally" ? alliance.Id : enemyId))
             throw ArgumentException("Nobody can attack");
@@ -91,18 +103,18 @@ std::string RunWarCommand(World& world, AllianceRecord& alliance, const std::str
 }  // namespace
 
 void AddWarCommands(ServerTables& tables) {
-    tables.Commands.push_back({"war", "[WHAT]",
-                               "of the first who is online in an alliance: match [RULE], start, half, end [IN "
-                               "SECONDS], attack [ally], rush N, chest, disconnect, reconnect",
-                               [](World& world, std::vector<std::string> words) {
-                                   words.resize(2);
-                                   for (const auto& player : world.Players()) {
-                                       AllianceRecord* alliance =
-                                           player->Online ? Alliances(world).Of(*player) : nullptr;
-                                       if (alliance) return RunWarCommand(world, *alliance, words[0], words[1]);
-                                   }
-                                   throw ArgumentException("Nobody is online in an alliance");
-                               }});
+    tables.Commands.push_back(
+        {"war", "[WHAT]",
+         "of the first who is online in an alliance: match [RULE], start [unopposed], half, end [IN "
+         "SECONDS], attack [ally], rush N, chest, disconnect, reconnect",
+         [](World& world, std::vector<std::string> words) {
+             words.resize(2);
+             for (const auto& player : world.Players()) {
+                 AllianceRecord* alliance = player->Online ? Alliances(world).Of(*player) : nullptr;
+                 if (alliance) return RunWarCommand(world, *alliance, words[0], words[1]);
+             }
+             throw ArgumentException("Nobody is online in an alliance");
+         }});
 }
 
 }  // namespace morvik

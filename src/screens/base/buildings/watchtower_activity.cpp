@@ -16,6 +16,7 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -38,8 +39,7 @@ void WatchtowerResourceBar::UpdateResource(const WatchtowerState& tower) {
     const int32_t stock = tower.GetProducedAmount(ResourceType),
                   capacity = tower.GetProductionCapacity(ResourceType, tower.Level);
     ShowAmountOnBar(*_label, *_slider, _displayType, stock, capacity);
-    _hourly->SetKey("watchtower.hourly",
-                    Language::ShortenedNumber(tower.GetProductionSpeed(ResourceType, tower.Level)));
+    _hourly->Configure(ResourceType, tower.GetProductionSpeed(ResourceType, tower.Level));
 }
 
 void WatchtowerViewController::ShowRaids(const std::vector<std::shared_ptr<const RaidResult>>& oldestFirst,

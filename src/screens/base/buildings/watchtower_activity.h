@@ -16,6 +16,7 @@ class Slider;
 class ActivityLayout;
 class GenericButton;
 class RaidResult;
+class ResourceCount;
 class StyledText;
 class WatchtowerState;
 
@@ -30,7 +31,8 @@ public:
 private:
     ResourceBarDisplayType _displayType = ResourceBarDisplayType::ValueMaxAndFill;
     engine::Handle<engine::Slider> _slider;
-    engine::Handle<StyledText> _label, _hourly;
+    engine::Handle<StyledText> _label;
+    engine::Handle<ResourceCount> _hourly;
 
     COMPONENT(WatchtowerResourceBar, engine::Component)
 };

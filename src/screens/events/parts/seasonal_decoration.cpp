@@ -7,6 +7,7 @@
 #include "rules/common/glh.h"
 #include "rules/events/events_state.h"
 #include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
 #include "screens/events/event_client_data.h"
 
 namespace morvik {
@@ -18,8 +19,10 @@ COMPONENT_FIELDS(SeasonalDecoration) = {FIELD(_skyImage), FIELD(_extraObjects), 
 
 void SeasonalDecoration::CheckMinorEvent() {
     if (!_gameProgressManager->HasValidGameProgress()) return;
-    const GenericEventDefinition* event =
-        _gameProgressManager->CurrentProgress().Events->GetActiveEvent(EventType::Seasonal);
+    const GameProgress& progress = _gameProgressManager->CurrentProgress();
+    // A newcomer learns his way on the plain island.
+    const bool settled = progress.Tutorials->IsTutorialCompleted(TutorialType::Onboarding);
+    const GenericEventDefinition* event = settled ? progress.Events->GetActiveEvent(EventType::Seasonal) : nullptr;
     const std::string id = event ? event->Id : "";
     if (std::exchange(_dressedFor, id) == id) return;
 

@@ -7,8 +7,9 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(UniqueActionId) = {FIELD(_id)};
-COMPONENT_FIELDS(DynamicActionId) = {FIELD(_id)};
+COMPONENT_FIELDS(ActionId) = {FIELD(_id)};
+COMPONENT_FIELDS(UniqueActionId) = {};
+COMPONENT_FIELDS(DynamicActionId) = {};
 
 namespace {
 
@@ -28,24 +29,24 @@ std::vector<DynamicActionId*> FromTheTop(const std::string& id) {
 
 }  // namespace
 
-engine::Found<UniqueActionId> UniqueActionId::GetAt(const std::string& id) {
-    const auto found = UniqueIds.find(id);
-    return engine::Found<UniqueActionId>(found == UniqueIds.end() ? nullptr : found->second);
-}
-
-void UniqueActionId::SetId(std::string id) {
+void ActionId::SetId(std::string id) {
     if (id == _id) return;
     OnDisabled();
     _id = std::move(id);
     if (IsActive()) OnEnabled();
 }
 
+engine::Found<UniqueActionId> UniqueActionId::GetAt(const std::string& id) {
+    const auto found = UniqueIds.find(id);
+    return engine::Found<UniqueActionId>(found == UniqueIds.end() ? nullptr : found->second);
+}
+
 void UniqueActionId::OnEnabled() {
-    if (!_id.empty() && !UniqueIds.emplace(_id, this).second) throw Exception("Duplicate unique id: " + _id);
+    if (!Id().empty() && !UniqueIds.emplace(Id(), this).second) throw Exception("Duplicate unique id: " + Id());
 }
 
 void UniqueActionId::OnDisabled() {
-    if (GetAt(_id) == this) UniqueIds.erase(_id);
+    if (GetAt(Id()) == this) UniqueIds.erase(Id());
 }
 
 engine::Found<DynamicActionId> DynamicActionId::GetAt(const std::string& id, int32_t number) {
@@ -54,24 +55,17 @@ engine::Found<DynamicActionId> DynamicActionId::GetAt(const std::string& id, int
 }
 
 int32_t DynamicActionId::IndexOf(const DynamicActionId& tag) {
-    const std::vector<DynamicActionId*> tags = FromTheTop(tag._id);
+    const std::vector<DynamicActionId*> tags = FromTheTop(tag.Id());
     const auto found = std::find(tags.begin(), tags.end(), &tag);
     return found == tags.end() ? -1 : static_cast<int32_t>(found - tags.begin());
 }
 
-void DynamicActionId::SetId(std::string id) {
-    if (id == _id) return;
-    OnDisabled();
-    _id = std::move(id);
-    if (IsActive()) OnEnabled();
-}
-
 void DynamicActionId::OnEnabled() {
-    if (!_id.empty()) DynamicIds[_id].push_back(this);
+    if (!Id().empty()) DynamicIds[Id()].push_back(this);
 }
 
 void DynamicActionId::OnDisabled() {
-    const auto found = DynamicIds.find(_id);
+    const auto found = DynamicIds.find(Id());
     if (found == DynamicIds.end()) return;
     std::erase(found->second, this);
     if (found->second.empty()) DynamicIds.erase(found);
