@@ -1,5 +1,7 @@
 #include "app/game.h"
 
+#include <malloc.h>
+
 #include <chrono>
 #include <csignal>
 #include <cstdio>
@@ -55,6 +57,12 @@ void OpenWindow(int width, int height) {
 std::string AsAppLink(const std::string& link) {
     constexpr std::string_view Site = "https://morvik.example/";
     return link.starts_with(Site) ? std::string(DeepLink::Scheme) + "://" + link.substr(Site.size()) : link;
+}
+
+// What closed screens have freed goes back to the system.
+void ReturnFreeMemoryNowAndThen(int frame) {
+    constexpr int HalfAMinute = 1800;
+    if (frame % HalfAMinute == HalfAMinute - 1) malloc_trim(0);
 }
 
 void InjectTaps(const Options& options, int frame) {
@@ -141,6 +149,7 @@ int RunGame(const Options& options) {
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         world.RunFrame();
+        ReturnFreeMemoryNowAndThen(frame);
         if (realTime) {
             // A frame that showed nothing new did not wait for the display.
             const auto length = std::chrono::microseconds(1'000'000 / engine::Device::Current().TargetFrameRate);

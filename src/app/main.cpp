@@ -1,4 +1,5 @@
 #include <fcntl.h>
+#include <malloc.h>
 #include <unistd.h>
 #include <cstdio>
 
@@ -11,6 +12,9 @@ int main(int argc, char** argv) {
     int spare = 0;
     while (spare >= 0 && spare <= STDERR_FILENO) spare = open("/dev/null", O_RDWR);
     close(spare);
+    // Pictures come and go by the megabyte. Left to itself, the allocator keeps the holes that they leave.
+    mallopt(M_MMAP_THRESHOLD, 2 << 20);
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
     try {
         const Options options = Options::Parse(argc, argv);
         if (options.Help) {

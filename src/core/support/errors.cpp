@@ -2,11 +2,16 @@
 
 #include <cxxabi.h>
 #include <execinfo.h>
+#include <sys/mman.h>
 
 #include <algorithm>
 #include <cstdint>
+#include <cstdio>
 #include <cstdlib>
+#include <filesystem>
+#include <fstream>
 #include <functional>
+#include <mutex>
 #include <string_view>
 
 #include "core/support/type_name.h"
@@ -19,6 +24,7 @@ backtrace_state* backtrace_create_state(const char* program, int threaded, backt
 int backtrace_pcinfo(backtrace_state*, uintptr_t address,
                      int (*)(void* data, uintptr_t address, const char* file, int line, const char* function),
                      backtrace_error_callback, void* data);
+extern char __executable_start, _end;  // of the linker: where the running program lies
 }
 
 namespace morvik {
@@ -60,6 +66,22 @@ int AddFrame(void* data, uintptr_t, const char* file, int line, const char* func
     return name == "main";
 }
 
+// The first trace reads all line tables of the program's file, some 50 MB, of which later ones need a page or two.
+void LetGoOfLineTables() {
+    std::error_code ignored;
+    const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
+    if (program.empty()) return;
+    std::ifstream mappings("/proc/self/maps");
+    for (std::string line; std::getline(mappings, line);) {
+        void *start = nullptr, *end = nullptr;
+        if (line.find(" r--p ") == line.npos || !line.ends_with(program) ||
+            std::sscanf(line.c_str(), "%p-%p", &start, &end) != 2)
+            continue;
+        const bool isRunning = end > &__executable_start && start < &_end;
+        if (!isRunning) madvise(start, static_cast<char*>(end) - static_cast<char*>(start), MADV_DONTNEED);
+    }
+}
+
 // Calls use(error) for the error and then for each inner one.
 void ForEachError(const std::exception& error, const std::function<void(const std::exception&)>& use) {
     use(error);
@@ -89,6 +111,8 @@ std::string Exception::StackTrace() const {
         // An address is that of the instruction behind the call.
         if (backtrace_pcinfo(state, reinterpret_cast<uintptr_t>(address) - 1, AddFrame, IgnoreError, &trace)) break;
     }
+    static std::once_flag first;
+    std::call_once(first, LetGoOfLineTables);
     return trace;
 }
 

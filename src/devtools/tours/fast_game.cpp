@@ -1,5 +1,6 @@
 #include "devtools/tours/fast_game.h"
 
+#include <cmath>
 #include <filesystem>
 
 #include "client/content/bundles/asset_bundles_manager.h"
@@ -149,7 +150,7 @@ void FastGame::Pause(double seconds) {
 // ---- the app ----
 
 void FastGame::SetScreen(int32_t width, int32_t height, bool notch) {
-    engine::Renderer::Current().Resize(width, height);
+    engine::Renderer::Current().Resize(std::lround(width * PixelScale), std::lround(height * PixelScale));
     engine::Device::Current().SetNotch(notch);
     _world->ResizeScreen();
 }

@@ -40,6 +40,7 @@ public:
     void RunFrame();
     void Run(double seconds);
 
+    float PixelScale = 1;  // of the screens that are set, and of the points that tours name
     void SetScreen(int32_t width, int32_t height, bool notch);
     void ShowPage(const std::string& page);   // of the gallery, in place of the app
     void Restart();                           // the app quits, and starts with the next frame

@@ -82,8 +82,8 @@ private:
 
         _isLooking = true;
         const engine::Device& device = engine::Device::Current();
-        const Vector2 size = device.ScreenSize;
-        const bool hadNotch = device.SafeArea.Size().y < size.y;
+        const Vector2 size = device.ScreenSize / tour.Game.PixelScale;
+        const bool hadNotch = device.SafeArea.Size().y < device.ScreenSize.y;
         for (Shape& shape : _shapes) {
             tour.Game.SetScreen(shape.Width, shape.Height, shape.Notch);
             tour.Game.Run(0.04);
@@ -105,10 +105,12 @@ private:
 };
 
 void TellMemory(Tour&, Tour::Words) {
-    malloc_trim(0);
+    malloc_trim(0);  // as the game does now and then
     int64_t pages = 0, resident = 0;
     std::ifstream("/proc/self/statm") >> pages >> resident;
-    std::printf("Measured: %ld MB in memory\n", resident * sysconf(_SC_PAGESIZE) / (1024 * 1024));
+    const auto heap = mallinfo2();
+    std::printf("Measured: %ld MB in memory, %zu MB allocated\n", resident * sysconf(_SC_PAGESIZE) >> 20,
+                (heap.uordblks + heap.hblkhd) >> 20);
 }
 
 }  // namespace
@@ -120,10 +122,13 @@ void AddSurveySteps() {
                    }});
     Tour::AddStep({"end-survey", "...", "fails unless it has met every screen and dialog, but for those named",
                    [](Tour& tour, Tour::Words excused) {
-                       Survey::Current().WriteSheets(tour);
-                       const std::string missing = Survey::Current().WhatWasNotSeen(excused);
+                       Survey survey = std::exchange(Survey::Current(), {});
+                       survey.WriteSheets(tour);
+                       const std::string missing = survey.WhatWasNotSeen(excused);
                        if (!missing.empty()) throw InvalidOperationException(missing);
                    }});
+    Tour::AddStep({"half-size", "", "screens that are set from now on have half the pixels each way, as the window has",
+                   [](Tour& tour, Tour::Words) { tour.Game.PixelScale = 0.5f; }});
     Tour::AddStep({"tell-memory", "", "prints what the process holds", TellMemory});
 }
 

@@ -185,7 +185,7 @@ engine::Object& Tour::WaitFor(const std::string& target) {
 }
 
 Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
-    if (const std::optional<Vector2> point = ReadPoint(targetOrPoint)) return *point;
+    if (const std::optional<Vector2> point = ReadPoint(targetOrPoint)) return *point * Game.PixelScale;
     constexpr int32_t RestlessFrames = 60;  // what bobs for ever is tapped as it goes
     std::optional<Vector2> point;
     int32_t framesOfMoving = 0;

@@ -146,6 +146,7 @@ void GlDevice::UploadClips(const std::vector<ClipRow>& rows) {
 // ---- drawing ----
 
 void GlDevice::DrawBatches(std::span<const Batch> batches) {
+    UploadMissing(batches);
     glBindVertexArray(_screenArrays);
     glActiveTexture(GL_TEXTURE0 + ElementsUnit);
     glBindTexture(GL_TEXTURE_2D, _elements);

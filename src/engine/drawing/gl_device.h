@@ -128,6 +128,7 @@ private:
     Program& ProgramOf(const Material& material, Frame frame);
     void MakeSolids();
     DeviceTexture& Upload(Texture& texture);
+    void UploadMissing(std::span<const Batch> batches);
     void MakeRoom();
     void Bind(uint32_t unit, Texture& texture);
     void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);

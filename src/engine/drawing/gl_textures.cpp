@@ -1,10 +1,13 @@
 // The textures that the device holds.
 
 #include <algorithm>
+#include <future>
 
 #include <GLES3/gl3.h>
 
-#include "engine/drawing/gl_device.h"
+#include "core/support/errors.h"
+#include "engine/drawing/gl_program.h"
+#include "engine/drawing/late_decoding.h"
 
 namespace morvik::engine {
 
@@ -88,6 +91,34 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     }
     if (texture._png) texture._picture.Pixels = std::vector<Color32>();  // they can be decoded again
     return _textures[texture._device];
+}
+
+// A new screen brings several pages at once. They are decoded side by side while the device takes those before them.
+void GlDevice::UploadMissing(std::span<const Batch> batches) {
+    std::vector<Texture*> missing;
+    for (const Batch& batch : batches) {
+        Texture* const texture = batch.Picture.get();
+        if (!texture || texture->_device != 0 || !texture->_png || !texture->_picture.Pixels.empty()) continue;
+        if (std::ranges::find(missing, texture) == missing.end()) missing.push_back(texture);
+    }
+    if (missing.size() < 2) return;
+
+    constexpr size_t AtOnce = 4;  // each takes up to 16 MB meanwhile
+    std::vector<std::future<Picture>> decoded;
+    glActiveTexture(GL_TEXTURE0 + MainUnit);
+    for (size_t i = 0; i < missing.size(); i++) {
+        while (decoded.size() < std::min(i + AtOnce, missing.size())) {
+            decoded.push_back(
+                std::async(std::launch::async, Picture::Decode, std::string_view(*missing[decoded.size()]->_png)));
+        }
+        try {
+            missing[i]->_picture = decoded[i].get();
+            DecodedLate.Fire(*missing[i]);
+        } catch (const FormatException&) {
+            // The upload meets the damage again, and tells of it.
+        }
+        Upload(*missing[i]);
+    }
 }
 
 bool GlDevice::Keep(Texture& texture) {

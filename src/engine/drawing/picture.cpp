@@ -1,3 +1,4 @@
+#include <png.h>
 #include <zlib.h>
 
 #include <cstdlib>
@@ -42,6 +43,23 @@ unsigned char* Compress(unsigned char* data, int size, int* compressedSize, int)
 
 namespace morvik::engine {
 
+namespace {
+
+// Row by row into their places: a page of 16 MB is written once, where stb would pass it through four buffers.
+Picture DecodePng(std::string_view bytes) {
+    png_image image{.version = PNG_IMAGE_VERSION};
+    if (png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) {
+        image.format = PNG_FORMAT_RGBA;
+        Picture picture{static_cast<int32_t>(image.width), static_cast<int32_t>(image.height),
+                        std::vector<Color32>(static_cast<size_t>(image.width) * image.height)};
+        const int32_t upwards = -4 * picture.Width;
+        if (png_image_finish_read(&image, nullptr, picture.Pixels.data(), upwards, nullptr)) return picture;
+    }
+    throw FormatException(std::string("Damaged picture: ") + image.message);
+}
+
+}  // namespace
+
 Picture Picture::DecodeSize(std::string_view bytes) {
     const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
     const int size = static_cast<int>(bytes.size());
@@ -58,6 +76,7 @@ Picture Picture::DecodeSize(std::string_view bytes) {
 
 Picture Picture::Decode(std::string_view bytes) {
     DecodeSize(bytes);
+    if (bytes.starts_with("\x89PNG")) return DecodePng(bytes);
     const auto* data = reinterpret_cast<const stbi_uc*>(bytes.data());
     const int size = static_cast<int>(bytes.size());
     int width = 0, height = 0, channels = 0;

@@ -63,8 +63,9 @@ bool Renderer::State::CanBeSeen(uint32_t index) const {
     const ScreenExtent extent = ExtentOf(index);
     const ClipRow& clip = ClipRows[static_cast<size_t>(row.Clip)];
     if (!extent.Meets({clip.Min, clip.Max})) return false;
+    const bool flat = extent.Min.x == extent.Max.x || extent.Min.y == extent.Max.y;  // the fill of an empty bar
     const Vector2 margin = ScreenSize / 32;  // for shaders that draw a little beyond their mesh
-    return extent.Meets({Vector2() - margin, ScreenSize + margin}) || element.Material->Shader().Roams();
+    return (!flat && extent.Meets({Vector2() - margin, ScreenSize + margin})) || element.Material->Shader().Roams();
 }
 
 // What is not seen makes no batches, and what happens to it no new picture.

@@ -61,7 +61,11 @@ Routine AudioManager::LoadCommonSounds(bool onboardingActive) {
     std::vector<std::string> names = _commonBundledSounds->SoundsUsedDuringTutorial;
     const std::vector<std::string>& later = _commonBundledSounds->CommonSounds;
     if (!onboardingActive) names.insert(names.end(), later.begin(), later.end());
-    for (const std::string& name : names) co_yield BundledAudioData::Load(name, BundledAudioType::SoundEffect);
+    // Side by side: each takes a frame or two, and the player waits for all.
+    std::vector<engine::RoutineHandle> loads;
+    for (const std::string& name : names)
+        loads.push_back(StartRoutine(BundledAudioData::Load(name, BundledAudioType::SoundEffect)));
+    while (std::ranges::any_of(loads, &engine::RoutineHandle::Running)) co_yield NextFrame();
     ZorAudio::IsReady = true;
 }
 
