@@ -29,6 +29,7 @@ struct Screen {
         Object& canvas = Object::Create("Canvas");
         canvas.Add<Canvas>();
         Panel = &Object::Create("panel", &canvas);
+        Panel->Transform().SetAnchors({0, 0}, {0, 0});  // all of them on the screen: what is not seen costs less
         const auto page = std::make_shared<Texture>(Picture{64, 64, std::vector<Color32>(64 * 64)});
         for (float x : {0.0f, 32.0f}) {
             Sprites.push_back(std::make_shared<Sprite>(page, Rect{x, 0, 32, 32}, Vector2(), Vector4{8, 8, 8, 8}));

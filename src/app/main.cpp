@@ -15,6 +15,7 @@ int main(int argc, char** argv) {
     // Pictures come and go by the megabyte. Left to itself, the allocator keeps the holes that they leave.
     mallopt(M_MMAP_THRESHOLD, 2 << 20);
     mallopt(M_TRIM_THRESHOLD, 8 << 20);
+    mallopt(M_ARENA_MAX, 2);
     try {
         const Options options = Options::Parse(argc, argv);
         if (options.Help) {

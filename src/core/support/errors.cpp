@@ -11,7 +11,6 @@
 #include <filesystem>
 #include <fstream>
 #include <functional>
-#include <mutex>
 #include <string_view>
 
 #include "core/support/type_name.h"
@@ -66,7 +65,7 @@ int AddFrame(void* data, uintptr_t, const char* file, int line, const char* func
     return name == "main";
 }
 
-// The first trace reads all line tables of the program's file, some 50 MB, of which later ones need a page or two.
+// A trace brings the line tables of the program's file into memory, some 50 MB. They come back when they are needed.
 void LetGoOfLineTables() {
     std::error_code ignored;
     const std::string program = std::filesystem::read_symlink("/proc/self/exe", ignored);
@@ -111,8 +110,7 @@ std::string Exception::StackTrace() const {
         // An address is that of the instruction behind the call.
         if (backtrace_pcinfo(state, reinterpret_cast<uintptr_t>(address) - 1, AddFrame, IgnoreError, &trace)) break;
     }
-    static std::once_flag first;
-    std::call_once(first, LetGoOfLineTables);
+    LetGoOfLineTables();
     return trace;
 }
 

@@ -2,6 +2,7 @@
 
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <mutex>
 #include <thread>
 
@@ -52,7 +53,8 @@ private:
 
 void RunInBackground(Work work) {
     if (World::Lockstep) {
-        if (auto finish = work()) World::Post(std::move(finish));
+        // On another thread all the same: its time is not that of a frame.
+        if (auto finish = std::async(std::launch::async, std::move(work)).get()) World::Post(std::move(finish));
         return;
     }
     static Worker worker;

@@ -1,7 +1,6 @@
 // Puts the elements into as few draw calls as give the same picture.
 
 #include "engine/drawing/renderer_state.h"
-#include "engine/drawing/shader.h"
 
 namespace morvik::engine {
 
@@ -52,7 +51,7 @@ std::vector<uint32_t> Renderer::State::GroupByLook() const {
             grouped.emplace_back(SIZE_MAX, index);
             continue;
         }
-        const ScreenExtent extent = Elements[index].Material->Shader().Roams() ? Everywhere : ExtentOf(index);
+        const ScreenExtent extent = Elements[index].Roams() ? Everywhere : ExtentOf(index);
         for (size_t i = groups.size(); i-- > 0;) {
             if (LookAlike(groups[i].First, index)) joined = i;
             if (groups[i].Meets(extent)) break;
@@ -116,9 +115,9 @@ void Renderer::State::MakeBatches() {
         const Element& element = Elements[index];
         if (!element.Seen) continue;
         // What is not seen between two of a look is drawn with them, unless their shader might bring it into view.
-        const bool joins = LookAlike(index, std::exchange(last, index)) && !Batches.empty() &&
-                           (Batches.back().FirstIndex + Batches.back().IndexCount == element.FirstIndex ||
-                            !element.Material->Shader().Roams());
+        const bool joins =
+            LookAlike(index, std::exchange(last, index)) && !Batches.empty() &&
+            (Batches.back().FirstIndex + Batches.back().IndexCount == element.FirstIndex || !element.Roams());
         if (!joins) Batches.push_back({element.Material, element.Picture, MaskOf(index), element.FirstIndex, 0});
         Batches.back().IndexCount = element.FirstIndex + element.IndexCapacity - Batches.back().FirstIndex;
     }

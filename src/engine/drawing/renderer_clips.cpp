@@ -2,7 +2,6 @@
 
 #include "engine/device/device.h"
 #include "engine/drawing/renderer_state.h"
-#include "engine/drawing/shader.h"
 
 namespace morvik::engine {
 
@@ -65,7 +64,7 @@ bool Renderer::State::CanBeSeen(uint32_t index) const {
     if (!extent.Meets({clip.Min, clip.Max})) return false;
     const bool flat = extent.Min.x == extent.Max.x || extent.Min.y == extent.Max.y;  // the fill of an empty bar
     const Vector2 margin = ScreenSize / 32;  // for shaders that draw a little beyond their mesh
-    return (!flat && extent.Meets({Vector2() - margin, ScreenSize + margin})) || element.Material->Shader().Roams();
+    return (!flat && extent.Meets({Vector2() - margin, ScreenSize + margin})) || element.Roams();
 }
 
 // What is not seen makes no batches, and what happens to it no new picture.

@@ -7,6 +7,7 @@
 #include "engine/drawing/gl_device.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/shader.h"
 
 // What the renderer's files share; nobody else includes it.
 
@@ -45,6 +46,9 @@ struct Renderer::State {
         uint32_t FirstIndex = 0, IndexCapacity = 0, IndexCount = 0;
         std::shared_ptr<engine::Material> Material;
         std::shared_ptr<Texture> Picture;
+
+        // Most have the default material, whose shader need not be read for this.
+        bool Roams() const { return Material != engine::Material::Default() && Material->Shader().Roams(); }
     };
 
     struct Clip {
