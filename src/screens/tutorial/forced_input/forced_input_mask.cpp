@@ -187,6 +187,7 @@ void ForcedInputMask::PointAtTargets(ArrowPosition arrowPosition) {
 }
 
 void ForcedInputMask::RedrawHoles() {
+    _drawnArea = Transform().Rect();
     if (!_dimmer->Owner().Active()) return;
     const Vector2 screenSize = Transform().VectorToWorld(Transform().Size()).XY();
     _dimmer->SetTexture(_holeMask.Draw(HoleMask::Merge(_targetRects), Transform().Rect(), ScaledPadding(), screenSize));
@@ -200,7 +201,7 @@ void ForcedInputMask::OnLateFrame() {
     if (_targets.empty()) return;
     KeepMessageOffTarget();
     std::vector<Rect> rects = PaddedTargetRects();
-    if (rects == _targetRects) return;
+    if (rects == _targetRects && Transform().Rect() == _drawnArea) return;
     _targetRects = std::move(rects);
     _arrow->MoveTo(ArrowPoint());
     if (_targetRects.size() == 2) _hand->MoveTo(_targetRects[0].Center(), _targetRects[1].Center());

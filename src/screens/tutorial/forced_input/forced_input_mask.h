@@ -102,6 +102,7 @@ private:
     ArrowPosition _arrowPosition = ArrowPosition::None;
     bool _passingInputEvents = false;
     bool _dragRequested = false;
+    Rect _drawnArea;  // a window may be resized while a hole is shown
     bool _revealing = false;
     bool _logNextBlockedClick = false;
     int64_t _blockedSinceMillis = 0;
