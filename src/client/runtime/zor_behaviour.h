@@ -30,7 +30,7 @@ public:
 protected:
     // After the fields are filled and before Initialize().
     virtual void PostAwake() {}
-    // Once, at creation: lays out what depends on the screen's size.
+    // At creation and after every resize, hidden or not: lays out what depends on the screen's size.
     virtual void SetScreenSizeDependantElements() {}
     // Start-up work; call the base, as a rule as the last step. Only then the component counts as initialised.
     virtual void Initialize();

@@ -29,7 +29,7 @@ struct Device {
     int32_t TargetFrameRate = 60;
     bool Quitting = false;  // the app ends after this frame
 
-    void SetNotch(bool notch);  // takes a phone's notch and bar off the safe area, until the screen is resized
+    void SetNotch(bool notch);  // takes a phone's notch and bar off the safe area
 
     static Device& Current();
     static Device OfThisMachine();  // as it is found; tests put it back

@@ -97,8 +97,6 @@ public:
     void OpenQuests();
     void UpdateMiniGame();
 
-    void OnScreenSizeChanged() override { SetScreenSizeDependantElements(); }
-
 protected:
     void PostAwake() override;
     void SetScreenSizeDependantElements() override;

@@ -74,7 +74,6 @@ public:
     void HideButtons();
     void FreeUnusedResources();
     void OnFrame() override;
-    void OnScreenSizeChanged() override { SetScreenSizeDependantElements(); }
 
 protected:
     void OnEnabled() override;
