@@ -13,6 +13,7 @@
 //     vec4 Shade() { ... }
 //     #endif
 //
+// One that names _MainTex, and does not leave it to Texel(), costs a draw call for each picture.
 // Its parameters are uniforms, a line each, with their defaults: `uniform vec4 _Color1;  // = 1 1 1 1`.
 precision highp float;
 precision highp int;
@@ -45,6 +46,10 @@ varying vec2 maskPlace;
 flat varying vec4 maskUv;
 uniform sampler2D frame_mask;
 #endif
+#ifdef TWO_PICTURES
+flat varying int frame_picture;  // which of the batch's two is the element's own; the first is _MainTex
+uniform sampler2D frame_secondPicture;
+#endif
 
 #ifdef VERTEX
 uniform sampler2D frame_elements;
@@ -57,8 +62,11 @@ void main() {
     int row = int(element);
     ivec2 place = ivec2((row & 255) * 2, row >> 8);
     vec4 axes = texelFetch(frame_elements, place, 0);
-    vec4 rest = texelFetch(frame_elements, place + ivec2(1, 0), 0);  // origin, opacity, clip
-    int clipRow = int(rest.w);
+    vec4 rest = texelFetch(frame_elements, place + ivec2(1, 0), 0);  // origin, opacity, clip and picture
+    int clipRow = int(rest.w) >> 1;
+#ifdef TWO_PICTURES
+    frame_picture = int(rest.w) & 1;
+#endif
 
     color = tint;
     uv = uv0.xy;
@@ -82,7 +90,13 @@ void main() {
 uniform float frame_multipliesAlpha;
 out vec4 frame_pixel;
 
-vec4 Texel() { return texture(_MainTex, uv); }
+vec4 Texel() {
+#ifdef TWO_PICTURES
+    // All pixels of a triangle go the same way, so the mipmaps are chosen as ever.
+    if (frame_picture == 1) return texture(frame_secondPicture, uv);
+#endif
+    return texture(_MainTex, uv);
+}
 
 // For soft gradients on eight bits: breaks the bands up. Add it to the colour.
 float Grain() { return (fract(52.98 * fract(dot(gl_FragCoord.xy, vec2(0.0671, 0.00584)))) - 0.5) / 255.0; }

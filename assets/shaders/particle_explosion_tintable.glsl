@@ -1,4 +1,6 @@
 // A burst. position.z is a particle's delay, normal.xy its corner, normal.z its reach, uv1 its direction.
+// Two vertices of no triangle span all that the particles can reach (ParticleExplosion::MarkReach).
+#define STAYS_CLOSE
 uniform float _SimulationTime;
 uniform float _ParticleLifespan;  // = 1
 uniform vec4 _ParticleSpeed;  // = 100 0 1 0

@@ -154,7 +154,9 @@ void GlDevice::DrawBatches(std::span<const Batch> batches) {
     glBindTexture(GL_TEXTURE_2D, _clips);
     for (const Batch& batch : batches) {
         if (batch.Mask) Bind(MaskUnit, *batch.Mask);
-        const Program* program = Use(*batch.Material, batch.Picture.get(), batch.Mask ? Frame::Masked : Frame::Plain);
+        if (batch.PictureCount > 1) BindPicture(SecondPictureUnit, *batch.Material, batch.Pictures[1].get());
+        const Frame frame = batch.Mask ? Frame::Masked : batch.PictureCount > 1 ? Frame::TwoPictures : Frame::Plain;
+        const Program* program = Use(*batch.Material, batch.Pictures[0].get(), frame);
         if (!program) continue;
         glUniform4f(program->View, 2.0f / static_cast<float>(_width), 2.0f / static_cast<float>(_height), -1, -1);
         glDrawElements(GL_TRIANGLES, static_cast<int32_t>(batch.IndexCount), GL_UNSIGNED_INT,

@@ -25,12 +25,21 @@ struct DeviceVertex {
     uint32_t Element = 0;
 };
 
-// What differs between an element and its neighbours of the same batch: its place in the world, its opacity, and the
-// clip that it is seen through. Two texels of a texture that the vertex shader reads.
+constexpr uint32_t MostPicturesInBatch = 2;  // frame.glsl knows it too
+
+// What differs between an element and its neighbours of the same batch: its place in the world, its opacity, the clip
+// that it is seen through, and which of the batch's pictures is its own. Two texels of a texture that the vertex shader
+// reads.
 struct ElementRow {
     Vector2 X{1, 0}, Y{0, 1}, Origin;
     float Opacity = 1;
-    float Clip = 0;
+    float ClipAndPicture = 0;
+
+    uint32_t Clip() const { return static_cast<uint32_t>(ClipAndPicture) / MostPicturesInBatch; }
+    uint32_t Picture() const { return static_cast<uint32_t>(ClipAndPicture) % MostPicturesInBatch; }
+    void SetClipAndPicture(uint32_t clip, uint32_t picture) {
+        ClipAndPicture = static_cast<float>(clip * MostPicturesInBatch + picture);
+    }
 };
 
 // Four texels: a rectangle of the screen, and where a point of the screen lies in a mask's picture.
@@ -42,11 +51,12 @@ struct ClipRow {
     bool operator==(const ClipRow&) const = default;
 };
 
-// Consecutive triangles with one look.
+// Consecutive triangles with one material and mask.
 struct Batch {
     std::shared_ptr<engine::Material> Material;
-    std::shared_ptr<Texture> Picture;  // none: the material's own
-    std::shared_ptr<Texture> Mask;     // none: no mask
+    std::shared_ptr<Texture> Mask;                                       // none: no mask
+    std::array<std::shared_ptr<Texture>, MostPicturesInBatch> Pictures;  // none: the material's own
+    uint32_t PictureCount = 0;
     uint32_t FirstIndex = 0;
     uint32_t IndexCount = 0;
 };
@@ -120,7 +130,7 @@ private:
         size_t Capacity = 0;
     };
     struct Program;
-    enum class Frame : uint8_t { Plain, Masked, Solid };  // the text before a shader
+    enum class Frame : uint8_t { Plain, Masked, TwoPictures, Solid };  // the text before a shader
 
     // Makes ready to draw with the material: program, parameters, textures, blending. None, after a line in the log,
     // when the shader does not compile.
@@ -131,6 +141,7 @@ private:
     void UploadMissing(std::span<const Batch> batches);
     void MakeRoom();
     void Bind(uint32_t unit, Texture& texture);
+    void BindPicture(uint32_t unit, const Material& material, Texture* picture);  // none: the material's own
     void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);
 
     static inline GlDevice* _current = nullptr;

@@ -60,6 +60,7 @@ void GlDevice::Program::FindUniforms() {
     View = find("frame_view");
     MultipliesAlpha = find("frame_multipliesAlpha");
     glUniform1i(find("_MainTex"), MainUnit);
+    glUniform1i(find("frame_secondPicture"), SecondPictureUnit);
     glUniform1i(find("frame_elements"), ElementsUnit);
     glUniform1i(find("frame_clips"), ClipsUnit);
     glUniform1i(find("frame_mask"), MaskUnit);
@@ -81,7 +82,8 @@ GlDevice::Program& GlDevice::ProgramOf(const Material& material, Frame frame) {
 
     const auto common = Shader::Load(frame == Frame::Solid ? "solid_frame" : "frame");
     const std::string& own = program->Source->Text();
-    const std::string head = std::string("#version 300 es\n") + (frame == Frame::Masked ? "#define MASKED\n" : "");
+    const std::string head = std::string("#version 300 es\n") + (frame == Frame::Masked ? "#define MASKED\n" : "") +
+                             (frame == Frame::TwoPictures ? "#define TWO_PICTURES\n" : "");
     const std::string places = own.find("vec2 Place()") == own.npos ? "" : "#define PLACES\n";
     const uint32_t vertex =
         Compile(GL_VERTEX_SHADER, material.ShaderName(),
@@ -99,8 +101,7 @@ const GlDevice::Program* GlDevice::Use(const Material& material, Texture* pictur
     Program& program = ProgramOf(material, frame);
     if (program.Id == 0) return nullptr;
     glUseProgram(program.Id);
-    if (!picture) picture = material.GetTexture("_MainTex").get();
-    Bind(MainUnit, picture ? *picture : *Texture::White());
+    BindPicture(MainUnit, material, picture);
 
     const Blend source = material.SourceBlend(), destination = material.DestinationBlend();
     const bool replaces = source == Blend::One && destination == Blend::Zero;

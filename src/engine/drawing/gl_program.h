@@ -9,7 +9,7 @@
 
 namespace morvik::engine {
 
-enum TextureUnit : uint32_t { MainUnit, ElementsUnit, ClipsUnit, MaskUnit, FirstFreeUnit };
+enum TextureUnit : uint32_t { MainUnit, SecondPictureUnit, ElementsUnit, ClipsUnit, MaskUnit, FirstFreeUnit };
 
 struct GlDevice::Program {
     struct Uniform {

@@ -97,9 +97,10 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
 void GlDevice::UploadMissing(std::span<const Batch> batches) {
     std::vector<Texture*> missing;
     for (const Batch& batch : batches) {
-        Texture* const texture = batch.Picture.get();
-        if (!texture || texture->_device != 0 || !texture->_png || !texture->_picture.Pixels.empty()) continue;
-        if (std::ranges::find(missing, texture) == missing.end()) missing.push_back(texture);
+        for (const std::shared_ptr<Texture>& texture : batch.Pictures) {
+            if (!texture || texture->_device != 0 || !texture->_png || !texture->_picture.Pixels.empty()) continue;
+            if (std::ranges::find(missing, texture.get()) == missing.end()) missing.push_back(texture.get());
+        }
     }
     if (missing.size() < 2) return;
 
@@ -145,6 +146,11 @@ void GlDevice::MakeRoom() {
 void GlDevice::Bind(uint32_t unit, Texture& texture) {
     glActiveTexture(GL_TEXTURE0 + unit);
     glBindTexture(GL_TEXTURE_2D, Upload(texture).Id);
+}
+
+void GlDevice::BindPicture(uint32_t unit, const Material& material, Texture* picture) {
+    if (!picture) picture = material.GetTexture("_MainTex").get();
+    Bind(unit, picture ? *picture : *Texture::White());
 }
 
 }  // namespace morvik::engine

@@ -38,7 +38,7 @@ void Renderer::State::UpdateClips() {
     }
     if (rows == ClipRows) return;
     for (const uint32_t index : Order) {
-        const auto clip = static_cast<size_t>(Rows[index].Clip);
+        const uint32_t clip = Rows[index].Clip();
         if (clip >= ClipRows.size() || rows[clip] != ClipRows[clip]) Touch(index);
     }
     ClipRows = std::move(rows);
@@ -60,7 +60,7 @@ bool Renderer::State::CanBeSeen(uint32_t index) const {
     const ElementRow& row = Rows[index];
     if (!element.Drawn || element.IndexCount == 0 || !element.Material || !(row.Opacity > 0)) return false;
     const ScreenExtent extent = ExtentOf(index);
-    const ClipRow& clip = ClipRows[static_cast<size_t>(row.Clip)];
+    const ClipRow& clip = ClipRows[row.Clip()];
     if (!extent.Meets({clip.Min, clip.Max})) return false;
     const bool flat = extent.Min.x == extent.Max.x || extent.Min.y == extent.Max.y;  // the fill of an empty bar
     const Vector2 margin = ScreenSize / 32;  // for shaders that draw a little beyond their mesh

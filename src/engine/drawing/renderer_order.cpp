@@ -38,10 +38,10 @@ void Renderer::State::Visit(Object& object, Inherited state) {
             Elements[index].Walk = Walk;
             Unsorted.emplace_back(state.SortingOrder, index);
             ElementRow& row = Rows[index];
-            const float clip = Elements[index].Owner->Maskable() ? static_cast<float>(state.Clip) : 0;
-            if (row.Opacity == state.Opacity && row.Clip == clip) return;
+            const uint32_t clip = Elements[index].Owner->Maskable() ? state.Clip : 0;
+            if (row.Opacity == state.Opacity && row.Clip() == clip) return;
             row.Opacity = state.Opacity;
-            row.Clip = clip;
+            row.SetClipAndPicture(clip, row.Picture());
             RowChanged(index);
         });
     }

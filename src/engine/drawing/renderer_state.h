@@ -20,6 +20,7 @@ struct ScreenExtent {
     bool Meets(const ScreenExtent& other) const {
         return Min.x <= other.Max.x && Max.x >= other.Min.x && Min.y <= other.Max.y && Max.y >= other.Min.y;
     }
+    float Area() const { return (Max.x - Min.x) * (Max.y - Min.y); }
     void Cover(const ScreenExtent& other) {
         Min = {std::min(Min.x, other.Min.x), std::min(Min.y, other.Min.y)};
         Max = {std::max(Max.x, other.Max.x), std::max(Max.y, other.Max.y)};
@@ -49,6 +50,9 @@ struct Renderer::State {
 
         // Most have the default material, whose shader need not be read for this.
         bool Roams() const { return Material != engine::Material::Default() && Material->Shader().Roams(); }
+        bool TakesTwoPictures() const {
+            return Material == engine::Material::Default() || Material->Shader().TakesTwoPictures();
+        }
     };
 
     struct Clip {
@@ -56,6 +60,11 @@ struct Renderer::State {
         uint32_t Outer = 0;
         Image* Picture = nullptr;              // of a sprite mask
         std::shared_ptr<Texture> MaskTexture;  // also of masks further out
+    };
+
+    struct Grouping {
+        std::vector<uint32_t> Sequence;
+        size_t Groups;
     };
 
     // What a subtree takes over from above it.
@@ -89,6 +98,8 @@ struct Renderer::State {
     std::vector<uint32_t> Order;     // elements, the lowest first
     std::vector<uint32_t> Sequence;  // the same, as they are drawn
     bool Regrouped = false;          // the sequence holds only as long as nothing moves
+    bool Crowded = false;            // a batch may have two pictures
+    int32_t CrowdedFrom = 0;         // changes of look in the order, when that became necessary
     std::vector<Graphic*> Graphics;
     std::vector<std::pair<int32_t, uint32_t>> Unsorted;  // sorting order, element
     std::vector<Batch> Batches;
@@ -119,6 +130,9 @@ struct Renderer::State {
     }
     void RowChanged(uint32_t index) {
         Touch(index);
+        UploadRowLater(index);
+    }
+    void UploadRowLater(uint32_t index) {
         FirstChangedRow = std::min<size_t>(FirstChangedRow, index);
         EndOfChangedRows = std::max<size_t>(EndOfChangedRows, index + 1);
     }
@@ -158,14 +172,16 @@ struct Renderer::State {
     void CompareSeenOrder();
 
     // renderer_batches.cpp
-    const std::shared_ptr<Texture>& MaskOf(uint32_t index) const {
-        return Clips[static_cast<size_t>(Rows[index].Clip)].MaskTexture;
-    }
+    const std::shared_ptr<Texture>& MaskOf(uint32_t index) const { return Clips[Rows[index].Clip()].MaskTexture; }
     bool LookAlike(uint32_t one, uint32_t other) const;
+    float RoomForTwoPictures(uint32_t index) const;
     int32_t CountChangesOfLook() const;
-    std::vector<uint32_t> GroupByLook() const;
+    Grouping GroupByLook() const;
+    std::vector<uint32_t> GroupWithinBudget(int32_t changesOfLook);
     void FindSequence();
     void ArrangeArrays();
+    bool CanFollow(const Batch& batch, uint32_t index) const;
+    void SetPicture(uint32_t index, uint32_t picture);
     void MakeBatches();
 
     // renderer.cpp

@@ -10,6 +10,7 @@ namespace morvik::engine {
 
 Shader::Shader(std::string text) : _text(std::move(text)) {
     _roams = _text.find("vec2 Place()") != _text.npos && _text.find("#define STAYS_CLOSE") == _text.npos;
+    _takesTwoPictures = _text.find("_MainTex") == _text.npos;
     std::istringstream lines(_text);
     for (std::string line; std::getline(lines, line);) {
         std::istringstream words(line);

@@ -32,6 +32,8 @@ public:
     const Parameter* Find(std::string_view name) const;
     // It may draw far from its mesh: it has a Place(), and does not say "#define STAYS_CLOSE".
     bool Roams() const { return _roams; }
+    // It reads its picture by Texel() alone, so that elements with different pictures can be drawn together.
+    bool TakesTwoPictures() const { return _takesTwoPictures; }
 
     // "Custom/Soft Glow" and "soft_glow" are one. A missing one is a line in the log, and the default shader in its
     // place.
@@ -41,6 +43,7 @@ private:
     std::string _text;
     std::vector<Parameter> _parameters;
     bool _roams;
+    bool _takesTwoPictures;
 };
 
 }  // namespace morvik::engine

@@ -97,6 +97,28 @@ TEST_F(RendererTest, WhatDoesNotTouchSharesABatchUntilItDoes) {
     EXPECT_EQ(Frame().Batches, 3);
 }
 
+TEST_F(RendererTest, OnACrowdedScreenTwoSmallPicturesShareABatch) {
+    const Color32 colors[] = {Red, Green, {0, 0, 255}};
+    std::vector<std::shared_ptr<Sprite>> looks;
+    for (const Color32 color : colors) looks.push_back(MakeSprite(1, {color}));
+    Object& view = AddObject({0, 0, 64, 2});
+    view.Add<RectMask>();
+    std::vector<Image*> images;  // each covers all but one column of the one before
+    for (int32_t i = 0; i < 62; i++)
+        images.emplace_back(&AddImage({i * 1.0f, 0, 3, 4}, White, &view))->SetSprite(looks[i % 3]);
+    const auto expect = [&](int32_t first, int32_t batches, const char* what) {
+        const Picture picture = Draw();
+        for (int32_t x = first; x < 62; x++) EXPECT_EQ(picture.At(x, 1), colors[x % 3]) << what << ", column " << x;
+        EXPECT_EQ(picture.At(30, 3), Black) << what;
+        EXPECT_EQ(Frame().Batches, batches) << what;
+    };
+    expect(0, 31, "in pairs");
+    images[0]->Owner().SetActive(false);
+    expect(1, 31, "each at the other place of its batch");
+    images[1]->Owner().SetActive(false);
+    expect(2, 60, "few enough without");
+}
+
 TEST_F(RendererTest, RowsOutOfViewMakeNoBatches) {
     Object& view = AddObject({0, 0, 20, 15});
     view.Add<RectMask>();

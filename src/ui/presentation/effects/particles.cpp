@@ -33,6 +33,7 @@ void ParticleElement::Build() {
 
     engine::Mesh mesh;
     for (int32_t i = 0; _particleSprite && i < _particleCount; i++) AddQuad(mesh, DrawParticle(i));
+    MarkReach(mesh);
     engine::MeshImage* image = Get<engine::MeshImage>();
     if (!image) image = &Owner().Add<engine::MeshImage>();
     image->SetPointerTarget(false);
@@ -104,6 +105,29 @@ void ParticleExplosion::WriteSettings(engine::Material& material) const {
     material.SetVector("_ParticleSpeed", {_particleSpeed, _slowDownStartPhase, _finalSpeedRatio, _fadeoutStartPhase});
     material.SetVector("_WiggleParameters",
                        {_initialFinalWiggleAmplitude.x, _initialFinalWiggleAmplitude.y, _wiggleSpeed});
+}
+
+// Two vertices of no triangle tell the renderer where the particles can get, so that it may draw what lies elsewhere in
+// any order around them.
+void ParticleExplosion::MarkReach(engine::Mesh& mesh) const {
+    if (mesh.VertexCount() == 0) return;
+    const auto most = [](Vector2 pair) { return std::max(std::abs(pair.x), std::abs(pair.y)); };
+    const float scale = std::max(most(_initialScale), most(_finalScale));
+    const float distance = _travelDistance * std::max(_finalSpeedRatio, 1.0f);
+    Vector2 low = mesh.Vertices()[0].Position.XY(), high = low;
+    for (const engine::Vertex& vertex : mesh.Vertices()) {
+        const Vector2 start = vertex.Position.XY(), ahead{vertex.Uv[1].x, vertex.Uv[1].y};
+        const float around = std::hypot(vertex.Normal.x, vertex.Normal.y) * scale + most(_initialFinalWiggleAmplitude);
+        for (const Vector2 end : {start, start + ahead * (distance * vertex.Normal.z)}) {
+            low = {std::min(low.x, end.x - around), std::min(low.y, end.y - around)};
+            high = {std::max(high.x, end.x + around), std::max(high.y, end.y + around)};
+        }
+    }
+    for (const Vector2 corner : {low, high}) {
+        engine::Vertex vertex;
+        vertex.Position = {corner, 0};
+        mesh.AddVertex(vertex);
+    }
 }
 
 void ParticleExplosion::WriteTime(engine::Material& material) {

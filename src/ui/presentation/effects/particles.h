@@ -30,6 +30,7 @@ protected:
     virtual Particle DrawParticle(int32_t index) const = 0;
     virtual void WriteTime(engine::Material& material) = 0;  // once a frame
     virtual void WriteSettings(engine::Material&) const {}
+    virtual void MarkReach(engine::Mesh&) const {}
     void OnEnabled() override { Build(); }
 
     int32_t _particleCount = 10;
@@ -60,6 +61,7 @@ protected:
     Particle DrawParticle(int32_t index) const override;
     void WriteTime(engine::Material& material) override;
     void WriteSettings(engine::Material& material) const override;
+    void MarkReach(engine::Mesh& mesh) const override;
 
 private:
     Vector2 _startArea;
