@@ -131,9 +131,7 @@ void HexMapPlayerInfoViewController::Prepare(HexMapPlayerInfoActivity& activity)
     ShowSearchingPlayerView(true);
 }
 
-void HexMapPlayerInfoViewController::OnEnabled() {
-    CommonUtils::RevealFrame(*this, *_frame);
-}
+void HexMapPlayerInfoViewController::OnEnabled() { CommonUtils::RevealFrame(*this, *_frame); }
 
 void HexMapPlayerInfoViewController::ShowSearchingPlayerView(bool show) { Show("Found", !Show("Searching", show)); }
 
@@ -278,7 +276,7 @@ void HexMapPlayerInfoViewController::ShowHorde(const HexCellState& cell) {
         .SetFormatKey("hexmap.horde.next_wave_enemies", std::min(cell.HordeEnemiesLeft, horde.TotalEnemiesCount));
     if (ShowPreview("monster_island_horde", Color::White)) return;
 
-    constexpr std::pair<Vector2, float> Places[] = {{{0, 0}, 0.5f}, {{80, 30}, 0.4f}, {{-80, 30}, 0.4f}};
+    constexpr std::pair<Vector2, float> Places[] = {{{0, -30}, 0.62f}, {{100, 10}, 0.5f}, {{-100, 10}, 0.5f}};
     for (size_t i = std::min(level.CommonEnemyIds.size(), std::size(Places)); i-- > 0;) {
         LoadEnemyFigure(*_activity, level.CommonEnemyIds[i], Part("Found/Enemy/Stage/Art"), Places[i].first,
                         Places[i].second, {_artTag});

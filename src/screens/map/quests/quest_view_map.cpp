@@ -20,6 +20,7 @@ namespace morvik {
 namespace {
 
 constexpr Vector2 IslandSlotPosition{0, 520};  // where the HUD puts it
+constexpr float HeightOfSpawnPoints = 1920;    // of the screen that they are laid out for
 
 class FreeSpawnPoints {
 public:
@@ -160,6 +161,8 @@ void QuestViewController::PlaceSlots(bool eventButtonShown) {
 void QuestViewController::InitSlot(QuestSlot& slot, const ActiveQuestLine& line, Vector2 position) {
     const QuestLineConfiguration& config = *_questManager->GetQuestLineConfiguration(line.QuestLineId);
     const QuestlineClientData& data = _activity->ClientConfiguration().GetQuestLineClientData(config);
+    // A tall phone has room to spare below; above, the HUD's buttons take it.
+    if (position.y < 0) position.y *= std::clamp(Transform().Size().y / HeightOfSpawnPoints, 1.0f, 1.25f);
     slot.Init(line, config, data.GetImage(), data.ImageScale, position, _activity->CurrentProgress(),
               [this](int32_t id) { _activity->OpenQuestLineFromSlot(id); });
 }

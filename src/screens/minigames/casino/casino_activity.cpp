@@ -23,7 +23,8 @@ const CasinoState& CasinoActivity::Casino() {
 }
 
 void CasinoActivity::ShowLightweightNotification(const char* message) {
-    Manager().ShowLightweightNotification(message);
+    constexpr int32_t AboveTheTable = 350;
+    Manager().ShowLightweightNotification(message, AboveTheTable);
 }
 
 void CasinoActivity::Enter() {

@@ -32,6 +32,7 @@ COMPONENT_FIELDS(ChallengeSeasonPreviousPathClaimDialog) = {FIELD(_progressIndic
 namespace {
 
 constexpr float RewardGroupMargins = 110;  // for its title, and around its tiles
+constexpr float RoomForRewardGroups = 660;
 
 const ChallengeSeasonState& SeasonOf(const ActivityManager& manager) {
     return *manager.ProgressManager().CurrentProgress().ChallengeSeason;
@@ -147,7 +148,8 @@ void ActivityManager::ShowPathOfValorClaimPendingPointsDialog(int32_t amount, Ac
 // ---- rewards ----
 
 void SeasonRewardsDialog::Reveal(const std::vector<Entities>& lists) {
-    _nothingText->SetActive(std::ranges::all_of(lists, &Entities::empty));
+    const auto shown = std::ssize(lists) - std::ranges::count_if(lists, &Entities::empty);
+    _nothingText->SetActive(shown == 0);
     VisibleProgress& visible = _gameProgressManager->VisibleProgress();
     for (size_t i = 0; i < lists.size(); i++) {
         if (lists[i].empty()) continue;
@@ -155,7 +157,8 @@ void SeasonRewardsDialog::Reveal(const std::vector<Entities>& lists) {
         AnimatedRewardsList& list = *_groups[i]->GetInDescendants<AnimatedRewardsList>();
         list.InitRewards(lists[i]);
         list.ToggleScrollRect(false);  // the groups scroll together
-        _groups[i]->Transform().SetSize(engine::Axis::Vertical, RewardGroupMargins + list.HeightOfRows());
+        _groups[i]->Transform().SetSize(
+            engine::Axis::Vertical, std::max(RewardGroupMargins + list.HeightOfRows(), RoomForRewardGroups / shown));
         list.AnimateRewards();
         visible.GetGemReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Gold, lists[i]));
         visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, lists[i]));

@@ -63,7 +63,7 @@ void ActivityManager::ShowChatMutedDialog(MuteReason muteReason, bool globalOnly
     const auto openRules = [this] {
         CommonUtils::OpenURL(Configurations().LogicConfiguration()->ChatRulesUrl.value_or(""));
     };
-    ShowDialog({}, dialog, DialogType::DecisionNeeded,
+    ShowDialog("chat.mutedialog.title", dialog, DialogType::DecisionNeeded,
                {{"button.more_info", CloseThen(openRules)}, ButtonInfo("button.ok")});
 }
 

@@ -26,9 +26,6 @@ DialogStyle GetFrameStyle(CollectItemsDialogStyle style) {
     }
 }
 
-// A few rewards are shown larger, so that they fill the dialog.
-float ScaleOfRewards(size_t count) { return count <= 1 ? 1.7f : count == 2 ? 1.5f : count == 3 ? 1.25f : 1; }
-
 }  // namespace
 
 COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText),   FIELD(_nothingText), FIELD(_rewardsList),
@@ -69,7 +66,6 @@ void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmoun
     SetWaiting(false);
     _rewardsList->Centered = _items.size() < 5;
     _rewardsList->InitRewards(_items);
-    _rewardsList->Transform().SetLocalScale(ScaleOfRewards(CommonUtils::GetUniqueEntitiesWithAmounts(_items).size()));
     HoldResourcesBack();
     _animated ? _rewardsList->AnimateRewards() : _rewardsList->RevealAllItemsInstantly(true, false);
     ZorAudio::PlaySound(_winSound);

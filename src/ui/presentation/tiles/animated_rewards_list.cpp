@@ -19,12 +19,30 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(AnimatedRewardsList) = {FIELD(_itemsPanel), FIELD(_scroll), FIELD(_skipButton),
-                                         FIELD(Centered),    FIELD(_scale),  INJECT(_configurationManager)};
+COMPONENT_FIELDS(AnimatedRewardsList) = {
+    FIELD(_itemsPanel), FIELD(_scroll),       FIELD(_skipButton),           FIELD(Centered),
+    FIELD(_scale),      FIELD(_fitUpToScale), INJECT(_configurationManager)};
 
 namespace {
 
 constexpr float SecondsPerReward = 5.0f / 12;
+constexpr float TilePitch = 216;
+constexpr float SmallestReadableScale = 0.42f;
+
+struct TileRows {
+    int32_t Rows = 1, Columns = 1;
+    float Scale = 0;
+};
+
+TileRows LargestRows(int32_t tiles, Vector2 room, float maxScale) {
+    TileRows best;
+    for (int32_t rows = 1; rows <= tiles; rows++) {
+        const int32_t columns = (tiles + rows - 1) / rows;
+        const float scale = std::min({maxScale, room.x / (TilePitch * columns), room.y / (TilePitch * rows)});
+        if (scale > best.Scale) best = {rows, columns, scale};
+    }
+    return best;
+}
 
 int32_t ItemValueEffect(const ItemConfiguration& item) {
     switch (item.ItemType()) {
@@ -86,12 +104,30 @@ GridItem& AnimatedRewardsList::TileAt(int32_t index) {
 
 // The panel fills the view at least, so that tiles that all fit can stand in its middle.
 void AnimatedRewardsList::FitPanel() {
-    const float tilesWidth = WidthOf(static_cast<int32_t>(_currentItems.size()));
+    _allInView = ArrangeAllInView();
+    _itemsPanel->Get<engine::GridGroup>()->SetEnabled(!_allInView);
+    const float tilesWidth = _allInView ? 0 : WidthOf(static_cast<int32_t>(_currentItems.size()));
     _itemsPanel->Transform().SetSize(engine::Axis::Horizontal, std::max(tilesWidth, _scroll->Transform().Size().x));
     _itemsPanel->Transform().SetAnchoredPosition({});
     _itemsPanel->Get<engine::GridGroup>()->Alignment =
         Centered ? engine::Alignment::MiddleCenter : engine::Alignment::MiddleLeft;
     engine::Layout::MarkForRebuild(_itemsPanel->Transform());
+}
+
+// Tiles that are too many even for rows stay a strip.
+bool AnimatedRewardsList::ArrangeAllInView() {
+    const auto count = static_cast<int32_t>(_currentItems.size());
+    const auto [rows, columns, scale] = LargestRows(count, _scroll->Transform().Size(), _fitUpToScale);
+    if (scale < SmallestReadableScale) return false;
+    for (int32_t i = 0; i < count; i++) {
+        const int32_t row = i / columns, inRow = std::min(columns, count - row * columns);
+        const Vector2 place{i % columns - (inRow - 1) / 2.0f, (rows - 1) / 2.0f - row};
+        GridItem& tile = *_currentItems[i].Component;
+        tile.Transform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
+        tile.Transform().SetAnchoredPosition(place * (TilePitch * scale));
+        tile.Content().Transform().SetLocalScale(scale);
+    }
+    return true;
 }
 
 float AnimatedRewardsList::WidthOf(int32_t tiles) const {
@@ -174,7 +210,7 @@ void AnimatedRewardsList::ScrollToEdge(bool end) {
 
 void AnimatedRewardsList::ScrollToCurrentIndex(int32_t index, float duration) {
     const float overflow = WidthOf(index + 1) - _scroll->Transform().Size().x;
-    if (overflow <= 0) return;
+    if (_allInView || overflow <= 0) return;
     const auto move = [this, overflow, from = _itemsPanel->Transform().AnchoredPosition()](float phase) {
         _itemsPanel->Transform().SetAnchoredPosition(Lerp(from, Vector2{-overflow, 0}, phase));
     };

@@ -53,6 +53,7 @@ private:
 
     GridItem& TileAt(int32_t index);
     void FitPanel();
+    bool ArrangeAllInView();
     float WidthOf(int32_t tiles) const;
     void ScrollToEdge(bool end);
     Routine Reveal(std::function<void()> onFinished);
@@ -61,6 +62,8 @@ private:
     engine::Handle<engine::ScrollView> _scroll;
     engine::Handle<CustomButton> _skipButton;
     float _scale = 1;
+    float _fitUpToScale = 0;  // if set, the tiles stand in centred rows, as large as lets all be seen
+    bool _allInView = false;
     engine::Handle<ConfigurationManager> _configurationManager;
 
     std::vector<EntityWithComponent> _currentItems;
