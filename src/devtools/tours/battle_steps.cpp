@@ -100,9 +100,10 @@ std::pair<Position, Position> FindSwitch(bool matching) {
 }
 
 void Move(Tour& tour, Tour::Words words) {
+    const auto hasLeft = [] { return BattleOfTour().Status != ActivityStatus::Active; };
     tour.WaitUntil(CheckTurnOrEnd);
-    if (BattleOfTour().Status != ActivityStatus::Active) return;
-    tour.WaitUntil([&] { return CheckInStep(tour, {}); });
+    tour.WaitUntil([&] { return hasLeft() ? "" : CheckInStep(tour, {}); });
+    if (hasLeft()) return;
 
     const std::string kind = words[0];
     if (const Hero* hero = FindReadyHero(); kind == "special" || (kind == "best" && hero))

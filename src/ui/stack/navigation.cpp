@@ -18,8 +18,10 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/popups/popup_manager.h"
+#include "ui/stack/session_end.h"
 #include "ui/stack/stack_layers.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
@@ -55,6 +57,11 @@ void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index) {
     stack.erase(stack.begin() + index);
     activity->Status = ActivityStatus::Inactive;
     activity->Leave();
+}
+
+bool TellsOfSessionEnd(const engine::Handle<Activity>& activity) {
+    const auto* host = dynamic_cast<const DialogActivity*>(activity.Get());
+    return host && host->Dialog() && host->Dialog()->Owner().Tag() == SessionEndTag;
 }
 
 }  // namespace
@@ -106,6 +113,8 @@ void ActivityManager::PushActivity(Activity& activity, Action prepare, Action co
 }
 
 void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Action conclude) {
+    if (std::any_of(_stack.begin(), _stack.end(), TellsOfSessionEnd) && &activity != FindScreen("ReconnectActivity"))
+        return Logging::LogInfo("The session has ended: no switch to " + NameOf(&activity));
     try {
         const std::string oldName = NameOf(CurrentActivity());
         HideInformationBox();

@@ -7,6 +7,7 @@
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
+#include "ui/stack/session_end.h"
 
 // The ways of showing a dialog, on which all openers stand.
 
@@ -51,7 +52,10 @@ void ActivityManager::ShowPriorityDialog(Id trackingId, const TextKey& title, co
     dialog.SetTextSize(textSize);
     dialog.SetTextAlignment(textAlignment);
     dialog.Frame().SetSize(dialogSize);
-    if (switchToReconnectActivity) StartReconnectActivity(false);
+    if (switchToReconnectActivity) {
+        StartReconnectActivity(false);
+        dialog.Owner().SetTag(SessionEndTag);
+    }
     if (priority > 0) {
         const engine::Handle<engine::Canvas> canvas = dialog.Owner().Add<engine::Canvas>();
         canvas->SetSortingOrder(priority);
