@@ -23,6 +23,10 @@ namespace {
 
 using Prepare = std::function<void(BattleActivity&)>;
 
+// On a slow line a level can be started again before it has opened. Only the last start counts: an earlier one would
+// open its battle before the server's seed is there.
+int32_t LevelStarts = 0;
+
 // A battle stands alone on the stack.
 void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
     BattleActivity& battle = manager.Screen<BattleActivity>();
@@ -31,8 +35,8 @@ void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
 
 // What a warm-up ends with. The session may have begun anew meanwhile, without the battle or with its screen open.
 std::function<void()> SwitchIfStillDue(ActivityManager& manager, Prepare prepare) {
-    return [&manager, prepare = std::move(prepare)] {
-        const bool due = manager.ProgressManager().CurrentProgress().Battling->BattleData &&
+    return [&manager, prepare = std::move(prepare), start = LevelStarts] {
+        const bool due = start == LevelStarts && manager.ProgressManager().CurrentProgress().Battling->BattleData &&
                          manager.CurrentActivity() != &manager.Screen<BattleActivity>();
         if (due) SwitchToBattle(manager, prepare);
     };
@@ -59,6 +63,12 @@ void OpenLevel(ActivityManager& manager) {
                                       level.BattlegroundId, open, level.LevelPropertyIds));
 }
 
+std::function<void()> OpenLevelOnceSeeded(ActivityManager& manager) {
+    return [&manager, start = ++LevelStarts] {
+        if (start == LevelStarts) OpenLevel(manager);
+    };
+}
+
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {
     const BattleData& battle = *manager.ProgressManager().CurrentProgress().Battling->CurrentBattle();
     const auto open = SwitchIfStillDue(manager, prepare);
@@ -75,13 +85,13 @@ void OpenTitanBattle(ActivityManager& manager, int64_t escapeTime) {
 
 // What the screen before has warmed up is found in the caches.
 void ActivityManager::StartPveBattleActivity(const LevelId& levelId, int32_t mainTeamIndex) {
-    ProgressManager().StartPveBattle(levelId, mainTeamIndex, [this] { OpenLevel(*this); });
+    ProgressManager().StartPveBattle(levelId, mainTeamIndex, OpenLevelOnceSeeded(*this));
 }
 
 void ActivityManager::StartQuestBattleActivity(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex,
                                                Shared<TeamDefinition> legendsQuestTeam) {
-    ProgressManager().StartQuestBattle(
-        levelId, activeQuestLineId, mainTeamIndex, [this] { OpenLevel(*this); }, legendsQuestTeam.get());
+    ProgressManager().StartQuestBattle(levelId, activeQuestLineId, mainTeamIndex, OpenLevelOnceSeeded(*this),
+                                       legendsQuestTeam.get());
 }
 
 void ActivityManager::StartPvpBattleActivity(const std::optional<LevelId>& levelId, int32_t mainTeamIndex,
