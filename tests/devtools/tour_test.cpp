@@ -5,7 +5,9 @@
 
 #include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/user_settings.h"
 #include "engine/assets/assets.h"
+#include "engine/device/device.h"
 #include "engine/drawing/image.h"
 #include "engine/input/button.h"
 #include "engine/scene/field_types.h"
@@ -105,6 +107,20 @@ TEST_F(TourTest, SaysWhyItFails) {
     _game->Allow("soup");
     engine::EngineLog::Write(LogKind::Error, "More soup");
     EXPECT_EQ(FailureOf("expect log \"More soup\""), "");
+}
+
+TEST_F(TourTest, KillsAsAPhoneDoesAndNoticesThatTheAppQuits) {
+    ASSERT_EQ(FailureOf("expect state gold >= 0"), "");
+    UserSettings::Settings().ChatHintShown = true;
+    ASSERT_EQ(FailureOf("restart; expect state gold >= 0"), "");
+    EXPECT_FALSE(UserSettings::Settings().ChatHintShown);  // nobody was asked to save it
+    UserSettings::Settings().ChatHintShown = true;
+    ASSERT_EQ(FailureOf("quit; expect state gold >= 0"), "");
+    EXPECT_TRUE(UserSettings::Settings().ChatHintShown);
+
+    engine::Device::Current().Quit();
+    EXPECT_EQ(FailureOf("wait 0.1"), "The app has quit");
+    EXPECT_EQ(FailureOf("restart; expect started"), "");
 }
 
 TEST_F(TourTest, FailsWhenTheServerComesToAnotherState) {

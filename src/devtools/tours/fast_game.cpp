@@ -9,6 +9,7 @@
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "core/collections/list_utils.h"
+#include "core/support/files.h"
 #include "core/time/game_time.h"
 #include "devtools/gallery.h"
 #include "devtools/in_process_link.h"
@@ -34,6 +35,36 @@ std::string MakeScratchFolder() {
     }
     throw InputOutputException("Cannot make a folder for the game's data");
 }
+
+// What the app keeps on the device, as it is at this moment. Folders in it are the server's, other devices' and whole
+// downloads.
+class FilesAtDeath {
+public:
+    explicit FilesAtDeath(std::string folder) : _folder(std::move(folder)) {
+        for (const std::string& path : Paths()) _contents[path] = ReadFile(path).value_or("");
+    }
+    // Undoes what was written since.
+    void PutBack() const {
+        for (const std::string& path : Paths()) {
+            if (!_contents.contains(path)) std::filesystem::remove(path);
+        }
+        for (const auto& [path, content] : _contents) {
+            if (ReadFile(path) != content) WriteFile(path, content);
+        }
+    }
+
+private:
+    std::vector<std::string> Paths() const {
+        std::vector<std::string> paths;
+        for (const auto& entry : std::filesystem::directory_iterator(_folder)) {
+            if (entry.is_regular_file()) paths.push_back(entry.path());
+        }
+        return paths;
+    }
+
+    std::string _folder;
+    std::map<std::string, std::string> _contents;
+};
 
 }  // namespace
 
@@ -75,9 +106,8 @@ void FastGame::Begin() {
 }
 
 void FastGame::End() {
-    _world->QuitApp();
-    _sessionWatches.clear();
-    _world.reset();
+    if (!_hasQuit) _world->QuitApp();
+    EndWorld();
     StopServer();
     ServerSettings::Current() = {};
     Clock::Use(nullptr);
@@ -97,21 +127,37 @@ void FastGame::BeginAnew() {
 }
 
 void FastGame::UseDevice(const std::string& name) {
-    _world->QuitApp();
-    _sessionWatches.clear();
-    _world.reset();
+    if (!_hasQuit) _world->QuitApp();
+    EndWorld();
     engine::Preferences::Use(nullptr);
     engine::Folders::Use(engine::Folders::Packaged(),
                          _settings.DataFolder + (name == "first" ? "" : "/device-" + name));
     engine::Services::Use(engine::Services::StandIns());
     UserSettings::Unload();
-    Restart();
+    Quit();
+}
+
+void FastGame::EndWorld() {
+    _sessionWatches.clear();
+    _world.reset();
+}
+
+// As a phone does it: what was sent arrives, what was saved stays, and the app does nothing more. Its objects must be
+// taken apart here all the same, but what they do then reaches neither server nor disk nor log.
+void FastGame::Kill() {
+    _network->Cut({.Requests = SIZE_MAX});
+    const FilesAtDeath files(engine::Folders::Private());
+    _beingKilled = true;
+    EndWorld();
+    engine::Preferences::Use(nullptr);
+    _beingKilled = false;
+    files.PutBack();
 }
 
 void FastGame::NewWorld() {
-    if (_world) _world->QuitApp();
-    _sessionWatches.clear();
-    _world.reset();
+    if (_world && !_hasQuit) _world->QuitApp();
+    EndWorld();
+    _hasQuit = engine::Device::Current().Quitting = false;
     _world = std::make_unique<engine::World>();
     LanguageType& language = UserSettings::Settings().GameLanguage;
     if (UserSettings::FirstTime()) language = Language::GetLanguageType(_settings.Language, LanguageType::English);
@@ -125,7 +171,11 @@ void FastGame::RunFrame() {
     if (!std::exchange(_started, true)) engine::Scenes::Load(_settings.Scene);
     if (_server) _server->Tick();
     _network->Update();
-    _world->RunFrame();
+    if (!_hasQuit) _world->RunFrame();
+    if (engine::Device::Current().Quitting && !std::exchange(_hasQuit, true)) {
+        _world->QuitApp();
+        Report("The app has quit");
+    }
     WatchSession();
     if (_problems.empty()) return;
     _network->Update();  // after a conflict the server logs how the two states differ
@@ -162,6 +212,11 @@ void FastGame::ShowPage(const std::string& page) {
 }
 
 void FastGame::Restart() {
+    Kill();
+    Quit();
+}
+
+void FastGame::Quit() {
     NewWorld();
     _started = false;
 }
@@ -211,6 +266,7 @@ bool FastGame::InStepWithServer() {
 void FastGame::WatchForProblems() {
     _watches.push_back(engine::EngineLog::Line.Subscribe([this](const engine::LogLine& line) {
         const bool harmless = line.Kind == LogKind::Log || line.Kind == LogKind::Warning;
+        if (_beingKilled) return;
         harmless ? Log.push_back(line.Message) : Report(NameOf(line.Kind) + ": " + line.Message);
     }));
     _watches.push_back(
@@ -237,6 +293,7 @@ void FastGame::WatchSession() {
 }
 
 void FastGame::Report(const std::string& problem) {
+    if (_beingKilled) return;
     Log.push_back(problem);
     const auto allows = [&](const std::string& part) { return problem.find(part) != problem.npos; };
     if (std::ranges::none_of(_allowed, allows)) _problems.push_back(problem);

@@ -43,11 +43,13 @@ public:
     float PixelScale = 1;  // of the screens that are set, and of the points that tours name
     void SetScreen(int32_t width, int32_t height, bool notch);
     void ShowPage(const std::string& page);   // of the gallery, in place of the app
-    void Restart();                           // the app quits, and starts with the next frame
+    void Restart();                           // the app is killed, and starts with the next frame
+    void Quit();                              // likewise, but it is closed and may save
     void BeginAnew();                         // likewise, but on a new device, with a new server and on the first day
     void UseDevice(const std::string& name);  // likewise, but on that device; "first" is where it began
     void Skip(double seconds);                // between two frames
     void Pause(double seconds);               // in the background
+    bool HasQuit() const { return _hasQuit; }  // by itself; it stands still until it is started again
 
     GameServer& Server();  // fails while it is stopped
     void StartServer();
@@ -66,6 +68,8 @@ public:
 private:
     void Begin();
     void End();
+    void Kill();
+    void EndWorld();
     void NewWorld();
     void WatchForProblems();
     void WatchSession();
@@ -79,6 +83,8 @@ private:
     std::unique_ptr<InProcessNetwork> _network;
     std::unique_ptr<engine::World> _world;
     bool _started = false;
+    bool _hasQuit = false;
+    bool _beingKilled = false;
     std::function<void(const std::string&)> _openUrl;  // the device's own
 
     std::vector<std::string> _allowed;

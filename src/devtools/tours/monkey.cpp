@@ -27,6 +27,7 @@ public:
         try {
             for (int32_t deed = 1; deed <= deeds; deed++) {
                 OneIn(60) ? MeetMishap() : Fiddle();
+                if (_tour.Game.HasQuit()) Do("restart");  // the back key, twice on the base
                 if (deed % DeedsBetweenVisitsHome == 0 || deed == deeds) GoHome();
             }
         } catch (const std::exception&) {
@@ -145,6 +146,7 @@ private:
         for (int32_t tries = 0; Top() != "Base"; tries++) {
             if (tries == TriesToGetHome) throw InvalidOperationException("There is no way to the base from " + Top());
             OneIn(3) ? Fiddle() : Do("back; wait 0.4");
+            if (_tour.Game.HasQuit()) Do("restart");
         }
     }
 
@@ -162,6 +164,7 @@ void AddMonkeySteps() {
     Tour::AddStep({"monkey", "N SEED", "so many taps, drags, pauses, cuts and kills; a picture of each new screen",
                    [](Tour& tour, Tour::Words words) {
                        tour.Game.Allow("Session error: network");
+                       tour.Game.Allow("The app has quit");
                        tour.Game.Allow("ExistingPurchasePending");  // bought again while the server was away
                        Monkey(tour, RequireNumber<uint32_t>(words[1])).Play(RequireNumber<int32_t>(words[0]));
                    }});

@@ -282,7 +282,10 @@ void AddWorldSteps() {
                        tour.Game.Pause(SecondsIn(words, 0));
                        tour.Game.RunFrame();
                    }});
-    Tour::AddStep({"restart", "", "the app quits and starts again", [](Tour& tour, Words) { tour.Game.Restart(); }});
+    Tour::AddStep({"restart", "", "the app is killed where it stands, and starts again",
+                   [](Tour& tour, Words) { tour.Game.Restart(); }});
+    Tour::AddStep({"quit", "", "the app is closed, as a window can be, and starts again",
+                   [](Tour& tour, Words) { tour.Game.Quit(); }});
     Tour::AddStep(
         {"server", "COMMAND ...", "stop, start, or one of its own: help, donate gems 100, time 60", ServerStep});
     Tour::AddStep({"refuse-downloads", "N", "the asset host answers so many with an error",

@@ -115,7 +115,6 @@ void ClaimJoinAllianceRewards() {
     });
 }
 
-// A popup with nothing to show would take the turn of the next one.
 void OnAllianceChanged(bool) {
     if (Storefront::Game().HasValidGameProgress() && Storefront::Progress().FirstAllianceJoined) return;
     if (Storefront::Screens().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceRewards)) return;

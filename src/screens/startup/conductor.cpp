@@ -71,6 +71,8 @@ void Conductor::Initialize() {
     _subscriptions.push_back(engine::EngineLog::Line.Subscribe([this](const auto& line) { OnLogMessage(line); }));
     _subscriptions.push_back(_gameProgressManager->OnProgressSet.Subscribe(
         [this](const GameProgress& progress, UpdateProgressReason reason) { OnProgressSet(progress, reason); }));
+    // A kill asks nobody: what was set on a screen, or seen in a popup, stays so.
+    _subscriptions.push_back(_activityManager->ActivityChanged.Subscribe([](Activity*) { UserSettings::Save(); }));
     ListenForForcedRestart();
     AppFlow::SessionStarted.Fire();
     AppFlow::CancelAndClearNotifications.Fire();

@@ -208,7 +208,13 @@ void ActivityManager::CheckPopupsSoon() {
     BehaviourExtension::ExecuteDelayedAction(*this, PopupCheckDelay, [this] { ShowPopupsIfNeeded(); });
 }
 
-void ActivityManager::ShowPopupsIfNeeded() { Fire(PopupManager().TryDequeue()); }
+void ActivityManager::ShowPopupsIfNeeded() {
+    const Activity* const top = CurrentActivity();
+    const Action popup = PopupManager().TryDequeue();
+    if (!popup) return;
+    popup();
+    if (CurrentActivity() == top) CheckPopupsSoon();  // it had nothing to show, and the next one its turn
+}
 
 void ActivityManager::Crash(const std::string& message) {
     const bool quitting = engine::Device::Current().Quitting;
