@@ -12,6 +12,7 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
+#include "devtools/figure_parade.h"
 #include "devtools/gallery.h"
 #include "devtools/previews/previews.h"
 #include "devtools/reward_pages.h"
@@ -152,6 +153,7 @@ void RegisterAllTypes() {
     RegisterTourSteps();
     AddTutorialTest();
     RegisterPreviewTypes();
+    RegisterFigureParade();
     engine::ComponentType::Register<TestRunnerMenu>();
     engine::DataFile::Register<SocialLoginSettings>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;

@@ -15,7 +15,7 @@ bool IsAmong(std::string_view word, std::string_view words) {
 // ---- what may be written ----
 
 constexpr std::string_view CommonAttributes =
-    "id class transform data-colours opacity fill fill-opacity fill-rule stroke stroke-width stroke-opacity "
+    "id class transform data-colours data-layer data-joint opacity fill fill-opacity fill-rule stroke stroke-width stroke-opacity "
     "stroke-linecap stroke-linejoin stroke-dasharray stroke-dashoffset paint-order clip-path clip-rule mask filter";
 constexpr std::string_view ColourAttributes = "fill stroke stop-color flood-color";
 constexpr std::string_view NumberAttributes =
@@ -25,7 +25,8 @@ constexpr std::string_view Definitions = "defs clipPath mask linearGradient radi
 
 const std::map<std::string_view, std::string_view> OwnAttributes = {
     {"svg",
-     "xmlns viewBox width data-outline data-border data-pivot data-density data-page data-tones data-mesh data-edge"},
+     "xmlns viewBox width data-outline data-border data-pivot data-density data-page data-tones data-mesh data-edge "
+     "data-moves"},
     {"g", ""},
     {"defs", ""},
     {"use", "href x y"},
@@ -142,11 +143,13 @@ double NumberOf(const Element& element, std::string_view name) {
 
 class Composer {
 public:
-    Composer(const Drawings& drawings, Problems& problems) : _drawings(drawings), _problems(problems) {}
+    Composer(const Drawings& drawings, Problems& problems, std::vector<Layer>* layers, bool hasBack)
+        : _drawings(drawings), _problems(problems), _layers(layers), _hasBack(hasBack) {}
 
     std::string Compose(const Element& drawing, const Roles& roles) {
         _outline = NumberOf(drawing, "data-outline");
-        const Context context{&drawing, WithRoles(drawing, roles)};
+        Context context{&drawing, WithRoles(drawing, roles)};
+        context.Layer.Joint = drawing.Get("data-joint").value_or("");
         std::string body = Open(drawing, "svg", context) + Children(drawing, context);
         return body + "<defs>" + _definitions + "</defs></svg>";
     }
@@ -157,6 +160,8 @@ private:
         Roles Colours;
         bool InClip = false;
         int Depth = 0;  // of references
+        morvik::art::Layer Layer{"body", "", ""};
+        bool IsDefinition = false;
     };
     struct Target {
         const Element* Part = nullptr;
@@ -214,6 +219,7 @@ private:
         if (!target.Part) return "none";
         const std::string id = "d" + std::to_string(_definitionCount++);
         target.Inside.InClip = target.Part->Name == "clipPath";
+        target.Inside.IsDefinition = true;
         const std::string text = Whole(*target.Part, target.Inside, " id=\"" + id + "\"");
         _definitions += text;
         return "url(#" + id + ")";
@@ -247,6 +253,26 @@ private:
         return text;
     }
     std::string Whole(const Element& element, const Context& context, const std::string& more = "") {
+        const auto layer = element.Get("data-layer");
+        if (!_layers || context.IsDefinition || !layer || *layer == context.Layer.Name)
+            return WholeInLayer(element, context, more);
+        Context inside = context;
+        inside.Layer = {std::string(*layer), context.Layer.Name == "body" ? "" : context.Layer.Name,
+                        std::string(element.Get("data-joint").value_or(""))};
+        return "<g class=\"layer-" + inside.Layer.Name + "\">" + WholeInLayer(element, inside, more) + "</g>";
+    }
+    bool IsPainted(std::string_view layer) const {
+        return std::ranges::find(*_layers, layer, &Layer::Name) != _layers->end();
+    }
+    std::string WholeInLayer(const Element& element, const Context& context, const std::string& more) {
+        if (_layers && !context.IsDefinition && element.Children.empty() && element.Name != "use") {
+            if (_hasBack && context.Layer.Name == "body" && !IsPainted("legs")) {
+                Context back = context;
+                back.Layer = {"back", "", ""};
+                return "<g class=\"layer-back\">" + WholeInLayer(element, back, more) + "</g>";
+            }
+            if (!IsPainted(context.Layer.Name)) _layers->push_back(context.Layer);
+        }
         if (element.Name == "use") return Use(element, context);
         if (element.Get("data-lit") && !context.InClip) return Lit(element, context);
         if (element.Get("class") == "rod") return Rod(element, context);
@@ -309,6 +335,8 @@ private:
 
     const Drawings& _drawings;
     Problems& _problems;
+    std::vector<Layer>* _layers;
+    bool _hasBack;
     std::string _definitions;
     double _outline = 0;
     int _definitionCount = 0;
@@ -354,10 +382,19 @@ void Drawings::Add(const std::string& path, const std::filesystem::path& file, P
     if (problems.size() == before) Files.emplace(path, std::move(*drawing));
 }
 
-std::string Drawings::Compose(const Element& drawing, const std::string& tone, Problems& problems) const {
+std::string Drawings::Compose(const Element& drawing, const std::string& tone, Problems& problems,
+                              std::vector<Layer>* layers) const {
     Roles roles;
     if (!tone.empty()) roles["tone"] = {tone};
-    return Composer(*this, problems).Compose(drawing, roles);
+    const std::string whole = Composer(*this, problems, layers, false).Compose(drawing, roles);
+    if (!layers) return whole;
+    const auto order = [&](const char* name) { return std::ranges::find(*layers, name, &Layer::Name); };
+    if (order("legs") == layers->end() || order("body") > order("legs")) return whole;
+    std::vector<Layer> withBack;
+    const std::string parted = Composer(*this, problems, &withBack, true).Compose(drawing, roles);
+    if (std::ranges::find(withBack, "body", &Layer::Name) == withBack.end()) return whole;
+    *layers = withBack;
+    return parted;
 }
 
 }  // namespace morvik::art

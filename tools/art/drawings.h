@@ -11,6 +11,14 @@ namespace morvik::art {
 using Palette = std::map<std::string, std::string, std::less<>>;
 Palette ReadPalette(const std::filesystem::path& stylePage, Problems& problems);
 
+// A part of a figure that moves by itself: whatever carries `data-layer="NAME"`, and the body, which is all the rest.
+// What of the body is painted before the legs is the layer "back".
+struct Layer {
+    std::string Name;
+    std::string Within;  // the layer whose drawing it is a part of; empty at the top
+    std::string Joint;   // its `data-joint`
+};
+
 struct Drawings {
     art::Palette Palette;
     std::map<std::string, Element, std::less<>> Files;  // by their path as references name it: "kit/heads"
@@ -19,7 +27,9 @@ struct Drawings {
     void Add(const std::string& path, const std::filesystem::path& file, Problems& problems);
 
     // It holds no more than what is drawn, so that it changes only when the picture does. `tone` may be empty.
-    std::string Compose(const Element& drawing, const std::string& tone, Problems& problems) const;
+    // With `layers` each of them is put into groups of the class "layer-NAME", and told in the order of drawing.
+    std::string Compose(const Element& drawing, const std::string& tone, Problems& problems,
+                        std::vector<Layer>* layers = nullptr) const;
 };
 
 }  // namespace morvik::art

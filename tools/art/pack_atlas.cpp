@@ -1,6 +1,7 @@
 // pack_atlas SOURCE OUTPUT [BUNDLES]         packs all pictures of SOURCE into pages; those of each bundle in the same
 //                                            way into a folder of its name below BUNDLES
 // pack_atlas --sheet FILE SOURCE [WORD...]   draws the pictures whose names hold one of the words onto one sheet
+// pack_atlas --poses FILE SOURCE [WORD...]   draws such heroes and enemies in hard poses
 //
 // OUTPUT/index.json tells where each picture is:
 //
@@ -14,6 +15,10 @@
 //   pivot          x and y in shares of the size, from the lower left corner
 //   pixelsPerUnit  100: a pixel is a unit of the 1080 x 1920 canvas; 50: a pixel is two units wide
 //   outline        only for a tight mesh: rows from the top as y, left, right in pixels; between two lies a trapezoid
+//   limbs          only for a figure that moves, which is drawn as these, one above the other: {"name", "on": the limb
+//                  that it moves with, or "", "joint": [x, y], "at": [left, top], "rect"}; all but the last count from
+//                  the figure's upper left corner, and its own rect tells its size only
+//   moves, grid    then too: its set of clips, and the pixels in a unit of its drawing
 //
 // Pages are RGBA PNGs of at most 2048 x 2048 with straight alpha. Each folder of pictures has pages of its own, so that
 // the boot scene loads only "boot-0.png". Around each picture its edge is repeated for 4 pixels: neither linear filters
@@ -38,6 +43,7 @@
 #include "tools/art/cache.h"
 #include "tools/art/drawings.h"
 #include "tools/art/picture.h"
+#include "tools/art/poses.h"
 #include "tools/art/sheet.h"
 
 static unsigned char* Compress(unsigned char* data, int size, int* compressedSize, int) {
@@ -106,32 +112,6 @@ Page FillPage(std::vector<stbrp_rect>& rects) {
     return best;
 }
 
-std::vector<Page> Arrange(const std::vector<Picture>& pictures, const std::vector<size_t>& chosen) {
-    std::vector<Page> pages;
-    std::map<std::string, std::vector<stbrp_rect>> folders;
-    for (const size_t i : chosen) {
-        const Picture& picture = pictures[i];
-        stbrp_rect rect{};
-        rect.id = static_cast<int>(i);
-        if (picture.OwnPage) {
-            rect.w = picture.Width;
-            rect.h = picture.Height;
-            pages.push_back({picture.Name + ".png", rect.w, rect.h, {rect}, picture.Repeats});
-        } else {
-            rect.w = picture.Width + 2 * Padding;
-            rect.h = picture.Height + 2 * Padding;
-            folders[picture.Folder].push_back(rect);
-        }
-    }
-    for (auto& [folder, rects] : folders) {
-        for (int number = 0; !rects.empty(); ++number) {
-            pages.push_back(FillPage(rects));
-            pages.back().File = folder + "-" + std::to_string(number) + ".png";
-        }
-    }
-    return pages;
-}
-
 uint32_t Straight(uint32_t pixel) {
     uint32_t alpha = pixel >> 24;
     auto channel = [&](int shift) {
@@ -161,6 +141,31 @@ void SpreadColours(Bitmap& bitmap) {
     }
 }
 
+// What is painted of a picture: left, top, width, height.
+using Extent = std::array<int, 4>;
+
+Extent FindExtent(const Bitmap& bitmap) {
+    int left = bitmap.Width, top = bitmap.Height, right = 0, bottom = 0;
+    for (int y = 0; y < bitmap.Height; ++y) {
+        for (int x = 0; x < bitmap.Width; ++x) {
+            if (bitmap.Pixels[size_t(y) * bitmap.Width + x] >> 24 == 0) continue;
+            left = std::min(left, x), right = std::max(right, x + 1);
+            top = std::min(top, y), bottom = y + 1;
+        }
+    }
+    return right > left ? Extent{left, top, right - left, bottom - top} : Extent{};
+}
+
+Bitmap Cut(const Bitmap& whole, const Extent& extent) {
+    const auto [left, top, width, height] = extent;
+    Bitmap part{width, height, {}};
+    for (int y = top; y < top + height; ++y) {
+        const auto row = whole.Pixels.begin() + size_t(y) * whole.Width + left;
+        part.Pixels.insert(part.Pixels.end(), row, row + width);
+    }
+    return part;
+}
+
 // The pictures as they lie on pages, from the cache or else drawn. Any thread may ask.
 class Easel {
 public:
@@ -180,7 +185,27 @@ public:
         if (!_cache.Holds(_keys[number])) _fresh[number] = DrawAnew(number, problems);
     }
 
+    Extent ExtentOf(size_t number) const {
+        const Picture& picture = _pictures[number];
+        if (picture.FigureOf.empty()) return {0, 0, picture.Width, picture.Height};
+        const std::string key = Cache::Key("extent " + _keys[number]);
+        Extent extent{};
+        std::istringstream stored(_cache.Read(key));
+        for (int& side : extent) stored >> side;
+        if (stored) return extent;
+        extent = FindExtent(Whole(number));
+        std::ostringstream text;
+        for (const int side : extent) text << side << ' ';
+        _cache.Write(key, text.str());
+        return extent;
+    }
+
     Bitmap Get(size_t number) const {
+        return _pictures[number].FigureOf.empty() ? Whole(number) : Cut(Whole(number), ExtentOf(number));
+    }
+
+private:
+    Bitmap Whole(size_t number) const {
         const Picture& picture = _pictures[number];
         const std::string stored = _fresh[number].empty() ? _cache.Read(_keys[number]) : _fresh[number];
         Problems none;  // it was sound before
@@ -192,7 +217,6 @@ public:
         return bitmap;
     }
 
-private:
     std::string DrawAnew(size_t number, Problems& problems) const {
         Bitmap bitmap = Draw(_pictures[number], problems);
         for (uint32_t& pixel : bitmap.Pixels) pixel = Straight(pixel);
@@ -211,6 +235,34 @@ private:
     std::vector<std::string> _keys;
     std::vector<std::string> _fresh;  // deflated
 };
+
+std::vector<Page> Arrange(const std::vector<Picture>& pictures, const std::vector<size_t>& chosen, const Easel& easel) {
+    std::vector<Page> pages;
+    std::map<std::string, std::vector<stbrp_rect>> folders;
+    for (const size_t i : chosen) {
+        const Picture& picture = pictures[i];
+        stbrp_rect rect{};
+        rect.id = static_cast<int>(i);
+        if (!picture.Limbs.empty()) continue;
+        if (picture.OwnPage) {
+            rect.w = picture.Width;
+            rect.h = picture.Height;
+            pages.push_back({picture.Name + ".png", rect.w, rect.h, {rect}, picture.Repeats});
+        } else {
+            const Extent extent = easel.ExtentOf(i);
+            rect.w = extent[2] + 2 * Padding;
+            rect.h = extent[3] + 2 * Padding;
+            folders[picture.Folder].push_back(rect);
+        }
+    }
+    for (auto& [folder, rects] : folders) {
+        for (int number = 0; !rects.empty(); ++number) {
+            pages.push_back(FillPage(rects));
+            pages.back().File = folder + "-" + std::to_string(number) + ".png";
+        }
+    }
+    return pages;
+}
 
 std::string EncodePage(const Page& page, const Easel& easel) {
     std::vector<uint32_t> pixels(size_t(page.Width) * page.Height);
@@ -276,14 +328,54 @@ std::string OutlineOf(size_t number, const Easel& easel) {
     return outline;
 }
 
-std::string MakeIndex(const std::vector<Page>& pages, const std::vector<Picture>& pictures, const Easel& easel) {
-    std::map<size_t, std::pair<size_t, stbrp_rect>> places;
+struct Place {
+    size_t Page;
+    std::array<int, 4> Rect;
+};
+
+// A figure's limbs, which lie on one page.
+std::string LimbsText(const Picture& figure, const std::map<std::string, std::pair<Place, Extent>>& limbs) {
+    std::ostringstream text;
+    text << ", \"moves\": \"" << figure.Moves << "\", \"grid\": " << figure.Grid << ", \"limbs\": [";
+    const char* separator = "\n    ";
+    for (const Limb& limb : figure.Limbs) {
+        const auto& [place, extent] = limbs.at(figure.Name + "/" + limb.Name);
+        const auto [left, top, width, height] = extent;
+        const bool stands = limb.Name == "legs";
+        const std::array<double, 2> middle{left + width / 2.0, stands ? top + height : top + height / 2.0};
+        const std::array<double, 2> joint = limb.Joint.value_or(middle);
+        text << std::exchange(separator, ",\n    ") << "{\"name\": \"" << limb.Name << "\", \"on\": \"" << limb.On
+             << "\", \"joint\": [" << joint[0] << ", " << joint[1] << "], \"at\": [" << left << ", " << top
+             << "], \"rect\": [" << place.Rect[0] << ", " << place.Rect[1] << ", " << width << ", " << height << "]}";
+    }
+    return text.str() + "]";
+}
+
+std::string MakeIndex(const std::vector<Page>& pages, const std::vector<Picture>& pictures,
+                      const std::vector<size_t>& chosen, const Easel& easel) {
+    std::map<size_t, Place> places;
+    std::map<std::string, std::pair<Place, Extent>> limbs;
     std::ostringstream index;
     index << "{\"pages\": [";
     for (size_t i = 0; i < pages.size(); ++i) {
         index << (i ? ",\n" : "\n") << "  {\"file\": \"" << pages[i].File << "\", \"width\": " << pages[i].Width
               << ", \"height\": " << pages[i].Height << ", \"repeats\": " << std::boolalpha << pages[i].Repeats << "}";
-        for (const stbrp_rect& rect : pages[i].Rects) places[rect.id] = {i, rect};
+        for (const stbrp_rect& rect : pages[i].Rects) {
+            const Picture& picture = pictures[rect.id];
+            const Extent extent = easel.ExtentOf(rect.id);
+            const int padding = (rect.w - extent[2]) / 2;
+            const Place place{i, {rect.x + padding, rect.y + padding, extent[2], extent[3]}};
+            if (picture.FigureOf.empty()) {
+                places[rect.id] = place;
+            } else {
+                limbs[picture.Name] = {place, extent};
+            }
+        }
+    }
+    for (const size_t i : chosen) {
+        const Picture& picture = pictures[i];
+        if (picture.Limbs.empty()) continue;
+        places[i] = {limbs.at(picture.Name + "/" + picture.Limbs[0].Name).first.Page, {0, 0, picture.Width, picture.Height}};
     }
     index << "],\n \"sprites\": {";
     const char* separator = "\n";
@@ -291,13 +383,16 @@ std::string MakeIndex(const std::vector<Page>& pages, const std::vector<Picture>
         const Picture& picture = pictures[number];
         const auto& [page, rect] = place;
         const auto& border = picture.Border;
-        int padding = (rect.w - picture.Width) / 2;
         index << std::exchange(separator, ",\n") << "  \"" << picture.Name << "\": {\"page\": " << page
-              << ", \"rect\": [" << rect.x + padding << ", " << rect.y + padding << ", " << picture.Width << ", "
-              << picture.Height << "], \"border\": [" << border[0] << ", " << border[1] << ", " << border[2] << ", "
-              << border[3] << "], \"pivot\": [" << picture.Pivot[0] << ", " << picture.Pivot[1]
+              << ", \"rect\": [" << rect[0] << ", " << rect[1] << ", " << rect[2] << ", " << rect[3]
+              << "], \"border\": [" << border[0] << ", " << border[1] << ", " << border[2] << ", " << border[3]
+              << "], \"pivot\": [" << picture.Pivot[0] << ", " << picture.Pivot[1]
               << "], \"pixelsPerUnit\": " << 100 * picture.Density;
-        if (picture.TightMesh) index << ", \"outline\": [" << OutlineOf(number, easel) << "]";
+        if (!picture.Limbs.empty()) {
+            index << LimbsText(picture, limbs);
+        } else if (picture.TightMesh) {
+            index << ", \"outline\": [" << OutlineOf(number, easel) << "]";
+        }
         index << "}";
     }
     index << "}}\n";
@@ -359,18 +454,30 @@ int Pack(const fs::path& source, const fs::path& packaged, const fs::path& bundl
     if (bundles.empty()) std::erase_if(pictures, [](const Picture& picture) { return !picture.Bundle.empty(); });
     Easel easel(pictures);
     std::vector<Problems> found(pictures.size());
-    InParallel(pictures.size(), [&](size_t i) { easel.Prepare(i, found[i]); });
+    InParallel(pictures.size(), [&](size_t i) {
+        if (pictures[i].Limbs.empty()) easel.Prepare(i, found[i]);
+    });
 
-    std::map<fs::path, std::vector<size_t>> sound{{packaged, {}}};
+    // A figure is left out whole.
+    const auto wholeOf = [&](size_t i) {
+        const Picture& picture = pictures[i];
+        return picture.Bundle + "/" + (picture.FigureOf.empty() ? picture.Name : picture.FigureOf);
+    };
+    std::set<std::string> broken;
     for (size_t i = 0; i < pictures.size(); ++i) {
         problems.insert(problems.end(), found[i].begin(), found[i].end());
-        if (found[i].empty()) sound[pictures[i].Bundle.empty() ? packaged : bundles / pictures[i].Bundle].push_back(i);
+        if (!found[i].empty()) broken.insert(wholeOf(i));
+    }
+    std::map<fs::path, std::vector<size_t>> sound{{packaged, {}}};
+    for (size_t i = 0; i < pictures.size(); ++i) {
+        if (!broken.contains(wholeOf(i)))
+            sound[pictures[i].Bundle.empty() ? packaged : bundles / pictures[i].Bundle].push_back(i);
     }
     Output output;
     std::vector<std::pair<fs::path, Page>> pages;
     for (const auto& [folder, numbers] : sound) {
-        const std::vector<Page> own = Arrange(pictures, numbers);
-        output.Write(folder / "index.json", MakeIndex(own, pictures, easel));
+        const std::vector<Page> own = Arrange(pictures, numbers, easel);
+        output.Write(folder / "index.json", MakeIndex(own, pictures, numbers, easel));
         for (const Page& page : own) pages.emplace_back(folder / page.File, page);
     }
     InParallel(pages.size(), [&](size_t i) { output.Write(pages[i].first, PageBytes(pages[i].second, easel)); });
@@ -381,17 +488,18 @@ int Pack(const fs::path& source, const fs::path& packaged, const fs::path& bundl
     return Report(problems);
 }
 
-int WriteSheet(const fs::path& file, const fs::path& source, const std::vector<std::string>& words) {
+int WriteSheet(const fs::path& file, const fs::path& source, const std::vector<std::string>& words, bool inPoses) {
     Problems problems;
     std::vector<Picture> pictures = ReadPictures(source, problems);
     std::erase_if(pictures, [&](const Picture& picture) {
-        if (picture.IsTwin) return true;
+        if (picture.IsTwin || (inPoses ? picture.FigureOf.empty() && picture.Limbs.empty() : !picture.FigureOf.empty()))
+            return true;
         return !words.empty() && std::none_of(words.begin(), words.end(), [&](const std::string& word) {
             return picture.Name.find(word) != std::string::npos || picture.Folder == word;
         });
     });
     std::vector<Bitmap> bitmaps = DrawAll(pictures, problems);
-    DrawSheet(pictures, bitmaps, file.string());
+    (inPoses ? DrawPoses : DrawSheet)(pictures, bitmaps, file.string());
     return Report(problems);
 }
 
@@ -401,8 +509,9 @@ int WriteSheet(const fs::path& file, const fs::path& source, const std::vector<s
 int main(int count, char** values) {
     std::vector<std::string> arguments(values + 1, values + count);
     try {
-        if (arguments.size() >= 3 && arguments[0] == "--sheet") {
-            return morvik::art::WriteSheet(arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()});
+        const bool inPoses = !arguments.empty() && arguments[0] == "--poses";
+        if (arguments.size() >= 3 && (inPoses || arguments[0] == "--sheet")) {
+            return morvik::art::WriteSheet(arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()}, inPoses);
         }
         if (arguments.size() == 2) arguments.emplace_back();
         if (arguments.size() == 3) return morvik::art::Pack(arguments[0], arguments[1], arguments[2]);
@@ -410,6 +519,6 @@ int main(int count, char** values) {
         std::cerr << exception.what() << '\n';
         return 1;
     }
-    std::cerr << "usage: pack_atlas SOURCE OUTPUT [BUNDLES]\n       pack_atlas --sheet FILE SOURCE [WORD...]\n";
+    std::cerr << "usage: pack_atlas SOURCE OUTPUT [BUNDLES]\n       pack_atlas --sheet|--poses FILE SOURCE [WORD...]\n";
     return 2;
 }

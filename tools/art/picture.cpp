@@ -5,6 +5,7 @@
 #include <algorithm>
 #include <cctype>
 #include <cmath>
+#include <map>
 #include <memory>
 #include <optional>
 #include <set>
@@ -60,6 +61,52 @@ private:
 
 bool IsNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; }
 
+constexpr std::string_view FigureKinds[] = {"heroes", "enemies"};
+
+// Where the usual layers turn, on the grid of the kit's bodies.
+struct UsualLayer {
+    const char* On;
+    std::optional<std::array<double, 2>> Joint;
+};
+const std::map<std::string_view, UsualLayer> UsualLayers = {
+    {"legs", {"", {}}},           {"body", {"", {{0, 112}}}},    {"left", {"body", {{-34, 54}}}},
+    {"right", {"body", {{34, 54}}}}, {"both", {"body", {{0, 60}}}}, {"head", {"body", {{0, 36}}}},
+    {"behind", {"head", {{0, 36}}}}, {"back", {"body", {{0, 112}}}},
+};
+
+// Makes a figure of the picture when its drawing has layers, and adds a picture for each of them.
+void AddLimbs(Picture& figure, const std::vector<Layer>& layers, const Element& drawing,
+              const std::array<double, 4>& box, std::vector<Picture>& pictures, Problems& problems) {
+    if (layers.size() < 2) return;
+    for (const Layer& layer : layers) {
+        const auto usual = UsualLayers.find(layer.Name);
+        const bool isNested = !layer.Within.empty();
+        Limb limb{layer.Name, layer.Within, {}};
+        if (!isNested) limb.On = usual == UsualLayers.end() ? "body" : usual->second.On;
+        std::optional<std::array<double, 2>> joint;
+        if (!isNested && usual != UsualLayers.end()) joint = usual->second.Joint;
+        if (std::istringstream stream(layer.Joint); !layer.Joint.empty()) {
+            joint.emplace();
+            if (!(stream >> (*joint)[0] >> (*joint)[1]) || !(stream >> std::ws).eof())
+                drawing.Report(problems, "the layer \"" + layer.Name + "\" needs data-joint=\"X Y\"");
+        }
+        if (joint) limb.Joint = {((*joint)[0] - box[0]) * figure.Grid, ((*joint)[1] - box[1]) * figure.Grid};
+        figure.Limbs.push_back(limb);
+
+        Picture picture = figure;
+        picture.Limbs.clear();
+        picture.FigureOf = figure.Name;
+        picture.Name += "/" + layer.Name;
+        if (isNested) picture.Outline = 0;
+        // A layer may lie within another one, so each tells what it shows.
+        if (layer.Name != "body") picture.Style += "svg{visibility:hidden}defs,defs *{visibility:visible}";
+        for (const Layer& other : layers) {
+            picture.Style += ".layer-" + other.Name + "{visibility:" + (other.Name == layer.Name ? "visible" : "hidden") + "}";
+        }
+        pictures.push_back(std::move(picture));
+    }
+}
+
 // Completes a picture of which name and place are known, once for each of its tones.
 void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawings, std::vector<Picture>& pictures,
                  Problems& problems) {
@@ -74,6 +121,7 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     const std::string_view page = settings.OneOf("data-page", {"own", "repeat"});
     picture.OwnPage = !page.empty();
     picture.Repeats = page == "repeat";
+    picture.Moves = drawing.Get("data-moves").value_or("people");
     picture.TightMesh = !settings.OneOf("data-mesh", {"tight"}).empty();
     picture.MayBeCut = !settings.OneOf("data-edge", {"cut"}).empty();
     const std::string name = picture.Name;
@@ -88,6 +136,7 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     picture.Width = static_cast<int>(std::lround(box[2] * scale));
     picture.Height = static_cast<int>(std::lround(box[3] * scale));
     picture.Outline = outline * scale;
+    picture.Grid = scale;
     const std::string& ink = drawings.Palette.at("ink");
     picture.Ink = static_cast<uint32_t>(std::stoul(ink.substr(1), nullptr, 16));
     picture.Style = "svg{stroke-linejoin:round;stroke-linecap:round}.part{paint-order:stroke;stroke:" + ink +
@@ -104,8 +153,14 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     tones >> tone;
     do {
         picture.Name = name + (tone.empty() ? "" : "_" + tone);
-        picture.Svg = drawings.Compose(drawing, tone, problems);
-        if (problems.size() == problemsBefore) pictures.push_back(picture);
+        std::vector<Layer> layers;
+        const bool isFigure = !picture.Bundle.empty() && !picture.IsTwin &&
+                              std::ranges::find(FigureKinds, picture.Folder) != std::end(FigureKinds);
+        picture.Svg = drawings.Compose(drawing, tone, problems, isFigure ? &layers : nullptr);
+        if (problems.size() != problemsBefore) continue;
+        picture.Limbs.clear();
+        AddLimbs(picture, layers, drawing, box, pictures, problems);
+        pictures.push_back(picture);
     } while (tones >> tone);
 }
 
@@ -247,7 +302,7 @@ Bitmap Draw(const Picture& picture, Problems& problems) {
     if (error) {
         problems.push_back(picture.File + ": " + error->message);
         g_error_free(error);
-    } else if (std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
+    } else if (picture.FigureOf.empty() && std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
         problems.push_back(picture.File + ": the picture is empty");
     } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink) && !picture.MayBeCut) {
         problems.push_back(picture.File + ": the outline is cut off at the edge");

@@ -10,6 +10,7 @@
 //   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
 //   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
 //   data-edge     "cut": the picture is a detail, such as a portrait, and may run over its edges
+//   data-moves    which set of clips a figure plays, a folder of assets/templates/figures; "people" when not given
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
 #pragma once
@@ -17,12 +18,20 @@
 #include <array>
 #include <cstdint>
 #include <filesystem>
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "tools/art/markup.h"
 
 namespace morvik::art {
+
+// A part of a figure that turns around a joint of its own. It has a picture of its own too.
+struct Limb {
+    std::string Name;
+    std::string On;                              // the limb that it moves with; empty: it stands on the ground
+    std::optional<std::array<double, 2>> Joint;  // from the figure's upper left corner, in pixels; none: in its middle
+};
 
 struct Picture {
     std::string Name;
@@ -43,6 +52,10 @@ struct Picture {
     bool Repeats = false;
     bool TightMesh = false;
     bool MayBeCut = false;
+    std::vector<Limb> Limbs;  // of a figure that moves, in the order of drawing. It is put together of them
+    std::string Moves;
+    double Grid = 1;       // pixels in a unit of the drawing's grid
+    std::string FigureOf;  // of a limb's picture: the figure's name. It is as large, and cut to what is painted later
 
     bool IsSliced() const { return Border != std::array<int, 4>{}; }
 };

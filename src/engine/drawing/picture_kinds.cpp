@@ -1,5 +1,6 @@
 #include "core/json/json_text.h"
 #include "engine/assets/assets.h"
+#include "engine/drawing/figure.h"
 #include "engine/drawing/texture.h"
 
 namespace morvik::engine {
@@ -77,6 +78,41 @@ Sprite::Geometry MeshOfOutline(const Sprite& sprite, std::span<const JsonNode> r
     return mesh;
 }
 
+Vector2 PointOf(const JsonNode& about, const char* key) {
+    const std::span<const JsonNode> numbers = about.GetField(key).Items();
+    return {numbers[0].Number(), numbers[1].Number()};
+}
+
+// Puts the limbs together as they were drawn.
+void ReadLimbs(Figure& sprite, const JsonNode& about) {
+    const std::span<const JsonNode> limbs = about.GetField("limbs").Items();
+    const Vector2 texture = sprite.Texture()->Size();
+    const auto place = [&](Vector2 pixel) {  // counted from the top
+        return (Vector2{pixel.x, sprite.Size().y - pixel.y} - sprite.Pivot() * sprite.Size()) / sprite.PixelsPerUnit();
+    };
+    sprite.Moves = about.GetField("moves").Str();
+    sprite.Unit = about.GetField("grid").Number() / sprite.PixelsPerUnit();
+    sprite.Ground = place({sprite.Size().x / 2, sprite.Size().y});
+    Sprite::Geometry mesh;
+    for (const JsonNode& limb : limbs) {
+        const auto on = std::ranges::find(limbs, limb.GetField("on").Str(),
+                                          [](const JsonNode& other) { return other.GetField("name").Str(); });
+        sprite.Limbs.push_back({std::string(limb.GetField("name").Str()),
+                                on == limbs.end() ? -1 : static_cast<int32_t>(on - limbs.begin()),
+                                place(PointOf(limb, "joint"))});
+        const std::span<const JsonNode> rect = limb.GetField("rect").Items();
+        const Vector2 from{rect[0].Number(), rect[1].Number()}, size{rect[2].Number(), rect[3].Number()};
+        const auto first = static_cast<uint16_t>(mesh.Vertices.size());
+        for (const Vector2 corner : {Vector2{0, 0}, Vector2{1, 0}, Vector2{0, 1}, Vector2{1, 1}}) {
+            const Vector2 pixel = from + corner * size;
+            mesh.Vertices.push_back(place(PointOf(limb, "at") + corner * size));
+            mesh.Uv.push_back({pixel.x / texture.x, 1 - pixel.y / texture.y});
+        }
+        for (const int corner : {0, 1, 2, 2, 1, 3}) mesh.Triangles.push_back(static_cast<uint16_t>(first + corner));
+    }
+    sprite.SetMesh(std::move(mesh));
+}
+
 std::shared_ptr<Asset> MakePackedSprite(AssetSource& source, const std::string& name) {
     const JsonNode& index = ArtIndex::Of(source);
     const JsonNode& about = index.GetField("sprites").GetField(name);
@@ -94,8 +130,14 @@ std::shared_ptr<Asset> MakePackedSprite(AssetSource& source, const std::string& 
     };
     const Vector4 rect = numbers("rect"), pivot = numbers("pivot");  // counted from the top
     const Rect pixels{rect.x, texture->Size().y - rect.y - rect.w, rect.z, rect.w};
+    const float pixelsPerUnit = about.GetField("pixelsPerUnit").Number();
+    if (!about.GetField("limbs").Items().empty()) {
+        const auto figure = std::make_shared<Figure>(std::move(texture), pixels, Vector2{pivot.x, pivot.y}, Vector4(), pixelsPerUnit);
+        ReadLimbs(*figure, about);
+        return figure;
+    }
     const auto sprite = std::make_shared<Sprite>(std::move(texture), pixels, Vector2{pivot.x, pivot.y},
-                                                 numbers("border"), about.GetField("pixelsPerUnit").Number());
+                                                 numbers("border"), pixelsPerUnit);
     const std::span<const JsonNode> outline = about.GetField("outline").Items();
     if (!outline.empty()) sprite->SetMesh(MeshOfOutline(*sprite, outline));
     return sprite;

@@ -33,6 +33,7 @@ float ForthAndBack(float phase) { return phase < 0.5f ? Forth(2 * phase) : Back(
 
 Routine LungeAfter(float warmUp, engine::Handle<Enemy> enemy) {
     if (warmUp > 0) co_yield WaitForUnscaledSeconds(warmUp);
+    if (enemy) enemy->Act("cast");
     co_yield Lunge(enemy, 0.4f, ForthAndBack);
 }
 

@@ -11,6 +11,7 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/toolkit/animation/ui_math.h"
 #include "ui/toolkit/graphics/gradients.h"
@@ -46,8 +47,6 @@ COMPONENT_FIELDS(Enemy) = {
     FIELD(_fogTransforms),
     FIELD(_lightBeam),
     FIELD(_artParent),
-    FIELD(_idleMotion),
-    FIELD(_hoveringEnemies),
     FIELD(_readyToAttackHighlight),
     FIELD(_readyToAttackIndicator),
     FIELD(_readyToAttackCounter),
@@ -91,7 +90,6 @@ void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments 
     InitPodium();
     InitFog();
     InitBarrier();
-    StartIdleMotion();
     SetAppearance();
     ShowBonusIcons(*_familyImage, *_costumeBonusImage, *_arguments.CostumeConfig);
     HideTargetIndicator();
@@ -168,20 +166,6 @@ void Enemy::PlayAppearingOverlay() {
 
 // ---- the art ----
 
-const char* Enemy::IdleMotionName() const {
-    const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
-    if (std::ranges::count(_hoveringEnemies, Instance().IdConfig())) return "hover";
-    if (EnemyInstance->Boss() || EnemyInstance->Titan()) return "heave";
-    if (look && look->IsZombie) return "lurch";
-    return look && look->IsMachine ? "rattle" : "sway";
-}
-
-// No two move in step.
-void Enemy::StartIdleMotion() {
-    _idleSpeed = UiMath::RandomRange(0.9f, 1.1f);
-    _idleMotion->Play(IdleMotionName(), UiMath::RandomRange(0, 1));
-}
-
 void Enemy::SetAppearance() {
     const std::string& id = Instance().IdConfig();
     const auto isWanted = [view = engine::Handle<Enemy>(this), init = _initCount] {
@@ -248,6 +232,18 @@ void Enemy::TakeArt(engine::Object& art, Vector2 shape, float scale) {
         picture->SetColor(_mainColor);
         _images.emplace_back(picture);
     }
+    engine::Image* figure = art.GetInDescendants<engine::Image>();
+    _figure = figure ? &LivingFigure::Of(*figure) : nullptr;
+}
+
+void Enemy::Act(const char* move) {
+    if (_figure) _figure->Play(move);
+}
+
+void Enemy::SetAttackPhase(float phase) {
+    if (phase < 0 && _attackPhase >= 0) Act("windup");
+    if (phase > 0 && _attackPhase <= 0 && _figure && _figure->Move() != "cast") Act("strike");
+    _attackPhase = phase;
 }
 
 void Enemy::OnFrame() {
@@ -257,8 +253,10 @@ void Enemy::OnFrame() {
 
     const float seconds = Clock::Current().UnscaledDeltaTime();
     const bool eager = _readyToAttackIndicator->Active() || _specialReadyParent->Active();
-    if (!_idleMotion->Playing()) StartIdleMotion();  // hiding the view ends it
-    _idleMotion->Speed = MarkedAsDead || _standsStill ? 0 : _idleSpeed * (eager ? 2 : 1);
+    if (_figure) {
+        _figure->Still = MarkedAsDead && _figure->Move() != "fall";
+        _figure->Speed = eager && _figure->Move() == "idle" ? 2 : 1;
+    }
     _pressScale += std::clamp((IsPointerDown ? _pressedScale : 1) - _pressScale, -seconds, seconds);
     _jumpPhase = std::min(_jumpPhase + seconds / JumpLength, 1.0f);
     _dodgePhase = std::max(_dodgePhase - 2 * seconds, 0.0f);
@@ -379,7 +377,10 @@ void Enemy::Hit(const AttackInfo& attack, const HitDetails& details) {
         ShowValue(attack.ArmorPoints, BattleTextType::Armor, details.Column, details.StatusEffectId, icon);
     if (attack.HealthPoints >= 1) ShowValue(attack.HealthPoints, type, details.Column, details.StatusEffectId, icon);
     if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1) FlashHealthTrail(false, {1, 0.95f, 0.8f, 1});
-    if (attack.HealthPoints + attack.ArmorPoints > 0) _hitPhase = 1;
+    if (attack.HealthPoints + attack.ArmorPoints > 0) {
+        _hitPhase = 1;
+        if (!MarkedAsDead && !Stunned) Act("hit");
+    }
     if ((details.ForceFlash || !details.StatusEffectId.empty()) && !MarkedAsDead)
         Flash("StatusHit", Color::White, 0.25f);
     if (!IsHealthUpdateActionInOrder(attack)) return;

@@ -5,6 +5,7 @@
 namespace morvik {
 
 class CostumeConfiguration;
+class LivingFigure;
 class StyledText;
 struct EnemyDeathAnimations;
 namespace engine {
@@ -42,6 +43,7 @@ public:
     IEnemyInstance* EnemyInstance = nullptr;
     Vector2 InitialPosition;
     bool FadingOut = false;
+    bool Stunned = false;
 
     void Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments);
     void SetShadow(Color checkerboardTint);
@@ -50,7 +52,8 @@ public:
     void UpdateTurnsToAttack(int32_t turns);
     virtual void ShowReadyToAttack(bool ready, bool special);
     bool ShouldShowReadyToAttack() const;
-    void SetAttackPhase(float phase) { _attackPhase = phase; }  // 1 at the end of the lunge; below 0 he winds up
+    void SetAttackPhase(float phase);  // 1 at the end of the lunge; below 0 he winds up
+    void Act(const char* move);        // what his figure can do: "cast", "stunned"
 
     void Hit(const AttackInfo& attackInfo, const HitDetails& details) override;
     void Heal(const SpecialActionInfo& action, bool forceFlash) override;
@@ -93,15 +96,12 @@ protected:
     engine::Handle<StyledText> TurnsToAttack;
     engine::Handle<engine::Image> TurnsToAttackImage;
     engine::Handle<engine::AnimationPlayer> Animator;  // of the art, if it has one
-    bool _standsStill = false;
 
 private:
     float Width() const;
     void InitPodium();
     void InitFog();
     void InitBarrier();
-    const char* IdleMotionName() const;
-    void StartIdleMotion();
     void PlayAppearingOverlay();
     void SetAppearance();
     void ShowStillArt(const std::shared_ptr<engine::Sprite>& sprite, float scale, float yOffset);
@@ -123,8 +123,6 @@ private:
     engine::Handle<engine::CanvasGroup> _alphaGroupBack, _alphaGroupFront;
     engine::Handle<engine::Object> _sliders, _targetAnchor, _barrier, _podium, _lightBeam, _artParent;
     std::vector<engine::Handle<engine::Object>> _fogTransforms;
-    engine::Handle<engine::AnimationPlayer> _idleMotion;  // of the figure as a whole
-    std::vector<std::string> _hoveringEnemies;
     std::vector<engine::Handle<engine::Image>> _barrierShields;
     engine::Handle<engine::Image> _familyImage, _costumeBonusImage, _podiumHighlight, _enemyShadow;
     engine::Handle<engine::Image> _turnsToAttackFrame, _customGhostImage;
@@ -137,6 +135,7 @@ private:
     std::shared_ptr<Task> _deathTask;
     int32_t _initCount = 0;  // art that was asked for by an earlier Init is dropped
     engine::Handle<engine::Object> _animatedImage;
+    engine::Handle<LivingFigure> _figure;
     engine::Handle<AnimationRoot> _overlay;                  // of his coming or going; it is removed at its end
     std::vector<engine::Handle<engine::Graphic>> _images;    // what takes the main colour
     std::vector<engine::Handle<engine::Graphic>> _untinted;  // tagged DoNotTint
@@ -145,7 +144,6 @@ private:
     Vector2 _groundPosition;
     float _hitPhase = 0;  // 1 at a hit
     float _randomAnimationDelay = 0;
-    float _idleSpeed = 1;
     float _jumpPhase = 1;
     float _attackPhase = 0;
     float _dodgePhase = 0;

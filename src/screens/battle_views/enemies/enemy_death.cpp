@@ -44,6 +44,7 @@ void Enemy::Kill(const TaskTag& taskTag, PlayEffect effectPlayer, BattleViewCont
 
 Routine Enemy::AnimateDeath(PlayEffect effectPlayer, engine::Handle<BattleViewController> battleView) {
     if (!_texts.Pending.empty()) co_yield WaitForUnscaledSeconds(0.25f);
+    Act("fall");
     const BattleSounds& sounds = _clientConfig->Sounds;
     const EnemyDeathAnimations death = DeathAnimationData();
     const bool isGreat = !EnemyInstance->Normal();
@@ -129,6 +130,7 @@ void Enemy::UpdateTurnsToRevive(bool updateTurnCount) {
 void Enemy::Revive() {
     if (_deathTask) _deathTask->Kill();
     MarkedAsDead = FadingOut = false;
+    Act("idle");
     Owner().SetActive(true);
     MainColorOverride = DefaultColor;
     ReleaseAllColors();

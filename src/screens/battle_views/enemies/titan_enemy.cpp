@@ -97,8 +97,8 @@ void TitanEnemy::Stun(bool stun) {
     FadeBeam();
 
     const EnemyClientData* look = FindClientData(_clientConfig->EnemiesClientData(), Instance().IdConfig());
-    _standsStill = stun && !(look && look->ContinueAnimatingOnStun);
-    if (Animator) Animator->SetEnabled(!_standsStill);
+    if (Animator) Animator->SetEnabled(!stun || (look && look->ContinueAnimatingOnStun));
+    if (!MarkedAsDead) Act(stun ? "stunned" : "idle");
     ShowReadyToAttack(ShouldShowReadyToAttack(), ShowingSpecialAsReady);
 }
 

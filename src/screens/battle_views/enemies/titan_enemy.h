@@ -9,8 +9,6 @@ namespace morvik {
 // A giant with a weak point, whose numbers rise over the column that was hit: "templates/battle_views/titan".
 class TitanEnemy : public Enemy {
 public:
-    bool Stunned = false;
-
     void UpdateWeakPoint();
     void Stun(bool stun);
 

@@ -12,6 +12,7 @@
 #include "rules/common/glh.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "ui/presentation/client_data/entity_client_data.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/audio/zor_audio_assets.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -108,6 +109,7 @@ void BundledArt<Kind>::SetAsync(const std::string& id, engine::Handle<engine::Im
     if (pinEntry) shelf.Cache.PinEntry(artId);
     if (!image) return;
     if (material) image->SetMaterial(*material);
+    if (Kind == BundledArtKind::Hero) LivingFigure::Of(*image);
     const auto cached = shelf.Cache.Get(artId);
     image->SetSprite(cached ? cached->MainImage() : shelf.LowRes(artId, artId));
     if (!cached)
@@ -269,6 +271,7 @@ Routine BundledSpecialData::LoadAssets(std::function<void()> onSuccess) {
 
 void RegisterArtTypes() {
     engine::ComponentType::Register<BundledEnemy>();
+    engine::ComponentType::Register<LivingFigure>();
     AssetBundlesManager::AddCachedArt("heroes_",
                                       {&BundledHeroData::GetFromCache, &LowResHeroData::LoadOrGetFromCache,
                                        [](const std::string& id) { return BundledHeroData::LoadOrGetFromCache(id); }});
