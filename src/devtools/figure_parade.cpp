@@ -39,12 +39,18 @@ protected:
             auto& image = place.Add<engine::Image>();
             image.SetPreserveAspect(true);
             LivingFigure::Of(image);
-            AssetBundlesManager::SetBundledSpriteAsync(
-                {bundle, bundle.substr(Kind.size() + 1), bundle.substr(Kind.size() + 1)}, image);
+            StartRoutine(Show(bundle, image));
         }
     }
 
 private:
+    // Not by way of the cache, which keeps a few only.
+    Routine Show(std::string bundle, engine::Handle<engine::Image> image) {
+        const auto load = AssetBundlesManager::LoadAssetAsync(bundle, bundle.substr(Kind.size() + 1));
+        co_yield load;
+        if (image && !load->Failed) image->SetSprite(load->GetAsset<engine::Sprite>());
+    }
+
     float _seconds = 0;
     size_t _next = 0;
 
