@@ -15,7 +15,8 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(ExpeditionRecord) = {MEMBER(AllianceId), MEMBER(Map), MEMBER(RefusedBattles), MEMBER(NextMadeUpTurn)};
+MODEL_MEMBERS(ExpeditionRecord) = {MEMBER(AllianceId), MEMBER(Map), MEMBER(RefusedBattles), MEMBER(NextMadeUpTurn),
+                                   MEMBER(LastBattles, OrEmpty)};
 MODEL_MEMBERS(ExpeditionDirectory) = {MEMBER(Records), MEMBER(MadeUpMembersRest)};
 
 // ---- the directory ----
@@ -75,7 +76,10 @@ void Expedition::Enlist(ServerPlayer& member) {
 }
 
 void Expedition::PushMap(const ServerPlayer& member) {
-    if (member.Online) _world.Notify(member, Controller.PlayerConnected(member.PlayerId));
+    if (!member.Online) return;
+    HexMapPushNotification push = Controller.PlayerConnected(member.PlayerId);
+    push.LastBattle = GLH::Lookup(Record->LastBattles, member.PlayerId);
+    _world.Notify(member, push);
 }
 
 void Expedition::PushMapToAll() {
@@ -87,6 +91,10 @@ void Expedition::SendMessage(const std::string& playerId, const HexMapServerToCl
 }
 
 void Expedition::SendMessageToAll(const HexMapServerToClientMessage& message) {
+    const auto* battle = dynamic_cast<const FinishHexMapBattleNotification*>(&message);
+    const ServerPlayer* fighter = battle ? _world.FindPlayer(battle->Player.Id) : nullptr;
+    if (fighter && !fighter->IsMadeUp())
+        Record->LastBattles.SetItem(fighter->PlayerId, std::make_shared<FinishHexMapBattleNotification>(*battle));
     Alliances(_world).Notify(_alliance, message);
 }
 

@@ -23,7 +23,9 @@ constexpr const char* NoExplorer = "hexmap.player.unknown";
 std::string TryDeed(OperationCall& call, const std::function<std::string(Expedition&)>& deed) {
     const auto expedition = Expedition::Of(call.World, call.Player);
     if (!expedition) return NoExplorer;
-    return expedition->Map.Started ? deed(*expedition) : "hexmap.not_started";
+    if (!expedition->Map.Started) return "hexmap.not_started";
+    expedition->Record->LastBattles.Remove(call.Player.PlayerId);  // he has been on the island since
+    return deed(*expedition);
 }
 
 void AnswerDeed(OperationCall& call, std::string refusal) {

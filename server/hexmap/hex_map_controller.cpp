@@ -95,6 +95,8 @@ void HexMapController::ExpireBattles(int64_t now) {
         if (now - battle.StartTime <= limit + BattleTimeOutSafetyMarginSeconds) continue;
         _context.LogDebug("Removing battle because of TimeOut. attacker: " + battle.AttackerId);
         _state->CurrentBattles.Remove(battle.AttackerId);
+        dropped.TimedOut = true;
+        dropped.BattleStartTime = battle.StartTime;
         dropped.Player = Present(_state->GetPlayer(battle.AttackerId));
         _context.SendMessageToAll(dropped);
     }
@@ -277,9 +279,9 @@ void HexMapController::HandleFinishBattle(const std::string& playerId, const Hex
         return _context.LogWarning(playerId +
                                    " tries to finish unknown battle in cell: " + std::to_string(battle->CellIndex));
     }
-    _state->CurrentBattles.Remove(playerId);
-
     FinishHexMapBattleNotification outcome;
+    outcome.BattleStartTime = battle->StartTime;
+    _state->CurrentBattles.Remove(playerId);
     outcome.DamageDone = battleResult.TitanHealthDamageDone;
     outcome.EnemiesKilled = battleResult.HordeEnemiesKilled;
     if (cell->HasTitan()) {

@@ -155,6 +155,11 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     StartQuestBattleOperation start;
     start.LevelId = {"quest_heist_easy", 0};
     start.ActiveQuestLineId = 7;
+    for (const LevelId& outOfTurn : {LevelId("quest_heist_easy", 1), LevelId("quest_find_gems", 0)}) {
+        StartQuestBattleOperation forged = start;
+        forged.LevelId = outOfTurn;
+        EXPECT_THROW(Do(player, forged), GameLogicException) << outOfTurn.ToString();
+    }
     Do(player, start);
     EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->BattleType(), BattleType::EventQuest);
     EXPECT_EQ(Fight(player), OperationResult::BattleVictory);

@@ -67,6 +67,22 @@ TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
     EXPECT_TRUE(LastResult()->Escaped());
 }
 
+TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheEnd) {
+    for (const bool isDisbanded : {false, true}) {
+        _server->Command("titan start 8 titan_desert");
+        Start(Hunt().Titan);
+        TakeSeed();
+        FightAndFinish();
+        const std::string titan = Hunt().Titan.Id;
+        _server->Command("titan escape 10");
+        _server->Command("alliance kick");
+        isDisbanded ? Titans(_server->World()).Disband(1) : Pass(60);
+        ASSERT_TRUE(LastResult() && LastResult()->TitanId == titan);
+        EXPECT_GT(LastResult()->PlayerDamage, 0);
+        _server->Command("alliance join 1");
+    }
+}
+
 TEST_F(TitansTest, TheSecondLootOfADayIsReduced) {
     for (const int32_t tier : {6, 3}) {  // 8 stars, less 2 for no damage; then half
         _server->Command("titan start 8 titan_desert");

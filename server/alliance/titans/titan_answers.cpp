@@ -80,7 +80,7 @@ void AddTitanAnswers(ServerTables& tables) {
     tables.DescribeOwnAlliance.push_back([](World& world, const AllianceRecord& alliance, ServerPlayer& viewer,
                                             AllianceData& data) { Titans(world).Describe(alliance, viewer, data); });
     tables.OnAllianceChange.push_back([](World& world, const AllianceChange& change) {
-        if (change.What == AllianceChange::Kind::Disbanded) Titans(world).Forget(change.Alliance.Id);
+        if (change.What == AllianceChange::Kind::Disbanded) Titans(world).Disband(change.Alliance.Id);
     });
     // The rule refuses a start without a titan.
     tables.OnBeforeOperation<StartTitanBattleOperation>(

@@ -30,13 +30,15 @@ class TitanNote {
 public:
     int32_t AllianceId = 0;  // of the titan that he has fought last
     int64_t EscapeTime = 0;
+    int64_t JoinedAt = 0;  // that alliance
     int64_t LootedSpawnTime = 0;  // of the last titan whose whole loot he got
 
     MODEL(TitanNote)
 };
 
 MODEL_MEMBERS(TitanDirectory) = {MEMBER(Hunts)};
-MODEL_MEMBERS(TitanNote) = {MEMBER(AllianceId), MEMBER(EscapeTime), MEMBER(LootedSpawnTime)};
+MODEL_MEMBERS(TitanNote) = {MEMBER(AllianceId), MEMBER(EscapeTime), MEMBER(JoinedAt, Optional),
+                            MEMBER(LootedSpawnTime)};
 MODEL_MEMBERS(TitanAttack) = {MEMBER(PlayerId), MEMBER(StartTime)};
 MODEL_MEMBERS(TitanHunt) = {MEMBER(AllianceId), MEMBER(Number),      MEMBER(Titan),      MEMBER(SpawnTime),
                             MEMBER(KilledAt),   MEMBER(NextHitTime), MEMBER(MadeUpHits), MEMBER(MostArmorDamage),
@@ -100,6 +102,12 @@ TitanHunt* Titans::Of(int32_t allianceId) const {
     return found == _directory.Hunts.end() ? nullptr : found->get();
 }
 
+void Titans::Disband(int32_t allianceId) {
+    const TitanHunt* hunt = Of(allianceId);
+    if (hunt && !hunt->Titan.Processed) PayHunters(*hunt);
+    Forget(allianceId);
+}
+
 void Titans::Forget(int32_t allianceId) {
     std::erase_if(_directory.Hunts, [&](const auto& hunt) { return hunt->AllianceId == allianceId; });
 }
@@ -139,6 +147,7 @@ void Titans::BeginAttack(ServerPlayer& player) {
     auto note = _world.NoteOf<TitanNote>(player);
     note.AllianceId = alliance->Id;
     note.EscapeTime = hunt->Titan.EscapeTime;
+    note.JoinedAt = Present(alliance->FindMember(player.PlayerId)).JoinedAt;
     _world.SetNote(player, note);
 }
 
@@ -282,18 +291,24 @@ void Titans::Settle(AllianceRecord& alliance, TitanHunt& hunt) {
     std::vector<RankedName> hunters;
     for (const DamageByPlayerId& entry : hunt.Ranking) {
         ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
-        if (!player || !alliance.FindMember(entry.PlayerId)) continue;
-        hunters.push_back({PlayerDataOf(_world, *player).Name, entry.Damage});
-        if (!player->IsMadeUp()) PayLoot(alliance, hunt, *player);
+        if (player) hunters.push_back({PlayerDataOf(_world, *player).Name, entry.Damage});
     }
+    PayHunters(hunt);
     if (!hunters.empty())
         _alliances.Announce(alliance, AllianceEventType::TopAttackers, nullptr, nullptr,
                             {AllianceRankingText(std::move(hunters))});
 }
 
+void Titans::PayHunters(const TitanHunt& hunt) {
+    for (const DamageByPlayerId& entry : hunt.Ranking) {
+        ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
+        if (player && !player->IsMadeUp()) PayLoot(hunt, *player);
+    }
+}
+
 // The tier is the titan's stars, two more for an "A+" and two less for a "D". It is halved after an escape, for a
 // second titan too soon, and for a rare one in an alliance that the player has only just joined.
-void Titans::PayLoot(const AllianceRecord& alliance, const TitanHunt& hunt, ServerPlayer& player) {
+void Titans::PayLoot(const TitanHunt& hunt, ServerPlayer& player) {
     const LogicConfiguration& rules = *_world.Rules();
     const TitanState& titan = hunt.Titan;
     const auto result = std::make_shared<TitanResultPendingOperation>();
@@ -312,7 +327,7 @@ void Titans::PayLoot(const AllianceRecord& alliance, const TitanHunt& hunt, Serv
 
     auto note = _world.NoteOf<TitanNote>(player);
     const bool isRare = GLH::Resolve(titan.EnemyConfigId, rules.Battle->Enemies)->Type == EnemyType::RareTitan;
-    const int64_t hoursAsMember = (_world.Now() - alliance.FindMember(player.PlayerId)->JoinedAt) / Hour;
+    const int64_t hoursAsMember = (_world.Now() - note.JoinedAt) / Hour;
     const bool tooSoon = isRare ? hoursAsMember < rules.Alliance->RareTitanLootMinimumHoursInAlliance
                                 : hunt.SpawnTime < note.LootedSpawnTime + rules.Alliance->TitanLootLimitHours * Hour;
     const int32_t tiers = static_cast<int32_t>(rules.Alliance->TitanLootTiers.size());

@@ -69,15 +69,17 @@ public:
     TitanHunt& Spawn(AllianceRecord& alliance, int32_t stars = 0, std::string enemyId = "");
     bool LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt);  // false when there is none
     void Settle(AllianceRecord& alliance, TitanHunt& hunt);              // score, feed and loot
-    void Forget(int32_t allianceId);
+    void Disband(int32_t allianceId);  // the titan is gone with its hunters, who are paid
 
 private:
+    void Forget(int32_t allianceId);
     bool Advance(AllianceRecord& alliance);  // whether anything has changed
     bool MayAttack(const ServerPlayer& player, const TitanHunt& hunt) const;
     bool IsReadyToSettle(const TitanHunt& hunt) const;
     std::vector<ServerPlayer*> MadeUpMembersOf(const AllianceRecord& alliance) const;
     void Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor);
-    void PayLoot(const AllianceRecord& alliance, const TitanHunt& hunt, ServerPlayer& player);
+    void PayHunters(const TitanHunt& hunt);  // also those who have left the alliance since
+    void PayLoot(const TitanHunt& hunt, ServerPlayer& player);
 
     World& _world;
     Alliances _alliances;

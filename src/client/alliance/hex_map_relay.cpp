@@ -63,6 +63,7 @@ void AllianceManager::HandleHexMapMessages() {
     OnPush<HexMapPushNotification>([this](const auto& push) {
         if (!CurrentAlliance) return;
         HexMapState = push.HexMapState;
+        if (HexMapState) HexMapState->PendingAttackFinishedNotification = push.LastBattle;
         OnHexMapChanged.Fire();
     });
     OnHexMapPush<StartHexMapNotification>([this](const auto&) { OnHexMapStarted.Fire(); });

@@ -12,7 +12,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(HexMapServerToClientMessage) = {};
-MODEL_MEMBERS(HexMapPushNotification) = {MEMBER(HexMapState, Optional)};
+MODEL_MEMBERS(HexMapPushNotification) = {MEMBER(HexMapState, Optional), MEMBER(LastBattle, Optional)};
 MODEL_MEMBERS(StartHexMapNotification) = {};
 MODEL_MEMBERS(FinishHexMapNotification) = {};
 MODEL_MEMBERS(HexMapPlayerOnlineNotification) = {MEMBER(PlayerId), MEMBER(Online)};
@@ -37,6 +37,8 @@ MODEL_MEMBERS(FinishHexMapBattleNotification) = {
     MEMBER(KeyCollected, Optional),
     MEMBER(DamageDone, Optional),
     MEMBER(EnemiesKilled, Optional),
+    MEMBER(TimedOut, Optional),
+    MEMBER(BattleStartTime, Optional),
     MEMBER(EventData, Optional),
 };
 MODEL_MEMBERS(HexMapChestCollectedNotification) = {

@@ -28,6 +28,8 @@ public:
 class HexMapPushNotification : public HexMapServerToClientMessage {
 public:
     std::shared_ptr<HexMapClientState> HexMapState;  // none: there is no event
+    // The player's own, until his next deed: whatever came between, he may not have heard of it.
+    std::shared_ptr<FinishHexMapBattleNotification> LastBattle;
 
     POLYMORPHIC_MODEL(HexMapPushNotification, HexMapServerToClientMessage)
 };
@@ -132,6 +134,8 @@ public:
     bool KeyCollected = false;
     int32_t DamageDone = 0;
     int32_t EnemiesKilled = 0;
+    bool TimedOut = false;        // it was given up, or took too long, and counts for nothing
+    int64_t BattleStartTime = 0;  // tells a player's battles apart
     std::optional<HexMapEventData> EventData;
 
     bool ApplyTo(HexMapClientState& map, const std::string& ownPlayerId) const override;

@@ -171,6 +171,7 @@ void HexMapActivity::OnHexMapChanged() {
     if (!HexMapState()) return LeaveWhateverGoesOn();
     if (!_startingBattle) _view->HideLoadingIndicators();
     _view->OnHexMapChanged();
+    ShowAttackFinishedDialogIfNeeded();
 }
 
 void HexMapActivity::OnHexMapDisabled() {

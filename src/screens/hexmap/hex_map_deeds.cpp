@@ -1,6 +1,7 @@
 // What the player does on the island: walking, fighting and opening chests.
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/runtime/cached_pref.h"
 #include "engine/layout/layout.h"
 #include "net/messages/hex_map_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -24,9 +25,10 @@ TextColor ColorOfPrice(int32_t price, int32_t owned) {
     return owned < price ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable;
 }
 
-TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome) {
+// The enemy as he stands now: a friend may have beaten him since.
+TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome, const HexCellState& cellNow) {
     const HexCellState& cell = outcome.CellState;
-    const bool defeated = cell.EnemyDefeated();
+    const bool defeated = cell.EnemyDefeated() || cellNow.EnemyDefeated();
     std::vector<TextKey> paragraphs;
     if (cell.HasTitan()) {
         const std::string name = Language::GetText(Language::GetEnemyNameKey(*cell.EnemyId));
@@ -36,7 +38,11 @@ TextKey DescribeMapBattle(const FinishHexMapBattleNotification& outcome) {
         paragraphs = {defeated ? "hexmap.battle.horde_defeated" : "hexmap.battle.horde_alive",
                       TextKey("hexmap.battle.enemies_killed", outcome.EnemiesKilled)};
     }
-    paragraphs.emplace_back("hexmap.battle.points_earned", outcome.PointsWon);
+    if (outcome.TimedOut) {
+        paragraphs.back() = "hexmap.battle.timed_out";
+    } else {
+        paragraphs.emplace_back("hexmap.battle.points_earned", outcome.PointsWon);
+    }
     if (outcome.ReducedPoints) paragraphs.emplace_back("hexmap.battle.reduced_points");
     if (outcome.KeyCollected) paragraphs.emplace_back("hexmap.key_collect.message");
     if (!defeated) {
@@ -108,9 +114,12 @@ void HexMapActivity::OpenBattle(const HexCellState& cell) {
 void HexMapActivity::ShowAttackFinishedDialogIfNeeded() {
     NextFrameIfActive([this] {
         const auto outcome = std::exchange(HexMapState()->PendingAttackFinishedNotification, nullptr);
-        if (!outcome) return;
+        CachedPrefLong lastTold("hex_map_last_told_battle");
+        if (!outcome || (outcome->BattleStartTime != 0 && outcome->BattleStartTime == lastTold.Value())) return;
+        lastTold.SetValue(outcome->BattleStartTime);
         const char* title = outcome->CellState.HasTitan() ? "hexmap.big_monster.battle" : "hexmap.horde.battle";
-        Manager().ShowSimpleDialogTall("hexmap.battle_result", title, {}, DescribeMapBattle(*outcome),
+        Manager().ShowSimpleDialogTall("hexmap.battle_result", title, {},
+                                       DescribeMapBattle(*outcome, CellAt(outcome->CellState.Index)),
                                        DialogType::Normal);
     });
 }

@@ -15,9 +15,10 @@ using MiniGameTexts = std::map<std::string, std::string>;
 // The one way into a minigame's scene.
 class AbstractMiniGame : public engine::Component {
 public:
-    // `onCompleted` is called once, when the player leaves the end screen: true for a level that was won.
+    // `onWon` is called as soon as the level is won, `onCompleted` once, when the player leaves the end screen: true
+    // for a level that was won.
     virtual void StartLevel(int32_t levelIndex, bool showTutorial, bool skippable, const MiniGameTexts& localizations,
-                            std::function<void(bool)> onCompleted) = 0;
+                            std::function<void()> onWon, std::function<void(bool)> onCompleted) = 0;
 
     COMPONENT(AbstractMiniGame, engine::Component)
 };

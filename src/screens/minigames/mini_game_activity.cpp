@@ -113,22 +113,35 @@ Routine MiniGameActivity::StartLevel(int32_t index) {
     engine::Scenes::SetActive(SceneName);
     _view->LoadingCompleted();
     ShowMainGame(Status != ActivityStatus::Active);
-    const auto onCompleted = [this, index](bool) {
-        if (!_levelRoutine.Running()) _levelRoutine = StartRoutine(FinishLevel(index));
-    };
-    game->StartLevel(index, true, Configuration().Levels.GetAt(index).Value.Skippable, TextsOfMiniGame(), onCompleted);
+    _levelIndex = index;
+    game->StartLevel(
+        index, true, Configuration().Levels.GetAt(index).Value.Skippable, TextsOfMiniGame(),
+        [this] {
+            _phase = Phase::Won;
+            CompleteLevel();
+        },
+        [this](bool) { Finish(); });
 }
 
-Routine MiniGameActivity::FinishLevel(int32_t index) {
+// The rewards are the player's from now on, whatever becomes of the screens that show them.
+void MiniGameActivity::CompleteLevel() {
+    GameProgressManager& progress = Manager().ProgressManager();
+    if (CompletedLevelIndex() < _levelIndex && progress.CanModifyProgress())
+        progress.CompleteMiniGameLevel(_levelIndex);
+}
+
+void MiniGameActivity::Finish() {
+    if (!_levelRoutine.Running()) _levelRoutine = StartRoutine(FinishLevel());
+}
+
+Routine MiniGameActivity::FinishLevel() {
     co_yield NextFrame{};  // not from inside the scene's own button
-    const std::function<void()> claim = [this, index, goOn = _onLevelFinished] {
-        Manager().ProgressManager().CompleteMiniGameLevel(index);
-        goOn();
-    };
+    const std::function<void()> goOn = _onLevelFinished;
+    CompleteLevel();  // of one that was skipped
     EndLevel();
     _audioManager->ChangePlaylist(Playlist());
-    Manager().ShowCollectBundleItemsDialog("minigame.rewards", Configuration().Levels.GetAt(index).Value.Rewards,
-                                           claim);
+    Manager().ShowCollectBundleItemsDialog("minigame.rewards", Configuration().Levels.GetAt(_levelIndex).Value.Rewards,
+                                           goOn);
 }
 
 // Gives all back to the main game, however the level ends.
@@ -154,11 +167,11 @@ void MiniGameActivity::ShowMainGame(bool shown) {
 // What the game has to say in mid-level, such as a lost connection, must be seen.
 void MiniGameActivity::Suspend(bool isVisible) {
     Activity::Suspend(isVisible);
-    if (_phase == Phase::Playing) ShowMainGame(true);
+    if (IsPlaying()) ShowMainGame(true);
 }
 
 void MiniGameActivity::Resume() {
-    if (_phase == Phase::Playing) ShowMainGame(false);
+    if (IsPlaying()) ShowMainGame(false);
 }
 
 void MiniGameActivity::Leave() {
@@ -168,7 +181,13 @@ void MiniGameActivity::Leave() {
 
 bool MiniGameActivity::HandleBackAction() {
     if (Manager().IsTutorialRunning() && _phase != Phase::None) return true;
-    _phase == Phase::None ? ExitMiniGameLevelList() : Manager().StartMiniGameLevelView();
+    if (_phase == Phase::None) {
+        ExitMiniGameLevelList();
+    } else if (_phase == Phase::Won) {
+        Finish();
+    } else {
+        Manager().StartMiniGameLevelView();
+    }
     return true;
 }
 

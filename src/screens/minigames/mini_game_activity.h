@@ -14,7 +14,8 @@ class MiniGameConfiguration;
 class MiniGameViewController;
 
 // Stands for the minigame in the main game: it lists the levels, and for one of them loads the minigame's scene, hands
-// it the screen, the input and the music, and takes them back. Leaving it in mid-level completes nothing.
+// it the screen, the input and the music, and takes them back. A level is completed when it is won; leaving it in
+// mid-level completes nothing.
 class MiniGameActivity : public Activity {
 public:
     static constexpr const char* SceneName = "MathShooter";
@@ -25,7 +26,7 @@ public:
 
     void StartMiniGameLevelList();
     void ExitMiniGameLevelList();
-    // `onLevelFinished` follows the claim of the rewards, of a level that was won or skipped.
+    // `onLevelFinished` follows the news of the rewards, of a level that was won or skipped.
     void StartMiniGame(std::function<void()> onLevelFinished, const LevelId& levelId);
 
     const MiniGameConfiguration& Configuration();
@@ -37,16 +38,20 @@ public:
     bool HandleBackAction() override;
 
 private:
-    enum class Phase { None, Loading, Playing };
+    enum class Phase { None, Loading, Playing, Won };
 
+    bool IsPlaying() const { return _phase == Phase::Playing || _phase == Phase::Won; }
     Routine StartLevel(int32_t index);
-    Routine FinishLevel(int32_t index);
+    void CompleteLevel();
+    void Finish();
+    Routine FinishLevel();
     void EndLevel();
     void ShowMainGame(bool shown);
 
     engine::Handle<MiniGameViewController> _view;
     engine::Handle<AudioManager> _audioManager;
     Phase _phase = Phase::None;
+    int32_t _levelIndex = 0;
     std::shared_ptr<LoadingOperation> _sceneLoad;
     engine::RoutineHandle _levelRoutine;
     std::string _mainScene;

@@ -8,6 +8,8 @@
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/items_inventory.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_state.h"
@@ -191,7 +193,17 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     Do<StartNewChallengeSeasonOperation>();
     Reload();
     EXPECT_EQ(State().ChallengeSeason->PointsEarned, 0);
+    const auto owned = [&](const std::string& id) { return State().Inventory->GetItemAmount(id); };
+    IndexedDictionary<std::string, int32_t> before;
+    for (const auto& [id, item] : Rules().Inventory->Items) before.Add(id, owned(id));
     const auto claim = DoWithSeed<ClaimPreviousChallengeSeasonRewardsOperation>(R"("seasonPassPurchased": true)");
+    for (const auto* list : {&claim.FreeEntitiesReceived, &claim.ChestRewards}) {
+        for (const EntityIdWithAmount& shown : *list) {
+            if (shown.Type == EntityType::Item) before.Item(*shown.Id) += shown.Amount;
+        }
+    }
+    for (const auto& [id, amount] : before)
+        EXPECT_EQ(owned(id), amount) << id << " is received as often as it is shown";
     EXPECT_EQ(claim.FreeEntitiesReceived.front().Id, "lottery_basic") << "the first was claimed in time";
     EXPECT_TRUE(claim.PremiumEntitiesReceived.empty()) << "whatever the client says of the pass";
     EXPECT_FALSE(claim.ChestRewards.empty());

@@ -42,6 +42,14 @@ TEST(Titan, ArmourRepairsOnceUnlessItIsBroken) {
     EXPECT_EQ(dented.PlayerDamage, 105);
 }
 
+TEST(Titan, OfTwoWhoBreakTheSameArmourTheSecondHitsWhatIsUnderIt) {
+    ServerClock time(1050);
+    TitanState titan("1", "titan_desert", 1, 1, 0, 1000, 100, 0, 0, 1101, 1000, {}, 0, false);
+    for (const char* member : {"ann", "bob"}) titan.UpdatePlayerDamage(50, 100, member);
+    EXPECT_EQ(titan.CurrentArmor(), 0);
+    EXPECT_EQ(titan.CurrentHealth(), 800);
+}
+
 TEST(Titan, TheTopListTakesThePlayerOnce) {
     using List = std::vector<DamageByPlayerId>;
     const std::pair<List, List> beforeAndAfterDealingFifty[] = {

@@ -65,8 +65,8 @@ protected:
 
     void Start(int32_t level = 0) {
         const MiniGameTexts texts = {{"win", "w"}, {"lose", "l"}, {"continue", "c"}, {"retry", "r"}, {"skip", "s"}};
-        _world.FindFirst<AbstractMiniGame>()->StartLevel(level, true, true, texts,
-                                                         [this](bool won) { _outcomes.push_back(won); });
+        _world.FindFirst<AbstractMiniGame>()->StartLevel(
+            level, true, true, texts, [this] { _wins++; }, [this](bool won) { _outcomes.push_back(won); });
         Run(0.1);
     }
     void Run(double seconds) {
@@ -83,6 +83,7 @@ protected:
     }
 
     engine::World _world;
+    int32_t _wins = 0;
     std::vector<bool> _outcomes;
 };
 
@@ -132,6 +133,7 @@ TEST_F(ShooterTest, OnlyTheFirstEndAndTheFirstButtonCount) {
     EndScreenController::Retry();
     EndScreenController::Continue();
     Run(0.1);
+    EXPECT_EQ(_wins, 1);
     EXPECT_EQ(_outcomes, std::vector{true});
     EXPECT_TRUE(Powers().empty());
 }

@@ -121,6 +121,17 @@ TEST_F(PopupManagerTest, EqualCooldownsEndTogether) {
     EXPECT_TRUE(_popups->IsOnCooldown(SpecialDayOffer));
     Wait(1);
     EXPECT_FALSE(_popups->IsOnCooldown(SpecialDayOffer));
+
+    // And none begins before, however often they meet.
+    for (const char* shown : {"ab", "ab", "ab"}) {
+        Queue(CalendarOffer, "a");
+        Queue(SpecialDayOffer, "b");
+        EXPECT_EQ(ShowAll(), shown);
+        Wait(PopupManager::DefaultCooldown - 10);
+        Queue(SpecialDayOffer, "too early");
+        EXPECT_EQ(ShowAll(), "");
+        Wait(11);
+    }
 }
 
 TEST_F(PopupManagerTest, AnOverrideMayCountLevels) {

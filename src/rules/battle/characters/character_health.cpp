@@ -20,6 +20,19 @@
 
 namespace morvik {
 
+namespace {
+
+// By whatever means somebody was revived, he no longer waits to get up by himself, and bears again what he always
+// bears.
+void WelcomeBack(CharacterInstance& character, BattleLogic& battle, const SpecialActions& sideEffects) {
+    if (!character.IsAlive()) return;
+    auto* talent = character.GetTalentSkill<ResistDeathTalentSkillInstance>(TalentSkillType::ResistDeath);
+    if (talent) talent->ShouldRevive = false;
+    character.ReApplyRemovedPassiveStatusEffects(battle, sideEffects);
+}
+
+}  // namespace
+
 // ---- hits ----
 
 HitResult CharacterInstance::Hit(BattleLogic& battleLogic, int32_t damage, const SpecialActions& sideEffects,
@@ -140,9 +153,10 @@ void CharacterInstance::ReviveIfNeeded(BattleLogic& battleLogic, const SpecialAc
 
 SpecialAction CharacterInstance::Revive(int32_t healthPoints, BattleLogic& battleLogic) {
     const int32_t health = battleLogic.LevelHasNoHealOrRevive() ? 0 : healthPoints;
-    RaiseHealth(health);
     const SpecialActions sideEffects;
-    ReApplyRemovedPassiveStatusEffects(battleLogic, sideEffects);
+    const bool wasAlive = IsAlive();
+    RaiseHealth(health);
+    if (!wasAlive) WelcomeBack(*this, battleLogic, sideEffects);
     SpecialAction record = NewRecord(SpecialEffectType::Heal, health);
     record->SideEffects = sideEffects;
     return record;
@@ -163,7 +177,9 @@ SpecialAction CharacterInstance::Heal(int32_t healthPoints, BattleLogic& battleL
     const size_t minions = Minions.size();
     if (!options.IgnoreFiends) HitActiveFiends(heal, sideEffects);
     if (Minions.size() < minions) battleLogic.RemoveKeepConditionStatusEffectsIfNeeded(sideEffects);
+    const bool wasAlive = IsAlive();
     RaiseHealth(heal);
+    if (!wasAlive) WelcomeBack(*this, battleLogic, sideEffects);
     SpecialAction record = NewRecord(SpecialEffectType::Heal, heal);
     record->SideEffects = sideEffects;
     return record;

@@ -114,7 +114,6 @@ HitResult CharacterInstance::ApplySpecialEffect(UseSpecialInfo& useSpecialInfo, 
             if (target.IsAlive() || battleLogic.LevelHasNoHealOrRevive()) return {};
             const SpecialAction heal =
                 target.Heal(powerMultiplierPerMil * target.MaxHealth / 1000, battleLogic, {.IgnoreFiends = true});
-            target.ReApplyRemovedPassiveStatusEffects(battleLogic, sideEffects);
             sideEffects.Append(heal->SideEffects);
             return {heal->HealthPoints, 0};
         }

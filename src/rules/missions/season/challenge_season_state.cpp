@@ -363,16 +363,12 @@ OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
             if (reward->Type == EntityType::ValorChest) {
                 OpenChest(type, random, received);
             } else {
+                _gameProgress->Shop->DonateEntities({*reward});
                 received.push_back(*reward);
             }
         }
     }
     for (int32_t i = 0; i < _previousSeasonChestsToCollect; i++) OpenChest(FreeTrack, random, operation.ChestRewards);
-
-    // The lists are granted whole, so what came out of chests is received a second time. The server does the same.
-    _gameProgress->Shop->DonateEntities(operation.FreeEntitiesReceived);
-    _gameProgress->Shop->DonateEntities(operation.PremiumEntitiesReceived);
-    _gameProgress->Shop->DonateEntities(operation.ChestRewards);
     _previousSeasonPath.reset();
     _previousSeasonUncollectedRewards.reset();
     _previousSeasonChestsToCollect = 0;

@@ -61,8 +61,10 @@ void TitanState::UpdatePlayerDamage(int32_t newHealthDamage, int32_t newArmorDam
         _armorRepaired = true;
         _armorDamageReceived = 0;
     }
-    _armorDamageReceived += newArmorDamage;
-    DamageReceived += newHealthDamage;
+    // Others may have broken the same armour meanwhile: what it cannot hold any more goes through.
+    const int32_t passed = std::max(0, _armorDamageReceived + newArmorDamage - MaxArmor);
+    _armorDamageReceived += newArmorDamage - passed;
+    DamageReceived += newHealthDamage + passed;
     PlayerDamage += newHealthDamage + newArmorDamage;
     UpdateTopPlayers(playerId);
 }

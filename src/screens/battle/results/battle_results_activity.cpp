@@ -60,6 +60,7 @@ void BattleResultsActivity::Resume() {
 
 void BattleResultsActivity::Leave() {
     _view->FinalizeAnimations();
+    FinishLostBattle();
     Activity::Leave();
 }
 
@@ -97,20 +98,24 @@ void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
     if (_leaving) return;
     const auto leave = [this, action] {
         _leaving = true;
-        FinishLostBattle();
         action();
     };
     const auto levelUp = std::exchange(_levelUpData, nullptr);
     levelUp ? Manager().StartLevelUpActivity(levelUp, leave) : leave();
 }
 
+// It stays open as long as there is a way back to this screen, and so into the battle. A replay that has begun has
+// ended it, and one that was revived goes on.
 void BattleResultsActivity::FinishLostBattle() {
-    if (!Result().IsVictory && Progress().Battling->CurrentBattle())
-        Manager().ProgressManager().FinishBattle({}, -1, false);
+    GameProgressManager& progress = Manager().ProgressManager();
+    if (Result().IsVictory || !progress.CanModifyProgress()) return;
+    const BattleData* battle = Progress().Battling->CurrentBattle();
+    if (battle && battle->Logic && battle->Logic->IsBattleFinished()) progress.FinishBattle({}, -1, false);
 }
 
 void BattleResultsActivity::Continue() {
     AfterLevelUp([this] {
+        FinishLostBattle();
         BattleWarmUp::ClearCaches();
         if (Result().TypeOfBattle() == BattleType::PvE) return GoToMap();
         Manager().StartQuestActivity([this, level = Result().LevelId.value()] {
@@ -169,7 +174,7 @@ void BattleResultsActivity::ReplayQuest(const QuestBattleResult& result) {
 
 void BattleResultsActivity::RecoverAndFight() {
     if (_leaving || _view->ProgressIndicatorActive()) return;
-    if (!Progress().Battling->CurrentBattle()) return Replay();  // it was given up for a replay
+    if (!Progress().Battling->CurrentBattle()) return Replay();  // it has ended with a replay that did not begin
     if (IsReviveFree()) return Revive();
     if (Progress().Gold < RevivePrice()) return Manager().ShowOutOfGoldDialog(true);
     Manager().ShowConsumeGoldConfirmationDialog(RevivePrice(), [this] { Revive(); });

@@ -141,16 +141,15 @@ void BattleResultsViewController::ShowDefeat(int32_t chests) {
     ShowResource(*_recruitsLost, ResourceType::Recruits, TotalOf(result, EntityType::Recruits));
     ShowResource(*_itemsLost, ResourceType::BattleChests, chests);
     _healText->SetKey(_activity->IsReviveFree() ? "battleresults.defeat.freeheal" : "battleresults.defeat.heal");
-
-    // Where nothing heals, the rules refuse a revive.
-    const BattleData* battle = _activity->Progress().Battling->CurrentBattle();
-    const bool offered =
-        battle && battle->Logic && battle->Logic->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
-    _healText->Owner().Parent()->SetActive(offered);
 }
 
 void BattleResultsViewController::UpdateGold() {
     if (ProgressIndicatorActive()) return;
+    // Where nothing heals, the rules refuse a revive; and a battle that has ended has no way back.
+    const BattleData* battle = _activity->Progress().Battling->CurrentBattle();
+    const bool offered =
+        battle && battle->Logic && battle->Logic->CanPerformAction(ReviveHeroesAction()) == BattleActionResultCode::Ok;
+    _healText->Owner().Parent()->SetActive(offered);
     _activity->IsReviveFree() ? _fightButton->SetContents({"battleresults.defeat.fight"})
                               : ShowRevivePrice(*_fightButton, _activity->RevivePrice(), _activity->Progress().Gold);
 }

@@ -14,7 +14,6 @@ namespace morvik {
 enum class EventType : int32_t;
 class AllianceEventLeaderboardResponse;
 class AllianceEventRankingResponse;
-class ChestButton;
 class EventActivity;
 class EventQuestLevel;
 class EventScene;
@@ -80,7 +79,6 @@ private:
     // event_view_levels.cpp
     void AddLevels();
     void AddChest(const QuestLineProgress& progress, int32_t chestIndex, bool isLast);
-    void OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest);
     void UpdateDifficultyLockedText(const QuestLineConfiguration& line);
     float GetNormalisedVerticalPosition() const;
     void ReturnToPools(ScrollReferences& panel);

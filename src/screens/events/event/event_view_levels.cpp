@@ -4,7 +4,6 @@
 #include "client/progress/game_progress_manager.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
-#include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
@@ -13,10 +12,9 @@
 #include "screens/events/parts/event_widgets.h"
 #include "screens/events/parts/sliding_panels.h"
 #include "screens/map/quests/event_quest_level.h"
-#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "screens/map/quests/quest_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/lists/pool_manager.h"
-#include "ui/toolkit/widgets/icons/common_icons.h"
 
 // The levels of the chosen line, with its chests between them.
 namespace morvik {
@@ -52,15 +50,10 @@ void EventView::AddLevels() {
 }
 
 void EventView::AddChest(const QuestLineProgress& progress, int32_t chestIndex, bool isLast) {
-    const int32_t lineId = progress.ActiveQuestLineId;
-    const bool collected = progress.IsProgressChestCollected(chestIndex);
-    const bool canCollect =
-        !collected && _activity->CurrentProgress().Quests->CanCollectQuestLineProgressChest(lineId, chestIndex);
     engine::Object& place = *PoolManager::GetFromPool(_chestTemplate->Root(), _panels->Newest().VerticalLayout.Get());
     place.SetName("Chest" + std::to_string(chestIndex + 1));
-    ChestButton& chest = *place.Get<ChestButton>();
-    chest.Init(CommonIcons::GetIcon(IconType::MasterworkChest), canCollect, collected,
-               [this, lineId, chestIndex, &chest] { OnProgressChestClicked(lineId, chestIndex, chest); });
+    QuestActivity& quests = _activity->Manager().Screen<QuestActivity>();
+    const bool canCollect = quests.ShowProgressChest(*place.Get<ChestButton>(), progress, chestIndex);
     if (isLast && canCollect) _focus = &place;
 }
 
@@ -79,26 +72,6 @@ float EventView::GetNormalisedVerticalPosition() const {
     const float hidden = panel.VerticalLayout->Transform().Size().y - view;
     if (hidden <= 0) return 1;
     return 1 - std::clamp((-_focus->Transform().LocalPosition().y - view / 2) / hidden, 0.0f, 1.0f);
-}
-
-// The dialog opens at once, and gets its rewards with the server's seed.
-void EventView::OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest) {
-    ActivityManager& manager = _activity->Manager();
-    const QuestsState& quests = *_activity->CurrentProgress().Quests;
-    const QuestLineProgress* progress = quests.GetProgress(activeQuestLineId);
-    if (!progress || !manager.ProgressManager().CanModifyProgress()) return;
-    const bool collected = progress->IsProgressChestCollected(chestIndex);
-    if (collected || !quests.CanCollectQuestLineProgressChest(activeQuestLineId, chestIndex)) {
-        return manager.ShowInformationBox(
-            "quests.chest.title", collected ? "quests.chest.completed" : "quests.chest.unlock", chest.RectTransform());
-    }
-    chest.MarkAsCollected();
-    const engine::Handle<CollectBundleItemsDialog> dialog = &manager.ShowCollectBundleItemsDialog(
-        "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
-    manager.ProgressManager().CollectQuestLineProgressChest(
-        activeQuestLineId, chestIndex, [dialog](const CollectQuestLineProgressChestOperation& operation) {
-            if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
-        });
 }
 
 // Why this line is locked, or what opens the next.

@@ -30,6 +30,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/events/parts/event_widgets.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/quests/event_quest_level.h"
 #include "screens/map/quests/event_quest_level_info_dialog.h"
@@ -42,6 +43,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
 
@@ -77,13 +79,13 @@ void QuestActivity::Enter() {
         [this](const auto& event) { OnQuestlineRewardsReceived(event); }));
     _questManager->MarkActiveQuestsAsSeen();
     Activity::Enter();
-    BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectQuestLineRewardsIfNeeded(); });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { EndCompletedLines(); });
 }
 
 // A popup may have covered the screen before the rewards were collected.
 void QuestActivity::Resume() {
     RefreshQuests(true);
-    BehaviourExtension::ExecuteDelayedAction(*this, [this] { CollectQuestLineRewardsIfNeeded(); });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] { EndCompletedLines(); });
 }
 
 void QuestActivity::Leave() {
@@ -206,42 +208,61 @@ void QuestActivity::StartQuest(int32_t index) {
     }
 }
 
-void QuestActivity::ShowEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
-    const std::string eventId = questLineConfig.EventOrigin;
-    const bool isSeasonal = _questManager->EventsConfig().IsSeasonalEvent(eventId);
-    const int32_t id = _activeQuestLineId;
-    if (id == NoLine) {
-        if (isSeasonal) Manager().StartEventActivity(eventId, questLineConfig.Difficulty);
-        return;
-    }
-    const QuestLineConfiguration* open = _questManager->GetActiveQuestLineConfiguration(id);
-    if (!open) return CloseQuestLine(false);
-
-    const QuestLineProgress* progress = CurrentProgress().Quests->GetProgress(id);
-    if (!progress || progress->EndStoryShown || !progress->IsCompleted(*open)) {
-        if (isSeasonal) Manager().StartEventActivity(eventId, QuestLineDifficulty::None);
-        return;
-    }
-    PlayStory(ClientConfiguration().GetQuestLineClientData(*open).EndStory, [this, id, eventId, isSeasonal] {
-        if (CurrentProgress().Quests->HasProgress(id)) Manager().ProgressManager().ConcludeQuestLine({id});
-        isSeasonal ? Manager().StartEventActivity(eventId, QuestLineDifficulty::None) : Manager().StartQuestActivity();
-    });
+void QuestActivity::GoBackToEvent(const QuestLineConfiguration& questLineConfig) {
+    if (_questManager->EventsConfig().IsSeasonalEvent(questLineConfig.EventOrigin))
+        Manager().StartEventActivity(questLineConfig.EventOrigin, questLineConfig.Difficulty);
 }
 
-// ---- rewards ----
+// ---- the end of a line ----
 
-// Those of events are left to the event's screen.
-void QuestActivity::CollectQuestLineRewardsIfNeeded() {
+// The other lines of events end on the event's own screen, as long as it shows them.
+bool QuestActivity::IsEndedHere(const QuestLineProgress& progress, const QuestLineConfiguration& line) const {
+    return progress.ExpirationTime <= GameTime::ServerTimeSeconds() ||
+           IsPlayedOnQuestScreen(_questManager->EventsConfig().GetEventType(line.EventOrigin));
+}
+
+// At every look at this screen, whatever became of the results of the last battle: first the stories, then the rewards.
+void QuestActivity::EndCompletedLines() {
     if (Status != ActivityStatus::Active || !Manager().ProgressManager().CanModifyProgress()) return;
-    std::vector<int32_t> due;
     for (const auto& progress : CurrentProgress().Quests->QuestProgresses.Values()) {
-        const QuestLineConfiguration* config =
-            _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
-        const int32_t id = progress->ActiveQuestLineId;
-        if (config && !config->EventQuestLine() && CurrentProgress().Quests->CanCollectQuestLineRewards(id))
-            due.push_back(id);
+        const QuestLineConfiguration* line = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        if (!line || progress->EndStoryShown || !progress->IsCompleted(*line) || !IsEndedHere(*progress, *line))
+            continue;
+        return PlayStory(ClientConfiguration().GetQuestLineClientData(*line).EndStory,
+                         [this, id = progress->ActiveQuestLineId] {
+                             ConcludeQuestLine(id);
+                             Status == ActivityStatus::Active ? EndCompletedLines() : Manager().StartQuestActivity();
+                         });
     }
-    for (const int32_t id : due) Manager().ProgressManager().CollectQuestLineRewards(id);
+    CollectQuestLineRewardsIfNeeded();
+}
+
+// The lines of an event share one story.
+void QuestActivity::ConcludeQuestLine(int32_t activeQuestLineId) {
+    const QuestsState& quests = *CurrentProgress().Quests;
+    if (!quests.HasProgress(activeQuestLineId)) return;
+    const std::string event = quests.GetEventOrigin(activeQuestLineId).value_or("");
+    std::vector<int32_t> ids;
+    for (const int32_t id : quests.QuestProgresses.Keys()) {
+        if (id == activeQuestLineId || (!event.empty() && quests.GetEventOrigin(id) == event)) ids.push_back(id);
+    }
+    Manager().ProgressManager().ConcludeQuestLine(std::move(ids));
+}
+
+void QuestActivity::CollectQuestLineRewardsIfNeeded() {
+    const QuestsState& quests = *CurrentProgress().Quests;
+    for (const int32_t id : quests.QuestProgresses.Keys().ToList()) {
+        if (quests.CanCollectQuestLineRewards(id)) Manager().ProgressManager().CollectQuestLineRewards(id);
+    }
+    // Nobody can open the chests of a line that is gone. They wait for the server one by one.
+    for (const auto& progress : quests.QuestProgresses.Values()) {
+        if (progress->ExpirationTime > GameTime::ServerTimeSeconds()) continue;
+        const QuestLineConfiguration* line = _questManager->GetQuestLineConfiguration(progress->ConfigId.value_or(""));
+        for (int32_t i = 0; line && i < std::ssize(line->ProgressChests); i++) {
+            if (progress->CanCollectQuestLineProgressChest(*line, i))
+                return OpenProgressChest(progress->ActiveQuestLineId, i);
+        }
+    }
 }
 
 void QuestActivity::OnQuestlineRewardsReceived(const QuestLineCompletionRewardsReceived& event) {
@@ -249,6 +270,40 @@ void QuestActivity::OnQuestlineRewardsReceived(const QuestLineCompletionRewardsR
     Manager().ShowCollectBundleItemsDialog(
         mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed", event.ItemsReceived, {},
         "common.rewardgiven", true, CollectItemsDialogStyle::Events);
+}
+
+// ---- the chests on the way ----
+
+bool QuestActivity::ShowProgressChest(ChestButton& chest, const QuestLineProgress& progress, int32_t chestIndex) {
+    const int32_t lineId = progress.ActiveQuestLineId;
+    const bool collected = progress.IsProgressChestCollected(chestIndex);
+    const bool canCollect = CurrentProgress().Quests->CanCollectQuestLineProgressChest(lineId, chestIndex);
+    chest.Init(CommonIcons::GetIcon(IconType::MasterworkChest), canCollect, collected,
+               [this, lineId, chestIndex, &chest] { OnProgressChestClicked(lineId, chestIndex, chest); });
+    return canCollect;
+}
+
+void QuestActivity::OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest) {
+    const QuestsState& quests = *CurrentProgress().Quests;
+    const QuestLineProgress* progress = quests.GetProgress(activeQuestLineId);
+    if (!progress || !Manager().ProgressManager().CanModifyProgress()) return;
+    if (quests.CanCollectQuestLineProgressChest(activeQuestLineId, chestIndex)) {
+        chest.MarkAsCollected();
+        return OpenProgressChest(activeQuestLineId, chestIndex);
+    }
+    const bool collected = progress->IsProgressChestCollected(chestIndex);
+    Manager().ShowInformationBox("quests.chest.title", collected ? "quests.chest.completed" : "quests.chest.unlock",
+                                 chest.RectTransform());
+}
+
+// The dialog opens at once, and gets its rewards with the server's seed.
+void QuestActivity::OpenProgressChest(int32_t activeQuestLineId, int32_t chestIndex) {
+    const engine::Handle<CollectBundleItemsDialog> dialog = &Manager().ShowCollectBundleItemsDialog(
+        "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
+    Manager().ProgressManager().CollectQuestLineProgressChest(
+        activeQuestLineId, chestIndex, [dialog](const CollectQuestLineProgressChestOperation& operation) {
+            if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
+        });
 }
 
 void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questLineId,
@@ -313,7 +368,7 @@ void ActivityManager::StartQuestActivity(Action conclude) {
 }
 
 void ActivityManager::ShowQuestEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
-    Screen<QuestActivity>().ShowEndStoryIfNeeded(questLineConfig);
+    Screen<QuestActivity>().GoBackToEvent(questLineConfig);
 }
 
 void RegisterQuestTypes() {

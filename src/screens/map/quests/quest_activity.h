@@ -10,9 +10,11 @@
 namespace morvik {
 
 class ActiveMissionState;
+class ChestButton;
 class GameProgress;
 class QuestLineCompletionRewardsReceived;
 class QuestLineConfiguration;
+class QuestLineProgress;
 class QuestManager;
 class QuestsClientConfiguration;
 class QuestViewController;
@@ -47,7 +49,10 @@ public:
     void OpenQuestLine(int32_t activeQuestLineId);
     void CloseQuestLine(bool animateZoom);
     void StartQuest(int32_t index);
-    void ShowEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig);  // after a battle of that line
+    void GoBackToEvent(const QuestLineConfiguration& questLineConfig);  // after a battle of that line
+
+    // A chest of a line's progress, here or on an event's screen. True when it can be opened.
+    bool ShowProgressChest(ChestButton& chest, const QuestLineProgress& progress, int32_t chestIndex);
 
     void CollectQuestMissionRewardsIfNeeded(const std::string& questLineId, engine::Transform& missionBarTransform);
     void ShowTrainerWeaponsOddsInfo(const TrainerRewardConfiguration& trainerWeaponRewardConfig,
@@ -63,7 +68,12 @@ private:
     void StartQuestLine(int32_t activeQuestLineId);
     std::vector<ActiveQuestLineInfo> GetAllEventQuestLines(const std::string& eventId) const;
     void ShowStartedLine(int32_t activeQuestLineId, bool animate);
+    bool IsEndedHere(const QuestLineProgress& progress, const QuestLineConfiguration& line) const;
+    void EndCompletedLines();
+    void ConcludeQuestLine(int32_t activeQuestLineId);
     void CollectQuestLineRewardsIfNeeded();
+    void OpenProgressChest(int32_t activeQuestLineId, int32_t chestIndex);
+    void OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest);
     void OnQuestlineRewardsReceived(const QuestLineCompletionRewardsReceived& event);
     void AskToJoinAlliance(const std::string& messageKey, bool eventStarted);
 

@@ -54,7 +54,9 @@ COMPONENT_FIELDS(QuestViewController) = {FIELD(_zoomGestureHandler),
                                          FIELD(_specialRuleContents),
                                          FIELD(_questNameObject),
                                          FIELD(_oddsInfoButton),
-                                         FIELD(_rulesInfoButton)};
+                                         FIELD(_rulesInfoButton),
+                                         FIELD(_chestRow),
+                                         FIELD(_chestTemplate)};
 
 void QuestViewController::Prepare(QuestActivity& activity, QuestManager& questManager) {
     _activity = &activity;

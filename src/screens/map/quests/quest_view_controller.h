@@ -15,8 +15,10 @@ class CanvasGroup;
 }  // namespace engine
 enum class EventType : int32_t;
 class ActiveQuestLine;
+class ChestButton;
 class GenericEventDefinition;
 class QuestActivity;
+class QuestLineProgress;
 class QuestManager;
 class QuestMissionProgressBar;
 class QuestSlot;
@@ -68,6 +70,7 @@ private:
     void ShowLevels(const ActiveQuestLine& line, int32_t nextQuestIndex, bool isResume);
     void ShowLineKind(const QuestLineConfiguration& config);
     void ConfigureProgressBar(const QuestLineConfiguration& config);
+    void ShowChests(const QuestLineConfiguration& config, const QuestLineProgress& progress);
     void ConfigureOddsButton(const QuestLineConfiguration& config);
 
     // quest_view_controller.cpp
@@ -99,10 +102,14 @@ private:
     Part<engine::Object> _featuredEntityObjects, _specialRuleContents, _questNameObject;
     Part<CustomButton> _oddsInfoButton, _rulesInfoButton;
 
+    Part<engine::Object> _chestRow;
+    TemplateRef _chestTemplate;
+
     Part<QuestActivity> _activity;
     Part<QuestManager> _questManager;
     std::unique_ptr<PooledScroll<QuestLevelConfig, QuestLevel>> _levelsPooledScroll;
     std::map<int32_t, Part<QuestSlot>> _activeQuestLineIdToSlot;
+    std::vector<Part<ChestButton>> _chests;
     bool _mapMaterialRising = false;
     float _mapMaterialValue = 0;
     TaskTag _swapTag{"quest_ui_swap"};

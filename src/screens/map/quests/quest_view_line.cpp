@@ -18,6 +18,8 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/events/event/event_view.h"
+#include "screens/events/parts/event_widgets.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/map/quests/quest_mission_progress_bar.h"
 #include "screens/map/quests/quest_view_controller.h"
@@ -32,7 +34,7 @@ namespace morvik {
 
 namespace {
 
-constexpr int32_t RowsWithoutScrolling = 5;
+constexpr int32_t RowsWithoutScrolling = 5, RowsAboveChests = 4;
 constexpr const char* LegendsRuleKey = "quests.special_rule.name.hero_roster_mastery";
 
 }  // namespace
@@ -50,6 +52,7 @@ void QuestViewController::RefreshActiveSlot(bool isResume) {
     _timer->SetKey(std::make_shared<ClientTimer>(secondsLeft), 2);
     ShowLineKind(config);
     ConfigureProgressBar(config);
+    ShowChests(config, *progress);
     ShowLevels(*line, progress->NextQuestIndex, isResume);
 }
 
@@ -76,9 +79,28 @@ void QuestViewController::ShowLevels(const ActiveQuestLine& line, int32_t nextQu
         _levelsPooledScroll = std::make_unique<PooledScroll<QuestLevelConfig, QuestLevel>>(
             rows, _questLevelTemplate->Root(), *_levelsScrollView, *_levelsScrollView->Content);
     }
-    const bool scrolls = count > RowsWithoutScrolling;
+    const bool scrolls = count > (config->ProgressChests.empty() ? RowsWithoutScrolling : RowsAboveChests);
     if (!isResume) _levelsPooledScroll->ScrollToIndex(scrolls ? std::min(nextQuestIndex, count - 1) : 0);
     _levelsScrollView->SetEnabled(scrolls);
+}
+
+// Each with how many of its levels are won.
+void QuestViewController::ShowChests(const QuestLineConfiguration& config, const QuestLineProgress& progress) {
+    const std::vector<int32_t> positions = GetChestPositions(static_cast<int32_t>(config.Quests.size()),
+                                                             static_cast<int32_t>(config.ProgressChests.size()));
+    _chestRow->SetActive(!positions.empty());
+    while (_chests.size() < positions.size())
+        _chests.emplace_back(&_chestTemplate->Instantiate<ChestButton>(_chestRow.Get()));
+    for (size_t i = 0; i < _chests.size(); i++) {
+        engine::Object& place = _chests[i]->Owner();
+        place.SetActive(i < positions.size());
+        if (!place.Active()) continue;
+        place.SetName("Chest" + std::to_string(i + 1));
+        _activity->ShowProgressChest(*_chests[i], progress, static_cast<int32_t>(i));
+        const std::string needed = std::to_string(positions[i]);
+        place.GetInDescendants<StyledText>()->SetText(std::to_string(std::min(progress.NextQuestIndex, positions[i])) +
+                                                      "/" + needed);
+    }
 }
 
 void QuestViewController::ShowLineKind(const QuestLineConfiguration& config) {

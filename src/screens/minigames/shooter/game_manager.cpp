@@ -28,9 +28,10 @@ COMPONENT_FIELDS(LevelManager) = {FIELD(Levels), FIELD(_playerController), FIELD
 COMPONENT_FIELDS(CameraController) = {FIELD(_player), FIELD(_mainCamera)};
 
 void MathShooterMiniGame::StartLevel(int32_t levelIndex, bool showTutorial, bool skippable,
-                                     const MiniGameTexts& localizations, std::function<void(bool)> onCompleted) {
+                                     const MiniGameTexts& localizations, std::function<void()> onWon,
+                                     std::function<void(bool)> onCompleted) {
     GameManager::StartGame.Fire(
-        StartGameInfo{levelIndex, showTutorial, skippable, localizations, std::move(onCompleted)});
+        StartGameInfo{levelIndex, showTutorial, skippable, localizations, std::move(onWon), std::move(onCompleted)});
 }
 
 // ---- the run ----
@@ -51,6 +52,7 @@ void GameManager::OnStartGame(const StartGameInfo& info) {
 void GameManager::OnEndGame(bool win) {
     if (std::exchange(_ended, true)) return;
     _win = win;
+    if (win && _info.OnWon) _info.OnWon();
     PlayerUnit::GameEnd.Fire();
     AudioManager::EndGame.Fire(win);
     EndScreenController::Show.Fire(win, _info.Skippable, _info.Localizations);

@@ -24,13 +24,14 @@ struct StartGameInfo {
     bool ShowTutorial = false;
     bool Skippable = false;
     MiniGameTexts Localizations;
+    std::function<void()> OnWon;
     std::function<void(bool)> OnCompleted;
 };
 
 class MathShooterMiniGame : public AbstractMiniGame {
 public:
     void StartLevel(int32_t levelIndex, bool showTutorial, bool skippable, const MiniGameTexts& localizations,
-                    std::function<void(bool)> onCompleted) override;
+                    std::function<void()> onWon, std::function<void(bool)> onCompleted) override;
 
     COMPONENT(MathShooterMiniGame, AbstractMiniGame)
 };

@@ -37,7 +37,7 @@ void Tester::TestStartGame(int32_t index) {
         Logging::LogInfo(std::string("Tester: Game Ended in ") + (won ? "success" : "failure"));
         engine::Scenes::Load("MathShooterTester");
     };
-    GameManager::StartGame.Fire(StartGameInfo{index, _showTutorial, _skippable, texts, startOver});
+    GameManager::StartGame.Fire(StartGameInfo{index, _showTutorial, _skippable, texts, {}, startOver});
 }
 
 }  // namespace morvik::MathShooter

@@ -29,7 +29,6 @@ PopupSetting Advert(int32_t priority, int64_t cooldown, int32_t delayOnStartup =
             .WaitForShopInitialization = true};
 }
 
-// The order counts: of several types with one cooldown, the first that was shown lately shortens the others'.
 std::vector<std::pair<PopupType, PopupSetting>> BuiltInSettings(int64_t registrationAge) {
     using enum PopupType;
     constexpr int64_t Usual = PopupManager::DefaultCooldown;
@@ -142,14 +141,17 @@ bool PopupManager::IsOnSecondsCooldown(PopupType type) const {
            GameTime::ServerTimeSeconds() - history.SeenAt <= CooldownOf(setting, history);
 }
 
-// Types with the same cooldown come off it together.
+// Types with the same cooldown come off it together: who is shown while another's still runs gets the rest of that.
 int64_t PopupManager::SharedCooldownElapsed(int64_t cooldownSeconds) const {
+    int64_t rest = 0;
     for (const auto& [type, builtIn] : Settings()) {
-        if (GetPopupSetting(type).CooldownSeconds != cooldownSeconds) continue;
-        const int64_t elapsed = GameTime::ServerTimeSeconds() - UserSettings::GetPopupHistory(type).SeenAt;
-        if (elapsed <= cooldownSeconds) return elapsed;
+        const PopupSetting setting = GetPopupSetting(type);
+        if (setting.CooldownSeconds != cooldownSeconds || !IsOnSecondsCooldown(type)) continue;
+        const PopupHistoryDetails history = UserSettings::GetPopupHistory(type);
+        rest =
+            std::max<int64_t>({1, rest, history.SeenAt + CooldownOf(setting, history) - GameTime::ServerTimeSeconds()});
     }
-    return 0;
+    return rest == 0 ? 0 : cooldownSeconds - rest;
 }
 
 // ---- in and out ----
@@ -205,7 +207,7 @@ bool PopupManager::RecordShow(const Popup& popup) {
     }
     const int64_t seenAt =
         setting.CooldownXpLevels >= 1 ? _surroundings.CurrentXpLevel() : GameTime::ServerTimeSeconds();
-    WriteHistory(popup.Type, seenAt, cooldown - SharedCooldownElapsed(setting.CooldownSeconds), false,
+    WriteHistory(popup.Type, seenAt, setting.CooldownSeconds - SharedCooldownElapsed(setting.CooldownSeconds), false,
                  popup.LastEventId);
     return true;
 }

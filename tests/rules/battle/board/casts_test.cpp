@@ -96,6 +96,22 @@ TEST(Casts, ACurseWithNobodyToTurnOnLeavesTheCastAsItWas) {
     EXPECT_THAT(battle.Draws, Contains("bool(1000)"));
 }
 
+TEST(Casts, TheStagesOwnSpecialPaysForTheLastEnemyOfAWaveAndLetsAHordeFollow) {
+    constexpr const char* Special =
+        R"({"id": "fair", "propertyType": "EventSpecial", "specialId": "strike", "maxMana": 0})";
+    const std::string horde =
+        R"({"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 3, "minimumEnemiesInBattle": 1})";
+    for (const std::string& rules : {std::string(Special), Special + (", " + horde)}) {
+        TestBattle battle({.Config = R"({"levelProperties": [)" + rules + "]}", .Waves = {{{"dummy"}}, {{"dummy"}}}});
+        battle.Enemy(0).CurrentHealth = 1;
+        battle.Enemy(0).FoodRewardOnDefeat = 30;
+        battle.Act<UseEventSpecialAction>();
+        EXPECT_EQ(battle.FoodReward, 30);
+        EXPECT_EQ(battle.EnemiesKilledCount, 1);
+        EXPECT_EQ(battle.EnemiesAliveInCurrentWaveCount(), 1);
+    }
+}
+
 TEST(Casts, AutomaticPlayKeepsAHostileSpecialWhileAHordeHasNobodyOnTheField) {
     TestBattle battle({.Config = R"({
         "characterSpecials": [{"id": "strike", "directEffects": [],

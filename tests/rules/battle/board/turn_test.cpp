@@ -171,6 +171,28 @@ TEST(Turns, AHordeIsKeptAtItsMinimumUntilAllHaveCome) {
     EXPECT_EQ(battle.ReplacedEnemies.size(), 2u);
 }
 
+TEST(Turns, WhoeverOfAHordeMayGetUpKeepsHisPlaceAndHisLoot) {
+    TestBattle battle({.Config = R"({
+        "statusEffects": [{"id": "restless", "statusEffect": "ReviveOnDeath", "buff": "PassiveBuff", "turnsDelay": 1,
+                           "reviveChancePerMil": 1000, "healthReturnedPerMil": 300}],
+        "levelProperties": [
+            {"id": "horde", "propertyType": "Horde", "totalEnemiesCount": 3, "minimumEnemiesInBattle": 1},
+            {"id": "dead", "propertyType": "StartingStatusEffect", "enemyStatusEffectId": "restless"}]})"});
+    battle.Enemy(0).FoodRewardOnDefeat = 30;
+    int32_t blows = 0;
+    while (!battle.IsBattleFinished() && blows < 10) {
+        for (EnemyInstance* enemy : EnemyList(battle.CurrentAliveEnemies())) {
+            enemy->CurrentHealth = 1;
+            battle.Cast(0, *enemy);
+            blows++;
+        }
+        if (!battle.IsBattleFinished()) battle.SkipTurn();
+    }
+    EXPECT_EQ(blows, 6) << "each of the three falls twice";
+    EXPECT_EQ(battle.EnemiesKilledCount, 3);
+    EXPECT_EQ(battle.FoodReward, 30);
+}
+
 BattleSetUp CommonWaves(const char* provinceId = "province_1") {
     return {.Config = R"({"enemies": [{"id": "big", "type": "Boss"}, {"id": "ninja", "type": "Assassin"}],
                 "waveFormations": [{"id": "pair", "enemyPositions": [

@@ -15,7 +15,8 @@ using testing::IsEmpty;
 constexpr const char* Talents = R"({
     "statusEffects": [{"id": "guard", "statusEffect": "DefenseModifier", "buff": "MinorBuff", "defenseMultiplierPerMil": 1500},
                       {"id": "pride", "statusEffect": "Charge", "buff": "MajorBuff"},
-                      {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"}],
+                      {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
+                      {"id": "birthright", "statusEffect": "DebuffShield", "buff": "PassiveBuff"}],
     "minions": [{"id": "pup", "minionType": "Ally", "healthPercentPerMil": 30}],
     "talentSkills": [
         {"id": "undying", "talentSkill": "ResistDeath", "healthRecovery": 70},
@@ -47,6 +48,20 @@ TEST(Talents, AHeroWhoResistsDeathFallsAndComesBack) {
     battle.SkipTurn();
     EXPECT_EQ(hero.CurrentHealth, 70);
     EXPECT_FALSE(hero.IsGhost());
+}
+
+TEST(Talents, WhoIsRevivedBeforeHisTalentDoesItIsAliveLikeAnybodyAndBearsHisPassivesAgain) {
+    TestBattle battle({.Config = Talents});
+    HeroInstance& hero = battle.Hero(0);
+    Teach(battle, hero, "undying");
+    battle.Give(hero, "birthright", 100);
+    hero.Hit(battle, 5000, SpecialActions());
+    ASSERT_TRUE(hero.IsGhost() && !hero.HasStatusEffect(StatusEffectType::DebuffShield));
+    hero.Heal(250, battle);
+    EXPECT_FALSE(hero.IsGhost());
+    EXPECT_TRUE(hero.HasStatusEffect(StatusEffectType::DebuffShield));
+    battle.SkipTurn();
+    EXPECT_EQ(hero.CurrentHealth, 250);
 }
 
 TEST(Talents, NoDrawWithoutAChanceAndTwoAgainstAManaEffect) {

@@ -155,6 +155,8 @@ void BattleLogic::UseEventSpecial() {
         CurrentCodeElements->clear();
         Handler->ClearCodeElements();
     }
+    RemoveEnemiesWithoutHealthPoints();
+    SpawnNewHordeEnemiesIfNeeded();
     StartUserTurn(true);
 }
 

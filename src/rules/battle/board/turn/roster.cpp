@@ -114,7 +114,7 @@ void BattleLogic::RemoveEnemiesWithoutHealthPoints() {
     for (EnemyInstance* enemy : CurrentWaveEnemies()) {
         if (enemy->IsRemovedFromBattle || enemy->IsAlive()) continue;
         enemy->RemoveFromBattle();
-        if (enemy->IsGhost()) continue;
+        if (enemy->IsGhost()) continue;  // he pays when he falls for good
         FoodReward += enemy->FoodRewardOnDefeat;
         IronReward += enemy->IronRewardOnDefeat;
         OnEnemyDefeated(*enemy);

@@ -73,6 +73,7 @@ void BattleLogic::PlayEnemiesSide() {
 }
 
 void BattleLogic::StartUserTurn(bool canTriggerLevelProperty) {
+    RemoveEnemiesWithoutHealthPoints();  // whatever has felled them, before their wave or the battle is over
     if (IsBattleFinished()) return Handler->OnBattleFinished();
     if (!EnemiesAliveInCurrentWave()) StartNextWave(canTriggerLevelProperty);
     Handler->OnUserTurnStarts(false);

@@ -270,7 +270,7 @@ bool BattleLogic::SpawnNewHordeEnemy() {
         freeSlots.push_back(static_cast<int32_t>(wave.size()));
     } else {
         for (const EnemyInstance* enemy : wave) {
-            if (enemy->IsRemovedFromBattle) freeSlots.push_back(enemy->Index);
+            if (enemy->IsRemovedFromBattle && !enemy->IsGhost()) freeSlots.push_back(enemy->Index);
         }
     }
     if (freeSlots.empty()) return false;
@@ -296,8 +296,11 @@ EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormat
                                        .SpecialConfig = config->GetSpecialConfiguration(0),
                                        .Index = enemyIndex,
                                        .BaseAttackMultiplier = GetEnemyAttackMultiplierPerMil(level)};
-    return Make<EnemyInstance>(config, CommonEnemy(config->Id, enemyLevel), enemyPosition, HordeStartingTurnsToAttack,
-                               arguments);
+    auto& enemy = Make<EnemyInstance>(config, CommonEnemy(config->Id, enemyLevel), enemyPosition,
+                                      HordeStartingTurnsToAttack, arguments);
+    AddStartingStatusEffects(enemy.Weapon(), enemy);
+    SetupMultipleStartingStatusEffects({&enemy});
+    return enemy;
 }
 
 }  // namespace morvik

@@ -55,8 +55,8 @@ OperationResult BattlingState::FinishBattle(FinishBattleOperation& operation) {
 
 void BattlingState::FinishPendingBattleAndLogErrorIfNeeded() {
     if (!BattleData) return;
-    Logging::LogWarning("Starting new battle with pending old battle data (Build version:" + BattleData->BuildVersion +
-                        " Config hash:" + TextForm(BattleData->BattleConfigId));
+    Logging::LogInfo("The battle that was open ends with the start of the next (build version " +
+                     BattleData->BuildVersion + ", config hash " + TextForm(BattleData->BattleConfigId) + ")");
     FinishBattleOperation finish;
     finish.BattleTimeMillis = -1;
     FinishBattle(finish);

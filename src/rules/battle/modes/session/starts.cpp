@@ -46,6 +46,15 @@ const WeaponConfiguration* OwnWeaponOf(const TeamMemberDefinition& member, const
         progress.Weapons->GetOwnedWeaponDefinition(member.OwnedWeaponId).Id);
 }
 
+// The levels of a line come one after the other; only those of events that score them are played again.
+bool IsQuestsTurn(const LevelId& levelId, const QuestLineProgress& progress, const QuestLineConfiguration& line,
+                  const EventsConfiguration& events) {
+    const int32_t next = progress.NextQuestIndex;
+    const bool isScored = EventTypeUtils::IsChallengeEvent(events.GetEventType(line.EventOrigin));
+    return levelId.Index >= 0 && levelId.Index < std::ssize(line.Quests) &&
+           line.Quests[levelId.Index].Level.Id == levelId && (isScored ? levelId.Index <= next : levelId.Index == next);
+}
+
 bool FitsRarities(const TeamDefinition& team, const TeamRarityRequirements& limits, const GameProgress& progress) {
     for (const TeamMemberDefinition& member : team.FilledSlots()) {
         const auto* hero = progress.Heroes->GetOwnedHeroDefinition(member.OwnedHeroId, member.ActiveHeroDefinitionId);
@@ -221,6 +230,7 @@ void BattlingState::StartQuestBattle(const StartQuestBattleOperation& operation)
     QuestLineProgress& progress = *GLH::Resolve(operation.ActiveQuestLineId, _progress->Quests->QuestProgresses);
     const QuestLineConfiguration* questLine = Config().Quests->GetQuestLineConfiguration(Present(progress.ConfigId));
     GLH::AssertNotNull(questLine);
+    GLH::Assert(IsQuestsTurn(operation.LevelId, progress, *questLine, *Config().Events));
     if (questLine->IsSeasonal()) GLH::Assert(Config().Events->SeasonalEventsEnabled);
     PayPveEnergy(quest.Level.EnergyCost);
     _progress->Missions->ProcessEvent(QuestBattleEnteredMissionEvent());

@@ -1,7 +1,7 @@
 #include "rules/battle/skills/properties/effects/afterlife.h"
 
 #include "rules/battle/board/battle_logic.h"
-#include "rules/battle/characters/character_instance.h"
+#include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -35,6 +35,8 @@ void ClearGhostsPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterLis
             record.IsClearGhostAction = true;
             isFirst = false;
         }
+        // Now he has fallen for good, and his loot is due.
+        if (!enemy->IsGhost()) static_cast<EnemyInstance*>(enemy)->ReturnToBattle();
     }
 }
 
