@@ -228,6 +228,7 @@ Ports Listen(int32_t port) {
             player = value;
         } else if (option == "--parent") {
             EndWith(RequireNumber<pid_t>(value));
+            settings.TakesStates = true;
         } else {
             throw ArgumentException("Unknown option " + option);
         }

@@ -27,6 +27,7 @@ constexpr std::string_view ChecksumKey = R"(,"checksum":)";
 std::string CopyOf(const std::string& path) { return path + ".copy"; }
 
 std::shared_ptr<ServerPlayer> ReadPlayer(const std::string& path) {
+    JsonNode sound;
     try {
         const std::optional<std::string> text = ReadFile(path);
         if (!text) return nullptr;
@@ -34,8 +35,11 @@ std::shared_ptr<ServerPlayer> ReadPlayer(const std::string& path) {
         if (end != text->npos && text->substr(end + ChecksumKey.size()) != ChecksumOf(text->substr(0, end)) + "}") {
             throw FormatException("It does not match its checksum");
         }
-        return JsonHandler::Read<std::shared_ptr<ServerPlayer>>(ParseJson(*text));
+        const JsonNode json = ParseJson(*text);
+        if (end != text->npos) sound = json;
+        return JsonHandler::Read<std::shared_ptr<ServerPlayer>>(json);
     } catch (const Exception& error) {
+        if (!sound.IsNull()) throw OtherBuildException(error, std::string(sound.GetField("playerId").Str()));
         Logging::LogException("A player's file is damaged. It is kept as " + PutAside(path), error);
         return nullptr;
     }
@@ -51,11 +55,6 @@ std::shared_ptr<ServerPlayer> PlayerStore::Find(const std::string& deviceId) con
     Logging::LogWarning("Player " + player->PlayerId + " is back from the copy");
     player->Unsaved = true;
     return player;
-}
-
-void PlayerStore::SetAside(const std::string& deviceId, const std::exception& reason) const {
-    PutAside(CopyOf(PathOf(deviceId)));
-    Logging::LogException("This build cannot read a player, who is kept as " + PutAside(PathOf(deviceId)), reason);
 }
 
 std::string PutAside(const std::string& path) {

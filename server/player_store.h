@@ -7,6 +7,7 @@
 
 #include "core/json/json_node.h"
 #include "core/json/model.h"
+#include "core/support/errors.h"
 #include "net/messages/operation_response.h"
 #include "rules/social/chat_room.h"
 #include "rules/state/pending_operation.h"
@@ -50,16 +51,23 @@ public:
     MODEL(ServerPlayer)
 };
 
+class OtherBuildException : public Exception {
+public:
+    OtherBuildException(const Exception& reason, std::string playerId)
+        : Exception(reason.Message()), PlayerId(std::move(playerId)) {}
+    std::string PlayerId;
+};
+
 // One file for each player, replaced whole or not at all, with a checksum and a copy.
 class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
 
-    // None when the device is unknown. A damaged file is put aside under another name, and its copy is read.
+    // None when the device is unknown. A damaged file is put aside under another name, and its copy is read. Fails with
+    // an OtherBuildException when the file is sound, but not for this build.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
     void Save(const ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;
-    void SetAside(const std::string& deviceId, const std::exception& reason) const;
 
 private:
     std::string PathOf(const std::string& deviceId) const { return _folder + "/" + deviceId + ".json"; }

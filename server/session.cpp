@@ -106,11 +106,17 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
 
     RegistrationResponse response;
     response.AuthToken = NewSecret();
-    response.Progress = _world.NewState();
-    if (_makesVeterans) MakeVeteran(*response.Progress);
-    if (_makesPupils) ForgetLaterTutorials(*response.Progress);
-    response.ServerTime = response.Progress->Time;
+    if (request.InitialProgress && _world._settings.TakesStates) {
+        Logging::LogWarning("A player whom this server has lost goes on from what the client holds");
+        response.Progress = request.InitialProgress;
+    } else {
+        response.Progress = _world.NewState();
+        if (_makesVeterans) MakeVeteran(*response.Progress);
+        if (_makesPupils) ForgetLaterTutorials(*response.Progress);
+    }
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
+    _world.KeepClockAfter(player);
+    response.ServerTime = _world.Now();
     response.DeviceId = player.DeviceId;
     response.PlayerId = player.PlayerId;
     response.PublicId = PublicIdOf(player);
@@ -125,17 +131,18 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
 
 void GameServer::OnLogin(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<LoginRequest>(message);
-    ServerPlayer* player = _world.FindDevice(request.DeviceId);
-    if (player && !IsDigestOf(player->TokenDigest, request.AuthToken)) player = nullptr;
-    ServerPlayer* const device = player;
-    if (device) player = &AccountOf(_world, *device);
+    ServerPlayer* device = _world.FindDevice(request.DeviceId);
+    if (device && !IsDigestOf(device->TokenDigest, request.AuthToken)) device = nullptr;
+    const std::string playerId = device ? AccountIdOf(_world, *device) : "";
+    ServerPlayer* player = _world.FindPlayer(playerId);
     try {
         if (player && !player->Online) _world.StateOf(*player);
     } catch (const Exception& error) {
-        _world.SetAside(*std::exchange(player, nullptr), error);
+        _world.LeaveToOtherBuild(std::exchange(player, nullptr)->DeviceId, playerId, error);
     }
     if (!player) {
-        SendError(client, "unknown_device", "LoginRequest");
+        const bool isOfOtherBuild = _world.IsOfOtherBuild(device ? playerId : request.DeviceId);
+        SendError(client, isOfOtherBuild ? "server.other_build" : "unknown_device", "LoginRequest");
         return Close(client);
     }
     if (RefuseByFault(client, player)) return;

@@ -29,7 +29,11 @@ World::World(GameServerSettings settings, const ServerTables& tables)
       _store(_settings.PlayersFolder) {
     RegisterMessages();
     for (const std::string& deviceId : _store.DeviceIds()) {
-        if (auto player = _store.Find(deviceId)) _players.push_back(std::move(player));
+        try {
+            if (auto player = _store.Find(deviceId)) _players.push_back(std::move(player));
+        } catch (const OtherBuildException& error) {
+            LeaveToOtherBuild(deviceId, error.PlayerId, error);
+        }
     }
 }
 
@@ -69,9 +73,10 @@ ServerPlayer& World::AddPlayer(std::shared_ptr<GameProgress> state, const std::s
     return *_players.emplace_back(std::move(player));
 }
 
-void World::SetAside(ServerPlayer& player, const std::exception& reason) {
-    _store.SetAside(player.DeviceId, reason);
-    std::erase_if(_players, [&](const auto& other) { return other.get() == &player; });
+void World::LeaveToOtherBuild(std::string deviceId, std::string playerId, const std::exception& reason) {
+    Logging::LogException("This build cannot read player " + playerId + ", who is left as he is", reason);
+    _idsOfOtherBuilds.insert(_idsOfOtherBuilds.end(), {deviceId, playerId});
+    std::erase_if(_players, [&](const auto& player) { return player->DeviceId == deviceId; });
 }
 
 void World::Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending) {

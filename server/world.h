@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <functional>
 #include <memory>
@@ -32,6 +33,9 @@ struct GameServerSettings {
     int32_t Seed = 1;                 // of all chance that reaches a player's state
     std::string PackedConfiguration;  // what the build makes of the folder; when given, it is read in its place
     bool HasMadeUpPlayers = true;
+    // The game's own server goes on from a client's state when it has lost the player. On any other a client could
+    // claim what it likes.
+    bool TakesStates = false;
 };
 
 // What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the
@@ -118,7 +122,11 @@ private:
     void* SharedRecord(const std::string& name, const TypeInfo& type, std::shared_ptr<void> (*make)(),
                        RecordWriter write);
     ServerPlayer* FindDevice(const std::string& deviceId) const;
-    void SetAside(ServerPlayer& player, const std::exception& reason);
+    // The player's files stay as they are, for a build that can read them.
+    void LeaveToOtherBuild(std::string deviceId, std::string playerId, const std::exception& reason);
+    bool IsOfOtherBuild(const std::string& deviceOrPlayerId) const {
+        return std::ranges::count(_idsOfOtherBuilds, deviceOrPlayerId) > 0;
+    }
     void KeepClockAfter(const ServerPlayer& player);
     void Save();
 
@@ -138,6 +146,7 @@ private:
     const ServerTables& _tables;
     PlayerStore _store;
     std::vector<std::shared_ptr<ServerPlayer>> _players;
+    std::vector<std::string> _idsOfOtherBuilds;  // of devices and players
     ClientConfigAndId _configuration;
     std::shared_ptr<const LogicConfiguration> _newestRules;
     IndexedDictionary<int32_t, std::shared_ptr<const LogicConfiguration>> _rules;  // by configuration id

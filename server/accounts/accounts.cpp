@@ -19,6 +19,7 @@ class AccountNote {
 public:
     std::string PlaysAs;   // of the device that registered as this player; empty: this player
     std::string PlayedOn;  // the player as whom the device of the last login registered; empty: this player
+    std::vector<std::string> OtherGames;  // players that the device can go back to, the next one first
     std::vector<std::string> SocialIds;
     std::vector<std::string> RedeemedSerials;  // of the game service's codes for those ids
     std::string CodeDigest;                    // of the transfer or import code
@@ -30,8 +31,15 @@ public:
 };
 
 MODEL_MEMBERS(AccountNote) = {
-    MEMBER(PlaysAs),     MEMBER(PlayedOn),   MEMBER(SocialIds),         MEMBER(CodeDigest),
-    MEMBER(CodeEndTime), MEMBER(WrongCodes), MEMBER(LastWrongCodeTime), MEMBER(RedeemedSerials, OrEmpty),
+    MEMBER(PlaysAs),
+    MEMBER(PlayedOn),
+    MEMBER(SocialIds),
+    MEMBER(CodeDigest),
+    MEMBER(CodeEndTime),
+    MEMBER(WrongCodes),
+    MEMBER(LastWrongCodeTime),
+    MEMBER(RedeemedSerials, OrEmpty),
+    MEMBER(OtherGames, OrEmpty),
 };
 
 namespace {
@@ -63,11 +71,31 @@ AccountOverview OverviewOf(World& world, ServerPlayer& player) {
     return overview;
 }
 
+// ---- the device: the player as whom it has registered ----
+
+ServerPlayer& DeviceOf(RequestCall& call) {
+    ServerPlayer* const device = call.World.FindPlayer(call.World.NoteOf<AccountNote>(call.Player).PlayedOn);
+    return device ? *device : call.Player;
+}
+
+void OfferGame(AccountNote& device, const ServerPlayer& account) {
+    if (std::ranges::count(device.OtherGames, account.PlayerId) == 0) device.OtherGames.push_back(account.PlayerId);
+}
+
 // From its next login on.
 void SwitchDevice(RequestCall& call, const ServerPlayer& account) {
-    ServerPlayer* const device = call.World.FindPlayer(call.World.NoteOf<AccountNote>(call.Player).PlayedOn);
-    ChangeAccount(call.World, device ? *device : call.Player,
-                  [&](AccountNote& note) { note.PlaysAs = account.PlayerId; });
+    ChangeAccount(call.World, DeviceOf(call), [&](AccountNote& device) {
+        device.PlaysAs = account.PlayerId;
+        OfferGame(device, call.Player);
+        std::erase(device.OtherGames, account.PlayerId);
+    });
+}
+
+ServerPlayer* FindOtherGame(RequestCall& call) {
+    for (const std::string& id : call.World.NoteOf<AccountNote>(DeviceOf(call)).OtherGames) {
+        if (ServerPlayer* const player = call.World.FindPlayer(id)) return player;
+    }
+    return nullptr;
 }
 
 // ---- signing in: a proof must come from the service's stand-in, for that very identity ----
@@ -97,6 +125,7 @@ void AnswerSocialLogin(RequestCall& call, const SocialLoginRequest& request) {
         SwitchDevice(call, *owner);
         response.Result = SocialLoginResult::Switched;
     } else {
+        ChangeAccount(call.World, DeviceOf(call), [&](AccountNote& device) { OfferGame(device, *owner); });
         response.Result = SocialLoginResult::NeedConfirmation;
         response.OtherAccount = OverviewOf(call.World, *owner);
     }
@@ -133,6 +162,11 @@ std::string GiveCode(World& world, ServerPlayer& player, size_t length) {
 ServerPlayer* FindOwnerOfCode(RequestCall& call, const std::string& code, size_t length,
                               std::optional<std::string>& failure) {
     World& world = call.World;
+    if (code == ApplyTransferCodeRequest::OtherGame) {
+        ServerPlayer* const other = FindOtherGame(call);
+        if (!other) failure = "no_other_game";
+        return other;
+    }
     AccountNote own = world.NoteOf<AccountNote>(call.Player);
     if (world.Now() - own.LastWrongCodeTime >= WrongCodeMemory) own.WrongCodes = 0;
     ServerPlayer* const owner = FindAccount(
@@ -155,7 +189,9 @@ ServerPlayer* FindOwnerOfCode(RequestCall& call, const std::string& code, size_t
 bool RedeemCode(RequestCall& call, const std::string& code, size_t length, std::optional<std::string>& failure) {
     ServerPlayer* const owner = FindOwnerOfCode(call, code, length, failure);
     if (!owner) return false;
-    ChangeAccount(call.World, *owner, [](AccountNote& note) { note.CodeDigest.clear(); });
+    ChangeAccount(call.World, *owner, [&](AccountNote& note) {
+        if (IsDigestOf(note.CodeDigest, code)) note.CodeDigest.clear();
+    });
     SwitchDevice(call, *owner);
     return true;
 }
@@ -169,9 +205,9 @@ std::string GiveImportCode(World& world, const std::vector<std::string>&) {
 
 }  // namespace
 
-ServerPlayer& AccountOf(World& world, ServerPlayer& device) {
-    ServerPlayer* const other = world.FindPlayer(world.NoteOf<AccountNote>(device).PlaysAs);
-    return other ? *other : device;
+std::string AccountIdOf(World& world, const ServerPlayer& device) {
+    const std::string other = world.NoteOf<AccountNote>(device).PlaysAs;
+    return other.empty() ? device.PlayerId : other;
 }
 
 void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device) {

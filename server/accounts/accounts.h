@@ -10,7 +10,7 @@ class World;
 
 // A device logs in with the credentials that it got when it registered. It plays the account made then, until a
 // sign-in or a transfer code gives it another.
-ServerPlayer& AccountOf(World& world, ServerPlayer& device);
+std::string AccountIdOf(World& world, const ServerPlayer& device);
 void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device);  // as a session begins
 
 std::string PublicIdOf(const ServerPlayer& account);  // shown to the player and to support

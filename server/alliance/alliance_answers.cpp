@@ -14,6 +14,7 @@
 #include "server/alliance/alliances.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
+#include "server/social/names.h"
 
 // The requests about alliances, and who may make them.
 
@@ -210,7 +211,7 @@ void AllianceDesk::Handle(const GetAllianceMembersRequest& request) {
 
 AllianceRecord AllianceDesk::WithSettings(AllianceRecord alliance, const UpdateAllianceRequest& request) {
     alliance.Name = TidyName(request.Name);
-    Require(Utf16Length(alliance.Name) >= ShortestName, "name_too_short");
+    Require(Utf16Length(alliance.Name) >= ShortestName && ShowsAnything(alliance.Name), "name_too_short");
     Require(Utf16Length(alliance.Name) <= LongestName, "name_too_long");
     for (const auto& other : _alliances.All()) {
         Require(other->Id == alliance.Id ||

@@ -52,7 +52,8 @@ std::optional<std::string> GameServer::ChatClient::Handle(const chat::ClientToSe
 std::optional<std::string> GameServer::ChatClient::LogIn(const chat::LoginRequest& request) {
     ServerPlayer* player = _server._world.FindDevice(request.DeviceId);
     if (!player || !IsDigestOf(player->TokenDigest, request.AuthToken)) return "unknown_device";
-    player = &AccountOf(_server._world, *player);
+    player = _server._world.FindPlayer(AccountIdOf(_server._world, *player));
+    if (!player) return "unknown_device";
     if (!player->Online) return "no_session";
     _server.CloseChatOf(*player);
     _player = player;

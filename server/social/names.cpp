@@ -1,11 +1,12 @@
 #include "server/social/names.h"
 
 #include <algorithm>
-#include <cctype>
+#include <span>
 
 #include "core/support/string_utils.h"
 #include "core/support/white_space.h"
 #include "net/messages/player_messages.h"
+#include "rules/social/profile/name_letters.h"
 #include "rules/social/profile/profile_operations.h"
 #include "rules/social/profile/profile_state.h"
 #include "server/server_tables.h"
@@ -41,7 +42,17 @@ bool HasAnyWord(std::string_view name, std::span<const std::string_view> listed)
     });
 }
 
+bool HasAnyOf(std::u16string_view text, std::span<const char16_t[2]> ranges) {
+    return std::ranges::any_of(text, [&](char16_t c) {
+        return std::ranges::any_of(ranges, [c](const auto& range) { return c >= range[0] && c <= range[1]; });
+    });
+}
+
 }  // namespace
+
+bool ShowsAnything(std::string_view name) {
+    return HasAnyOf(ToUtf16(name), DrawnLetters) || HasAnyOf(ToUtf16(name), DrawnSigns);
+}
 
 std::optional<std::string> FindNameError(std::string_view name) {
     const std::u16string units = ToUtf16(ProfileState::CleanUpName(name));
@@ -51,10 +62,7 @@ std::optional<std::string> FindNameError(std::string_view name) {
     const auto isUnseen = [](char16_t c) {
         return c < 0x20 || (c >= 0x7f && c < 0xa0) || (c >= 0x202a && c <= 0x202e);
     };
-    const auto isLetter = [](char16_t c) {
-        return c < 0x80 ? std::isalnum(c) != 0 : c >= 0xc0 && (c < 0x2000 || c >= 0x2c00);
-    };
-    if (std::ranges::any_of(units, isUnseen) || std::ranges::none_of(units, isLetter)) return "invalid";
+    if (std::ranges::any_of(units, isUnseen) || !HasAnyOf(units, DrawnLetters)) return "invalid";
 
     const std::string shown = FromUtf16(units);
     if (HasAnyWord(shown, StaffWords)) return "reserved";

@@ -22,6 +22,7 @@
 #include "devtools/picture_sheet.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
+#include "engine/device/preferences.h"
 #include "engine/drawing/renderer.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
@@ -107,12 +108,16 @@ int RunGame(const Options& options) {
     TutorialSwitch::All = true;
     if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
     if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
+    if (!options.Server.empty()) UseServer(options.Server);
 
     // A page by itself may go as fast as the machine. The game shares its time with a server.
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
     std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
-    if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
+    if (options.Page.empty()) {
+        lock.emplace(engine::Folders::Private(), "game");
+        engine::ProtectedStorage::Get("DeviceId");  // fails while the keyring that guards it stays closed
+    }
     engine::World world;
     LoadLanguage(options);
     if (options.Page == "list") {
@@ -128,7 +133,6 @@ int RunGame(const Options& options) {
     }
     std::optional<AssetHost> ownAssets;
     if (!options.Server.empty()) {
-        UseServer(options.Server);
         ServerSettings::Current().AssetHost = options.AssetHost.empty() ? ownAssets.emplace().Url() : options.AssetHost;
     }
     // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.

@@ -13,17 +13,55 @@
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
 #include "engine/device/device.h"
+#include "engine/device/preferences.h"
 #include "net/connection/socket.h"
 
 namespace morvik {
 
 namespace {
+
 std::string Folder() { return engine::Folders::Private() + "/server"; }
+
 // Of "HOST:PORT/KEY"; empty when it names none.
 std::string PortOf(const std::string& address) {
     const std::string place = address.substr(0, address.find('/'));
     const size_t colon = place.rfind(':');
     return colon == place.npos || place.ends_with(']') ? "" : place.substr(colon + 1);
+}
+
+void ConnectTo(const std::string& address) {
+    if (const std::string port = PortOf(address); !port.empty() && ParseNumber<uint16_t>(port).value_or(0) == 0) {
+        throw ArgumentException("\"" + port + "\" is no port, in " + address);
+    }
+    const size_t key = address.find('/');
+    ServerSettings& settings = ServerSettings::Current();
+    settings.Url = "morlink://" + address.substr(0, key) + "/";
+    settings.Key = key == address.npos ? TlsIdentity(Folder() + "/key.pem").PublicKeyDigest()
+                                       : KeyDigest::Parse(address.substr(key + 1));
+}
+
+bool IsKeyOfLocalServer(const KeyDigest& key) {
+    const std::string file = Folder() + "/key.pem";
+    try {
+        return std::filesystem::exists(file) && TlsIdentity(file).PublicKeyDigest() == key;
+    } catch (const Exception&) {  // it is damaged, and the next local server makes a new one
+        return false;
+    }
+}
+
+// Earlier builds kept one player for all servers. One that the local server has never had belongs to the first other
+// one that is joined.
+void HandOverForeignPlayer(const std::string& folder) {
+    namespace fs = std::filesystem;
+    const std::string own = engine::Folders::Private(), id = engine::ProtectedStorage::Get("DeviceId").value_or("");
+    if (id.empty() || fs::exists(fs::path(folder).parent_path())) return;
+    for (const char* ending : {".json", ".json.copy", ".json.damaged"}) {
+        if (fs::exists(Folder() + "/" + id + ending)) return;
+    }
+    fs::create_directories(folder);
+    std::error_code missing;
+    for (const std::string file : {"/protected", "/protected.copy", "/progress", "/preferences"})
+        fs::rename(own + file, folder + file, missing);
 }
 
 }  // namespace
@@ -70,7 +108,7 @@ void LocalServer::Start() {
         End();
         throw InputOutputException("The local game server did not start");
     }
-    UseServer(address);
+    ConnectTo(address);
     ServerSettings::Current().AssetHost = assetHost;
     ServerSettings::Current().IsOwn = true;
     _port = PortOf(address);
@@ -86,14 +124,12 @@ void LocalServer::End() {
 }
 
 void UseServer(const std::string& address) {
-    if (const std::string port = PortOf(address); !port.empty() && ParseNumber<uint16_t>(port).value_or(0) == 0) {
-        throw ArgumentException("\"" + port + "\" is no port, in " + address);
-    }
-    const size_t key = address.find('/');
-    ServerSettings& settings = ServerSettings::Current();
-    settings.Url = "morlink://" + address.substr(0, key) + "/";
-    settings.Key = key == address.npos ? TlsIdentity(Folder() + "/key.pem").PublicKeyDigest()
-                                       : KeyDigest::Parse(address.substr(key + 1));
+    ConnectTo(address);
+    const KeyDigest& key = ServerSettings::Current().Key;
+    if (IsKeyOfLocalServer(key)) return;
+    const std::string folder = engine::Folders::Private() + "/servers/" + key.ToString();
+    HandOverForeignPlayer(folder);
+    engine::Folders::Use(engine::Folders::Packaged(), folder);
 }
 
 }  // namespace morvik

@@ -30,7 +30,8 @@ private:
 };
 
 // Plays on another server: "HOST:PORT/KEY", as it prints it. One without a key must have the local server's, because it
-// was started on the same folder.
+// was started on the same folder. Every other server has a player of its own here, so Folders::Private() becomes a part
+// of the present folder. Call it before anything is read from there.
 void UseServer(const std::string& address);
 
 }  // namespace morvik

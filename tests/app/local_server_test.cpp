@@ -34,6 +34,10 @@ protected:
         }
         return condition();
     }
+    static std::string Address() {
+        const std::string& url = ServerSettings::Current().Url;
+        return url.substr(url.find("//") + 2, url.size() - url.find("//") - 3);
+    }
     bool LogsIn() {
         StartApp();
         return Soon([this] { return _connector->MainServiceConnected() || !Errors.empty(); }) && Errors.empty();
@@ -115,18 +119,40 @@ TEST_F(LocalServerTest, ComesBackAtItsAddressAfterAKillAndKeepsOthersOut) {
 
 TEST_F(LocalServerTest, AnotherServerIsNamedWithItsKey) {
     const LocalServer server;
-    const std::string url = ServerSettings::Current().Url;
     const KeyDigest key = ServerSettings::Current().Key;
-    const std::string address = url.substr(url.find("//") + 2, url.size() - url.find("//") - 3);
-    UseServer(address + "/" + std::string(32, '0'));
-    EXPECT_FALSE(LogsIn());
-    EXPECT_THAT(Errors, testing::ElementsAre("network"));
-    EXPECT_THROW(UseServer("127.0.0.1:abc/" + key.ToString()), ArgumentException);
-
-    Errors.clear();
+    const std::string address = Address();
     UseServer(address);
     EXPECT_EQ(ServerSettings::Current().Key, key);
     EXPECT_TRUE(LogsIn());
+
+    EXPECT_THROW(UseServer("127.0.0.1:abc/" + key.ToString()), ArgumentException);
+    UseServer(address + "/" + std::string(32, '0'));
+    EXPECT_FALSE(LogsIn());
+    EXPECT_THAT(Errors, testing::ElementsAre("network"));
+}
+
+TEST_F(LocalServerTest, EveryServerKnowsItsPlayerAgain) {
+    engine::Folders::Use(_folder / "assets", _folder / "elsewhere");
+    const LocalServer other;
+    const std::string address = Address() + "/" + ServerSettings::Current().Key.ToString();
+    const auto playerOf = [&](bool there) {
+        engine::Folders::Use(_folder / "assets", _folder / "private");
+        std::optional<LocalServer> own;
+        there ? UseServer(address) : (void)own.emplace();
+        EXPECT_TRUE(LogsIn());
+        return _connector->PlayerId();
+    };
+    const std::string here = playerOf(false), there = playerOf(true);
+    EXPECT_NE(here, there);
+    EXPECT_EQ(playerOf(false), here);
+    EXPECT_EQ(playerOf(true), there);
+
+    // A build that had one player for all servers was last used over there.
+    const std::string own = _folder / "private";
+    for (const char* file : {"/protected", "/protected.copy"})
+        std::filesystem::rename(own + "/servers/" + ServerSettings::Current().Key.ToString() + file, own + file);
+    std::filesystem::remove_all(own + "/servers");
+    EXPECT_EQ(playerOf(true), there);
 }
 
 }  // namespace

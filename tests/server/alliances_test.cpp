@@ -86,6 +86,7 @@ TEST_F(AlliancesTest, FoundingCostsGemsAndOutlastsARestart) {
     TestPlayer &ann = NewPlayer(), &bob = NewPlayer();
     const int32_t gems = ann.State->Gold;
     EXPECT_EQ(Ask(ann, Settings(" a\n\u202E ")), "name_too_short");
+    EXPECT_EQ(Ask(ann, Settings("ㅤㅤㅤㅤ")), "name_too_short");
     EXPECT_EQ(Ask(ann, Settings(std::string(25, 'a'))), "name_too_long");
     EXPECT_TRUE(ann.Pending.empty());
     EXPECT_EQ(Ask(ann, Settings("Owls", AllianceType::Open, 4000)), "");

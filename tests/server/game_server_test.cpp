@@ -5,6 +5,7 @@
 
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
+#include "core/support/checksum.h"
 #include "core/support/files.h"
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
@@ -352,6 +353,33 @@ TEST_F(GameServerTest, PutsADamagedFileAside) {
     EXPECT_EQ(player.Error, "unknown_device");
     EXPECT_EQ(ReadFile(path + ".damaged"), "{\"deviceId\": 5}");
     EXPECT_FALSE(ReadFile(path));
+}
+
+TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
+    Player player(*Server, Clock);
+    player.Do(Gems(5));
+    const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
+    const std::string own = ReadFile(path).value();
+    for (const auto& [known, unknown] :
+         {std::pair(R"("currentTutorialType":"None")", R"("currentTutorialType":"Newer")"),
+          std::pair(R"("pendingOperations":)", R"("pendingOperations":"newer","former":)")}) {
+        std::string other = own.substr(0, own.rfind(",\"checksum\""));
+        const size_t place = other.find(known);
+        ASSERT_NE(place, other.npos) << known;
+        other.replace(place, std::string_view(known).size(), unknown);
+        other += ",\"checksum\":" + ChecksumOf(other) + "}";
+        WriteFile(path, other);
+        WriteFile(path + ".copy", other);
+        for (int i = 0; i < 2; i++) {
+            Restart(player);
+            EXPECT_EQ(player.Error, "server.other_build");
+            EXPECT_EQ(ReadFile(path), other);
+        }
+    }
+    WriteFile(path, own);
+    player.Error.clear();
+    Restart(player);
+    EXPECT_EQ(player.Error, "");
 }
 
 TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {

@@ -17,6 +17,8 @@ TEST(NamesTest, OnlyNamesThatOthersMaySeeAreAccepted) {
         {"A name that is far too long", "too_long"},
         {"?!...", "invalid"},
         {"Two\nlines", "invalid"},
+        {"ㅤㅤㅤㅤ", "invalid"},
+        {"สมชาย", "invalid"},  // no font has it
         {"The Admin", "reserved"},
         {"a.d.m.1.n", "reserved"},
         {"Moderator42", "reserved"},

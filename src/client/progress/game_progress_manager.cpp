@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/progress/configuration_manager.h"
+#include "client/progress/saved_progress.h"
 #include "client/progress/visible_progress.h"
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
@@ -28,7 +29,7 @@ void GameProgressManager::AddMailOfBan(const Mail& mail) {
 }
 
 void GameProgressManager::Initialize() {
-    _savedProgress = engine::Preferences::InFile(engine::Folders::Private() + "/progress");
+    _savedProgress = engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile);
     ProgressSurroundings surroundings;
     surroundings.Server = &*_serverConnector;
     surroundings.Configuration = &*_configurationManager;

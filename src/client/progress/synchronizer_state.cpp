@@ -1,6 +1,8 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/progress_synchronizer.h"
+#include "client/progress/saved_progress.h"
 #include "client/session/server_connector_core.h"
+#include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/clock.h"
 #include "core/support/errors.h"
@@ -8,6 +10,7 @@
 #include "core/support/logging.h"
 #include "core/support/telemetry.h"
 #include "core/time/game_time.h"
+#include "engine/device/device.h"
 #include "engine/device/preferences.h"
 
 // The live state: where it comes from and where it is kept.
@@ -29,6 +32,25 @@ JsonNode ParseSaved(const std::string& text) {
 }
 
 }  // namespace
+
+std::shared_ptr<GameProgress> ReadSavedProgress() {
+    const auto preferences = engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile);
+    const JsonNode track = ParseSaved(preferences->GetString(ProgressPrefKey, "")).GetField(ProgressTrackFieldName);
+    if (track.IsNull()) return nullptr;
+    try {
+        ProgressTracker tracker;
+        tracker.Load(track);
+        int32_t version = tracker.BaseVersion();
+        for (const auto& operation : tracker.Operations()) {
+            if (operation->RequiresRollback()) break;
+            version++;
+        }
+        return JsonHandler::Read<std::shared_ptr<GameProgress>>(*tracker.GetProgressFor(version));
+    } catch (const std::exception& error) {
+        Logging::LogException("The saved state cannot be read", error);
+        return nullptr;
+    }
+}
 
 void ProgressSynchronizer::StartSynchronizing(ProgressSurroundings surroundings) {
     _surroundings = std::move(surroundings);

@@ -1,4 +1,5 @@
 #include "client/progress/configuration_manager.h"
+#include "client/progress/saved_progress.h"
 #include "client/runtime/device_info.h"
 #include "client/session/server_connector_core.h"
 #include "core/support/build_info.h"
@@ -143,6 +144,7 @@ void ServerConnectorCore::SendRegistration(std::vector<ClientEvent> events) {
     auto request = Introduction<RegistrationRequest>(_surroundings);
     request.PreRegistrationEvents = UnlessEmpty(std::move(events));
     request.DeviceHardwareInfo = ThisHardware();
+    if (ServerSettings::Current().IsOwn) request.InitialProgress = ReadSavedProgress();
     Send(request, true);
 }
 
@@ -245,7 +247,7 @@ void ServerConnectorCore::LoadSettings() {
 }
 
 void ServerConnectorCore::RegisterAnew() {
-    Logging::LogWarning("The local server has lost this player. The credentials are set aside, and a new game begins");
+    Logging::LogWarning("The server has lost this player. The credentials are set aside");
     ProtectedStorage::Set("Former" + std::string(AuthTokenKey) + "." + _deviceId, _authToken);
     ProtectedStorage::Delete(DeviceIdKey);
     _deviceId.clear();

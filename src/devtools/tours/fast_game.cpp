@@ -91,15 +91,14 @@ FastGame::~FastGame() {
 
 void FastGame::Begin() {
     if (_ownsFolder) _settings.DataFolder = MakeScratchFolder();
-    engine::Folders::Use(engine::Folders::Packaged(), _settings.DataFolder);
-    engine::Preferences::Use(nullptr);
-    UserSettings::Unload();
+    OpenDevice(_settings.DataFolder);
     Clock::Use(_clock = std::make_shared<ManualClock>());
     ListUtils::SeedRandom(1);
     _network = std::make_unique<InProcessNetwork>();
     _network->Delay = [this] { return _server ? _server->Faults.AnswerDelayMillis : 0; };
     ServerSettings::Current().Links = std::make_shared<LinkMakers>(_network->Links(true));
     ServerSettings::Current().AssetHost = _assetHost->Url();
+    ServerSettings::Current().IsOwn = true;
     NewWorld();
     SetScreen(_settings.Width, _settings.Height, _settings.Notch);
     StartServer();
@@ -119,7 +118,6 @@ void FastGame::End() {
 
 void FastGame::BeginAnew() {
     End();
-    engine::Services::Use(engine::Services::StandIns());
     _started = false;
     _allowed.clear();
     Log.clear();
@@ -129,11 +127,7 @@ void FastGame::BeginAnew() {
 void FastGame::UseDevice(const std::string& name) {
     if (!_hasQuit) _world->QuitApp();
     EndWorld();
-    engine::Preferences::Use(nullptr);
-    engine::Folders::Use(engine::Folders::Packaged(),
-                         _settings.DataFolder + (name == "first" ? "" : "/device-" + name));
-    engine::Services::Use(engine::Services::StandIns());
-    UserSettings::Unload();
+    OpenDevice(_settings.DataFolder + (name == "first" ? "" : "/device-" + name));
     Quit();
 }
 
@@ -152,6 +146,14 @@ void FastGame::Kill() {
     engine::Preferences::Use(nullptr);
     _beingKilled = false;
     files.PutBack();
+}
+
+void FastGame::OpenDevice(const std::string& folder) {
+    engine::Folders::Use(engine::Folders::Packaged(), folder);
+    engine::Device::Current().UniqueId = engine::Device::OfThisMachine().UniqueId;
+    engine::Services::Use(engine::Services::StandIns());
+    engine::Preferences::Use(nullptr);
+    UserSettings::Unload();
 }
 
 void FastGame::NewWorld() {
@@ -242,6 +244,7 @@ void FastGame::StartServer() {
         const std::chrono::seconds sinceEpoch((clock->WallTicks() - Clock::TicksAtEpoch) / Clock::TicksPerSecond);
         return GameTime::DateTimeToGameTime(std::chrono::sys_seconds(sinceEpoch));
     };
+    settings.TakesStates = true;
     _server = std::make_unique<GameServer>(std::move(settings));
     _network->Server = _server.get();
 }

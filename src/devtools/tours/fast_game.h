@@ -70,6 +70,7 @@ private:
     void End();
     void Kill();
     void EndWorld();
+    void OpenDevice(const std::string& folder);
     void NewWorld();
     void WatchForProblems();
     void WatchSession();

@@ -71,7 +71,9 @@ void AddServiceSteps() {
         {"link", "URL ...", "a link from outside, its words put together, reaches the app or starts it", OpenByLink});
     Tour::AddStep(
         {"shared-invite", "NAME", "$NAME stands for the invite code that the player has shared", RememberInviteCode});
-    Tour::AddStep({"identity", "N", "who signs in on this device; it began as 0", UseIdentity});
+    Tour::AddStep({"identity", "N",
+                   "who signs in on this device until another \"device\"; each begins with a person of its own",
+                   UseIdentity});
     Tour::AddScreen("notifications",
                     [](Tour&, Tour::Words first) { ScreensOfTour().StartNotificationsActivity(!first.empty()); });
     Tour::AddScreen("like-us", [](Tour&, Tour::Words) { ScreensOfTour().ShowFacebookLikeUsDialog(); });

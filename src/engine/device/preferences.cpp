@@ -7,7 +7,6 @@
 #include <map>
 #include <variant>
 
-#include "core/support/checksum.h"
 #include "core/support/parse_number.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
@@ -214,11 +213,6 @@ std::unique_ptr<Preferences>& Slot() {
     return preferences;
 }
 
-// What it holds cannot be fetched again, so it is there twice.
-constexpr const char* ProtectedFiles[] = {"/protected", "/protected.copy"};
-
-std::string ChecksumKeyOf(std::string_view key) { return std::string(key) + ".checksum"; }
-
 }  // namespace
 
 Preferences& Preferences::Current() {
@@ -233,35 +227,5 @@ std::unique_ptr<Preferences> Preferences::InFile(std::string path) {
 }
 
 std::unique_ptr<Preferences> Preferences::InMemory() { return std::make_unique<MemoryPreferences>(); }
-
-std::optional<std::string> ProtectedStorage::Get(std::string_view key) {
-    for (const char* file : ProtectedFiles) {
-        const FilePreferences storage(Folders::Private() + file);
-        const std::optional<std::string> value = storage.GetString(key);
-        const std::optional<std::string> checksum = storage.GetString(ChecksumKeyOf(key));
-        if (!value || (checksum && checksum != ChecksumOf(*value))) continue;
-        if (file != ProtectedFiles[0]) Set(key, *value);  // twice again
-        return value;
-    }
-    return std::nullopt;
-}
-
-void ProtectedStorage::Set(std::string_view key, std::string_view value) {
-    for (const char* file : ProtectedFiles) {
-        FilePreferences storage(Folders::Private() + file);
-        storage.Delete(ChecksumKeyOf(key));
-        storage.SetString(key, value);
-        storage.SetString(ChecksumKeyOf(key), ChecksumOf(value));
-        storage.Save();
-    }
-}
-
-void ProtectedStorage::Delete(std::string_view key) {
-    for (const char* file : ProtectedFiles) {
-        FilePreferences storage(Folders::Private() + file);
-        storage.Delete(key);
-        storage.Save();
-    }
-}
 
 }  // namespace morvik::engine

@@ -14,6 +14,9 @@ std::unique_ptr<Preferences> GameServiceMemory() { return Preferences::InFile(Fo
 
 }  // namespace
 
+GameServiceStandIn::GameServiceStandIn()
+    : StandIn("GameService"), Account{"player-" + Device::Current().UniqueId, "Player One"} {}
+
 void GameServiceStandIn::SignIn(std::function<void(SignInResult)> answer) {
     Record("SignIn");
     Answer([this, answer] {

@@ -33,12 +33,12 @@ public:
 class GameServiceStandIn final : public GameService, public StandIn {
 public:
     SignInResult Result = SignInResult::Success;
-    GameServicePlayer Account{"player-1", "Player One"};
+    GameServicePlayer Account;  // each installation has its own
     bool GivesServerCodes = true;
     std::string LastServerCode;
     bool SignedIn = false;
 
-    GameServiceStandIn() : StandIn("GameService") {}
+    GameServiceStandIn();
     void SignIn(std::function<void(SignInResult)> answer) override;
     void SignInSilently(std::function<void(SignInResult)> answer) override;  // where the player has signed in before
     std::optional<GameServicePlayer> Player() const override {

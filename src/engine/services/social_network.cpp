@@ -1,8 +1,12 @@
 #include "engine/services/social_network.h"
 
 #include "core/support/sign_in_proof.h"
+#include "engine/device/device.h"
 
 namespace morvik::engine {
+
+SocialNetworkStandIn::SocialNetworkStandIn()
+    : StandIn("SocialNetwork"), Account{"social-" + Device::Current().UniqueId, "Player One"} {}
 
 void SocialNetworkStandIn::Initialize(std::function<void()> answer) {
     Record("Initialize");

@@ -51,10 +51,10 @@ public:
 class SocialNetworkStandIn final : public SocialNetwork, public StandIn {
 public:
     SocialLogin Result;
-    SocialProfile Account{"social-1", "Player One"};
+    SocialProfile Account;  // each installation has its own
     std::string AppLink;
 
-    SocialNetworkStandIn() : StandIn("SocialNetwork") {}
+    SocialNetworkStandIn();
     void Initialize(std::function<void()> answer) override;
     bool Initialized() const override { return _initialized; }
     void LoginClassic(std::string_view permission, Answered answer) override;

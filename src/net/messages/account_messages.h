@@ -70,6 +70,8 @@ class GenerateTransferCodeRequest : public ClientToServerMessage {
 
 class ApplyTransferCodeRequest : public ClientToServerMessage {
 public:
+    static constexpr const char* OtherGame = "OTHER";  // that this device has left; no code looks like it
+
     std::string TransferCode;
 
     POLYMORPHIC_MODEL(ApplyTransferCodeRequest, ClientToServerMessage)

@@ -13,7 +13,9 @@ std::string RemoveFormattingTags(std::string_view text) {
         const std::string_view part = text.substr(done, close + 1 - done);
         plain += part.substr(0, std::min(part.find("[#"), part.find("[%")));
     }
-    return plain.append(text.substr(done));
+    plain += text.substr(done);
+    return plain.size() == text.size() ? plain
+                                       : RemoveFormattingTags(plain);  // what a tag has parted may be one itself
 }
 
 std::string DisableMarkup(std::string_view text) {

@@ -5,6 +5,7 @@
 #include "engine/assets/assets.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/slider.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
@@ -66,7 +67,7 @@ void OverlayController::UpdateXp() {
 
 void OverlayController::UpdateProfile() {
     const ProfileState& profile = *Progress().Profile;
-    _playerName->SetKey(TextKey::Literal(profile.Name));
+    _playerName->SetKey(TextKey::Literal(DisableMarkup(profile.Name)));
     _playerName->SetSize(Utf16Length(profile.Name) < 9 ? TextSize::Size35 : TextSize::Size30);
     _avatar->SetSprite(engine::Assets::Load<engine::Sprite>(profile.AvatarId));
     _avatarBackground->SetSprite(

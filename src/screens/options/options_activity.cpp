@@ -13,6 +13,7 @@
 #include "client/session/server_connector.h"
 #include "core/support/build_info.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -230,8 +231,9 @@ void OptionsViewController::RefreshToggles() {
 
 void OptionsViewController::RefreshAccountTexts() {
     const std::optional<SocialCredentials>& account = AppService<SocialLoginHelper>().SocialCredentials;
-    _linkAccountText->SetKey(account ? TextKey::Format("options.linkaccount.signedinas", L(account->PlayerName))
-                                     : TextKey("options.linkaccount.label"));
+    _linkAccountText->SetKey(
+        account ? TextKey::Format("options.linkaccount.signedinas", L(DisableMarkup(account->PlayerName)))
+                : TextKey("options.linkaccount.label"));
     _googlePlayButton->SetContents({account ? "options.button.achievements" : "options.button.sign_in"});
     _googlePlayButton->SetStyle(account ? ButtonStyle::Normal : ButtonStyle::Green);
 }

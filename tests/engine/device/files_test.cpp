@@ -5,6 +5,7 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include "core/support/checksum.h"
 #include "engine/device/preferences.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -88,6 +89,29 @@ TEST(ProtectedStorage, IsForTheOwnAccountOnly) {
     struct stat about {};
     ASSERT_EQ(stat((Folders::Private() + "/protected").c_str(), &about), 0);
     EXPECT_EQ(about.st_mode & 0777, 0600u);
+}
+
+TEST(ProtectedStorage, StandsInNoFileInTheClearAndOutlivesADamagedOne) {
+    const TemporaryFolder folder;
+    const std::string path = Folders::Private() + "/protected";
+    // As earlier builds wrote it, with a value that was replaced.
+    const std::string earlier =
+        "token\tsfirst\ntoken\tss7d4b0\ntoken.checksum\ts" + morvik::ChecksumOf("s7d4b0") + "\n";
+    for (const char* ending : {"", ".copy"}) ASSERT_TRUE(WriteFile(path + ending, earlier));
+    EXPECT_EQ(ProtectedStorage::Get("token"), "s7d4b0");
+    ProtectedStorage::Set("id", "42");
+    std::string content;
+    for (const char* ending : {"", ".copy"}) {
+        ASSERT_TRUE(ReadFile(path + ending, content));
+        EXPECT_EQ(content.find("s7d4b0"), content.npos);
+    }
+
+    content.back() ^= 1;
+    ASSERT_TRUE(WriteFile(path, content));
+    const LogLines log;
+    EXPECT_EQ(ProtectedStorage::Get("token"), "s7d4b0");
+    EXPECT_TRUE(log.Contain("Unreadable credentials"));
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");
 }
 
 TEST(Device, KeepsItsIdAndOpensOnlyAddresses) {

@@ -120,6 +120,7 @@ TEST(EntityIdWithAmount, LeavesAnAbsentIdOut) {
 TEST(FormattingTags, RemovesColourAndSizeTagsOnly) {
     EXPECT_EQ(RemoveFormattingTags("[#ff0000]Red[#] [b]bold[/b] [%120]big"), "Red [b]bold[/b] big");
     EXPECT_EQ(RemoveFormattingTags("[x[#a[%b]y] [#open"), "[xy] [#open");
+    EXPECT_EQ(RemoveFormattingTags("[[%]%400]HUGE"), "HUGE");
     EXPECT_EQ(RemoveFormattingTags("plain"), "plain");
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "app/registered_types.h"
 #include "client/runtime/registry.h"
 #include "client/services/feature_status.h"
@@ -7,10 +9,12 @@
 #include "client/services/support/helpshift_manager.h"
 #include "client/services/tracking/tracking_manager.h"
 #include "core/json/json_text.h"
+#include "core/support/files.h"
 #include "core/support/sign_in_proof.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/second_client.h"
 #include "devtools/tours/tour.h"
+#include "engine/device/device.h"
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
 #include "engine/services/social_network.h"
@@ -213,12 +217,24 @@ TEST_F(AccountsTest, ACodeThatEndsBeforeItsConfirmationChangesNothing) {
     Play("tap \"~YES\"; expect see \"~We do not know\"; tap \"~OK\"; tap Cancel; expect top Options");
 }
 
-TEST_F(AccountsTest, WhoKeepsHisOwnAccountStaysOnIt) {
+TEST_F(AccountsTest, WhoKeepsHisOwnAccountIsNotAskedAtEachStart) {
     Start();
-    Play("server donate gems 777; open options; tap GameService/Button; expect log \"account linked\"; device second");
+    Play("identity 0; server donate gems 777; open options; tap GameService/Button; expect log \"account linked\"");
+    Play("device second; identity 0");
     Start();
-    Play("open options; tap GameService/Button; expect top DialogSwitchAccounts; back; tap Keep; expect top Options");
-    Play("restart; expect top DialogSwitchAccounts; tap Keep; expect started; expect state gold == 300");
+    Play("open options; tap GameService/Button; expect log \"account switch\"; back; tap Keep; expect top Options");
+    Play("restart; expect started; expect log \"account switch\"; wait 1; expect top Base; expect state gold == 300");
+}
+
+TEST_F(AccountsTest, AGameThatTheServerHasLostGoesOnFromWhatTheDeviceHolds) {
+    Start();
+    Play("server donate gems 777; expect state gold == 1077; quit; server stop");
+    for (const auto& file : std::filesystem::directory_iterator(engine::Folders::Private() + "/server")) {
+        if (file.is_regular_file()) WriteFile(file.path(), "{");
+    }
+    Play("allow damaged; server start");
+    Start();
+    Play("expect state gold == 1077; restart; expect started; expect state gold == 1077");
 }
 
 TEST_F(AccountsTest, WithoutTrackingTheNetworksLoginIsLimited) {

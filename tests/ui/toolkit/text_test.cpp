@@ -1,6 +1,7 @@
 #include "core/support/text.h"
 #include "core/time/client_timer.h"
 #include "engine/assets/assets.h"
+#include "rules/social/profile/name_letters.h"
 #include "tests/ui/toolkit/toolkit_test.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/glyphs/dynamic_font.h"
@@ -72,8 +73,17 @@ TEST_F(TextTest, MarkupBecomesCommandsAndBrokenMarkupStaysText) {
     };
     for (const auto& [markup, codes] : cases) EXPECT_EQ(Spell(Read(markup).Codes()), codes);
     EXPECT_EQ(Spell(Read(FreetypeText::DisableEmoji(":gem:")).Codes()), ":gem\u200B:");
-    EXPECT_EQ(FreetypeText::RemoveFormattingTags("[#FF0000]a[#][%50][*]b[#"), "a[*]b[#");
     EXPECT_EQ(FreetypeText::RemoveInvisibleCharacters("a\n\u200B\u202E\xFF\U0010FFFDя"), "a\n\u200Bя");
+}
+
+TEST_F(TextTest, TheFontsDrawEveryLetterThatMakesANameVisible) {
+    FreetypeFont& font = *UiStyles::Instance().DefaultFont;
+    const auto isDrawn = [&](const char16_t(&range)[2]) {
+        for (int32_t code = range[0]; code <= range[1]; code++)
+            EXPECT_TRUE(font.HasCharacter(code)) << std::hex << code;
+    };
+    for (const auto& range : DrawnLetters) isDrawn(range);
+    for (const auto& range : DrawnSigns) isDrawn(range);
 }
 
 TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {

@@ -5,7 +5,10 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
+#include "engine/device/preferences.h"
 #include "net/messages/account_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
 #include "rules/model/level/progression_state.h"
@@ -52,6 +55,8 @@ AccountOverview CurrentAccountOverview(ActivityManager& manager) {
     return overview;
 }
 
+constexpr const char* ChosenGameKey = "ChosenGame";
+
 }  // namespace
 
 void AccountInfo::SetInfo(const AccountOverview& overview) {
@@ -59,16 +64,34 @@ void AccountInfo::SetInfo(const AccountOverview& overview) {
     _strongholdLevel->SetText(std::to_string(overview.StrongholdLevel));
     _xpLevel->SetText(std::to_string(overview.XpLevel));
     _trophies->SetText(std::to_string(std::max(overview.Trophies, 0)));
-    _name->SetKey(TextKey::Literal(overview.Name));
+    _name->SetKey(TextKey::Literal(DisableMarkup(overview.Name)));
     _avatar->Configure(overview);
 }
 
 // ---- after a sign-in ----
 
+void RememberChosenGame(const std::string& playerId, const std::string& otherPlayerId) {
+    engine::Preferences::Current().SetString(ChosenGameKey, playerId + "/" + otherPlayerId);
+}
+
+bool HasChosenGame(const std::string& playerId, const std::string& otherPlayerId) {
+    return engine::Preferences::Current().GetString(ChosenGameKey, "") == playerId + "/" + otherPlayerId;
+}
+
 void ActivityManager::ShowSwitchAccountsDialog(const AccountOverview& otherAccount, Action onConfirmed) {
     SwitchAccountsDialog& dialog = MakeDialog<SwitchAccountsDialog>();
-    dialog.ConfigureContent(
-        CurrentAccountOverview(*this), otherAccount, [&dialog] { dialog.Close(); }, std::move(onConfirmed));
+    const AccountOverview current = CurrentAccountOverview(*this);
+    const auto keep = [&dialog, own = Connector().PlayerId(), other = otherAccount.Id] {
+        RememberChosenGame(own, other);
+        dialog.Close();
+    };
+    const auto askAgain = [this, current, onConfirmed = std::move(onConfirmed)] {
+        ShowSimpleDialog("SwitchAccountsConfirmation", "accountswitch.title",
+                         TextKey::Format("accountswitch.confirmation", L(DisableMarkup(current.Name)), current.XpLevel),
+                         DialogType::Normal,
+                         {{"common.no", {}, ButtonStyle::Normal}, {"common.yes", onConfirmed, ButtonStyle::Red}});
+    };
+    dialog.ConfigureContent(current, otherAccount, keep, askAgain);
     ShowDialogWithoutButtons("accountswitch.title", dialog, DialogType::DecisionNeeded);
 }
 
@@ -77,10 +100,7 @@ void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccoun
     _currentAccountInfo->SetInfo(currentAccount);
     _cloudAccountInfo->SetInfo(otherAccount);
     _chooseCurrentButton->OnClick = std::move(onCanceled);
-    _chooseCloudButton->OnClick = [this, onConfirmed = std::move(onConfirmed)] {
-        _chooseCloudButton->SetInteractable(false);
-        Fire(onConfirmed);
-    };
+    _chooseCloudButton->OnClick = std::move(onConfirmed);
 }
 
 // ---- after a transfer code ----

@@ -29,6 +29,11 @@ private:
     COMPONENT(AccountInfo, engine::Component)
 };
 
+// Of two games, the player has chosen one for this device. The game service may know him under the other: he is not
+// asked at each start then, only when he signs in by himself.
+void RememberChosenGame(const std::string& playerId, const std::string& otherPlayerId);
+bool HasChosenGame(const std::string& playerId, const std::string& otherPlayerId);
+
 // The game service knows the player under another account: this one, or that?
 class SwitchAccountsDialog : public AbstractDialog {
 public:

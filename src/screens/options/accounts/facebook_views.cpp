@@ -4,6 +4,7 @@
 #include "client/progress/visible_progress.h"
 #include "client/runtime/inject.h"
 #include "client/services/common_utils.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/facebook_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/shop/shop_logic.h"
@@ -60,7 +61,8 @@ void FacebookButton::Refresh() {
     _button->SetStyle(offersReward ? ButtonStyle::Green : ButtonStyle::Normal);
     if (state == LoggedIn) {
         _button->SetContents({"button.facebook_disconnect"});
-        _statusText->SetFormatKey("facebook.status.connected", L(_facebookSocialLoginHelper->User->Name));
+        _statusText->SetFormatKey("facebook.status.connected",
+                                  L(DisableMarkup(_facebookSocialLoginHelper->User->Name)));
     } else {
         _button->SetContents({state == LoggingIn ? "common.connecting" : "button.facebook_connect"});
         _statusText->SetKey(offersReward ? "facebook.getrewards" : "facebook.status.disconnected");

@@ -11,6 +11,7 @@
 #include "core/support/logging.h"
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
+#include "screens/options/accounts/account_dialogs.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 
@@ -34,6 +35,7 @@ void SocialLoginHelper::OnDestroyed() { AppFlow::SocialLoginInProgress = nullptr
 void SocialLoginHelper::ForceSignIn(bool silent) {
     Logging::LogInfo("SLH: sign-in started");
     _loggingIn = true;
+    _askedByPlayer = !silent;
     _signInDurationTimer = RealTimer::Start();
     _platformLoginService->TrySignIn(silent);
 }
@@ -91,6 +93,8 @@ void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& c
         case SocialLoginResult::Switched: return Conductor::Instance().SwitchAccount();
         case SocialLoginResult::NeedConfirmation:
             Logging::LogInfo("Social login requires account switch confirmation");
+            if (!_askedByPlayer && HasChosenGame(_serverConnector->PlayerId(), response.OtherAccount.value().Id))
+                return;
             return _activityManager->ShowSwitchAccountsDialog(response.OtherAccount.value(), [this, credentials] {
                 _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, true, true);
             });

@@ -73,6 +73,7 @@ private:
     IPlatformLoginHelper* _platformLoginService = nullptr;  // on the same object
     RealTimer _signInDurationTimer;
     bool _loggingIn = false;
+    bool _askedByPlayer = false;  // to sign in; otherwise the app's start does
 
     COMPONENT(SocialLoginHelper, ZorBehaviour)
 };

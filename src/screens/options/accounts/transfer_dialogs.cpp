@@ -8,9 +8,11 @@
 #include "core/support/string_utils.h"
 #include "core/support/white_space.h"
 #include "net/messages/account_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/accounts/account_dialogs.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -31,6 +33,7 @@ COMPONENT_FIELDS(LinkBetweenOsDialog) = {
     FIELD(_inputWarningText),
     FIELD(_inputField),
     FIELD(_attemptLinkButton),
+    FIELD(_otherGameButton),
     FIELD(_infoButton),
     INJECT(_activityManager),
 };
@@ -54,7 +57,7 @@ void EnableForCodesOfLength(GenericButton& button, ZorInputField& field, size_t 
 // With the present player's name and level.
 TextKey AboutThisAccount(const char* key, ActivityManager& manager) {
     const GameProgress& progress = manager.ProgressManager().CurrentProgress();
-    return TextKey::Format(key, L(progress.Profile->Name), progress.Progression->XpLevel);
+    return TextKey::Format(key, L(DisableMarkup(progress.Profile->Name)), progress.Progression->XpLevel);
 }
 
 TextKey TransferFailure(const std::optional<std::string>& reason) {
@@ -67,23 +70,27 @@ void ShowLinkingFailedDialog(ActivityManager& manager, const TextKey& message) {
 }
 
 // The dialog in which the code was typed is gone by now.
-void ConfirmLinking(ActivityManager& manager, const std::string& code) {
+void ConfirmLinking(ActivityManager& manager, const std::string& code, const std::string& newPlayerId) {
     ConfirmTransferRequest request;
     request.TransferCode = code;
     const engine::Handle<AbstractDialog> question = manager.CurrentDialog();
     manager.Connector().SendMainServiceRequest<ConfirmTransferResponse>(
-        request, [&manager, question](const ConfirmTransferResponse& response) {
-            if (response.TransferSucceeded) return Conductor::Instance().SwitchAccount();
+        request, [&manager, question, newPlayerId](const ConfirmTransferResponse& response) {
+            if (response.TransferSucceeded) {
+                RememberChosenGame(newPlayerId, manager.Connector().PlayerId());
+                return Conductor::Instance().SwitchAccount();
+            }
             if (question) question->Close();
             ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
         });
 }
 
-void ShowConfirmDialog(ActivityManager& manager, const std::string& code) {
-    manager.ShowSimpleDialog("LinkBetweenOsConfirmation", "linkbetweenos.title",
-                             AboutThisAccount("linkbetweenos.input.confirmation", manager), DialogType::Normal,
-                             {{"common.no", {}, ButtonStyle::Normal},
-                              {"common.yes", [&manager, code] { ConfirmLinking(manager, code); }, ButtonStyle::Red}});
+void ShowConfirmDialog(ActivityManager& manager, const std::string& code, const std::string& newPlayerId) {
+    manager.ShowSimpleDialog(
+        "LinkBetweenOsConfirmation", "linkbetweenos.title",
+        AboutThisAccount("linkbetweenos.input.confirmation", manager), DialogType::Normal,
+        {{"common.no", {}, ButtonStyle::Normal},
+         {"common.yes", [=, &manager] { ConfirmLinking(manager, code, newPlayerId); }, ButtonStyle::Red}});
 }
 
 }  // namespace
@@ -96,7 +103,8 @@ void ActivityManager::ShowLinkBetweenOSDialog() {
 
 void LinkBetweenOsDialog::ConfigureContent() {
     _generateCodeButton->OnClick = [this] { GenerateTransferCode(); };
-    _attemptLinkButton->OnClick = [this] { ApplyCode(); };
+    _attemptLinkButton->OnClick = [this] { ApplyCode(CurrentInputValue(*_inputField)); };
+    _otherGameButton->OnClick = [this] { ApplyCode(ApplyTransferCodeRequest::OtherGame); };
     _infoButton->OnClick = [] { Registry::Instance().Get<HelpshiftManager>().OpenLinkAccountGuide(); };
     EnableForCodesOfLength(*_attemptLinkButton, *_inputField, CodeLength);
     _generateInfoText->SetKey(AboutThisAccount("linkbetweenos.generate.info", *_activityManager));
@@ -125,17 +133,18 @@ void LinkBetweenOsDialog::GenerateTransferCode() {
         });
 }
 
-void LinkBetweenOsDialog::ApplyCode() {
+void LinkBetweenOsDialog::ApplyCode(const std::string& code) {
     ActivityManager& manager = *_activityManager;
     ApplyTransferCodeRequest request;
-    request.TransferCode = CurrentInputValue(*_inputField);
+    request.TransferCode = code;
     Close();
     manager.Connector().SendMainServiceRequest<ApplyTransferCodeResponse>(
-        request, [&manager, code = request.TransferCode](const ApplyTransferCodeResponse& response) {
+        request, [&manager, code](const ApplyTransferCodeResponse& response) {
             if (!response.ApplySucceeded || !response.OtherAccount)
                 return ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
-            manager.ShowLinkBetweenOSCompareDialog(*response.OtherAccount,
-                                                   [&manager, code] { ShowConfirmDialog(manager, code); });
+            manager.ShowLinkBetweenOSCompareDialog(
+                *response.OtherAccount,
+                [&manager, code, id = response.OtherAccount->Id] { ShowConfirmDialog(manager, code, id); });
         });
 }
 

@@ -11,7 +11,8 @@ class StyledText;
 class Tabs;
 class ZorInputField;
 
-// One device shows a code, and the one that enters it plays that account from then on.
+// One device shows a code, and the one that enters it plays that account from then on. The game that it leaves can be
+// had back here without a code.
 class LinkBetweenOsDialog : public AbstractDialog {
 public:
     static constexpr size_t CodeLength = 6;
@@ -22,7 +23,7 @@ public:
 
 private:
     void GenerateTransferCode();
-    void ApplyCode();
+    void ApplyCode(const std::string& code);
 
     engine::Handle<Tabs> _tabs;
     engine::Handle<engine::Object> _generateContent;
@@ -34,6 +35,7 @@ private:
     engine::Handle<StyledText> _inputWarningText;
     engine::Handle<ZorInputField> _inputField;
     engine::Handle<GenericButton> _attemptLinkButton;
+    engine::Handle<GenericButton> _otherGameButton;
     engine::Handle<GenericButton> _infoButton;
     engine::Handle<ActivityManager> _activityManager;
     Subscription _tabSwitched;

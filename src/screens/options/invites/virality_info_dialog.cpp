@@ -5,6 +5,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/visible_progress.h"
 #include "client/runtime/inject.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -41,9 +42,10 @@ void ActivityManager::ShowInviteErrorDialog() {
 void ActivityManager::ShowValidInviteDetectedDialog(Id inviteSenderUserName) {
     const int32_t level = Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
     ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
-    dialog.ConfigureNews("ViralityFriendInviteDetected",
-                         TextKey::Format("virality.dialog.invited.message", L(inviteSenderUserName), level),
-                         "virality.dialog.invited.confirm.button");
+    dialog.ConfigureNews(
+        "ViralityFriendInviteDetected",
+        TextKey::Format("virality.dialog.invited.message", L(DisableMarkup(inviteSenderUserName)), level),
+        "virality.dialog.invited.confirm.button");
     ShowDialogWithoutButtons("virality.dialog.invited.title", dialog, DialogType::DecisionNeeded);
 }
 

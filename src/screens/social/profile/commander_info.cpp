@@ -14,6 +14,7 @@
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
 #include "net/messages/player_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/configuration/client_config.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
@@ -22,7 +23,6 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/text/freetype_text.h"
 
 namespace morvik {
 
@@ -205,7 +205,7 @@ void CommanderInfoView::SuggestName(const std::string& name) {
 }
 
 std::string CommanderInfoView::CurrentInputText() const {
-    return FreetypeText::RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
+    return RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
 }
 
 // With the text as it stands, so that a suggestion that has come back can be kept.

@@ -5,6 +5,7 @@
 #include "client/runtime/engine_tools.h"
 #include "client/services/feature_status.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -83,6 +84,8 @@ const std::vector<StoryStep>& StoryActivity::GetCurrentTutorialSteps() {
 
 bool StoryActivity::IsTutorial() { return FeatureStatus::Tutorial().StepActive; }
 
-std::string StoryActivity::ProfileName() { return Manager().ProgressManager().CurrentProgress().Profile->Name; }
+std::string StoryActivity::ProfileName() {
+    return DisableMarkup(Manager().ProgressManager().CurrentProgress().Profile->Name);
+}
 
 }  // namespace morvik

@@ -6,9 +6,9 @@
 #include "client/session/server_connector.h"
 #include "core/support/white_space.h"
 #include "net/messages/player_messages.h"
+#include "rules/common/formatting_tags.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
-#include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 
@@ -55,7 +55,7 @@ void ValidatedInputDialog::OnEnabled() {
 }
 
 std::string ValidatedInputDialog::CurrentInputValue() const {
-    return FreetypeText::RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
+    return RemoveFormattingTags(WithoutOuterWhiteSpace(_inputField->Text()));
 }
 
 void ValidatedInputDialog::UpdateStatus(NameValidationStatus status) {
@@ -101,8 +101,8 @@ void ValidatedInputDialog::OnValidationFailed() {
 
 void ValidatedInputDialog::OnValidationFinished(const CheckNameResponse& response) {
     using enum NameValidationStatus;
+    if (response.Name != CurrentInputValue()) return OnValidationFailed();
     _inputField->SetEditingEnabled(true);
-    if (response.Name != CurrentInputValue()) return;
 
     const std::string error = response.Error.value_or("");
     const bool refused = !error.empty() || WithoutOuterWhiteSpace(response.Name).empty();

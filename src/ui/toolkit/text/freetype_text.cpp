@@ -6,6 +6,7 @@
 #include "client/runtime/task.h"
 #include "core/support/text.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/common/glh.h"
 #include "ui/toolkit/text/glyphs/dynamic_font.h"
 #include "ui/toolkit/text/ui_styles.h"
@@ -302,18 +303,7 @@ void FreetypeText::WarmUpText(std::string_view text) {
 
 // ---- for what players write ----
 
-std::string FreetypeText::RemoveFormattingTags(std::string_view text) {
-    std::string plain;
-    const size_t lastBracket = text.rfind(']') + 1;  // 0 without one
-    for (size_t i = 0; i < text.size(); i++) {
-        if (text[i] == '[' && i + 2 < lastBracket && (text[i + 1] == '#' || text[i + 1] == '%')) {
-            i = text.find(']', i);
-        } else {
-            plain += text[i];
-        }
-    }
-    return plain;
-}
+std::string FreetypeText::RemoveFormattingTags(std::string_view text) { return morvik::RemoveFormattingTags(text); }
 
 std::string FreetypeText::DisableEmoji(std::string_view text) {
     std::string broken;

@@ -1,0 +1,240 @@
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+#include <unistd.h>
+
+#include <array>
+#include <cerrno>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <map>
+#include <memory>
+
+#include <SDL.h>
+
+#include "core/json/json_text.h"
+#include "core/support/checksum.h"
+#include "core/support/errors.h"
+#include "engine/device/device.h"
+#include "engine/device/engine_log.h"
+#include "engine/device/preferences.h"
+
+namespace morvik::engine {
+
+namespace {
+
+using Secrets = std::map<std::string, std::string, std::less<>>;
+
+// They are encrypted. What they hold cannot be fetched again, so it is there twice.
+constexpr const char* ProtectedFiles[] = {"/protected", "/protected.copy"};
+
+// Each begins with a line that tells where its key is. A nonce, a tag and the encrypted text follow.
+constexpr std::string_view KeyInFile = "Encrypted with the key of a file\n";
+constexpr std::string_view KeyInKeyring = "Encrypted with the key in the keyring\n";
+constexpr size_t NonceSize = 12, TagSize = 16;
+
+const uint8_t* BytesOf(std::string_view text) { return reinterpret_cast<const uint8_t*>(text.data()); }
+uint8_t* BytesOf(std::string& text) { return reinterpret_cast<uint8_t*>(text.data()); }
+
+void CheckCrypto(bool worked) {
+    if (!worked) throw InvalidOperationException("The credentials cannot be encrypted");
+}
+
+// ---- the key: a line of text ----
+
+std::string NewKey() {
+    std::array<uint8_t, 32> chance;
+    CheckCrypto(RAND_bytes(chance.data(), chance.size()) == 1);
+    std::string key(45, 0);
+    key.resize(EVP_EncodeBlock(BytesOf(key), chance.data(), chance.size()));
+    return key;
+}
+
+// Apart from all that the game keeps, so that a copy of that does not hold the account.
+std::string KeyPath() {
+    const char *const state = std::getenv("XDG_STATE_HOME"), *const home = std::getenv("HOME");
+    if (state && *state) return std::string(state) + "/morvik/key";
+    return home ? std::string(home) + "/.local/state/morvik/key" : Folders::Private() + ".key";
+}
+
+// Two games may begin at once: the first one's key counts for both.
+std::string FindFileKey(bool make) {
+    const std::string path = KeyPath();
+    std::string key;
+    if ((ReadFile(path, key) && !key.empty()) || !make) return key;
+    const std::string draft = path + "." + std::to_string(getpid());
+    if (!WriteFile(draft, NewKey(), Keep::AfterPowerCut)) return "";
+    if (std::filesystem::exists(path)) unlink(path.c_str());  // it is empty
+    if (link(draft.c_str(), path.c_str()) != 0 && errno != EEXIST) rename(draft.c_str(), path.c_str());
+    unlink(draft.c_str());
+    ReadFile(path, key);
+    return key;
+}
+
+// Not for the folders of tests and developers.
+bool IsPlayersOwnFolder() {
+    char* const own = SDL_GetPrefPath(nullptr, "morvik");
+    const bool isWithin = own && (Folders::Private() + "/").starts_with(own);
+    SDL_free(own);
+    return isWithin;
+}
+
+// The desktop's own tool asks the player to open the keyring when it is closed. Empty without a keyring or a key.
+std::string FindKeyringKey(bool make) {
+    static std::string key;
+    const auto look = [] {
+        std::FILE* const answer = popen("secret-tool lookup application morvik 2>/dev/null", "r");
+        if (!answer) return;
+        char line[64] = {};
+        key = std::fgets(line, sizeof line, answer) ? line : "";
+        pclose(answer);
+    };
+    if (key.empty()) look();
+    if (!key.empty() || !make) return key;
+    if (std::FILE* const tool = popen("secret-tool store --label=Morvik application morvik 2>/dev/null", "w")) {
+        std::fputs(NewKey().c_str(), tool);
+        if (pclose(tool) == 0) look();
+    }
+    return key;
+}
+
+// ---- encryption ----
+
+class Cipher {
+public:
+    Cipher(bool encrypt, const std::string& key, const uint8_t* nonce) {
+        std::array<uint8_t, 32> digest;
+        CheckCrypto(EVP_Digest(key.data(), key.size(), digest.data(), nullptr, EVP_sha256(), nullptr) == 1 &&
+                    EVP_CipherInit_ex(Context.get(), EVP_aes_256_gcm(), nullptr, digest.data(), nonce, encrypt) == 1);
+    }
+    // The heading is not encrypted, but cannot be changed either.
+    std::string Run(std::string_view heading, std::string_view text) {
+        std::string result(text.size(), 0);
+        int size = 0;
+        CheckCrypto(EVP_CipherUpdate(Context.get(), nullptr, &size, BytesOf(heading), heading.size()) == 1 &&
+                    EVP_CipherUpdate(Context.get(), BytesOf(result), &size, BytesOf(text), text.size()) == 1);
+        return result;
+    }
+    bool Finish() {
+        uint8_t nothing[16];
+        int size = 0;
+        return EVP_CipherFinal_ex(Context.get(), nothing, &size) == 1;
+    }
+
+    const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> Context{EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free};
+};
+
+std::string Encrypt(std::string_view heading, const std::string& key, std::string_view text) {
+    std::string nonce(NonceSize, 0), tag(TagSize, 0);
+    CheckCrypto(RAND_bytes(BytesOf(nonce), NonceSize) == 1);
+    Cipher cipher(true, key, BytesOf(nonce));
+    const std::string encrypted = cipher.Run(heading, text);
+    CheckCrypto(cipher.Finish() &&
+                EVP_CIPHER_CTX_ctrl(cipher.Context.get(), EVP_CTRL_GCM_GET_TAG, TagSize, tag.data()) == 1);
+    return std::string(heading) + nonce + tag + encrypted;
+}
+
+// None when it was changed, or encrypted with another key.
+std::optional<std::string> Decrypt(std::string_view heading, const std::string& key, std::string_view content) {
+    content.remove_prefix(heading.size());
+    if (content.size() < NonceSize + TagSize) return std::nullopt;
+    std::string tag(content.substr(NonceSize, TagSize));
+    Cipher cipher(false, key, BytesOf(content));
+    std::string text = cipher.Run(heading, content.substr(NonceSize + TagSize));
+    CheckCrypto(EVP_CIPHER_CTX_ctrl(cipher.Context.get(), EVP_CTRL_GCM_SET_TAG, TagSize, tag.data()) == 1);
+    return cipher.Finish() ? std::optional(text) : std::nullopt;
+}
+
+// ---- the files ----
+
+// Earlier builds wrote a clear line for each change of a key: a tab, then "s" and the value, or "-".
+Secrets ReadClearLines(std::string_view content) {
+    Secrets all, sound;
+    for (size_t end; (end = content.find('\n')) != content.npos; content.remove_prefix(end + 1)) {
+        const std::string_view line = content.substr(0, end);
+        const size_t tab = line.find('\t');
+        if (tab == line.npos) continue;
+        const std::string key(line.substr(0, tab));
+        all.erase(key);
+        if (line.substr(tab + 1).starts_with('s')) all[key] = line.substr(tab + 2);
+    }
+    for (const auto& [key, value] : all) {
+        const auto checksum = all.find(key + ".checksum");
+        if (!key.ends_with(".checksum") && (checksum == all.end() || checksum->second == ChecksumOf(value)))
+            sound[key] = value;
+    }
+    return sound;
+}
+
+std::optional<Secrets> ReadSecrets(std::string_view content) {
+    const bool inKeyring = content.starts_with(KeyInKeyring);
+    if (!inKeyring && !content.starts_with(KeyInFile)) {
+        Secrets clear = ReadClearLines(content);
+        return clear.empty() ? std::nullopt : std::optional(clear);
+    }
+    const std::string key = inKeyring ? FindKeyringKey(false) : FindFileKey(false);
+    if (inKeyring && key.empty()) {
+        throw InputOutputException(
+            "The desktop's keyring, which guards your login, stays closed. Open it and start the game again.\n"
+            "If it is gone for good, remove " +
+            Folders::Private() + "/protected*");
+    }
+    const auto text = Decrypt(inKeyring ? KeyInKeyring : KeyInFile, key, content);
+    if (!text) return std::nullopt;
+    Secrets secrets;
+    const JsonNode json = ParseJson(*text);
+    for (const auto& [name, value] : json.Fields()) secrets[std::string(name.Str())] = value.Str();
+    return secrets;
+}
+
+void SaveSecrets(const Secrets& secrets) {
+    JsonNode json;
+    for (const auto& [name, value] : secrets) json.AddField(name, JsonNode(value));
+    std::string_view heading = KeyInKeyring;
+    std::string key = IsPlayersOwnFolder() ? FindKeyringKey(true) : "";
+    if (key.empty()) {
+        heading = KeyInFile;
+        key = FindFileKey(true);
+    }
+    if (key.empty()) return EngineLog::Write(LogKind::Error, "The credentials cannot be stored without a key");
+    const std::string content = Encrypt(heading, key, ToJsonText(json));
+    for (const char* file : ProtectedFiles) WriteFile(Folders::Private() + file, content, Keep::AfterPowerCut);
+}
+
+Secrets LoadSecrets() {
+    for (const char* file : ProtectedFiles) {
+        const std::string path = Folders::Private() + file;
+        std::string content;
+        if (!ReadFile(path, content)) continue;
+        if (const std::optional<Secrets> secrets = ReadSecrets(content)) {
+            const bool isClear = !content.starts_with(KeyInFile) && !content.starts_with(KeyInKeyring);
+            if (isClear || file != ProtectedFiles[0]) SaveSecrets(*secrets);
+            return *secrets;
+        }
+        EngineLog::Write(LogKind::Warning, "Unreadable credentials were set aside: " + path + ".damaged");
+        rename(path.c_str(), (path + ".damaged").c_str());
+    }
+    return {};
+}
+
+}  // namespace
+
+std::optional<std::string> ProtectedStorage::Get(std::string_view key) {
+    const Secrets secrets = LoadSecrets();
+    const auto found = secrets.find(key);
+    return found == secrets.end() ? std::nullopt : std::optional(found->second);
+}
+
+void ProtectedStorage::Set(std::string_view key, std::string_view value) {
+    Secrets secrets = LoadSecrets();
+    secrets[std::string(key)] = value;
+    SaveSecrets(secrets);
+}
+
+void ProtectedStorage::Delete(std::string_view key) {
+    Secrets secrets = LoadSecrets();
+    secrets.erase(std::string(key));
+    SaveSecrets(secrets);
+}
+
+}  // namespace morvik::engine
