@@ -120,7 +120,7 @@ TEST_F(TourTest, KillsAsAPhoneDoesAndNoticesThatTheAppQuits) {
 
     engine::Device::Current().Quit();
     EXPECT_EQ(FailureOf("wait 0.1"), "The app has quit");
-    EXPECT_EQ(FailureOf("restart; expect started"), "");
+    EXPECT_EQ(FailureOf("restart; expect state gold >= 0"), "");
 }
 
 TEST_F(TourTest, FailsWhenTheServerComesToAnotherState) {

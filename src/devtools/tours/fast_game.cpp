@@ -118,6 +118,7 @@ void FastGame::End() {
 
 void FastGame::BeginAnew() {
     End();
+    engine::Services::Use(engine::Services::StandIns());
     _started = false;
     _allowed.clear();
     Log.clear();
@@ -127,6 +128,7 @@ void FastGame::BeginAnew() {
 void FastGame::UseDevice(const std::string& name) {
     if (!_hasQuit) _world->QuitApp();
     EndWorld();
+    engine::Services::Use(engine::Services::StandIns());
     OpenDevice(_settings.DataFolder + (name == "first" ? "" : "/device-" + name));
     Quit();
 }
@@ -151,7 +153,6 @@ void FastGame::Kill() {
 void FastGame::OpenDevice(const std::string& folder) {
     engine::Folders::Use(engine::Folders::Packaged(), folder);
     engine::Device::Current().UniqueId = engine::Device::OfThisMachine().UniqueId;
-    engine::Services::Use(engine::Services::StandIns());
     engine::Preferences::Use(nullptr);
     UserSettings::Unload();
 }

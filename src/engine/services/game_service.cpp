@@ -14,11 +14,9 @@ std::unique_ptr<Preferences> GameServiceMemory() { return Preferences::InFile(Fo
 
 }  // namespace
 
-GameServiceStandIn::GameServiceStandIn()
-    : StandIn("GameService"), Account{"player-" + Device::Current().UniqueId, "Player One"} {}
-
 void GameServiceStandIn::SignIn(std::function<void(SignInResult)> answer) {
     Record("SignIn");
+    if (Account.Id.empty()) Account.Id = "player-" + Device::Current().UniqueId;
     Answer([this, answer] {
         SignedIn = Result == SignInResult::Success;
         const std::unique_ptr<Preferences> memory = GameServiceMemory();

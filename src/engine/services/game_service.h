@@ -33,12 +33,12 @@ public:
 class GameServiceStandIn final : public GameService, public StandIn {
 public:
     SignInResult Result = SignInResult::Success;
-    GameServicePlayer Account;  // each installation has its own
+    GameServicePlayer Account{"", "Player One"};  // without an id, each installation signs in as somebody else
     bool GivesServerCodes = true;
     std::string LastServerCode;
     bool SignedIn = false;
 
-    GameServiceStandIn();
+    GameServiceStandIn() : StandIn("GameService") {}
     void SignIn(std::function<void(SignInResult)> answer) override;
     void SignInSilently(std::function<void(SignInResult)> answer) override;  // where the player has signed in before
     std::optional<GameServicePlayer> Player() const override {

@@ -5,11 +5,9 @@
 
 namespace morvik::engine {
 
-SocialNetworkStandIn::SocialNetworkStandIn()
-    : StandIn("SocialNetwork"), Account{"social-" + Device::Current().UniqueId, "Player One"} {}
-
 void SocialNetworkStandIn::Initialize(std::function<void()> answer) {
     Record("Initialize");
+    if (Account.UserId.empty()) Account.UserId = "social-" + Device::Current().UniqueId;
     Answer([this, answer] {
         _initialized = true;
         answer();

@@ -51,10 +51,10 @@ public:
 class SocialNetworkStandIn final : public SocialNetwork, public StandIn {
 public:
     SocialLogin Result;
-    SocialProfile Account;  // each installation has its own
+    SocialProfile Account{"", "Player One"};  // without an id, each installation has one of its own
     std::string AppLink;
 
-    SocialNetworkStandIn();
+    SocialNetworkStandIn() : StandIn("SocialNetwork") {}
     void Initialize(std::function<void()> answer) override;
     bool Initialized() const override { return _initialized; }
     void LoginClassic(std::string_view permission, Answered answer) override;

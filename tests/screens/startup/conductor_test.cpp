@@ -144,9 +144,10 @@ TEST_F(ConductorTest, OnlyARunThatEndsInTheForegroundIsACrash) {
     EXPECT_TRUE(CrashDetection::PauseSuccessful());
     engine::World::Current().FocusApp(true);
 
-    _game->Restart();
+    _game->Quit();
     EXPECT_TRUE(CrashDetection::PauseSuccessful());
-    CrashDetection::SetPauseSuccessful(false);  // as a kill leaves it
+    Play("expect started");
+    _game->Restart();
     Play("expect log \"Crash detected\"; expect started");
     EXPECT_FALSE(engine::World::Current().FindFirst<CrashDetection>()->CrashedLastSession());  // the login has told it
 }

@@ -161,7 +161,7 @@ TEST_F(OutsideServicesTest, ARefusalEndsAllTrackingAlsoOnADeviceThatDidNotHearIt
 TEST_F(OutsideServicesTest, NoSecretReachesALogAnEventOrACrashReport) {
     Start();
     Play(
-        "complete-tutorials Onboarding MiniGamesTutorial; restart; expect started; server cut; wait 3; skip 61; wait "
+        "complete-tutorials Onboarding MiniGamesTutorial; quit; expect started; server cut; wait 3; skip 61; wait "
         "1");
     std::string told = Server("client-log") + Server("devices");
     ASSERT_GT(Count(told, "Received push token"), 0);
@@ -195,12 +195,9 @@ TEST_F(OutsideServicesTest, EventsLeaveAfterAMinuteOrWithTheNextLoginAndNoneIsLo
 
 TEST_F(OutsideServicesTest, AKillIsReportedAsACrashAtTheNextStartOnly) {
     Start();
-    Play("restart; expect started");
+    Play("quit; expect started");
     EXPECT_EQ(Count(Server("devices"), "\"crashes\":0"), 1);
-    const bool whileRunning = CrashDetection::PauseSuccessful();
-    Play("restart");
-    CrashDetection::SetPauseSuccessful(whileRunning);  // as a kill leaves it
-    Play("expect started; server cut; wait 5");
+    Play("restart; expect started; server cut; wait 5");
     EXPECT_EQ(Count(Server("devices"), "\"crashes\":1"), 1);
     EXPECT_EQ(Count(Server("client-log"), "Crash detected"), 1);
 }
@@ -234,7 +231,7 @@ TEST_F(OutsideServicesTest, APauseSchedulesNotificationsAndTheReturnCancelsThem)
     Play("pause 1");
     EXPECT_EQ(Asked("Notifications.Schedule"), 0);  // not during the onboarding
 
-    Play("complete-tutorials Onboarding MiniGamesTutorial; restart; expect started; wait 1; pause 1");
+    Play("complete-tutorials Onboarding MiniGamesTutorial; quit; expect started; wait 1; pause 1");
     for (const char* delay : {"259200", "604800", "1209600"}) {
         EXPECT_EQ(Asked(std::string("Schedule(Your squad misses you, Commander!, ") + delay), 1);
     }

@@ -247,7 +247,7 @@ TEST_F(RewardsTest, GemsAreHeldBackUntilTheyLandOrTheScreenChanges) {
 TEST_F(RewardsTest, ADrawThatOutlivesItsSessionIsShownInTheNext) {
     Play("complete-tutorials Onboarding; skip 2d; wait 5; expect started");
     _screens->ProgressManager().PlayFreeLottery([](const auto&) { ADD_FAILURE() << "answered before the restart"; });
-    Play("restart; expect started; expect see \"~Your summon\"");
+    Play("quit; expect started; expect see \"~Your summon\"");
     Play("expect top SummonClaim");
 }
 
