@@ -110,6 +110,25 @@ TEST_F(Expeditions, TheMapOutlastsTheServerAndPaysOnce) {
     EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AllianceRank, 1);
 }
 
+TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
+    Server->Command("hexmap hide titan 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    ASSERT_EQ(Refusal(HonestAttack()), "");
+    const auto& told = ExpeditionDirectory::Of(Server->World()).Find(1)->LastBattles;
+    Ann->Disconnect();
+    Now += 600;
+    Server->Tick();
+    ASSERT_TRUE(told.ContainsKey(AnnsId()));
+    EXPECT_TRUE(told.Item(AnnsId())->TimedOut);
+    Start();
+    Ann->Connect(*Server);
+    EXPECT_TRUE(std::ranges::count(Ann->Frames, "HexMapPushNotification"));
+    const auto& toldAfterRestart = ExpeditionDirectory::Of(Server->World()).Find(1)->LastBattles;
+    EXPECT_TRUE(toldAfterRestart.ContainsKey(AnnsId()));
+    WalkIntoTheFog();
+    EXPECT_FALSE(toldAfterRestart.ContainsKey(AnnsId()));
+}
+
 TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {
     Pass(Day);
     Server->Command("alliance join 2");

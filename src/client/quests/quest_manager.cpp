@@ -29,8 +29,10 @@ namespace morvik {
 COMPONENT_FIELDS(QuestManager) = {INJECT(_progressManager), INJECT(_configurationManager), INJECT(_serverConnector)};
 
 void QuestManager::Initialize() {
-    _subscriptions.push_back(
-        _progressManager->OnProgressSet.Subscribe([this](const auto&, auto) { RequestActiveQuests(false); }));
+    _subscriptions.push_back(_progressManager->OnProgressSet.Subscribe([this](const auto&, auto) {
+        InvalidateQuestsCache();  // days may have passed since the last answer
+        RequestActiveQuests(false);
+    }));
     _subscriptions.push_back(_progressManager->OnTick.Subscribe([this] { OnTick(); }));
     _subscriptions.push_back(AppFlow::CollectReminders.Subscribe([this](std::vector<Reminder>* reminders) {
         const int64_t delay =
