@@ -143,13 +143,13 @@ double NumberOf(const Element& element, std::string_view name) {
 
 class Composer {
 public:
-    Composer(const Drawings& drawings, Problems& problems, std::vector<Layer>* layers, bool hasBack)
-        : _drawings(drawings), _problems(problems), _layers(layers), _hasBack(hasBack) {}
+    Composer(const Drawings& drawings, Problems& problems, LayeredDrawing* figure, bool hasBack)
+        : _drawings(drawings), _problems(problems), _figure(figure), _hasBack(hasBack) {}
 
     std::string Compose(const Element& drawing, const Roles& roles) {
         _outline = NumberOf(drawing, "data-outline");
         Context context{&drawing, WithRoles(drawing, roles)};
-        context.Layer.Joint = drawing.Get("data-joint").value_or("");
+        ReadFirstTag(drawing, context);
         std::string body = Open(drawing, "svg", context) + Children(drawing, context);
         return body + "<defs>" + _definitions + "</defs></svg>";
     }
@@ -254,24 +254,34 @@ private:
     }
     std::string Whole(const Element& element, const Context& context, const std::string& more = "") {
         const auto layer = element.Get("data-layer");
-        if (!_layers || context.IsDefinition || !layer || *layer == context.Layer.Name)
+        const bool isFile = element.Name == "svg";
+        if (!_figure || context.IsDefinition || (!isFile && (!layer || *layer == context.Layer.Name)))
             return WholeInLayer(element, context, more);
         Context inside = context;
+        if (isFile) {
+            ReadFirstTag(element, inside);
+            return WholeInLayer(element, inside, more);
+        }
         inside.Layer = {std::string(*layer), context.Layer.Name == "body" ? "" : context.Layer.Name,
                         std::string(element.Get("data-joint").value_or(""))};
         return "<g class=\"layer-" + inside.Layer.Name + "\">" + WholeInLayer(element, inside, more) + "</g>";
     }
+    void ReadFirstTag(const Element& file, Context& inside) {
+        if (!_figure) return;
+        if (const auto moves = file.Get("data-moves")) _figure->Moves = *moves;
+        if (const auto joint = file.Get("data-joint")) inside.Layer.Joint = *joint;
+    }
     bool IsPainted(std::string_view layer) const {
-        return std::ranges::find(*_layers, layer, &Layer::Name) != _layers->end();
+        return std::ranges::find(_figure->Layers, layer, &Layer::Name) != _figure->Layers.end();
     }
     std::string WholeInLayer(const Element& element, const Context& context, const std::string& more) {
-        if (_layers && !context.IsDefinition && element.Children.empty() && element.Name != "use") {
+        if (_figure && !context.IsDefinition && element.Children.empty() && element.Name != "use") {
             if (_hasBack && context.Layer.Name == "body" && !IsPainted("legs")) {
                 Context back = context;
                 back.Layer = {"back", "", ""};
                 return "<g class=\"layer-back\">" + WholeInLayer(element, back, more) + "</g>";
             }
-            if (!IsPainted(context.Layer.Name)) _layers->push_back(context.Layer);
+            if (!IsPainted(context.Layer.Name)) _figure->Layers.push_back(context.Layer);
         }
         if (element.Name == "use") return Use(element, context);
         if (element.Get("data-lit") && !context.InClip) return Lit(element, context);
@@ -335,7 +345,7 @@ private:
 
     const Drawings& _drawings;
     Problems& _problems;
-    std::vector<Layer>* _layers;
+    LayeredDrawing* _figure;
     bool _hasBack;
     std::string _definitions;
     double _outline = 0;
@@ -383,17 +393,20 @@ void Drawings::Add(const std::string& path, const std::filesystem::path& file, P
 }
 
 std::string Drawings::Compose(const Element& drawing, const std::string& tone, Problems& problems,
-                              std::vector<Layer>* layers) const {
+                              LayeredDrawing* figure) const {
     Roles roles;
     if (!tone.empty()) roles["tone"] = {tone};
-    const std::string whole = Composer(*this, problems, layers, false).Compose(drawing, roles);
-    if (!layers) return whole;
-    const auto order = [&](const char* name) { return std::ranges::find(*layers, name, &Layer::Name); };
-    if (order("legs") == layers->end() || order("body") > order("legs")) return whole;
-    std::vector<Layer> withBack;
+    const std::string whole = Composer(*this, problems, figure, false).Compose(drawing, roles);
+    if (!figure) return whole;
+    const auto placeOf = [](const LayeredDrawing& of, const char* name) {
+        return std::ranges::find(of.Layers, name, &Layer::Name) - of.Layers.begin();
+    };
+    if (placeOf(*figure, "body") > placeOf(*figure, "legs") || placeOf(*figure, "legs") == std::ssize(figure->Layers))
+        return whole;
+    LayeredDrawing withBack;
     const std::string parted = Composer(*this, problems, &withBack, true).Compose(drawing, roles);
-    if (std::ranges::find(withBack, "body", &Layer::Name) == withBack.end()) return whole;
-    *layers = withBack;
+    if (placeOf(withBack, "body") == std::ssize(withBack.Layers)) return whole;
+    *figure = withBack;
     return parted;
 }
 

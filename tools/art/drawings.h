@@ -19,6 +19,11 @@ struct Layer {
     std::string Joint;   // its `data-joint`
 };
 
+struct LayeredDrawing {
+    std::vector<Layer> Layers;     // in the order of drawing
+    std::string Moves = "people";  // `data-moves` of the drawing or of one that it uses
+};
+
 struct Drawings {
     art::Palette Palette;
     std::map<std::string, Element, std::less<>> Files;  // by their path as references name it: "kit/heads"
@@ -27,9 +32,9 @@ struct Drawings {
     void Add(const std::string& path, const std::filesystem::path& file, Problems& problems);
 
     // It holds no more than what is drawn, so that it changes only when the picture does. `tone` may be empty.
-    // With `layers` each of them is put into groups of the class "layer-NAME", and told in the order of drawing.
+    // With `figure` each of its layers is put into groups of the class "layer-NAME".
     std::string Compose(const Element& drawing, const std::string& tone, Problems& problems,
-                        std::vector<Layer>* layers = nullptr) const;
+                        LayeredDrawing* figure = nullptr) const;
 };
 
 }  // namespace morvik::art

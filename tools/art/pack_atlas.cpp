@@ -66,6 +66,12 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int PageSize = 2048;
+// A screen needs few pictures of a folder, and loads whole pages: small ones hold neighbours by name. Left whole are the
+// folders that every screen or a battle draws from, where many pages would mean many draw calls, emoji, which have to
+// share a page, and figures, whose limbs have to.
+constexpr int SmallPageSize = 512;
+constexpr std::string_view FoldersInWholePages[] = {"ui",  "icons", "effects", "board",  "battle",
+                                                    "boot", "hud",   "emoji",   "heroes", "enemies", "speakers"};
 constexpr int Padding = 4;
 
 struct Page {
@@ -88,12 +94,12 @@ void InParallel(size_t count, Work work) {
 }
 
 // Takes those `rects` onto the page that fit, and leaves the others.
-Page FillPage(std::vector<stbrp_rect>& rects) {
+Page FillPage(std::vector<stbrp_rect>& rects, int size = PageSize) {
     Page best;
-    for (int width = 256; width <= PageSize; width += 256) {
+    for (int width = 256; width <= size; width += 256) {
         stbrp_context context;
         std::vector<stbrp_node> nodes(width);
-        stbrp_init_target(&context, width, PageSize, nodes.data(), width);
+        stbrp_init_target(&context, width, size, nodes.data(), width);
         Page page;
         page.Rects = rects;
         stbrp_pack_rects(&context, page.Rects.data(), static_cast<int>(page.Rects.size()));
@@ -109,6 +115,20 @@ Page FillPage(std::vector<stbrp_rect>& rects) {
     std::erase_if(rects, [&](const stbrp_rect& rect) {
         return std::any_of(best.Rects.begin(), best.Rects.end(), [&](auto& taken) { return taken.id == rect.id; });
     });
+    return best;
+}
+
+// The longest run of neighbours that fits onto a small page. A larger picture gets a page for itself.
+Page FillSmallPage(std::vector<stbrp_rect>& rects) {
+    const bool large = std::max(rects[0].w, rects[0].h) > SmallPageSize;
+    Page best;
+    for (size_t count = 1; count <= (large ? 1 : rects.size()); ++count) {
+        std::vector<stbrp_rect> run(rects.begin(), rects.begin() + count);
+        Page page = FillPage(run, large ? PageSize : SmallPageSize);
+        if (!run.empty()) break;
+        best = page;
+    }
+    rects.erase(rects.begin(), rects.begin() + best.Rects.size());
     return best;
 }
 
@@ -256,8 +276,10 @@ std::vector<Page> Arrange(const std::vector<Picture>& pictures, const std::vecto
         }
     }
     for (auto& [folder, rects] : folders) {
+        const bool whole = std::ranges::find(FoldersInWholePages, folder) != std::end(FoldersInWholePages);
+        if (!whole) std::ranges::sort(rects, {}, [&](const stbrp_rect& rect) { return pictures[rect.id].Name; });
         for (int number = 0; !rects.empty(); ++number) {
-            pages.push_back(FillPage(rects));
+            pages.push_back(whole ? FillPage(rects) : FillSmallPage(rects));
             pages.back().File = folder + "-" + std::to_string(number) + ".png";
         }
     }

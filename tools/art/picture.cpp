@@ -61,7 +61,7 @@ private:
 
 bool IsNameCharacter(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '-' || c == '_'; }
 
-constexpr std::string_view FigureKinds[] = {"heroes", "enemies"};
+constexpr std::string_view FigureKinds[] = {"heroes", "enemies", "speakers"};
 
 // Where the usual layers turn, on the grid of the kit's bodies.
 struct UsualLayer {
@@ -121,7 +121,6 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     const std::string_view page = settings.OneOf("data-page", {"own", "repeat"});
     picture.OwnPage = !page.empty();
     picture.Repeats = page == "repeat";
-    picture.Moves = drawing.Get("data-moves").value_or("people");
     picture.TightMesh = !settings.OneOf("data-mesh", {"tight"}).empty();
     picture.MayBeCut = !settings.OneOf("data-edge", {"cut"}).empty();
     const std::string name = picture.Name;
@@ -153,13 +152,14 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     tones >> tone;
     do {
         picture.Name = name + (tone.empty() ? "" : "_" + tone);
-        std::vector<Layer> layers;
+        LayeredDrawing figure;
         const bool isFigure = !picture.Bundle.empty() && !picture.IsTwin &&
                               std::ranges::find(FigureKinds, picture.Folder) != std::end(FigureKinds);
-        picture.Svg = drawings.Compose(drawing, tone, problems, isFigure ? &layers : nullptr);
+        picture.Svg = drawings.Compose(drawing, tone, problems, isFigure ? &figure : nullptr);
         if (problems.size() != problemsBefore) continue;
         picture.Limbs.clear();
-        AddLimbs(picture, layers, drawing, box, pictures, problems);
+        picture.Moves = figure.Moves;
+        AddLimbs(picture, figure.Layers, drawing, box, pictures, problems);
         pictures.push_back(picture);
     } while (tones >> tone);
 }

@@ -5,7 +5,9 @@
 #include "devtools/tours/frame_meter.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
+#include "engine/drawing/late_decoding.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/texture.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/world.h"
 #include "engine/sound/sound.h"
@@ -128,6 +130,33 @@ void TimePanning(Tour& tour, Tour::Words name) {
                 meshes[Frames / 2]);
 }
 
+// From the base to each of the screens and back, twice. Told is what frames had to decode on the second visit, since they
+// wait for that; the time itself depends on the machine and on who else works on it.
+void MeasureChanges(Tour& tour, Tour::Words screens) {
+    constexpr int32_t FramesOfChange = 12;
+    int64_t pixels = 0, most = 0;
+    const Subscription decodings = engine::DecodedLate.Subscribe([&](const engine::Texture& texture) {
+        pixels += static_cast<int64_t>(texture.Width()) * texture.Height();
+    });
+    const auto change = [&](bool isTold, const std::string& way, const std::function<void()>& open) {
+        most = 0;
+        open();
+        for (int32_t frame = 0; frame < FramesOfChange; frame++) {
+            pixels = 0;
+            for (int32_t i = 0; i < 5; i++) tour.Game.RunFrame();
+            engine::Renderer::Current().TakePicture();
+            most = std::max(most, pixels);
+        }
+        if (isTold) std::printf("Measured: %ld pixels %s\n", most, way.c_str());
+    };
+    for (const bool again : {false, true}) {
+        for (const std::string& screen : screens) {
+            change(again, "to " + screen, [&] { tour.Open({&screen, 1}); });
+            change(again, "back from " + screen, [] { ScreensOfTour().StartBaseActivity({}); });
+        }
+    }
+}
+
 }  // namespace
 
 ActivityManager& ScreensOfTour() { return *engine::World::Current().FindFirst<ActivityManager>(); }
@@ -137,6 +166,8 @@ void AddScreenSteps() {
     Tour::AddCondition({"started", "", "the start-up sequence is over", CheckStarted});
     Tour::AddCondition({"hear", "RECIPE", "that sound plays: music_base, ui_tap_up", CheckHeard});
     Tour::AddStep({"time-panning", "NAME", "tells what a frame costs while fingers pan and zoom", TimePanning});
+    Tour::AddStep({"measure-changes", "SCREEN ...", "tells how many pixels a frame decodes on each way there and back",
+                   MeasureChanges});
     Tour::AddStep({"complete-tutorials", "NAME ...", "Onboarding lets popups out", CompleteTutorials});
 
     Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
