@@ -9,6 +9,7 @@
 #include "engine/scene/field_types.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/art/bundled_art.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
@@ -251,6 +252,7 @@ void Hero::EnableSpecialIfNeeded(Callback onUseHeroSpecial) {
 void Hero::OnHighlightSpecial() {
     ZorAudio::PlaySound(_manaFullSound);
     ComeToFront();
+    AssetBundlesManager::RunLoadRoutine(BundledHeroData::LoadOrGetFromCache(Instance().IdConfig()));  // to lean in
 }
 
 void Hero::ShowNotification(TextKey textKey) {

@@ -1,5 +1,9 @@
 // A cast, by whomever: its records are shown when its effects reach their targets.
 #include "core/support/string_utils.h"
+#include "engine/assets/assets.h"
+#include "engine/drawing/image.h"
+#include "engine/motion/animation.h"
+#include "engine/scene/template.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "screens/battle/battle_activity.h"
@@ -7,6 +11,8 @@
 #include "screens/battle_views/battlers/hero.h"
 #include "screens/battle_views/choreography/skill_timing.h"
 #include "screens/battle_views/enemies/enemy.h"
+#include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
 namespace morvik {
@@ -47,6 +53,21 @@ float LastFlashTimeOf(const BattleAnimationData& data, const EffectRef& muzzleFl
     return warmup + data.SingleDelay + AnimationRoot::Of(*data.SingleAnimation).LastTargetFlashTime();
 }
 
+// He stands behind the title, which lies in `container`. As a task; killing it takes him away at once.
+Routine LeanIn(engine::Handle<engine::Object> container, std::string heroId, Color color) {
+    const auto band = engine::Assets::Load<engine::Template>("templates/battle_views/cast_band");
+    const engine::Handle<engine::Object> scene = band->Instantiate(container.Get());
+    Task::Current().AddFinalizer([scene] {
+        if (scene) scene->Destroy();
+    });
+    scene->SetAsFirstSibling();
+    scene->Find("Band")->Get<engine::Image>()->SetColor(color);
+    engine::Image& figure = *scene->Find("Hero")->Get<engine::Image>();
+    BundledHeroData::SetAsync(heroId, figure);
+    LivingFigure::Of(figure).Play("cast", 0.15f);
+    co_yield WaitForUnscaledSeconds(scene->Get<engine::AnimationPlayer>()->Current()->Duration);
+}
+
 }  // namespace
 
 // The queue goes on while the cast plays.
@@ -70,6 +91,10 @@ Routine BattleViewController::CastHeroSpecial(ICharacterSpecialInstance* special
     const std::string titleId = HeroTitleId(*special, *casterHero, specialActions, isFamilySpecial, isEventSpecial);
     TaskManager::Run("HeroSpecialTitle", this, ShowSpecialTitle(titleId, isFamilySpecial, color, topColor),
                      {titleTag, _heroActionTag, _battleActionTag});
+    if (!isEventSpecial && !isFamilySpecial) {
+        const Color ground = ClientConfig().ElementClientData(At(_heroes, casterHero->Index)->Element()).Color;
+        TaskManager::Run("HeroLeansIn", this, LeanIn(_specialTitleContainer, casterHero->IdConfig(), ground), {titleTag});
+    }
     TaskManager::Run("CastHeroSpecial", this,
                      CastHeroSpecialTask(At(_heroes, casterHero->Index), special, specialActions, isEventSpecial),
                      {_heroActionTag, _battleActionTag});
