@@ -1,5 +1,7 @@
 #include "server/population/careers.h"
 
+#include <span>
+
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/sample_teams.h"
 #include "rules/configuration/legal_configuration.h"
@@ -190,6 +192,18 @@ void FinishCareer(GameProgress& player, const Career& career, TeamDefinition tea
     player.PollPendingEvents();
 }
 
+// Two of the five carry a weapon, and one of them a simple one: there is still something to improve.
+void ArmLightly(const GameProgress& player, TeamDefinition& team) {
+    constexpr int32_t SimpleWeaponCost = 2;
+    for (TeamMemberDefinition& member : std::span(team.TeamMembers).subspan(1))
+        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+    TeamMemberDefinition& second = team.TeamMembers.at(1);
+    const ElementType element =
+        player.Config->Battle->GetHeroElement(*player.Heroes->GetOwnedHeroDefinition(second.OwnedHeroId));
+    second.OwnedWeaponId = player.Weapons->FindBestWeaponForElement(
+        element, team, nullptr, nullptr, player.Progression->MaxTeamCost() - SimpleWeaponCost);
+}
+
 }  // namespace
 
 void CompleteAllTutorials(GameProgress& player) {
@@ -220,7 +234,7 @@ void MakeVeteran(GameProgress& player) {
     CollectHeroesAndWeapons(player);
     StockUp(player, career, 20);
     TeamDefinition team = player.Heroes->GetBestPvpEventDefenseTeam("", "");
-    ReplaceTrainerWeapons(player, team);
+    ArmLightly(player, team);
     FinishCareer(player, career, std::move(team));
 }
 

@@ -104,15 +104,4 @@ TeamDefinition BestLineUp(const GameProgress& player, const LineUpLimits& limits
     return team;
 }
 
-void ReplaceTrainerWeapons(const GameProgress& player, TeamDefinition& team) {
-    std::vector<TeamMemberDefinition*> disarmed;
-    for (TeamMemberDefinition& member : team.TeamMembers) {
-        if (member.HasDefaultWeapon() || !player.Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId).IsTrainer)
-            continue;
-        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
-        disarmed.push_back(&member);
-    }
-    LineUpMaker(player, {}).Arm(team, disarmed);
-}
-
 }  // namespace morvik

@@ -18,7 +18,4 @@ struct LineUpLimits {
 // The strongest heroes within the team cost, armed, and no two of them alike. Slots may stay empty.
 TeamDefinition BestLineUp(const GameProgress& player, const LineUpLimits& limits = {});
 
-// Takes trainer weapons out of the team, and gives their bearers real ones as far as the team cost allows.
-void ReplaceTrainerWeapons(const GameProgress& player, TeamDefinition& team);
-
 }  // namespace morvik

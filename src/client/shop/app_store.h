@@ -52,6 +52,7 @@ public:
     virtual void StartPurchase(const std::string& productId, const std::string& playerId) = 0;
     virtual void ConfirmPurchase(const std::string& transactionId) = 0;
     virtual void FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) = 0;
+    virtual bool IsPurchaseDeferred(const std::string& productId) const = 0;
 };
 
 }  // namespace morvik

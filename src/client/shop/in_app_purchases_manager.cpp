@@ -206,7 +206,14 @@ void InAppPurchasesManager::FailTransaction(const std::optional<std::string>& tr
                                                                          : Invalid,
                                            transactionId});
     }
+    const bool wasOnOrder = !_purchaseInProgress;
     UpdatePurchaseInProgress(false);
+    if (wasOnOrder) OnPurchasingStatusChanged.Fire();
+}
+
+bool InAppPurchasesManager::IsOnOrder(const std::string& productId) const {
+    return (_store && _store->IsPurchaseDeferred(productId)) ||
+           std::ranges::count(_pendingPurchases, productId, &InAppPurchaseData::ProductId) > 0;
 }
 
 // ---- delivering ----

@@ -46,6 +46,7 @@ public:
     }
     bool PurchaseInProgress() const { return _purchaseInProgress; }
     const std::string& PurchaseInProgressProduct() const { return _purchaseInProgressProduct; }
+    bool IsOnOrder(const std::string& productId) const;  // bought, and still to be paid or delivered
 
     const InAppPurchase* GetInAppPurchase(const std::string& productId) const;  // or none; until the next list comes
     std::string GetFormattedPrice(const std::string& productId) const {

@@ -23,6 +23,9 @@ public:
     void StartPurchase(const std::string& productId, const std::string& playerId) override;
     void ConfirmPurchase(const std::string& transactionId) override;
     void FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) override;
+    bool IsPurchaseDeferred(const std::string& productId) const override {
+        return _store && _store->IsDeferred(productId);
+    }
 
 protected:
     void OnDestroyed() override;

@@ -34,6 +34,7 @@ void SteerStore(Tour&, Tour::Words words) {
     const std::string& what = words[0];
     if (what == "hold" || what == "answer") return engine::StandIn::HoldAnswers(what == "hold");
     if (what == "pay") return store.PayDeferred();
+    if (what == "refuse") return store.RefuseDeferred();
     if (what == "defer") {
         store.DeferNextPurchase = true;
     } else {
@@ -112,7 +113,7 @@ void ForceOffer(Tour& tour, Tour::Words words) {
 void AddShopSteps() {
     Tour::AddStep(
         {"store", "WHAT",
-         "hold its answers, answer, defer the next payment, pay it, or fail once: UserCancelled, PaymentDeclined",
+         "hold its answers, answer, defer the next payment, pay or refuse it, or fail once: UserCancelled, PaymentDeclined",
          SteerStore});
     Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen",
                    [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});

@@ -47,12 +47,22 @@ void StoreStandIn::Purchase(std::string_view productId, std::string_view account
     });
 }
 
-void StoreStandIn::PayDeferred() {
-    const std::string id = _unconfirmed->GetString("deferred", "");
+bool StoreStandIn::IsDeferred(std::string_view productId) const {
+    return _unconfirmed && _unconfirmed->GetString("deferred", "") == productId;
+}
+
+std::string StoreStandIn::TakeDeferred() {
+    std::string id = _unconfirmed->GetString("deferred", "");
     _unconfirmed->Delete("deferred");
-    const auto product = std::ranges::find(_products, id, &StoreProduct::Id);
+    return id;
+}
+
+void StoreStandIn::PayDeferred() {
+    const auto product = std::ranges::find(_products, TakeDeferred(), &StoreProduct::Id);
     if (product != _products.end()) Charge(*product);
 }
+
+void StoreStandIn::RefuseDeferred() { PurchaseFailed.Fire(TakeDeferred(), PurchaseFailure::PaymentDeclined); }
 
 void StoreStandIn::Charge(StoreProduct& product) {
     const int32_t count = _unconfirmed->GetInt("count", 0) + 1;  // never the same number again, after restarts too

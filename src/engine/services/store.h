@@ -37,6 +37,7 @@ public:
     virtual void FetchProducts(const std::vector<std::string>& ids, std::function<void(std::string error)> answer) = 0;
     virtual void Purchase(std::string_view productId, std::string_view accountId) = 0;
     virtual void Confirm(std::string_view transactionId) = 0;
+    virtual bool IsDeferred(std::string_view productId) const = 0;  // bought, and neither paid nor refused yet
 
     std::function<PurchaseAnswer(const StoreProduct&)> OnPurchase;  // none: Pending
     Event<> Started;
@@ -61,13 +62,16 @@ public:
     void FetchProducts(const std::vector<std::string>& ids, std::function<void(std::string)> answer) override;
     void Purchase(std::string_view productId, std::string_view accountId) override;
     void Confirm(std::string_view transactionId) override;
+    bool IsDeferred(std::string_view productId) const override;
     void PayDeferred();
+    void RefuseDeferred();
 
 private:
     void AddProducts(const std::vector<std::string>& ids);
     void Charge(StoreProduct& product);
     void Report(const StoreProduct& product);
     void Finish(std::string_view transactionId);
+    std::string TakeDeferred();
 
     std::vector<StoreProduct> _products;
     std::unique_ptr<Preferences> _unconfirmed;  // transactions by product id

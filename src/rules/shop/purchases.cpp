@@ -102,11 +102,9 @@ void ShopLogic::DeliverProduct(const std::optional<std::string>& transactionId, 
         case ProductType::AvatarPin: return progress.Profile->AddAvatarPin(product.Id);
         case ProductType::AvatarBackground: return progress.Profile->AddAvatarBackground(product.Id);
         case ProductType::TeamSlot: PurchasedTeamSlotsCount++; return progress.Heroes->AddNewTeamSlot();
-        case ProductType::PiggyBankStash: {
-            const int32_t bags = product.As<PiggyBankStashProductDefinition>().StashSize;
+        case ProductType::PiggyBankStash:
             return progress.RecordChange(
-                ShopPackageReceivedEvent(product.Id, PiggyBankState->ClaimStashContents(bags)));
-        }
+                ShopPackageReceivedEvent(product.Id, ClaimStash(product.As<PiggyBankStashProductDefinition>())));
         case ProductType::SeasonPass:
             return DeliverSeasonPass(transactionId, product.As<SeasonPassProductDefinition>());
         default: product.FailUnhandled();

@@ -38,6 +38,7 @@ class LotteryProductDefinition;
 class OfferGroupState;
 class OfferProductDefinition;
 class OfferState;
+class PiggyBankStashProductDefinition;
 class PiggyBankState;
 class PlayFreeLotteryOperation;
 class PlayerProgressOfferDefinition;
@@ -311,6 +312,7 @@ private:
     void DeliverRefill(const RefillProductDefinition& refill);
     void DeliverPackage(const std::string& productId, const Entities& contents,
                         const std::optional<std::string>& contentId);
+    Entities ClaimStash(const PiggyBankStashProductDefinition& product);
     void ShowTutorialSummon(const std::string& productId);
     Entities DeliverSummon(const LotteryProductDefinition& lottery, IRandom& random, int64_t purchaseTime,
                            std::span<const EntityIdWithAmount> entitiesSpent);

@@ -101,6 +101,8 @@ void ShopActivity::OnShopItemClicked(ProductRotationSlot slot) {
 
 void ShopActivity::OnShopItemClicked(const std::string& id, std::optional<ProductRotationSlot> slot) {
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(id);
+    if (Storefront::Shop().CanPurchaseProduct(product, true, false) == OperationResult::SoldOut)
+        return Manager().ShowProductSoldoutDialog();
     const auto timer = slot ? Storefront::Countdown(Storefront::Shop().GetRotationState(*slot).Timer()) : nullptr;
     const auto buyBundle = [id] { Storefront::Game().PurchaseProduct(id); };
     switch (product.ProductType()) {

@@ -82,7 +82,8 @@ const ProductDefinition& ReplaceFirstTimeGoldProductIfNeeded(const ProductDefini
 
 bool IsSlotRunning(ProductRotationSlot slot) { return Storefront::Shop().GetRotationState(slot).Timer().Ticking(); }
 
-bool IsSeasonPassOnSale() { return Storefront::Progress().ChallengeSeason->CanPurchaseSeasonPass(); }
+// The pass, or its upgrade.
+bool IsSeasonPassOnSale() { return Storefront::Progress().ChallengeSeason->CanPurchaseSeasonBundle(); }
 
 void EmptyPage(const ShopScrollReferences& page) {
     page.VerticalLayoutContent->DestroyChildren();
@@ -287,6 +288,7 @@ void ShopViewController::OnTick() {
     if (_vipButton) _vipButton->UpdateVipShopItem();
     UpdateSeasonPassShopItem();
     UpdateRotatingProduct(ProductRotationSlot::BattleItemBundle);
+    if (_dailyGoldButton) _dailyGoldButton->UpdateProduct();
 }
 
 void ShopViewController::UpdateSeasonPassShopItem() {

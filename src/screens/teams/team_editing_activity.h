@@ -113,6 +113,7 @@ private:
     OperationResult Store(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex);
     bool MayStoreDefense(const TeamDefinition& team);
     void ExplainRefusal(OperationResult result, const TeamDefinition& team);
+    void NameTeamThatIsTooDear(const std::vector<TeamDefinition>& teams);
     void NotifyNonVersionSafeHeroOrWeapon(const TeamDefinition& team);
 
     void StartPveBattle(const TeamDefinition& team, const Action& onStarted = {});

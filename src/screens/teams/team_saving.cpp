@@ -16,6 +16,7 @@
 #include "screens/teams/lineup/lineup.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
+#include "screens/teams/widgets/team_selector.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -47,6 +48,7 @@ void TeamEditingActivity::SaveTeams(const std::vector<TeamDefinition>& teams, in
                                     const Action& onSuccess) {
     if (!EditsMainTeams() && !MayStoreDefense(teams.front())) return;
     const OperationResult result = Store(teams, defenseTeamIndex);
+    if (result == OperationResult::NotEnoughTeamCost && EditsMainTeams()) return NameTeamThatIsTooDear(teams);
     if (result != OperationResult::Ok) return ExplainRefusal(result, teams.at(EditsMainTeams() ? defenseTeamIndex : 0));
 
     _view->OnTeamsSaved();
@@ -94,6 +96,17 @@ OperationResult TeamEditingActivity::Store(const std::vector<TeamDefinition>& te
         case TeamEditType::LegendsQuestBattlePreparation:
             return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateLegendsTeam(team); });
         default: return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateRequirementTeam(team, OwnTeamId()); });
+    }
+}
+
+// It may be another than the one that is shown.
+void TeamEditingActivity::NameTeamThatIsTooDear(const std::vector<TeamDefinition>& teams) {
+    for (int32_t index = 0; index < std::ssize(teams); index++) {
+        const TeamDefinition& team = teams[index];
+        if (Progress().Heroes->CanUpdateTeam(team, Heroes::GetMainTeamId(index)) == OperationResult::Ok) continue;
+        return Manager().ShowSimpleDialog("NotEnoughTeamCost", "teamedit.insufficientteamcost.title",
+                                          {"teamedit.insufficientteamcost.message_named",
+                                           TextKey::Literal(TeamSelector::GetMainTeamName(index, team, false))});
     }
 }
 

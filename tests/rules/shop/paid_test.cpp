@@ -105,7 +105,9 @@ TEST_F(PassesTest, SeasonPassAndItsUpgradeAreDeliveredOnce) {
     BuyInStore(ShopLogic::SeasonPassProductId);
     EXPECT_TRUE(State->ChallengeSeason->SeasonPassPurchased);
     EXPECT_GT(State->Gold, 10'000);
+    EXPECT_TRUE(State->ChallengeSeason->CanPurchaseSeasonBundle());
     BuyInStore(ShopLogic::SeasonBundleUpgradeProductId);
+    EXPECT_FALSE(State->ChallengeSeason->CanPurchaseSeasonBundle());
     EXPECT_THROW(BuyInStore(ShopLogic::SeasonBundleProductId), GameLogicException);
 }
 
@@ -178,6 +180,32 @@ TEST_F(PiggyBankTest, StashGivesTheChosenItemsAndOnlyAFullOneTheBonus) {
     FillAndReveal();
     EXPECT_FALSE(Draw(ClaimPiggyBankTrashBagOperation()).empty());
     EXPECT_TRUE(Piggy().Bags.empty());
+}
+
+TEST_F(PiggyBankTest, ALatePaymentBringsTheBagsThatItWasFor) {
+    const std::string three = Config().GetPiggyBankProduct(3)->Id;
+    AddPendingPurchasePayloadOperation order;
+    order.Payload = PurchasePayload::Default(three);
+    EXPECT_THROW(Apply(order), GameLogicException);  // there is nothing to buy
+
+    FillAndReveal();
+    const std::vector<PiggyBankBag> bags = Piggy().Bags;
+    Apply(order);
+    Choose(2, 1);
+    Restart();
+    BuyInStore(three);
+    EXPECT_THAT(Events<ShopPackageReceivedEvent>().at(0).ItemsReceived,
+                testing::ElementsAre(bags[0].Contents[0], bags[1].Contents[0], bags[2].Contents[0]));
+    EXPECT_EQ(Piggy().Bags.size(), 2u);
+
+    FillAndReveal();
+    Apply(order);
+    const Entities ordered = Piggy().GetStashContents(3);
+    Draw(ClaimPiggyBankTrashBagOperation());
+    FindBag();
+    BuyInStore(three);
+    EXPECT_EQ(Events<ShopPackageReceivedEvent>().at(0).ItemsReceived, ordered);
+    EXPECT_EQ(Piggy().Bags.size(), 1u);  // the new one has not been paid for
 }
 
 }  // namespace

@@ -71,6 +71,18 @@ TEST_F(RotationsTest, WeeklyBundleFollowsItsDays) {
     EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_3");
 }
 
+TEST_F(RotationsTest, EachSaleOfAKitHasItsOwnStock) {
+    Begin();
+    const WeeklyProductRotationState& slot = *Shop().BattleItemBundleState;
+    const std::string kit = slot.CurrentProductId();
+    while (!slot.SoldOut()) Buy(kit);
+    Wait(Hour);
+    EXPECT_TRUE(slot.SoldOut());
+    Wait(3 * Day);  // nobody looked at the shop while the others were on sale
+    EXPECT_EQ(slot.CurrentProductId(), kit);
+    EXPECT_FALSE(slot.SoldOut());
+}
+
 TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {
     Begin([](ShopConfiguration& shop) {
         shop.WarBundle = {"bundle_war", Start - 30, 1000, 100, 2};
@@ -78,6 +90,8 @@ TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {
     });
     Buy("bundle_war");
     EXPECT_EQ(Shop().WarBundleState->ItemsInStock(), 1);
+    Buy("bundle_war");
+    EXPECT_EQ(CanBuy("bundle_war"), OperationResult::SoldOut);
     Wait(5000);
     EXPECT_EQ(Shop().WarBundleState->Timer().SecondsLeft(), 70);
     EXPECT_EQ(Shop().WarBundleState->ItemsInStock(), 2);

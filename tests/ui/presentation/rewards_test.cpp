@@ -1,3 +1,4 @@
+#include <set>
 #include <gtest/gtest.h>
 
 #include "app/registered_types.h"
@@ -156,8 +157,10 @@ TEST_F(RewardsTest, OddsAreSharesOfAllGroupsAndEveryShippedOneHasItsText) {
 
     for (const auto& [id, product] : _config->Shop->Products) {
         if (const auto* lottery = product->TryAs<LotteryProductDefinition>()) {
+            std::set<std::string> texts;
             for (const TextKey& line : CommonUtils::GetOddsInfo(*lottery, *_config, nullptr)) {
                 EXPECT_TRUE(line.Id.empty() || Language::HasText(line.Id)) << line.Id;
+                EXPECT_TRUE(line.Id.empty() || texts.insert(line.Id).second) << id << " tells twice of " << line.Id;
             }
         } else if (const auto* chest = product->TryAs<ChestProductDefinition>()) {
             Language::GetText(CommonUtils::GetItemOddsInfo(*chest, _screens->Configurations()));

@@ -98,6 +98,11 @@ bool ChallengeSeasonState::IsChallengeSeasonActive() const {
     return entry && _gameProgress->Time < entry->EndTime() && entry->StartTime() == CurrentChallengeSeasonStartTime;
 }
 
+bool ChallengeSeasonState::CanPurchaseSeasonBundle() const {
+    if (SeasonPassPurchased && !Seasons().SeasonBundleEnabled) return false;
+    return !SeasonBundlePurchased && IsChallengeSeasonActive();
+}
+
 bool ChallengeSeasonState::WasActive(int64_t atTime) const {
     if (atTime == 0) return IsChallengeSeasonActive();
     const ChallengeSeasonsEntry* const entry = CurrentChallengeSeasonEntry();

@@ -59,7 +59,7 @@ public:
 
     bool PremiumRewardsUnlocked() const { return SeasonPassPurchased || SeasonBundlePurchased; }
     bool CanPurchaseSeasonPass() const { return !PremiumRewardsUnlocked() && IsChallengeSeasonActive(); }
-    bool CanPurchaseSeasonBundle() const { return CanPurchaseSeasonPass(); }
+    bool CanPurchaseSeasonBundle() const;  // whole, or on top of the pass
     const ScheduledSeasonPassEntry* FindCurrentSeasonPassEntry(std::string_view productId) const;
     // Fails for a product that is not sold in this season.
     std::vector<EntityIdWithAmount> GetAllContentsForCurrentSeasonPass(const ShopConfiguration& shopConfiguration,

@@ -99,7 +99,7 @@ OperationResult Heroes::CanChangeActiveCostume(const std::string& ownedHeroId,
     for (TeamMemberDefinition& member : defense.TeamMembers) {
         if (member.OwnedHeroId == ownedHeroId) member.ActiveHeroDefinitionId = SlotCostumeId(costumeId);
     }
-    return CanUpdateAllianceWarDefenseTeam(defense);
+    return IsVersionSafe(defense) ? OperationResult::Ok : OperationResult::NotVersionSafeTeam;
 }
 
 // The team of the hex map changes only at a campsite, and on the monster island no other does. A running tournament

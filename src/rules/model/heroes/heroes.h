@@ -203,7 +203,8 @@ public:
                        const TeamElementRequirements* elementRequirements, const HeroClassGroup* classRequirements,
                        bool isCursed) const;
 
-    OperationResult CanUpdateTeam(const TeamDefinition& team) const;
+    // The line-up that is stored under the id may stay, though a promotion has made it too dear.
+    OperationResult CanUpdateTeam(const TeamDefinition& team, const std::string& storedTeamId = {}) const;
     OperationResult CanUpdateMainTeams(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex) const;
     OperationResult CanUpdateAllianceWarDefenseTeam(const TeamDefinition& team) const;
     OperationResult CanUpdatePvpEventDefenseTeam(const TeamDefinition& team) const;

@@ -152,7 +152,7 @@ void Heroes::UpdateTeamName(const UpdateTeamNameOperation& operation) {
 }
 
 void Heroes::UpdateRequirementTeam(const TeamDefinition& team, const std::string& teamId) {
-    GLH::AssertEqual(CanUpdateTeam(team), OperationResult::Ok);
+    GLH::AssertEqual(CanUpdateTeam(team, teamId), OperationResult::Ok);
     GLH::Assert(teamId != AllianceWarDefenseTeamId);
     GLH::Assert(!IsMainTeam(teamId));
     StoreTeam(teamId, team);

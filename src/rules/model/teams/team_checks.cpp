@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -63,18 +65,25 @@ OperationResult Heroes::CheckTeamCost(const TeamDefinition& team) const {
     return tooDear ? OperationResult::NotEnoughTeamCost : OperationResult::Ok;
 }
 
-OperationResult Heroes::CanUpdateTeam(const TeamDefinition& team) const {
+OperationResult Heroes::CanUpdateTeam(const TeamDefinition& team, const std::string& storedTeamId) const {
     ValidateTeam(team);
-    return CheckTeamCost(team);
+    const bool stays = std::ranges::equal(team.TeamMembers, GetTeam(storedTeamId).TeamMembers,
+                                          [](const TeamMemberDefinition& given, const TeamMemberDefinition& stored) {
+                                              return given.OwnedHeroId == stored.OwnedHeroId &&
+                                                     given.OwnedWeaponId == stored.OwnedWeaponId;
+                                          });
+    return stays ? OperationResult::Ok : CheckTeamCost(team);
 }
 
 OperationResult Heroes::CanUpdateMainTeams(const std::vector<TeamDefinition>& teams, int32_t defenseTeamIndex) const {
     for (int32_t index = 0; index < std::ssize(teams); index++) {
         const TeamDefinition& team = At(teams, index);
-        if (const OperationResult result = CanUpdateTeam(team); result != OperationResult::Ok) return result;
+        if (const OperationResult result = CanUpdateTeam(team, GetMainTeamId(index)); result != OperationResult::Ok)
+            return result;
         if (index != defenseTeamIndex) continue;
         if (team.IsEmpty()) return OperationResult::EmptyDefense;
-        if (!IsVersionSafe(team)) return OperationResult::NotVersionSafeTeam;
+        const bool stays = index == DefenseTeamIndex && team.TeamMembers == GetMainTeam(index).TeamMembers;
+        if (!stays && !IsVersionSafe(team)) return OperationResult::NotVersionSafeTeam;
     }
     return OperationResult::Ok;
 }
@@ -144,7 +153,7 @@ TeamDefinition Heroes::GetBestPvpEventDefenseTeam(const std::string& rarityRequi
     std::vector<Candidate> candidates;
     for (const auto& [ownedId, owned] : OwnedIdToHeroDefinitions) {
         const HeroDefinition& hero = owned->ActiveHeroDefinition();
-        if (!IsHeroAllowed(hero.Id, rarities, elements, nullptr, false)) continue;
+        if (ConfigurationOf(hero).IsTrainer || !IsHeroAllowed(hero.Id, rarities, elements, nullptr, false)) continue;
         candidates.push_back({{ownedId, TeamMemberDefinition::DefaultWeaponId, hero.Id}, battle.GetHeroPower(hero)});
     }
     ListUtils::Sort(candidates, [](const Candidate& a, const Candidate& b) { return b.Power - a.Power; });

@@ -69,8 +69,9 @@ void WeeklyProductRotationState::CatchUp() {
     const RotationElement& element =
         At(*_rotation, (start + startsPerCycle * cycle) % static_cast<int32_t>(_rotation->size()));
     const int64_t onSaleFor = cycleTime - At(timetable.WeeklyStartTimes, start);
+    const int64_t previousSale = _timer.StartTime();
     _timer.Start(element.Duration, 0, -onSaleFor, false);
-    if (element.ProductId != CurrentProductId()) {
+    if (element.ProductId != CurrentProductId() || _timer.StartTime() != previousSale) {
         PutOnSale(element.ProductId, element.LimitPerCycle);
         _gameProgress->RecordChange(ShopProductRotationChanged(_rotationSlot));
     }

@@ -46,11 +46,10 @@ IProductRotationState& ShopLogic::RotationState(ProductRotationSlot slot) {
     return const_cast<IProductRotationState&>(GetRotationState(slot));
 }
 
-// The war bundle is not asked: it is sold also when its stock is gone.
 const IProductRotationState* ShopLogic::RotationStateHolding(const std::string& productId) const {
     using enum ProductRotationSlot;
-    for (const ProductRotationSlot slot : {Slot1, Slot2, Slot3, EventBundle, SecondEventBundle, BattleItemBundle,
-                                           EmblemBundle, MonthlyOffer, WeeklyOffer}) {
+    for (const ProductRotationSlot slot : {Slot1, Slot2, Slot3, EventBundle, SecondEventBundle, WarBundle,
+                                           BattleItemBundle, EmblemBundle, MonthlyOffer, WeeklyOffer}) {
         const ProductDefinition* product = GetRotationState(slot).CurrentProduct();
         if (product && product->Id == productId) return &GetRotationState(slot);
     }

@@ -10,7 +10,8 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(PiggyBankBag) = {MEMBER(Rarity), MEMBER(Revealed), MEMBER(Contents), MEMBER(ChosenItemIndex, Optional)};
+MODEL_MEMBERS(PiggyBankBag) = {MEMBER(Rarity), MEMBER(Revealed), MEMBER(Contents), MEMBER(ChosenItemIndex, Optional),
+                               MEMBER(Ordered, Optional)};
 MODEL_MEMBERS(PiggyBankState) = {
     MEMBER(_nextBagTimeSeconds),     MEMBER(_bagCountToNextRare), MEMBER(_bagCountToNextEpic), MEMBER(Bags),
     MEMBER(BonusContents, Optional),
@@ -151,6 +152,16 @@ PiggyBankState::Entities PiggyBankState::ClaimStashContents(int32_t stashSize) {
     BonusContents.reset();
     _gameProgress->Shop->DonateEntities(contents);
     return contents;
+}
+
+PiggyBankState::Entities PiggyBankState::OrderStashContents(int32_t stashSize) {
+    GLH::AssertEqual(CanClaimStashContents(stashSize), OperationResult::Ok);
+    for (int32_t i = 0; i < std::ssize(Bags); i++) At(Bags, i).Ordered = i < stashSize;
+    return GetStashContents(stashSize);
+}
+
+void PiggyBankState::RemoveOrderedBags() {
+    if (std::erase_if(Bags, [](const PiggyBankBag& bag) { return bag.Ordered; }) > 0) BonusContents.reset();
 }
 
 OperationResult PiggyBankState::CanClaimTrashBag() const {

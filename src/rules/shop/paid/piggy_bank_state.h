@@ -22,6 +22,7 @@ public:
     bool Revealed = false;
     std::vector<EntityIdWithAmount> Contents;  // one entry, or three to choose from
     int32_t ChosenItemIndex = 0;
+    bool Ordered = false;  // by the purchase that began last
 
     const EntityIdWithAmount& ChosenItem() const;
     void ChooseItem(int32_t index);
@@ -54,6 +55,9 @@ public:
     void AddBag(int32_t rarity, IRandom& random);
     void ChooseBagItem(const ChoosePiggyBankBagItemOperation& operation);
     Entities ClaimStashContents(int32_t stashSize);  // grants them
+    // A purchase may be paid days after it began: it takes the bags that it was for, and no others.
+    Entities OrderStashContents(int32_t stashSize);
+    void RemoveOrderedBags();
     OperationResult ClaimTrashBag(ClaimPiggyBankTrashBagOperation& operation);
 
 private:

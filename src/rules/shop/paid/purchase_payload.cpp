@@ -3,6 +3,7 @@
 #include "core/support/logging.h"
 #include "rules/common/glh.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
 
@@ -12,6 +13,7 @@ MODEL_MEMBERS(PurchasePayload) = {
     MEMBER(ProductId),
     MEMBER(_userSelectedContentIndex, Optional),
     MEMBER(ContentId, Optional),
+    MEMBER(StashContents, Optional),
 };
 
 namespace {
@@ -34,12 +36,26 @@ EntityIdWithAmount SelectedEntry(const ShopConfiguration& shop, const OfferProdu
 
 }  // namespace
 
-// The content is the one that the offer shows, whatever the operation says.
+// The contents are those that the player sees, whatever the operation says.
 void ShopLogic::AddPendingPurchaseProductPayload(const AddPendingPurchasePayloadOperation& operation) {
     PurchasePayload payload = operation.Payload;
-    GLH::AssertExists(payload.ProductId, _config->Products);
+    const ProductDefinition& product = _config->GetProduct(payload.ProductId);
     payload.ContentId = GetActiveOfferProductContentId(payload.ProductId);
+    payload.StashContents.reset();
+    if (const auto* stash = product.TryAs<PiggyBankStashProductDefinition>())
+        payload.StashContents = PiggyBankState->OrderStashContents(stash->StashSize);
     _pendingPayloads.SetItem(operation.Payload.ProductId, std::move(payload));
+}
+
+// Without a note, as in a gift, the player gets what the stash holds now.
+ShopLogic::Entities ShopLogic::ClaimStash(const PiggyBankStashProductDefinition& product) {
+    const PurchasePayload* stored = _pendingPayloads.TryGetValue(product.Id);
+    if (!stored || !stored->StashContents) return PiggyBankState->ClaimStashContents(product.StashSize);
+    const Entities ordered = *stored->StashContents;
+    _pendingPayloads.Remove(product.Id);
+    PiggyBankState->RemoveOrderedBags();
+    DonateEntities(ordered);
+    return ordered;
 }
 
 ShopLogic::Entities ShopLogic::GetPayloadContentsAndDispose(const OfferProductDefinition& product,

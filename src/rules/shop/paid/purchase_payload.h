@@ -3,8 +3,10 @@
 #include <cstdint>
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "core/json/model.h"
+#include "rules/common/entity.h"
 
 namespace morvik {
 
@@ -29,6 +31,7 @@ public:
 
     std::string ProductId;
     std::optional<std::string> ContentId;  // the custom content that the offer showed
+    std::optional<std::vector<EntityIdWithAmount>> StashContents;  // what the bags of a piggy bank held
 
     int32_t UserSelectedContentIndex() const { return _userSelectedContentIndex - 1; }  // -1: nothing was chosen
 

@@ -32,6 +32,7 @@ const ChallengeSeasonState& ValorPassDialog::Season() const {
 }
 
 void ValorPassDialog::ConfigureContent(bool seasonPassPurchased) {
+    _hadPass = seasonPassPurchased;
     const bool withBundle =
         _activityManager->ProgressManager().CurrentProgress().Config->ChallengeSeasons->SeasonBundleEnabled;
     _infoButton->OnClick = [this, withBundle] {
@@ -77,7 +78,7 @@ void ValorPassDialog::OnEnabled() {
 }
 
 void ValorPassDialog::ConcludeResume() {
-    if (Season().PremiumRewardsUnlocked()) Close();
+    if (Season().SeasonBundlePurchased || Season().SeasonPassPurchased != _hadPass) Close();
 }
 
 void ValorPassDialog::BuyButtonClicked(const std::string& productId) {

@@ -44,6 +44,7 @@ private:
 
     Subscription _statusChanges;
     bool _lastPressedBundleButton = false;
+    bool _hadPass = false;  // when it was opened
 
     COMPONENT(ValorPassDialog, AbstractDialog)
 };

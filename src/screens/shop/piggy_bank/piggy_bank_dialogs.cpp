@@ -13,6 +13,7 @@
 #include "client/shop/in_app_purchases_manager.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/shop/catalogue/product_definition.h"
@@ -53,6 +54,13 @@ const std::string& BagItemId(const PiggyBankBag& bag) {
     return Storefront::Catalogue().PiggyBank.GetBagItemId(bag.Rarity);
 }
 
+// Until the payment has come or failed, the bags that it is for stay as they are.
+bool IsStashOnOrder() {
+    return GLH::Any(Storefront::Catalogue().Products.Values(), [](const auto& product) {
+        return product->ProductType() == ProductType::PiggyBankStash && Storefront::Store().IsOnOrder(product->Id);
+    });
+}
+
 void ShowPiggyTipOnce(SimpleTutorialType tip, const char* text, engine::Alignment anchor, bool dimmed) {
     ActivityManager& screens = Storefront::Screens();
     if (FeatureStatus::Tutorial().StepActive || !TutorialTracker::Get().IsDue(tip)) return;
@@ -67,7 +75,8 @@ void ShowPiggyTipOnce(SimpleTutorialType tip, const char* text, engine::Alignmen
 // the answer is lost.
 void RecycleStash() {
     ActivityManager& screens = Storefront::Screens();
-    if (!Storefront::Game().CanModifyProgress() || Storefront::Piggy().CanClaimTrashBag() != OperationResult::Ok) {
+    if (!Storefront::Game().CanModifyProgress() || IsStashOnOrder() ||
+        Storefront::Piggy().CanClaimTrashBag() != OperationResult::Ok) {
         return screens.ShowLightweightNotification("common.error.generic");
     }
     screens.Screen<BaseActivity>().PreventCollectButtonClicks = true;
@@ -159,20 +168,27 @@ void PiggyBankDialog::UpdateUiState() {
     if (BagCount() == 0) return Close();
     const PiggyBankState& piggy = Storefront::Piggy();
     const bool full = piggy.IsStashFull();
-    const bool buying = Storefront::Store().PurchaseInProgress();
+    const bool buying = Storefront::Store().PurchaseInProgress(), onOrder = IsStashOnOrder();
     UpdateCells();
     UpdateBuyButton();
     _bonusBagProgressText->SetKey(
         full ? TextKey("piggybank.stash.bonus_progress_full")
              : TextKey("piggybank.stash.bonus_progress", PiggyBankConfiguration::MaxBags - BagCount()));
-    _description->SetKey(full ? "piggybank.stash.description_full" : "piggybank.stash.description");
-    _buyText->SetKey(BagCount() > 1 ? "piggybank.stash.get_now" : "piggybank.stash.get_now_singular");
-    _trashButton->Owner().SetActive(piggy.CanClaimTrashBag() == OperationResult::Ok);
+    _description->SetKey(onOrder ? "piggybank.stash.description_ordered"
+                         : full  ? "piggybank.stash.description_full"
+                                 : "piggybank.stash.description");
+    _buyText->SetKey(onOrder          ? "piggybank.stash.ordered"
+                     : BagCount() > 1 ? "piggybank.stash.get_now"
+                                      : "piggybank.stash.get_now_singular");
+    _bonusBagProgressText->Owner().Parent()->SetActive(!onOrder);
+    _buyButton->Owner().SetActive(!onOrder);
+    _trashButton->Owner().SetActive(!onOrder && piggy.CanClaimTrashBag() == OperationResult::Ok);
     _trashButton->SetInteractable(!buying);
     _purchaseInProgress->SetActive(buying);
 }
 
 void PiggyBankDialog::UpdateCells() {
+    const bool onOrder = IsStashOnOrder();
     for (int32_t index = 0; index < std::ssize(_items); index++) {
         PiggyBankItemUi& cell = *_items[index];
         if (index >= BagCount()) {
@@ -184,8 +200,12 @@ void PiggyBankDialog::UpdateCells() {
             _showingBagContents = true;
             Storefront::Screens().ShowPiggyBankItemRevealDialog(index);
         };
-        bag.Revealed ? cell.InitItem(bag.ChosenItem(), open, HasChoice(bag))
-                     : cell.InitBag(Storefront::ItemImage(BagItemId(bag)), open);
+        if (onOrder && bag.Ordered) {
+            cell.InitItem(bag.ChosenItem(), {}, false);
+        } else {
+            bag.Revealed ? cell.InitItem(bag.ChosenItem(), open, HasChoice(bag))
+                         : cell.InitBag(Storefront::ItemImage(BagItemId(bag)), open);
+        }
     }
 }
 
@@ -208,7 +228,10 @@ void PiggyBankDialog::PurchaseStash() {
     const PiggyBankStashProductDefinition* const product = Storefront::Catalogue().GetPiggyBankProduct(BagCount());
     const OperationResult verdict =
         product ? Storefront::Piggy().CanClaimStashContents(product->StashSize) : OperationResult::ItemUnavailable;
-    if (verdict == OperationResult::Ok) return Storefront::Store().Purchase(product->Id);
+    if (verdict == OperationResult::Ok) {
+        const PurchasePayload order = PurchasePayload::Default(product->Id);
+        return Storefront::Store().Purchase(product->Id, &order);
+    }
     if (verdict != OperationResult::PendingBagReveal)
         return Storefront::Screens().ShowLightweightNotification("common.error.generic");
     Storefront::Screens().ShowLightweightNotification("piggybank.stash.reveal");

@@ -32,7 +32,7 @@ namespace morvik {
 
 COMPONENT_FIELDS(VipPackageView) = {FIELD(_offerTitle),        FIELD(_totalGems),    FIELD(_dailyGems),
                                     FIELD(_dailyLootTickets),  FIELD(_dailyEmblems), FIELD(_buyButton),
-                                    FIELD(_purchaseInProgress)};
+                                    FIELD(_purchaseInProgress), FIELD(_gemsAtOnce)};
 COMPONENT_FIELDS(VipDialog) = {FIELD(_infoButton), FIELD(_vipBoostOfferTimer), FIELD(_activeLabel),
                                FIELD(_activeTimer)};
 COMPONENT_FIELDS(VipOfferDialog) = {
@@ -40,7 +40,7 @@ COMPONENT_FIELDS(VipOfferDialog) = {
     FIELD(_friendInviteGoButton), FIELD(_vipBoostGoButton), FIELD(_boostActiveTimer)};
 COMPONENT_FIELDS(VipBoostOfferDay) = {FIELD(_dayText), FIELD(_rewardsParent), FIELD(_glow), FIELD(_gridItem)};
 COMPONENT_FIELDS(VipBoostOfferDialog) = {FIELD(_buyButton), FIELD(_purchaseInProgress), FIELD(_contentsParent),
-                                         FIELD(_vipBoostOfferDayTemplate)};
+                                         FIELD(_vipBoostOfferDayTemplate), FIELD(_gemsAtOnce)};
 COMPONENT_FIELDS(VipExpiredDialog) = {FIELD(_moreInfoButton), FIELD(_title), FIELD(_message)};
 COMPONENT_FIELDS(VipAdvertDialog) = {FIELD(_moreInfoButton)};
 
@@ -51,6 +51,10 @@ int32_t DailyAmount(const ProductDefinition& pass, EntityType type, const std::o
         if (entry.Type == type && (!id || entry.Id == id)) return entry.Amount;
     }
     return 0;
+}
+
+int32_t GemsAtOnce(const VipPackageOfferProductDefinition& product) {
+    return CommonUtils::GetTotalEntityAmount(EntityType::Gold, product.InstantContents);
 }
 
 void ShowCountdownOnPlate(StyledText& text, const IGameTimer& timer, bool shown) {
@@ -98,7 +102,9 @@ void VipPackageView::Configure(const std::string& productId, bool isLong, std::f
     const auto& pass = Storefront::Catalogue().GetProduct(productId).As<VipPackageOfferProductDefinition>();
     _productId = productId;
     _offerTitle->SetKey(Language::GetShopItemKey(productId));
-    _totalGems->SetKey("shop.vipbanner.totalgems", DailyVipGems(pass) * (pass.Duration / CommonUtils::SecondsInDay));
+    _totalGems->SetKey("shop.vipbanner.totalgems",
+                       GemsAtOnce(pass) + DailyVipGems(pass) * (pass.Duration / CommonUtils::SecondsInDay));
+    _gemsAtOnce->SetKey("shop.vipbanner.item.gemsatonce", GemsAtOnce(pass));
     _dailyGems->SetKey("shop.vipbanner.item.dailygems", DailyVipGems(pass));
     _dailyLootTickets->SetKey("shop.vipbanner.item.dailyloottickets", DailyVipLootTickets(pass));
     _dailyEmblems->SetKey(isLong ? "shop.vipbanner.item.dailyemblems#2" : "shop.vipbanner.item.dailyemblems#1",
@@ -118,7 +124,7 @@ const IGameTimer& VipOfferDialog::MembershipTimer() const { return Storefront::V
 void VipOfferDialog::ConfigureContent() {
     _infoButton->OnClick = [this] {
         const TextKey message = TextKey::Format(
-            "shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipLimitSeconds / CommonUtils::SecondsInDay);
+            "shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipDisplayedLimitDays());
         Storefront::Screens().ShowInformationBox("shop.vipbanner.infotitle", message, _infoButton->Transform());
     };
     _shortOffer->Configure(ShopConfiguration::VipPassMonthId, false,
@@ -191,6 +197,7 @@ void VipBoostOfferDialog::ConfigureContent() {
     _infoButton->OnClick = [this] { ShowContentsInfobox(); };
     _buyButton->OnClick = [this] { PurchaseVipBoost(); };
     _buyButton->SetContents({Storefront::StorePrice(vip.BoostProduct().Id)});
+    _gemsAtOnce->SetKey("shop.vipbanner.item.gemsatonce", GemsAtOnce(vip.BoostProduct()));
     const bool active = vip.IsBoostActive();
     int32_t day = 0;
     for (const std::string& contentId : BoostDays()) {

@@ -24,7 +24,7 @@ public:
     void UpdateUiState();
 
 private:
-    engine::Handle<StyledText> _offerTitle, _totalGems, _dailyGems, _dailyLootTickets, _dailyEmblems;
+    engine::Handle<StyledText> _offerTitle, _totalGems, _dailyGems, _dailyLootTickets, _dailyEmblems, _gemsAtOnce;
     engine::Handle<GenericButton> _buyButton;
     engine::Handle<engine::Object> _purchaseInProgress;
     std::string _productId;
@@ -103,6 +103,7 @@ private:
     engine::Handle<GenericButton> _buyButton;
     engine::Handle<engine::Object> _purchaseInProgress, _contentsParent;
     TemplateRef _vipBoostOfferDayTemplate;
+    engine::Handle<StyledText> _gemsAtOnce;
 
     COMPONENT(VipBoostOfferDialog, VipDialog)
 };

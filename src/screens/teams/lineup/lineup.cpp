@@ -57,9 +57,9 @@ std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progr
                                                        bool versionSafeOnly) {
     std::vector<const KeyHeroDefinitionPair*> heroes;
     for (const auto& [id, hero] : progress.Heroes->OwnedIdToHeroDefinitions) {
-        if (team.HasHero(id) || usedHeroIds.Contains(id)) continue;
-        if (!versionSafeOnly || ConfigOf(progress, hero->ActiveHeroDefinition()).VersionSafe)
-            heroes.push_back(hero.get());
+        const HeroConfiguration& config = ConfigOf(progress, hero->ActiveHeroDefinition());
+        if (config.IsTrainer || team.HasHero(id) || usedHeroIds.Contains(id)) continue;
+        if (!versionSafeOnly || config.VersionSafe) heroes.push_back(hero.get());
     }
     const HeroOrder order(progress);
     std::ranges::stable_sort(heroes, [&](auto* a, auto* b) { return order.CompareOwnedHeroesByPowerOnly(*a, *b) < 0; });
@@ -69,8 +69,8 @@ std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progr
 std::vector<const KeyWeaponDefinitionPair*> WeaponsForWar(const GameProgress& progress, bool versionSafeOnly) {
     std::vector<const KeyWeaponDefinitionPair*> weapons;
     for (const auto& [id, weapon] : progress.Weapons->OwnedIdToWeaponDefinitions) {
-        if (!versionSafeOnly || progress.Weapons->GetOwnedWeaponConfiguration(id).VersionSafe)
-            weapons.push_back(weapon.get());
+        const WeaponConfiguration& config = progress.Weapons->GetOwnedWeaponConfiguration(id);
+        if (!config.IsTrainer && (!versionSafeOnly || config.VersionSafe)) weapons.push_back(weapon.get());
     }
     const WeaponOrder order(progress);
     std::ranges::stable_sort(
@@ -130,9 +130,11 @@ std::string FindBestWeaponForElement(const GameProgress& progress, const TeamRes
                                      const TeamDefinition& team, ElementType element, int32_t activeQuestLineId) {
     std::string best = TeamMemberDefinition::DefaultWeaponId;
     int32_t bestPower = INT32_MIN;
+    const int32_t budget = progress.Progression->MaxTeamCost() - progress.Heroes->GetTeamCost(team);
     for (const auto& [id, weapon] : progress.Weapons->OwnedIdToWeaponDefinitions) {
         const WeaponConfiguration& config = progress.Weapons->GetOwnedWeaponConfiguration(id);
-        if (config.Element != element || team.HasWeapon(id) || !restrictions.IsWeaponAllowed(config)) continue;
+        if (config.Element != element || config.IsTrainer || progress.Weapons->GetTeamCost(id) > budget) continue;
+        if (team.HasWeapon(id) || !restrictions.IsWeaponAllowed(config)) continue;
         const int32_t power = progress.Config->Battle->GetWeaponPower(
             weapon->WeaponDefinition, WeaponBoost::EffectOf(progress, activeQuestLineId, id));
         if (power <= bestPower) continue;

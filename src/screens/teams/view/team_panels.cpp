@@ -52,6 +52,7 @@ void TeamEditingViewController::UpdateTeamStats(bool animateTeamPower) {
     const int32_t cost = Progress().Heroes->GetTeamCost(Team());
     const int32_t maximum = Progress().Progression->MaxTeamCost();
     const Color color = UiStyles::GetTextColor(cost > maximum ? TextColor::ResourceUnavailable : TextColor::Default);
+    Label("Editing/Totals/Cost/Caption").SetKey(cost > maximum ? "teamedit.toodear" : "teamedit.cost");
     Label("Editing/Totals/Cost/Text")
         .SetText(Language::ColoredText(std::to_string(cost), color) + "/" + std::to_string(maximum));
 

@@ -25,6 +25,12 @@ namespace {
 
 constexpr const char* GridPath = "Selector/View/Bottom/Grid";
 
+// The list ends below its header; this is the room for the flags of the first row.
+template <class Card>
+struct CardBelowHeader : Card {
+    int32_t PaddingTop() const override { return 40; }
+};
+
 }  // namespace
 
 // ---- the slots ----
@@ -82,7 +88,7 @@ void TeamEditingViewController::RefreshUnitSelector() {
     const bool heroes = _selectedHeroIndex >= 0;
     Show("Selector/View/Header/SortHeroes", heroes);
     Show("Selector/View/Header/SortWeapons", !heroes);
-    Label("Selector/Top/Title").SetKey(heroes ? "teamedit.selecthero" : "teamedit.selectweapon");
+    Label("Selector/Top/Title/Text").SetKey(heroes ? "teamedit.selecthero" : "teamedit.selectweapon");
     heroes ? ListHeroes() : ListWeapons();
     Show("Selector/View/Bottom/Grid/Heroes", heroes);
     Show("Selector/View/Bottom/Grid/Weapons", !heroes);
@@ -95,7 +101,7 @@ void TeamEditingViewController::ListHeroes() {
     const Heroes& heroes = *Progress().Heroes;
     HeroGrid::Configurations cards;
     for (const auto& [id, hero] : heroes.OwnedIdToHeroDefinitions) {
-        const auto card = std::make_shared<HeroGridItemConfig>();
+        const auto card = std::make_shared<CardBelowHeader<HeroGridItemConfig>>();
         card->CellTemplate = &_heroCell->Root();
         card->Size = HeroPortraitSize::Compact;
         card->OwnedHeroId = id;
@@ -129,6 +135,8 @@ void TeamEditingViewController::ListHeroes() {
         return order.CompareOwnedHeroes(a.second->OwnedHeroInfo, b.second->OwnedHeroInfo,
                                         HeroSorter::CurrentSorting()) < 0;
     });
+    std::ranges::stable_partition(
+        cards, [](const auto& card) { return !card.second->NotAllowed && !card.second->AlreadyUsed; });
     std::ranges::stable_partition(cards,
                                   [&](const auto& card) { return card.second->ShownDefinition().Id == _listedFirst; });
     HeroGrid::CreateOrUpdate(_heroGrid, cards, Part(GridPath), *Part(GridPath).Find("Heroes"));
@@ -142,7 +150,7 @@ void TeamEditingViewController::ListWeapons() {
     for (const auto& [id, weapon] : weapons.OwnedIdToWeaponDefinitions) {
         const WeaponConfiguration& config = weapons.GetOwnedWeaponConfiguration(id);
         if (config.Element != ElementType::None && element != ElementType::All && config.Element != element) continue;
-        const auto card = std::make_shared<WeaponsGridItemConfig>();
+        const auto card = std::make_shared<CardBelowHeader<WeaponsGridItemConfig>>();
         card->CellTemplate = &_weaponCell->Root();
         card->Size = WeaponPortraitSize::Compact;
         card->OwnedWeaponId = id;
@@ -161,6 +169,7 @@ void TeamEditingViewController::ListWeapons() {
         return order.CompareOwnedWeapons(*owned.Item(a.first), *owned.Item(b.first), WeaponSorter::CurrentSorting()) <
                0;
     });
+    std::ranges::stable_partition(cards, [](const auto& card) { return !card.second->NotAllowed; });
     std::ranges::stable_partition(cards, [&](const auto& card) { return card.second->Definition.Id == _listedFirst; });
     WeaponGrid::CreateOrUpdate(_weaponGrid, cards, Part(GridPath), *Part(GridPath).Find("Weapons"));
 }
@@ -273,7 +282,7 @@ void TeamEditingViewController::ShowBottomElements() {
 
 void TeamEditingViewController::ToggleStatsPanel(bool open, bool animated) {
     _statsEnabled = open;
-    Part<ToggleButton>("Selector/View/Header/Stats").SetToggle(open);
+    Show("Selector/View/Header/Stats/On", open);
     const auto place = [this](float phase) {
         const float height = StatsHeight * (_statsEnabled ? phase : 1 - phase);
         Part("Selector/View/Stats").Transform().SetSize(engine::Axis::Vertical, height);

@@ -28,8 +28,10 @@ void TeamSelectorItem::SetConfiguration(const TeamSelectorItemConfig& config) {
     Show("Defense", config.IsDefenseTeam);
     Label("Name").SetText(TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, true));
     Label("Power").SetText(std::to_string(power));
-    Label("Cost").SetText(std::to_string(progress.Heroes->GetTeamCost(config.Team)) + "/" +
-                          std::to_string(progress.Progression->MaxTeamCost()));
+    const int32_t cost = progress.Heroes->GetTeamCost(config.Team), most = progress.Progression->MaxTeamCost();
+    Label("Cost").SetText(std::to_string(cost) + "/" + std::to_string(most));
+    Label("Cost").SetColor(cost > most ? TextColor::ResourceUnavailable : TextColor::Default);
+    Show("TooDear", cost > most);
     OnTap("Select", [select = config.OnSelect] { select(-1, -1); });
     OnTap("Rename", [config, power] {
         config.Activity->Manager().ShowTeamNameChangeDialog(

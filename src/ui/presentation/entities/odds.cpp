@@ -53,7 +53,10 @@ OddsOccasion OccasionOf(const LotteryProductDefinition& product, const LogicConf
         occasion.Season = "season2_";
         occasion.FeaturedSeason = "season2";
     }
-    if (product.AssociatedEvent.value_or("").empty()) return occasion;
+    if (product.AssociatedEvent.value_or("").empty()) {
+        if (!product.AssociatedOrigin.value_or("").empty()) occasion.Heroes = occasion.Weapons = "event_recurring_";
+        return occasion;
+    }
 
     const EventType type = config.Events->GetEventType(*product.AssociatedEvent);
     if (EventTypeUtils::IsRecurringEvent(type)) occasion.Heroes = occasion.Featured = "event_recurring_";

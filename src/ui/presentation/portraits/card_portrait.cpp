@@ -99,7 +99,11 @@ std::string CardPortrait::Describe(const std::string& ownedId, const std::string
 
 std::string CardPortrait::TeamsText(const std::vector<int32_t>& teams) {
     std::string text;
-    for (const int32_t team : teams) text += " " + std::to_string(team);
+    for (size_t first = 0, last = 0; first < teams.size(); first = ++last) {
+        while (last + 1 < teams.size() && teams[last + 1] == teams[last] + 1) last++;
+        text += (text.empty() ? "" : " ") + std::to_string(teams[first]);
+        if (last > first) text += "-" + std::to_string(teams[last]);
+    }
     return text;
 }
 

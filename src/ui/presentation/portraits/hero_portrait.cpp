@@ -57,6 +57,7 @@ void HeroPortrait::Draw() {
     Show("Portrait/Highlight", _marks.IsHighlighted);
     Show("NewLabel", _marks.IsNew);
     Show("InUse", false);
+    Show("Teams", false);
     if (removed) {
         Logging::LogWarning("Hero removed from progress being used in portrait. Displaying removed hero " +
                             Describe(_ownedId, _definition->Id) +
@@ -103,10 +104,10 @@ void HeroPortrait::DrawHero(const HeroConfiguration& hero) {
 }
 
 void HeroPortrait::DrawTag() {
-    const bool inTeams = !_marks.Teams.empty();
-    const TextKey text =
-        inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(GetHeroInUseTextKey());
-    if (Show("InUse", !_marks.IsNew && (inTeams || ShowTag()) && !text.Id.empty())) Label("InUse/Text").SetKey(text);
+    const bool inTeams = Show("Teams", !_marks.IsNew && !_marks.Teams.empty());
+    if (inTeams) Label("Teams/Text").SetKey("heroportrait.team", TeamsText(_marks.Teams));
+    const std::string text = GetHeroInUseTextKey();
+    if (Show("InUse", !_marks.IsNew && !inTeams && ShowTag() && !text.empty())) Label("InUse/Text").SetKey(text);
 }
 
 void HeroPortrait::DrawClass(const HeroConfiguration& hero) {

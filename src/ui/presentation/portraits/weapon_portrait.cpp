@@ -56,6 +56,7 @@ void WeaponPortrait::Draw() {
     Show("Portrait/UnknownOverlay", _definition && !known);
     Show("NewLabel", _marks.IsNew);
     Show("InUse", false);
+    Show("Teams", false);
     if (known) DrawWeapon(config->Battle->GetWeaponConfig(_definition->Id));
 }
 
@@ -79,11 +80,10 @@ void WeaponPortrait::DrawWeapon(const WeaponConfiguration& weapon) {
     _stars.SetRarity(Part("Portrait/StarsBar/BlackStars"), weapon.Rarity, _definition->AscensionLevel,
                      owned && owned->HasRequirementsForAscension(_ownedId));
 
-    const bool inTeams = !_marks.Teams.empty();
-    if (Show("InUse", (inTeams || ShowTag()) && _marks.Size != PortraitSize::Tiny)) {
-        Label("InUse/Text")
-            .SetKey(inTeams ? TextKey("heroportrait.team", TeamsText(_marks.Teams)) : TextKey(InUseKey()));
-    }
+    const bool tiny = _marks.Size == PortraitSize::Tiny;
+    const bool inTeams = Show("Teams", !tiny && !_marks.Teams.empty());
+    if (inTeams) Label("Teams/Text").SetKey("heroportrait.team", TeamsText(_marks.Teams));
+    if (Show("InUse", !inTeams && ShowTag() && !tiny)) Label("InUse/Text").SetKey(InUseKey());
     if (Show("Portrait/Unavailable", IsUnavailable())) Label("Portrait/Unavailable/Text").SetKey(UnavailableKey());
     Show("Portrait/Highlight", _marks.IsHighlighted);
     Show("Portrait/InfoButton", _marks.ShowInfoButton && !IsUnavailable());

@@ -290,6 +290,8 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
     UpdateAllianceWarDefenseTeamOperation war;
     war.Team = team;
     Apply(war);
+    SetMaxTeamCost(0);
+    EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::Ok);
     HeroConfig(Disco).VersionSafe = false;
     EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::NotVersionSafeTeam);
 }

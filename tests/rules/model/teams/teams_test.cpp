@@ -54,6 +54,22 @@ TEST_F(TeamsTest, TheDefenseMustBeAffordableFilledAndSafe) {
     EXPECT_EQ(Roster.CanUpdateMainTeams(teams, 1), OperationResult::NotVersionSafeTeam);
 }
 
+TEST_F(TeamsTest, ATeamThatHasBecomeTooDearStaysAndHindersNoOther) {
+    SetMaxTeamCost(50);
+    UpdateMainTeamsOperation update;
+    update.Teams = Roster.GetMainTeams();
+    update.Teams[0] = TeamOf({Member(Red, RedGun)});
+    Apply(update);
+    HeroLevels(1, 1).TeamCost = 49;
+    WeaponLevels(1, 1).TeamCost = 3;
+
+    update.Teams[1] = TeamOf({Member(Red)});
+    Apply(update);
+    EXPECT_EQ(Roster.GetMainTeam(0), update.Teams[0]);
+    update.Teams[1] = update.Teams[0];
+    EXPECT_EQ(Roster.CanUpdateMainTeams(update.Teams, 0), OperationResult::NotEnoughTeamCost);
+}
+
 TEST_F(TeamsTest, AnotherDefenseTeamBringsItsPower) {
     CountOnlyAttack();
     UpdateMainTeamsOperation update;
@@ -113,6 +129,7 @@ TEST_F(TeamsTest, TheProposedDefenseSkipsWhatIsBannedOrTooDear) {
     SetMaxTeamCost(11);
     for (const char* id : {"rocket_trooper", "tank_commander"}) AddHero(id);
     const std::string flare = AddWeapon("flare_pistol");
+    AddWeapon("trainer_weapon_red_uncommon");
 
     const TeamDefinition team = Roster.GetBestPvpEventDefenseTeam("epic", "no_purple");
     std::vector<std::string> lineUp;
