@@ -8,6 +8,7 @@
 #include "rules/map/quests/quest_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
+#include "server/events/event_standings.h"
 
 namespace morvik {
 
@@ -40,6 +41,7 @@ void ScoreEventBattle(OperationCall& call, const FinishBattleOperation& finish) 
     auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
     pending->Score = std::make_shared<EventBattleScore>(
         call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*finish.BattleResult), millis));
+    pending->EventIsOver = !EventScoring(call.World, call.State, pending->Score->ActiveQuestLineId);
     call.World.Push(call.Player, std::move(pending));
 }
 

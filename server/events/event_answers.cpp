@@ -38,12 +38,10 @@ int32_t AllianceIdOf(World& world, const ServerPlayer& player) {
 
 // ---- scores ----
 
-// A battle that was begun in time counts until the quarantine is over.
 void RecordScore(OperationCall& call, const EventBattleScore& score) {
+    const GenericEventDefinition* event = EventScoring(call.World, call.State, score.ActiveQuestLineId);
+    if (!event) return;
     const QuestLineProgress* progress = call.State.Quests->GetProgress(score.ActiveQuestLineId);
-    const GenericEventDefinition* event =
-        OngoingEvent(call.World, call.State.Quests->GetEventOrigin(score.ActiveQuestLineId).value_or(""));
-    if (!event || progress->ExpirationTime != event->EndTime() || event->IsQuarantineOver(call.World.Now())) return;
     call.World.Shared<EventLedger>()
         .EntryOf(*event, call.Player.PlayerId, *progress->ConfigId, AllianceIdOf(call.World, call.Player))
         .Record(score);
@@ -247,6 +245,13 @@ std::string RunEventCommand(World& world, const std::vector<std::string>& words)
 }
 
 }  // namespace
+
+const GenericEventDefinition* EventScoring(World& world, const GameProgress& state, int32_t activeQuestLineId) {
+    const GenericEventDefinition* event =
+        OngoingEvent(world, state.Quests->GetEventOrigin(activeQuestLineId).value_or(""));
+    if (!event || event->IsQuarantineOver(world.Now())) return nullptr;
+    return state.Quests->GetProgress(activeQuestLineId)->ExpirationTime == event->EndTime() ? event : nullptr;
+}
 
 void AddEventAnswers(ServerTables& tables) {
     AddBoardAnswers(tables);

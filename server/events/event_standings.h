@@ -9,9 +9,13 @@
 
 namespace morvik {
 
+class GameProgress;
 class QuestLineConfiguration;
 class ServerPlayer;
 class World;
+
+// The event for which a battle of that line counts now: one that was begun in time does until the quarantine is over.
+const GenericEventDefinition* EventScoring(World& world, const GameProgress& state, int32_t activeQuestLineId);
 
 // What one player has scored on one line.
 class EventEntry {

@@ -10,6 +10,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
+#include "rules/events/events_configuration.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/map_state.h"
@@ -146,11 +147,15 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
 }
 
 TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
+    const std::shared_ptr<const LogicConfiguration> rules = Server.World().Rules();
+    const GenericEventDefinition heist =
+        *rules->Events->GetFirstMatchingEvent([](const auto& event) { return event.Id == "heist"; }, Now);
+    Now = heist.StartTime() + 10;
     ServerPlayer& player = AddVeteran([](GameProgress& state) {
         state.Heroes->UpdateRequirementTeam(state.Heroes->GetBestPvpEventDefenseTeam("rare", ""), "rare");
     });
     StartQuestLineOperation line;
-    line.ActiveQuestLineInfos = {{7, "heist_easy", Now + 1000}};
+    line.ActiveQuestLineInfos = {{7, "heist_easy", heist.EndTime()}};
     Do(player, line);
     StartQuestBattleOperation start;
     start.LevelId = {"quest_heist_easy", 0};
@@ -164,7 +169,14 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->BattleType(), BattleType::EventQuest);
     EXPECT_EQ(Fight(player), OperationResult::BattleVictory);
     EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->NextQuestIndex, 1);
-    EXPECT_GT(StateOf(player).Quests->GetProgress(7)->GetScore(0), 0);
+    const int32_t best = StateOf(player).Quests->GetProgress(7)->GetScore(0);
+    EXPECT_GT(best, 0);
+    start.LevelId.Index = 1;
+    Do(player, start);
+    Now = heist.QuarantineEndTime + 1;
+    Fight(player);
+    EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), best) << "too late to count";
+    start.LevelId.Index = 0;
 
     // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.
     QuestBattleResult result;

@@ -15,7 +15,7 @@ MODEL_MEMBERS(StartQuestLineOperation) = {MEMBER(ActiveQuestLineInfos)};
 MODEL_MEMBERS(ConcludeQuestLineOperation) = {MEMBER(ActiveQuestLineIds)};
 MODEL_MEMBERS(CollectQuestLineRewardsOperation) = {MEMBER(ActiveQuestLineId)};
 MODEL_MEMBERS(CollectQuestLineProgressChestOperation) = {MEMBER(ActiveQuestLineId), MEMBER(ChestIndex)};
-MODEL_MEMBERS(ApplyEventQuestBattleScoreOperation) = {MEMBER(Score)};
+MODEL_MEMBERS(ApplyEventQuestBattleScoreOperation) = {MEMBER(Score), MEMBER(EventIsOver, Optional)};
 
 void AddQuestOperations(OperationRules& rules) {
     rules.Add<StartQuestLineOperation>(
@@ -31,7 +31,7 @@ void AddQuestOperations(OperationRules& rules) {
 
 void ApplyEventQuestBattleScoreOperation::Apply(GameProgress& state) const {
     if (!state.Quests->HasProgress(Present(Score).ActiveQuestLineId)) return;
-    TotalScore = state.Quests->ApplyEventQuestBattleResult(*Score);
+    TotalScore = EventIsOver ? Score->TotalScore() : state.Quests->ApplyEventQuestBattleResult(*Score);
 }
 
 }  // namespace morvik

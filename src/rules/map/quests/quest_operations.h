@@ -55,6 +55,7 @@ public:
     using PendingOperationOf::PendingOperationOf;
 
     std::shared_ptr<EventBattleScore> Score;
+    bool EventIsOver = false;  // the score came too late, and is only shown
 
     mutable int32_t TotalScore = 0;  // filled when it is applied
 

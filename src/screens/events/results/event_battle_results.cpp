@@ -85,7 +85,7 @@ void EventBattleResultsViewController::StartRewardsAnimations() {
 }
 
 void EventBattleResultsViewController::PopulateScores(const EventBattleScore& battleScore, int32_t totalScore,
-                                                      bool isNewHighScore) {
+                                                      bool isNewHighScore, bool eventIsOver) {
     const int32_t penalty = battleScore.RevivesUsedPenalty();
     _killScore->SetText(Language::FormattedBigNumber(battleScore.KillScore));
     _matchBonus->SetText(Language::FormattedBigNumber(battleScore.MatchBonus()));
@@ -93,7 +93,8 @@ void EventBattleResultsViewController::PopulateScores(const EventBattleScore& ba
     _healthBonus->SetText(Language::FormattedBigNumber(battleScore.HealthRemainingBonus()));
     _revivesPenalty->SetText(penalty == 0 ? "-" : Language::FormattedBigNumber(penalty));
     _revivesPenalty->SetColor(penalty == 0 ? TextColor::Default : TextColor::ResourceUnavailable);
-    _newHighScore->SetActive(isNewHighScore);
+    _newHighScore->SetActive(isNewHighScore || eventIsOver);
+    _newHighScore->GetInDescendants<StyledText>()->SetKey(eventIsOver ? "events.ended" : "events.score.record");
     _waitingIndicator->SetActive(false);
     _scores->SetActive(true);
     EnableButtons(true);
@@ -164,7 +165,7 @@ void EventBattleResultsActivity::CheckForResults() {
         return;
     _waitingForScore = false;
     _mayLeave = true;
-    _view->PopulateScores(*newest.Score, newest.TotalScore, _isNewHighScore);
+    _view->PopulateScores(*newest.Score, newest.TotalScore, _isNewHighScore, newest.EventIsOver);
 }
 
 bool EventBattleResultsActivity::HandleBackAction() {

@@ -24,7 +24,7 @@ class EventBattleResultsViewController : public engine::Component {
 public:
     void Prepare(EventBattleResultsActivity& activity, const QuestBattleResult& battleResult);
     void StartRewardsAnimations();
-    void PopulateScores(const EventBattleScore& battleScore, int32_t totalScore, bool isNewHighScore);
+    void PopulateScores(const EventBattleScore& battleScore, int32_t totalScore, bool isNewHighScore, bool eventIsOver);
     void ShowScoreIsLate();
 
 private:
