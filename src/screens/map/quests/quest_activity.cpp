@@ -251,9 +251,13 @@ void QuestActivity::ConcludeQuestLine(int32_t activeQuestLineId) {
 
 void QuestActivity::CollectQuestLineRewardsIfNeeded() {
     const QuestsState& quests = *CurrentProgress().Quests;
+    bool anyPaid = false;
     for (const int32_t id : quests.QuestProgresses.Keys().ToList()) {
-        if (quests.CanCollectQuestLineRewards(id)) Manager().ProgressManager().CollectQuestLineRewards(id);
+        if (!quests.CanCollectQuestLineRewards(id)) continue;
+        Manager().ProgressManager().CollectQuestLineRewards(id);
+        anyPaid = true;
     }
+    if (anyPaid) return;  // the rest comes when these have been seen
     // Nobody can open the chests of a line that is gone. They wait for the server one by one.
     for (const auto& progress : quests.QuestProgresses.Values()) {
         if (progress->ExpirationTime > GameTime::ServerTimeSeconds()) continue;
