@@ -44,8 +44,9 @@ private:
     Step NextAction() const {
         if (Holds({"guided"})) return {"follow"};
         if (!Holds({"free"})) return {};
-        for (const char* button : {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton",
-                                   "@SummonClaimView.ClaimButton", "@CardButton", "Defeat/Fight"}) {
+        for (const char* button :
+             {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton", "@SummonClaimView.ClaimButton",
+              "@SummonView.ClaimButton", "@CardButton", "Defeat/Fight"}) {
             if (Holds({"see", button})) return {"tap", button};
         }
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};

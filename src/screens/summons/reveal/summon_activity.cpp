@@ -2,6 +2,7 @@
 
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
+#include "client/services/feature_status.h"
 #include "core/support/clock.h"
 #include "core/support/logging.h"
 #include "engine/scene/field_types.h"
@@ -112,10 +113,13 @@ void SummonActivity::BeginSummon(std::vector<EntityIdWithAmount> entities) {
     _view->ShowSummon();
 }
 
+bool SummonActivity::IsClaimedHere() const { return _entities.size() == 1 && !FeatureStatus::Tutorial().StepActive; }
+
 void SummonActivity::OnAnimationFinished() {
     if (std::exchange(_animationFinished, true)) return;
+    const bool claimed = _view->IsClaimShown();
     _view->CleanupActiveAnimations(true);
-    if (_entities.empty()) return Close();
+    if (_entities.empty() || claimed) return Close();
     Manager().ShowSummonClaimView("summon.results", _entities);
 }
 

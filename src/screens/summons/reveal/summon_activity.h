@@ -36,6 +36,7 @@ public:
 
     const SummonAnimationClientData& AnimationClientData();
     bool IsRevealing() const { return Status != ActivityStatus::Inactive && !_animationFinished; }
+    bool IsClaimedHere() const;  // a single draw, unless a tutorial waits for the claim screen
     void OnAnimationFinished();
 
 private:

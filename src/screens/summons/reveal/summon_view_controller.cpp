@@ -5,6 +5,7 @@
 #include "engine/device/device.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/canvas.h"
+#include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -35,6 +36,7 @@ COMPONENT_FIELDS(SummonViewController) = {
     FIELD(_eventInfoCanvasGroup),  FIELD(_entityName),
     FIELD(_costumeSubtitleText),   FIELD(_rarityText),
     FIELD(_eventDrawText),         FIELD(_skipButton),
+    FIELD(_claimButton),
 };
 
 namespace {
@@ -67,6 +69,10 @@ void SummonViewController::Prepare(SummonActivity& activity) {
 
 void SummonViewController::OnEnabled() {
     _skipButton->OnClick = [this] { SkipCurrentAnimation(); };
+    _claimButton->OnClick = [this] {
+        ZorAudio::PlaySound("ui_collect_valuable");
+        _activity->OnAnimationFinished();
+    };
     // Back from a screen that has hidden it, it goes on where it was.
     if (!_activity->IsRevealing()) return;
     if (_currentEntityIndex >= 0) {
@@ -138,7 +144,10 @@ void SummonViewController::SkipCurrentAnimation() {
     StopDrawSounds();
 }
 
+bool SummonViewController::IsClaimShown() const { return _claimButton->Owner().Active(); }
+
 void SummonViewController::CleanupActiveAnimations(bool cleanLoop) {
+    _claimButton->Owner().SetActive(false);
     KillTask(_startAnimationTask);
     KillTask(_revealAnimationTask);
     TaskManager::KillAllWithTag(_bannerTag);
@@ -169,6 +178,7 @@ Routine SummonViewController::RevealEntityTask(EntityIdWithAmount entity, bool f
         element = _activity->Config().Battle->GetWeaponConfig(entity.Id.value()).Element;
     }
     while (IsStartTaskAlive()) co_yield NextFrame();
+    if (_activity->IsClaimedHere()) _skipButton->Owner().SetActive(false);
 
     slot->Owner().SetActive(true);
     StopDrawSounds();
@@ -214,7 +224,22 @@ Routine SummonViewController::RevealStatsTask(EntityIdWithAmount entity, std::st
     _revealAnimationRoot = PlayAnimationRoot(_activity->AnimationClientData().RevealOf(rarity), properties,
                                              *_backAnimations, *_backAnimations, 0, offset);
     co_yield WaitForUnscaledSeconds(0.1f);
-    co_yield FadeInAndOut(_entityInfoCanvasGroup, 0.5f, 1.6f);
+    if (_activity->IsClaimedHere()) {
+        co_yield AwaitClaimTask();
+    } else {
+        co_yield FadeInAndOut(_entityInfoCanvasGroup, 0.5f, 1.6f);
+    }
+}
+
+// The effect stays at its brightest until the player has seen enough.
+Routine SummonViewController::AwaitClaimTask() {
+    constexpr float SecondsToBrightest = 1.6f;
+    const std::function<void(float)> fadeIn = [group = _entityInfoCanvasGroup](float phase) { group->SetAlpha(phase); };
+    co_yield Task::GenericTween(0.5f, fadeIn);
+    _claimButton->Owner().SetActive(true);
+    co_yield WaitForUnscaledSeconds(SecondsToBrightest);
+    _revealAnimationRoot->Get<engine::AnimationPlayer>()->SetEnabled(false);
+    for (;;) co_yield NextFrame();
 }
 
 SummonEntity& SummonViewController::LoadHero(const HeroConfiguration& hero, bool isCostumeItem) {

@@ -72,6 +72,7 @@ public:
     void InitEntities(const std::vector<EntityIdWithAmount>& entities);
     void ShowSummon();
     void CleanupActiveAnimations(bool cleanLoop);
+    bool IsClaimShown() const;  // what a single draw gave is claimed where it is revealed
 
 protected:
     void OnEnabled() override;
@@ -87,6 +88,7 @@ private:
     void StartNextEntityAnimation();
     void SkipCurrentAnimation();
     Routine RevealEntityTask(EntityIdWithAmount entity, bool first);
+    Routine AwaitClaimTask();
     Routine RevealStatsTask(EntityIdWithAmount entity, std::string gradient);
     SummonEntity& LoadHero(const HeroConfiguration& hero, bool isCostumeItem);
     SummonEntity& LoadWeapon(const std::string& weaponId);
@@ -105,7 +107,7 @@ private:
     std::string _firstDrawSound, _additionalDrawSound, _bonusDrawSound;
     engine::Handle<engine::CanvasGroup> _entityInfoCanvasGroup, _bonusInfoCanvasGroup, _eventInfoCanvasGroup;
     engine::Handle<StyledText> _entityName, _costumeSubtitleText, _rarityText, _eventDrawText;
-    engine::Handle<CustomButton> _skipButton;
+    engine::Handle<CustomButton> _skipButton, _claimButton;
 
     engine::Handle<SummonActivity> _activity;
     std::vector<EntityIdWithAmount> _entities;

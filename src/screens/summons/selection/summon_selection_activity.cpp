@@ -46,7 +46,7 @@ void SummonSelectionActivity::Enter() {
         ProgressManager().OnScheduledLotteryChestExpired.Subscribe([this](const auto&) { CollectChestsSoon(); });
     _view->Prepare(*this);
     Activity::Enter();
-    _view->ScrollToTop();
+    _view->ScrollToFreeSummon();
     CollectChestsSoon();
 }
 
@@ -197,6 +197,19 @@ void SummonSelectionViewController::OnFrame() {
 
 engine::Transform& SummonSelectionViewController::GetLotteryButton(const std::string& lotteryId) const {
     return _lotteryIdToSelectionItem.at(lotteryId)->Transform();
+}
+
+// The day's gift goes before those for tokens, which wait.
+void SummonSelectionViewController::ScrollToFreeSummon() {
+    const ShopLogic& shop = _activity->ShopLogic();
+    if (_activity->OnboardingActive()) return ScrollToTop();
+    if (shop.CanPlayDailyFreeSummon()) return ScrollToBottom();
+    for (const std::string& id : _activity->GetLotteryProducts()) {
+        if (!shop.CanBuyWithTokens(id)) continue;
+        const auto index = static_cast<float>(GetLotteryButton(id).Owner().SiblingIndex());
+        return ScrollTo(1 - index / static_cast<float>(_content->ChildCount() - 1));
+    }
+    ScrollToTop();
 }
 
 void SummonSelectionViewController::ScrollTo(float position) {

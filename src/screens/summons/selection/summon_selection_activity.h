@@ -23,6 +23,7 @@ public:
     engine::Transform& GetLotteryButton(const std::string& lotteryId) const;
     void ScrollToTop() { ScrollTo(1); }
     void ScrollToBottom() { ScrollTo(0); }
+    void ScrollToFreeSummon();  // to the top without one
     void OnFrame() override;
 
 protected:

@@ -31,8 +31,7 @@ engine::Transform& SummonShowcaseViewController::DrawSingleButton() const { retu
 void SummonShowcaseViewController::BindDrawButtons() {
     const std::string single = _activity->Product().Id, ten = _activity->Product().Bulk10ProductId();
     _draw1Button->OnClick = [this, single] { _activity->TryDrawLottery(single, true); };
-    _draw10Button->OnClick = [this, ten] { _activity->TryDrawLottery(ten, false); };
-    _draw10FreeButton->OnClick = [this, ten] { _activity->TryDrawLottery(ten, true); };
+    _draw10Button->OnClick = [this, ten] { _activity->TryDrawLottery(ten, _tenWithTokens); };
     _drawAdButton->OnClick = [this, single] { _activity->TryShowAdAndDrawLottery(single); };
 }
 
@@ -61,7 +60,7 @@ void SummonShowcaseViewController::UpdateDraw1() {
 
     _draw1Cost->Owner().SetActive(!free);
     _draw1DailyFree->SetActive(free);
-    _draw1Button->SetStyle(free || withTokens ? ButtonStyle::Claim : ButtonStyle::Darkened);
+    _draw1Button->SetStyle(free || withTokens ? ButtonStyle::Claim : ButtonStyle::SummonGold);
     withTokens ? ShowTokenPrice(*_draw1Cost, token, shop.GetTokensRequiredForSummon(product))
                : ShowGemPrice(*_draw1Cost, shop.GetGoldPrice(product));
     _draw1DailyAmount->SetKey(
@@ -76,11 +75,9 @@ void SummonShowcaseViewController::UpdateDraw1() {
 
     const int32_t tokensForTen = shop.GetTokensRequiredForSummon(ten);
     const bool shortOfSpecial = token != product.DefaultLotteryToken() && inventory.GetItemAmount(token) < tokensForTen;
-    const bool tenWithTokens = !free && shop.CanBuyWithTokens(ten) && !shortOfSpecial;
-    ArrangeSingleDraw(tenWithTokens);
-    _draw10FreeButton->Owner().SetActive(tenWithTokens);
-    if (tenWithTokens) ShowTokenPrice(*_draw10FreeCost, token, tokensForTen);
-    ShowGemPrice(*_draw10Cost, shop.GetGoldPrice(ten));
+    _tenWithTokens = !free && shop.CanBuyWithTokens(ten) && !shortOfSpecial;
+    _tenWithTokens ? ShowTokenPrice(*_draw10Cost, token, tokensForTen)
+                   : ShowGemPrice(*_draw10Cost, shop.GetGoldPrice(ten));
 
     const bool showAd = !free && !withTokens && IsDailySummon() && _activity->CanViewFreeSummonAd();
     _draw1Button->Owner().SetActive(!showAd);
@@ -111,18 +108,6 @@ void SummonShowcaseViewController::ShowOwnedTokens(const std::string& token) {
     _freeLotteryTimerText->Owner().SetActive(true);
     _freeLotteryTimerText->SetKey("lottery.owned." + token,
                                   std::to_string(owned) + (owned < required ? "/" + std::to_string(required) : ""));
-}
-
-// It makes room under itself for the button that draws ten with tokens.
-void SummonShowcaseViewController::ArrangeSingleDraw(bool sharesColumn) {
-    _draw1Button->SetHeight(sharesColumn ? 100 : 145);
-    _draw1Frame->SetActive(!sharesColumn);
-    _draw1ButtonShadow->SetActive(!sharesColumn);
-    _draw1Contents->Transform().SetAnchoredPosition({0, sharesColumn ? 15.0f : 0});
-    _draw1Contents->Transform().SetLocalScale(sharesColumn ? 0.9f : 1);
-    _draw1Cost->Transform().SetAnchoredPosition({195, sharesColumn ? -73.0f : -78});
-    _draw1Cost->Transform().SetLocalScale(sharesColumn ? 0.8f : 1);
-    _freeLotteryTimerText->Transform().SetAnchoredPosition({0, sharesColumn ? -10.0f : 5});
 }
 
 void SummonShowcaseViewController::UpdateAdButtonIcon() {

@@ -62,7 +62,6 @@ private:
     bool IsFreeDraw() const;
     void ShowDailyTimer();
     void ShowOwnedTokens(const std::string& token);
-    void ArrangeSingleDraw(bool sharesColumn);
 
     // showcase_previews.cpp
     void InitializeItemPreviewList();
@@ -92,11 +91,12 @@ private:
     engine::Handle<SummonChestProgressBar> _summonChestProgressBar;
 
     // ---- draw area ----
-    engine::Handle<GenericButton> _draw1Button;
-    engine::Handle<CustomButton> _draw10Button, _draw10FreeButton, _drawAdButton;
-    engine::Handle<ResourceCount> _draw1Cost, _draw10Cost, _draw10FreeCost;
-    engine::Handle<engine::Object> _draw1ButtonShadow, _draw1Frame, _draw1Contents, _draw1DailyFree, _adIconObject,
-        _adLoadingObject, _freeLotteryTimerObject, _freeLotteryTimerClock, _nextFreeText, _guaranteedObject;
+    engine::Handle<GenericButton> _draw1Button, _draw10Button;
+    engine::Handle<CustomButton> _drawAdButton;
+    bool _tenWithTokens = false;
+    engine::Handle<ResourceCount> _draw1Cost, _draw10Cost;
+    engine::Handle<engine::Object> _draw1Contents, _draw1DailyFree, _adIconObject, _adLoadingObject,
+        _freeLotteryTimerObject, _freeLotteryTimerClock, _nextFreeText, _guaranteedObject;
     engine::Handle<StyledText> _draw1DailyAmount, _freeLotteryTimerText, _freeLotteryTimerFriendly, _guaranteedText;
 
     // ---- previews ----
