@@ -66,6 +66,29 @@ std::vector<const KeyHeroDefinitionPair*> HeroesForWar(const GameProgress& progr
     return heroes;
 }
 
+// The strongest that the budget admits; among equals one of a colour that the team lacks. None when all cost too much.
+const KeyHeroDefinitionPair* PickForWar(const GameProgress& progress, const TeamDefinition& team,
+                                        const std::vector<const KeyHeroDefinitionPair*>& strongestFirst,
+                                        int32_t budget) {
+    const BattleConfiguration& battle = *progress.Config->Battle;
+    const auto isNewColour = [&](const KeyHeroDefinitionPair& hero) {
+        return std::ranges::none_of(team.FilledSlots(), [&](const TeamMemberDefinition& member) {
+            return ConfigOf(progress, *progress.Heroes->GetOwnedHeroDefinition(member.OwnedHeroId)).Element ==
+                   ConfigOf(progress, hero.ActiveHeroDefinition()).Element;
+        });
+    };
+    const KeyHeroDefinitionPair* best = nullptr;
+    for (const KeyHeroDefinitionPair* hero : strongestFirst) {
+        if (progress.Heroes->GetTeamCost(hero->Key) > budget) continue;
+        if (best &&
+            battle.GetHeroPower(hero->ActiveHeroDefinition()) < battle.GetHeroPower(best->ActiveHeroDefinition()))
+            break;
+        if (isNewColour(*hero)) return hero;
+        if (!best) best = hero;
+    }
+    return best;
+}
+
 std::vector<const KeyWeaponDefinitionPair*> WeaponsForWar(const GameProgress& progress, bool versionSafeOnly) {
     std::vector<const KeyWeaponDefinitionPair*> weapons;
     for (const auto& [id, weapon] : progress.Weapons->OwnedIdToWeaponDefinitions) {
@@ -187,32 +210,35 @@ const char* AutoSelectTeamForWar(const GameProgress& progress, TeamDefinition& t
     int32_t budget = progress.Progression->MaxTeamCost() - progress.Heroes->GetTeamCost(team);
     if (budget <= 0) return TooCostly;
 
-    const auto heroes = HeroesForWar(progress, team, usedHeroIds, versionSafeOnly);
-    const auto weapons = WeaponsForWar(progress, versionSafeOnly);
-    auto next = heroes.begin();
+    // All heroes come first: the weapons would leave nothing for the last of them.
+    auto heroes = HeroesForWar(progress, team, usedHeroIds, versionSafeOnly);
+    const size_t available = heroes.size();
+    std::vector<TeamMemberDefinition*> unarmed;
     for (TeamMemberDefinition& member : team.TeamMembers) {
         if (!member.IsEmpty()) continue;
-        next = std::find_if(next, heroes.end(),
-                            [&](auto* hero) { return progress.Heroes->GetTeamCost(hero->Key) <= budget; });
-        if (next == heroes.end()) break;
-
-        const KeyHeroDefinitionPair& hero = **next++;
-        const HeroDefinition& look = hero.ActiveHeroDefinition();
-        member.OwnedHeroId = hero.Key;
+        const KeyHeroDefinitionPair* const hero = PickForWar(progress, team, heroes, budget);
+        if (!hero) break;
+        std::erase(heroes, hero);
+        const HeroDefinition& look = hero->ActiveHeroDefinition();
+        member.OwnedHeroId = hero->Key;
         member.ActiveHeroDefinitionId = look.IsCostume() ? OptionalCostumeId(look.Id) : std::nullopt;
-        budget -= progress.Heroes->GetTeamCost(hero.Key);
+        budget -= progress.Heroes->GetTeamCost(hero->Key);
+        unarmed.push_back(&member);
+    }
 
+    const auto weapons = WeaponsForWar(progress, versionSafeOnly);
+    for (TeamMemberDefinition* member : unarmed) {
+        const ElementType element = ConfigOf(progress, HeroOf(progress, *member)).Element;
         const auto weapon = std::ranges::find_if(weapons, [&](auto* candidate) {
             return !team.HasWeapon(candidate->Key) && progress.Weapons->GetTeamCost(candidate->Key) <= budget &&
-                   progress.Weapons->GetOwnedWeaponConfiguration(candidate->Key).Element ==
-                       ConfigOf(progress, look).Element;
+                   progress.Weapons->GetOwnedWeaponConfiguration(candidate->Key).Element == element;
         });
         if (weapon == weapons.end()) continue;
-        member.OwnedWeaponId = (*weapon)->Key;
-        budget -= progress.Weapons->GetTeamCost(member.OwnedWeaponId);
+        member->OwnedWeaponId = (*weapon)->Key;
+        budget -= progress.Weapons->GetTeamCost(member->OwnedWeaponId);
     }
     if (team.IsFull()) return nullptr;
-    return heroes.size() < TeamDefinition::Size ? NobodyLeft : TooCostly;
+    return available < TeamDefinition::Size ? NobodyLeft : TooCostly;
 }
 
 int32_t GetBlessingsHealthBonus(const GameProgress& progress, const HexMapState* hexMap, int32_t heroMaxHealth) {
