@@ -206,8 +206,10 @@ void SummonSelectionViewController::ScrollToFreeSummon() {
     if (shop.CanPlayDailyFreeSummon()) return ScrollToBottom();
     for (const std::string& id : _activity->GetLotteryProducts()) {
         if (!shop.CanBuyWithTokens(id)) continue;
-        const auto index = static_cast<float>(GetLotteryButton(id).Owner().SiblingIndex());
-        return ScrollTo(1 - index / static_cast<float>(_content->ChildCount() - 1));
+        constexpr int32_t SeenFromTop = 3;
+        const int32_t below = GetLotteryButton(id).Owner().SiblingIndex() - SeenFromTop + 1;
+        const int32_t farthest = std::max(_content->ChildCount() - SeenFromTop - 1, 1);
+        return ScrollTo(1 - static_cast<float>(std::clamp(below, 0, farthest)) / static_cast<float>(farthest));
     }
     ScrollToTop();
 }
