@@ -19,16 +19,7 @@ public:
     MODEL(AllianceDirectory)
 };
 
-// Of a player. Only who has ever been in an alliance needs to be told that he is in none.
-class AllianceNote {
-public:
-    bool HasBeenMember = false;
-
-    MODEL(AllianceNote)
-};
-
 MODEL_MEMBERS(AllianceDirectory) = {MEMBER(Records), MEMBER(LastId), MEMBER(HasMadeUpOnes)};
-MODEL_MEMBERS(AllianceNote) = {MEMBER(HasBeenMember)};
 MODEL_MEMBERS(MemberRecord) = {MEMBER(PlayerId), MEMBER(Rank), MEMBER(JoinedAt), MEMBER(WarChestPoints, Optional)};
 MODEL_MEMBERS(JoinRequestRecord) = {MEMBER(PlayerId), MEMBER(Time)};
 MODEL_MEMBERS(AllianceRecord) = {
@@ -171,7 +162,7 @@ void Alliances::PushData(const AllianceRecord& alliance) const {
 }
 
 void Alliances::PushDataAndFeed(ServerPlayer& player) const {
-    if (!player.Online || !_world.NoteOf<AllianceNote>(player).HasBeenMember) return;
+    if (!player.Online) return;
     const AllianceRecord* alliance = Of(player);
     UpdateAllianceDataNotification data;
     if (alliance) data.Alliance = DataOf(*alliance, &player);
@@ -216,7 +207,6 @@ void Alliances::Admit(AllianceRecord& alliance, ServerPlayer& player, AllianceRa
     WithdrawJoinRequests(player);
     Announce(alliance, AllianceEventType::JoinedAlliance, &player);  // the newcomer finds it in the feed
     alliance.Members.push_back({player.PlayerId, rank, _world.Now()});
-    _world.SetNote(player, AllianceNote{true});
     PushDataAndFeed(player);
     PushData(alliance);
     Tell({AllianceChange::Kind::Joined, alliance, &player});

@@ -63,8 +63,7 @@ ChatRoomDefinition ChatRooms::RoomFor(ServerPlayer& player, const ChatRoomDefini
 
 void ChatRooms::Enter(ServerPlayer& player, const ChatRoomDefinition& wish) {
     player.ChatRoom = RoomFor(player, wish);
-    const auto note = _world.NoteOf<ChatMuteNote>(player);
-    if (note.Mute.MutedUntil > 0) _world.NotifyChat(player, note.Mute);
+    _world.NotifyChat(player, _world.NoteOf<ChatMuteNote>(player).Mute);
     if (MayUseGlobalChat(player)) SendHistory(player, IdOf(*player.ChatRoom));
     if (const AllianceRecord* alliance = Alliances(_world).Of(player)) SendHistory(player, IdOf(*alliance));
 }

@@ -37,11 +37,13 @@ constexpr int32_t LootSharePerMil = 250;    // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
 
 // By the server's clock: a state that is not played stands still.
+// Who has not joined the season climbs only as far as where seasons begin.
 bool IsInSeasonBreak(World& world, ServerPlayer& player) {
     const RaidsConfiguration& raids = *world.Rules()->Raids;
+    const RaidSeasonState& own = *world.StateOf(player).RaidSeasonState;
     const RaidSeasonDefinition* season = raids.GetCurrentSeason(world.Now());
-    return season && season->StartTime() == world.StateOf(player).RaidSeasonState->SeasonStartTime &&
-           world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
+    if (!season || season->StartTime() != own.SeasonStartTime) return own.HasMinimumTrophies();
+    return world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
 }
 
 int32_t LootOf(World& world, ServerPlayer& defender, ResourceType resource) {

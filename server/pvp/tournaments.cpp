@@ -92,16 +92,22 @@ TournamentRecord& RecordOf(World& world, const PvpEventDefinition& event) {
 
 // ---- points ----
 
-// The attacks' points, and from the first battle day those of the defence's grade.
+// Until then nobody has points or a rank.
+bool HaveBattlesBegun(World& world, const TournamentRecord& tournament) {
+    return world.Now() >= tournament.StartTime + TournamentRules(world).PvpEventSchedule.RegistrationDuration;
+}
+
+// The attacks' points and those of the defence's grade.
 int32_t ScoreOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
     const PvpEventsConfiguration& rules = TournamentRules(world);
-    if (world.Now() < tournament.StartTime + rules.PvpEventSchedule.RegistrationDuration) return 0;
+    if (!HaveBattlesBegun(world, tournament)) return 0;
     return entry.AttackScore + At(rules.PvpEventScoring.DefenseScoringThresholds,
                                   rules.GetDefenseScoringIndex(entry.DefenseVictories, entry.DefenseDefeats))
                                    .Score;
 }
 
 Ranking RankingOf(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
+    if (!HaveBattlesBegun(world, tournament)) return Ranking::Unranked();
     Ranking ranking;
     ranking.Score = ScoreOf(world, tournament, entry);
     ranking.Rank = 1 + static_cast<int32_t>(std::ranges::count_if(tournament.Entries, [&](const auto& other) {
@@ -269,7 +275,7 @@ void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& 
 std::vector<EventLeaderboardPlayerData> BoardOf(World& world, const PvpEventDefinition* event) {
     std::vector<EventLeaderboardPlayerData> board;
     const TournamentRecord* tournament = FindTournament(world, event);
-    if (!tournament) return board;
+    if (!tournament || !HaveBattlesBegun(world, *tournament)) return board;
     for (const TournamentEntry& entry : tournament->Entries) {
         ServerPlayer* player = world.FindPlayer(entry.PlayerId);
         if (!player) continue;

@@ -14,6 +14,7 @@
 #include "client/content/localisation/language.h"
 #include "client/services/links/deep_link.h"
 #include "client/services/tutorial_switch.h"
+#include "client/services/player_scope.h"
 #include "client/services/user_settings.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
@@ -118,7 +119,7 @@ int RunGame(const Options& options) {
         lock.emplace(engine::Folders::Private(), "game");
         engine::ProtectedStorage::Get("DeviceId");  // fails while the keyring that guards it stays closed
     }
-    engine::World world;
+    auto world = std::make_unique<engine::World>();
     LoadLanguage(options);
     if (options.Page == "list") {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
@@ -141,7 +142,7 @@ int RunGame(const Options& options) {
     if (ownServer && options.Scene != "Boot") server.emplace(options.Player);
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
-        if (world.Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
+        if (world->Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
     } else {
         Gallery::Open(options.Page);
     }
@@ -152,7 +153,13 @@ int RunGame(const Options& options) {
         if (EndRequested) engine::Device::Current().Quit();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
-        world.RunFrame();
+        world->RunFrame();
+        if (PlayerScope::HasJustEnded()) {
+            world->QuitApp();
+            world.reset();
+            world = std::make_unique<engine::World>();
+            engine::Scenes::Load(options.Scene);
+        }
         ReturnFreeMemoryNowAndThen(frame);
         if (realTime) {
             // A frame that showed nothing new did not wait for the display.
@@ -161,7 +168,7 @@ int RunGame(const Options& options) {
         }
     }
     if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());
-    world.QuitApp();
+    world->QuitApp();
     engine::SoundDevice::Close();
     return 0;
 }

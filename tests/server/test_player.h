@@ -40,8 +40,10 @@ public:
         Frames.clear();
         for (; !_connection->Outgoing.empty(); _connection->Outgoing.pop_front()) {
             const JsonNode& message = _connection->Outgoing.front();
-            Frames.emplace_back(message.GetField("frame").Str());
             Take(message);
+            const std::string frame(message.GetField("frame").Str());
+            const bool noAlliance = frame == "UpdateAllianceDataNotification" && message.GetField("alliance").IsNull();
+            if (!noAlliance) Frames.push_back(frame);  // it comes with every login
         }
     }
 

@@ -269,9 +269,11 @@ void Wars::RefreshPlayers(WarRecord& war) {
 }
 
 void Wars::Connect(ServerPlayer& player) {
-    WarRecord* war = player.Online ? Of(player) : nullptr;
-    if (war)
-        _world.Notify(player, ControllerOf(*war).PlayerConnected(_alliances.Of(player)->Id, player.PlayerId).value());
+    const AllianceRecord* const alliance = _alliances.Of(player);
+    if (!player.Online || !alliance) return;
+    WarRecord* const war = Of(alliance->Id);
+    if (!war) return _world.Notify(player, AllianceWarPushNotification());
+    _world.Notify(player, ControllerOf(*war).PlayerConnected(alliance->Id, player.PlayerId).value());
 }
 
 void Wars::ConnectAll(const WarRecord& war) {

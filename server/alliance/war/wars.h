@@ -65,7 +65,7 @@ public:
     WarRecord* Match(const AllianceRecord& alliance, const std::string& ruleId = "");
     void Dissolve(WarRecord& war);
 
-    void Connect(ServerPlayer& player);  // sends him the war of his alliance, if it has one
+    void Connect(ServerPlayer& player);  // sends him the war of his alliance, or that there is none
     void ConnectAll(const WarRecord& war);
     // Takes over who has come, and who has another look or another defense.
     void RefreshPlayers(WarRecord& war);

@@ -193,7 +193,9 @@ int32_t ChatManager::GetPendingAllianceMessagesCounter() const {
 int64_t ChatManager::GetLastAllianceMessageTime() const {
     const auto last = std::find_if(AllianceChatMessages.rbegin(), AllianceChatMessages.rend(),
                                    [this](const ChatLine& line) { return IsFromOthers(*line); });
-    return last == AllianceChatMessages.rend() ? 0 : (*last)->ServerTime;
+    // What was read stays read while the lines are on their way.
+    return std::max(last == AllianceChatMessages.rend() ? 0 : (*last)->ServerTime,
+                    UserSettings::Settings().LastAllianceChatSeenTime);
 }
 
 bool ChatManager::PendingFeaturedAllianceMessage() const {

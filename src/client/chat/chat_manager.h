@@ -56,7 +56,7 @@ public:
 
     bool IsMessageBlocked(const ChatMessage& message) const;
     int32_t GetPendingAllianceMessagesCounter() const;  // unread lines and unanswered requests
-    int64_t GetLastAllianceMessageTime() const;         // of the others' lines, or 0
+    int64_t GetLastAllianceMessageTime() const;         // of the others' lines, or of the last that was seen
     bool PendingFeaturedAllianceMessage() const;
     int64_t GetLatestFeaturedAllianceMessageTime() const;
 

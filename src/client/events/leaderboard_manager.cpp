@@ -164,7 +164,10 @@ void LeaderboardManager::RequestPvpEventPersonalRanking(On<PvpEventRankingRespon
 void LeaderboardManager::DropRankingOfOtherTournament() {
     const PvpEventState& tournaments = *_gameProgressManager->CurrentProgress().PvpEvents;
     const std::pair tournament(tournaments.ActiveEventStartTime(), tournaments.RegisteredEventStartTime);
-    if (std::exchange(_rankedTournament, tournament) != tournament) InvalidatePersonalPvpEventRankingCache();
+    // Nobody has a rank until the battles begin.
+    const bool unranked = _pvpEventPersonalRankingCache && _pvpEventPersonalRankingCache->Ranking.Rank < 1;
+    if (std::exchange(_rankedTournament, tournament) != tournament || unranked)
+        InvalidatePersonalPvpEventRankingCache();
 }
 
 void LeaderboardManager::UpdatePersonalPvpEventRankingCacheIfNeeded(const PvpEventLeaderboardResponse& board,

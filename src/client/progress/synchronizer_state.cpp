@@ -22,6 +22,7 @@ namespace {
 constexpr const char* ProgressPrefKey = "Progress";
 constexpr const char* ProgressTrackFieldName = "progressTrackv101";
 constexpr const char* IsConfusedFieldName = "IsConfused";
+constexpr const char* PlayerFieldName = "Player";
 
 JsonNode ParseSaved(const std::string& text) {
     try {
@@ -109,6 +110,9 @@ void ProgressSynchronizer::Load() {
         Logging::LogWarning("PM: No persistent JSON found. Confused.");
         return;
     }
+    // Killed between the change of the account and its first login.
+    const std::string_view owner = saved.GetField(PlayerFieldName).Str(), player = _surroundings.Server->PlayerId();
+    if (!owner.empty() && !player.empty() && owner != player) return _surroundings.ErrorOccurred("account_change");
     const JsonNode& track = saved.GetField(ProgressTrackFieldName);
     if (track.IsNull()) {
         Logging::LogWarning("ProgressTrack state not found. This should happen only once.");
@@ -136,10 +140,11 @@ void ProgressSynchronizer::RollbackIfRequired() {
 }
 
 void ProgressSynchronizer::PersistState() {
-    if (!_gameProgress) return;
+    if (!_gameProgress || _logDropped) return;
     JsonNode saved;
     saved.AddField(ProgressTrackFieldName, _progressTracker.Save());
     saved.AddField(IsConfusedFieldName, JsonNode(!HasValidGameProgress()));
+    saved.AddField(PlayerFieldName, JsonNode(_surroundings.Server->PlayerId()));
     _surroundings.Preferences->SetString(ProgressPrefKey, ToJsonText(saved));
     _surroundings.Preferences->Save();
 }

@@ -29,9 +29,16 @@ namespace morvik {
 COMPONENT_FIELDS(QuestManager) = {INJECT(_progressManager), INJECT(_configurationManager), INJECT(_serverConnector)};
 
 void QuestManager::Initialize() {
-    _subscriptions.push_back(_progressManager->OnProgressSet.Subscribe([this](const auto&, auto) {
-        InvalidateQuestsCache();  // days may have passed since the last answer
+    _subscriptions.push_back(
+        _progressManager->OnProgressSet.Subscribe([this](const auto&, auto) { RequestActiveQuests(false); }));
+    // What was offered before the line was lost, or before a pause, may be long over.
+    const auto askAnew = [this] {
+        InvalidateQuestsCache();
         RequestActiveQuests(false);
+    };
+    _subscriptions.push_back(_serverConnector->OnNewSessionStarted.Subscribe(askAnew));
+    _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([askAnew](bool connected) {
+        if (connected) askAnew();
     }));
     _subscriptions.push_back(_progressManager->OnTick.Subscribe([this] { OnTick(); }));
     _subscriptions.push_back(AppFlow::CollectReminders.Subscribe([this](std::vector<Reminder>* reminders) {

@@ -1,5 +1,6 @@
 #include "client/runtime/cached_pref.h"
 
+#include "client/services/player_scope.h"
 #include "core/support/errors.h"
 #include "core/support/parse_number.h"
 #include "engine/device/preferences.h"
@@ -14,6 +15,7 @@ bool CachedPref<bool>::Read() const {
 }
 template <>
 void CachedPref<bool>::Write() const {
+    PlayerScope::NotePreference(_key);
     Preferences::Current().SetInt(_key, *_value ? 1 : 0);
 }
 
@@ -23,6 +25,7 @@ int32_t CachedPref<int32_t>::Read() const {
 }
 template <>
 void CachedPref<int32_t>::Write() const {
+    PlayerScope::NotePreference(_key);
     Preferences::Current().SetInt(_key, *_value);
 }
 
@@ -35,6 +38,7 @@ int64_t CachedPref<int64_t>::Read() const {
 }
 template <>
 void CachedPref<int64_t>::Write() const {
+    PlayerScope::NotePreference(_key);
     Preferences::Current().SetString(_key, std::to_string(*_value));
 }
 
@@ -44,6 +48,7 @@ std::string CachedPref<std::string>::Read() const {
 }
 template <>
 void CachedPref<std::string>::Write() const {
+    PlayerScope::NotePreference(_key);
     Preferences::Current().SetString(_key, *_value);
 }
 

@@ -59,6 +59,11 @@ void SetUserId(std::string id) {
     Telemetry::Sink().SetUserId(id);
 }
 
+// What the app holds is that player's.
+bool IsAnother(const std::string& playerId, const std::string& formerId) {
+    return !formerId.empty() && !playerId.empty() && playerId != formerId;
+}
+
 }  // namespace
 
 ServerConnectorCore::ServerConnectorCore() = default;
@@ -178,6 +183,7 @@ void ServerConnectorCore::OnLogin(const LoginResponse& response, size_t sentEven
         SetUserId(DeviceId());
     }
     Telemetry::Sink().TrackLogin(response.PlayerId);
+    if (IsAnother(response.PlayerId, _playerId)) return _surroundings.ErrorOccurred("account_change");
 
     _mainLoggedIn = true;
     _reconnectLogic->OnLoggedIn();
@@ -198,6 +204,7 @@ void ServerConnectorCore::OnRegistration(const RegistrationResponse& response, s
     ReportRegistration(response);
     _surroundings.SetRegistrationTime(response.ServerTime);
     GameTime::UpdateClientServerTimeDiff(response.ServerTime, false);
+    if (IsAnother(response.PlayerId, _playerId)) return _surroundings.ErrorOccurred("account_change");
 
     _mainLoggedIn = true;
     _playerId = response.PlayerId;

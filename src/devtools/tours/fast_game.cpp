@@ -6,6 +6,7 @@
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/services/player_scope.h"
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "core/collections/list_utils.h"
@@ -175,6 +176,7 @@ void FastGame::RunFrame() {
     if (_server) _server->Tick();
     _network->Update();
     if (!_hasQuit) _world->RunFrame();
+    if (PlayerScope::HasJustEnded()) Quit();
     if (engine::Device::Current().Quitting && !std::exchange(_hasQuit, true)) {
         _world->QuitApp();
         Report("The app has quit");

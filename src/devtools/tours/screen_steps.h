@@ -12,6 +12,7 @@ void AddTutorialSteps();
 void AddBlindPointerStep();
 void AddAllianceSteps();
 void AddSocialSteps();
+void AddPlayerSteps();
 void AddStorySteps();
 void AddHexMapSteps();
 void AddSummonSteps();

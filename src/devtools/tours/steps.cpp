@@ -336,6 +336,7 @@ void RegisterTourSteps() {
     AddShopSteps();
     AddAllianceSteps();
     AddSocialSteps();
+    AddPlayerSteps();
     AddStorySteps();
     AddSummonSteps();
     AddHexMapSteps();

@@ -171,7 +171,7 @@ private:
     engine::Handle<InAppPurchasesManager> _inAppPurchasesManager;
     engine::Handle<OffersManager> _offersManager;
     engine::Handle<QuestManager> _questManager;
-    bool _retrievingAlliancesForAdvert = false;  // until its popup comes out
+    bool _retrievingAlliancesForAdvert = false;
     mutable std::shared_ptr<const BaseClientConfiguration> _looks;
     std::string _relocatingSlot;
     CachedPrefInt _vipAdvertSeenWhenXpLevel{"vip_advert_seen_when_level"};

@@ -33,6 +33,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
 #include "screens/base/base_activity.h"
+#include "screens/events/parts/event_news.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/missions/season/season_dialogs.h"
 #include "screens/options/accounts/social_login_helper.h"
@@ -45,7 +46,6 @@ namespace morvik {
 
 namespace {
 
-constexpr int64_t MonsterIslandEventStartOffset = CommonUtils::SecondsInDay;
 constexpr int64_t LinkAccountAfterSeconds = 2 * CommonUtils::SecondsInDay;
 
 constexpr std::pair<OfferType, PopupType> OfferPopups[] = {
@@ -127,26 +127,16 @@ void BaseActivity::AddEventSummonAdvertIfNeeded() {
 }
 
 void BaseActivity::AddEventStartedPopupsIfNeeded() {
-    if (!AdvertsAllowed() || Progress().Progression->XpLevel < Progress().Config->Quests->PlayerLevelRequirement)
-        return;
-    const auto events = Progress().Events->GetRecentActiveEvents([this](const GenericEventDefinition& event) {
-        return EventTypeUtils::IsMajorEvent(event.Type) && event.IsPlayerEligible(_allianceManager->AllianceJoined());
-    });
-    for (size_t i = 0; i < events.size(); i++) {
-        const GenericEventDefinition& event = *events[i];
-        const bool young = GameTime::ServerTimeSeconds() - event.StartTime() < MonsterIslandEventStartOffset;
-        if (event.Type == EventType::MonsterIsland && young) break;
-
+    if (!AdvertsAllowed()) return;
+    for (const EventNews& news : GetEventNews(Progress())) {
+        const GenericEventDefinition& event = *news.Event;
         const bool seasonal = event.Type == EventType::Seasonal;
-        const PopupType type = seasonal ? PopupType::SeasonalEventActive
-                               : i == 0 ? PopupType::MajorEventActive
-                                        : PopupType::SecondMajorEventActive;
         const auto show = [this, seasonal, id = event.Id, endTime = event.EndTime()] {
             _questManager->RequestActiveQuests(true);
             if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id)))
                 Manager().ShowEventStartedDialog(id);
         };
-        QueuePopup(type, show, 0, event.Id);
+        QueuePopup(news.Popup, show, 0, event.Id);
     }
     if (!_questManager->LegendsEventActive()) return;
     QueuePopup(PopupType::LegendsEventActive, [this] {
@@ -222,19 +212,23 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
     if (!IsPopupLetThrough(PopupType::JoinAllianceAdvert) ||
         Manager().PopupManager().IsOnCooldown(PopupType::JoinAllianceAdvert))
         return;
-    if (std::exchange(_retrievingAlliancesForAdvert, true)) return;
+    if (Manager().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceAdvert) ||
+        std::exchange(_retrievingAlliancesForAdvert, true))
+        return;
 
     const auto onAlliances = [self = engine::Handle<BaseActivity>(this)](const std::vector<AllianceData>& alliances) {
-        if (!self || alliances.empty()) return;
+        if (!self) return;
+        self->_retrievingAlliancesForAdvert = false;
+        if (alliances.empty()) return;
         self->QueuePopup(PopupType::JoinAllianceAdvert, [self, alliances] {
             self->Manager().OverlayController().MarkAllianceAdSeen();
-            self->_retrievingAlliancesForAdvert = false;
             if (!self->_allianceManager->AllianceJoined())
                 self->Manager().ShowJoinAllianceAdvertDialog().UpdateAlliances(alliances);
         });
     };
     BehaviourExtension::ExecuteDelayedAction(*this, [this, onAlliances] {
-        _allianceManager->FetchRecommendedAlliancesForAdvert(onAlliances, [](const std::string&) {});
+        _allianceManager->FetchRecommendedAlliancesForAdvert(
+            onAlliances, [this](const std::string&) { _retrievingAlliancesForAdvert = false; });
     });
 }
 

@@ -116,6 +116,7 @@ void ClaimJoinAllianceRewards() {
 }
 
 void OnAllianceChanged(bool) {
+    if (!FeatureStatus::Alliance().Joined()) return;
     if (Storefront::Game().HasValidGameProgress() && Storefront::Progress().FirstAllianceJoined) return;
     if (Storefront::Screens().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceRewards)) return;
     QueuePopup(PopupType::JoinAllianceRewards, ClaimJoinAllianceRewards);

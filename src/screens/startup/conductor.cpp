@@ -5,6 +5,7 @@
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/services/app_flow.h"
+#include "client/services/player_scope.h"
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
@@ -109,7 +110,7 @@ void Conductor::SwitchAccount() {
     _gameProgressManager->ConfuseAndDropLog();
     _serverConnector->CloseMainConnection();
     _serverConnector->Chat().ReconnectChatService("account_change", true);
-    BehaviourExtension::ExecuteDelayedAction(*this, [this] { DoRestartApp(true); });
+    PlayerScope::End();
 }
 
 // ---- errors and bans ----

@@ -1,5 +1,7 @@
 #include "screens/startup/deep_link_step.h"
 
+#include <algorithm>
+
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/logging_service.h"
@@ -11,15 +13,12 @@
 #include "core/time/real_timer.h"
 #include "net/messages/account_messages.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/events/event_definition.h"
-#include "rules/events/events_state.h"
-#include "rules/map/quests/quests_configuration.h"
-#include "rules/model/level/progression_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/offers/offer_definition.h"
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/events/parts/event_news.h"
 #include "screens/startup/reconnect_activity.h"
 #include "ui/presentation/client_data/offer_client_data.h"
 #include "ui/stack/activity_manager.h"
@@ -55,12 +54,6 @@ void TrackDeepLink(ActivityManager& manager, DeepLinkType type, DeepLinkStatus s
     manager.Connector().SendMainServiceMessage(request, true);
 }
 
-bool HasEventToLinkTo(const GameProgress& progress) {
-    const auto isMajor = [](const GenericEventDefinition& event) { return EventTypeUtils::IsMajorEvent(event.Type); };
-    return progress.Events->GetMostRecentActiveEvent(isMajor) &&
-           progress.Progression->XpLevel >= progress.Config->Quests->PlayerLevelRequirement;
-}
-
 std::optional<std::string> FindOfferToLinkTo(const GameProgress& progress, OfferType type) {
     const ShopConfiguration& catalogue = *progress.Config->Shop;
     const ShopLogic& shop = *progress.Shop;
@@ -76,7 +69,8 @@ std::optional<std::string> FindOfferToLinkTo(const GameProgress& progress, Offer
 Routine ForceLinkedPopup(ActivityManager& manager, LinkedPopup target) {
     const GameProgress& progress = manager.ProgressManager().CurrentProgress();  // until the first wait
     const std::optional<std::string> offerId = target.Offer ? FindOfferToLinkTo(progress, *target.Offer) : std::nullopt;
-    if (target.Offer ? !offerId : !HasEventToLinkTo(progress)) {
+    const auto isLinkedTo = [&](const EventNews& news) { return news.Popup == target.Popup; };
+    if (target.Offer ? !offerId : std::ranges::none_of(GetEventNews(progress), isLinkedTo)) {
         TrackDeepLink(manager, target.Link, DeepLinkStatus::Stale);
         co_return;
     }

@@ -59,6 +59,7 @@ TextKey BanMessageOf(const PlayerBannedResponse& ban) {
 }
 
 void Conductor::RestartDueToAnError(const std::string& errorCode) {
+    if (errorCode == "account_change") return SwitchAccount();
     if (errorCode == "api.deprecated") return BuildInfo::IsBeta ? ShowBetaClosedDialog() : ShowForcedUpdateDialog();
     Logging::LogWarning("Restarting. ErrorCode: " + errorCode);
     AppFlow::Restarting.Fire(errorCode);

@@ -6,6 +6,7 @@
 #include "core/json/json_text.h"
 #include "core/time/game_time.h"
 #include "devtools/in_process_link.h"
+#include "net/messages/alliance_messages.h"
 #include "rules/battle/board/records/battle_transition_handler.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
@@ -104,6 +105,7 @@ private:
         session.Preferences = _installed.Preferences.get();
         session.ErrorOccurred = fail;
         _app->Connector.Start(std::move(session));
+        _app->Connector.HandleMainServiceMessage<UpdateAllianceDataNotification>({});
         Manager().Start({&_app->Connector, _app->Configuration.get(), _app->Saved.get(), nullptr, fail});
         Manager().OnProgressSet.SubscribeForever([](const GameProgress&, UpdateProgressReason reason) {
             EXPECT_TRUE(reason == UpdateProgressReason::NotChanged || reason == UpdateProgressReason::FastForward)

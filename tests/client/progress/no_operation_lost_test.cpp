@@ -10,6 +10,7 @@
 #include "core/support/files.h"
 #include "core/time/game_time.h"
 #include "devtools/in_process_link.h"
+#include "net/messages/alliance_messages.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
 #include "tests/client/progress/installed_configuration.h"
@@ -58,6 +59,7 @@ public:
         session.Preferences = installed.Preferences.get();
         session.ErrorOccurred = [this](const std::string& code) { Restart(code); };
         Connector.Start(std::move(session));
+        Connector.HandleMainServiceMessage<UpdateAllianceDataNotification>({});
 
         ProgressSurroundings progress;
         progress.Server = &Connector;

@@ -168,6 +168,23 @@ TEST_F(SessionTest, FailuresReconnectOrReachTheAppFlow) {
     }
 }
 
+// What the app holds is the former player's. It begins anew, and hears nothing of this login.
+TEST_F(LoginTest, AnotherPlayerEndsTheSession) {
+    std::vector<bool> changes;
+    const Subscription changed =
+        _connector->OnMainServiceConnectionChanged.Subscribe([&](bool connected) { changes.push_back(connected); });
+    Main->Fail();
+    Frame(7);
+    Frame();
+    LoginResponse response;
+    response.PlayerId = "player8";
+    Main->Answer(response);
+    Frame();
+    EXPECT_THAT(Errors, ElementsAre("account_change"));
+    EXPECT_THAT(changes, ElementsAre(false));
+    EXPECT_EQ(_connector->PlayerId(), "player7");
+}
+
 TEST_F(LoginTest, ALostConnectionIsTriedAgainForThirtySeconds) {
     std::vector<double> attempts;
     Main->Fail();

@@ -11,6 +11,7 @@
 #include "client/session/server_connector_core.h"
 #include "core/support/clock.h"
 #include "core/time/game_time.h"
+#include "net/messages/alliance_messages.h"
 #include "net/messages/messages.h"
 #include "tests/client/progress/installed_configuration.h"
 #include "tests/engine/temporary_folder.h"
@@ -134,6 +135,7 @@ protected:
         _configuration = _installed.Start();
         _connector = std::make_unique<ServerConnectorCore>();
         _connector->Start(Surroundings());
+        _connector->HandleMainServiceMessage<UpdateAllianceDataNotification>({});  // a server tells it at every login
         if (complete) _connector->OnAppInitCompleted();
         Frame();
     }

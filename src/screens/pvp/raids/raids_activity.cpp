@@ -39,15 +39,28 @@ void RaidsActivity::Prepare(TabType initialTab) {
 
 void RaidsActivity::Enter() {
     Activity::Enter();
-    StartRaidSeasonIfNeeded();
-    _tick = Manager().ProgressManager().OnTick.Subscribe([this] { _view->Tournament().OnTick(); });
-    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
-        if (Status == ActivityStatus::Inactive || !Manager().ProgressManager().HasValidGameProgress()) return;
-        Manager().ProgressManager().ApplyMatchingPendingOperations([](const PendingOperation& pending) {
-            return pending.OperationType() == PendingOperationType::PvpEventRewards;
-        });
-        if (Status == ActivityStatus::Active) Manager().ShowDefenseResultsIfNeeded();
+    _tick = Manager().ProgressManager().OnTick.Subscribe([this] {
+        _view->Tournament().OnTick();
+        FollowSeasons();
     });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
+        FollowSeasons();
+        if (Status == ActivityStatus::Active && Manager().ProgressManager().HasValidGameProgress())
+            Manager().ShowDefenseResultsIfNeeded();
+    });
+}
+
+// A season or a tournament may end, and the next begin, while the page is open. One dialog comes after the other.
+void RaidsActivity::FollowSeasons() {
+    GameProgressManager& game = Manager().ProgressManager();
+    for (const auto type : {PendingOperationType::PvpEventRewards, PendingOperationType::ApplyPvpSeasonRewards}) {
+        if (Status != ActivityStatus::Active || !game.CanModifyProgress()) return;
+        game.ApplyMatchingPendingOperations(
+            [type](const PendingOperation& pending) { return pending.OperationType() == type; });
+    }
+    if (Status != ActivityStatus::Active || !CanStartRaidSeason(Manager())) return;
+    Manager().ShowRaidSeasonStartedDialog();
+    _view->RefreshTrophies();
 }
 
 // Whether or not heroes were marked as changed: the teams are cheap to draw.
@@ -55,7 +68,6 @@ void RaidsActivity::Resume() {
     RefreshViewOnResume = false;
     _view->Refresh();
     _view->RequestGlobalRanking();
-    StartRaidSeasonIfNeeded();
 }
 
 void RaidsActivity::Leave() {
@@ -71,14 +83,6 @@ bool RaidsActivity::CanStartRaidSeason(ActivityManager& manager) {
            !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpSeasonRewards) &&
            !game.HasPendingOperationsOfType(PendingOperationType::ApplyPvpBattleResult) &&
            game.CurrentProgress().RaidSeasonState->AllowedToParticipate();
-}
-
-void RaidsActivity::StartRaidSeasonIfNeeded() {
-    BehaviourExtension::ExecuteDelayedAction(*this, [this] {
-        if (Status != ActivityStatus::Active || !CanStartRaidSeason(Manager())) return;
-        Manager().ShowRaidSeasonStartedDialog();
-        _view->RefreshTrophies();
-    });
 }
 
 void RaidsActivity::FindOpponent() { Manager().StartRaidOpponentActivity({}, false); }

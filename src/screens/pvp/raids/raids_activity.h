@@ -36,7 +36,7 @@ public:
 
 private:
     const GameProgress& Progress();
-    void StartRaidSeasonIfNeeded();
+    void FollowSeasons();
     bool RefusesRegistration();  // and tells why
     void SendRaidTournamentRegistration(const TeamDefinition& bestTeam);
 
