@@ -161,6 +161,7 @@ private:
         bool InClip = false;
         int Depth = 0;  // of references
         morvik::art::Layer Layer{"body", "", ""};
+        const Element* LayerFile = nullptr;  // where its tag stands
         bool IsDefinition = false;
     };
     struct Target {
@@ -255,8 +256,10 @@ private:
     std::string Whole(const Element& element, const Context& context, const std::string& more = "") {
         const auto layer = element.Get("data-layer");
         const bool isFile = element.Name == "svg";
-        if (!_figure || context.IsDefinition || (!isFile && (!layer || *layer == context.Layer.Name)))
-            return WholeInLayer(element, context, more);
+        // A shared part's own layers count only in a body or head: a rider's legs are no legs of the figure.
+        const std::string& outer = context.Layer.Name;
+        const bool counts = layer && *layer != outer && (outer == "body" || outer == "head" || context.File == context.LayerFile);
+        if (!_figure || context.IsDefinition || (!isFile && !counts)) return WholeInLayer(element, context, more);
         Context inside = context;
         if (isFile) {
             ReadFirstTag(element, inside);
@@ -264,6 +267,7 @@ private:
         }
         inside.Layer = {std::string(*layer), context.Layer.Name == "body" ? "" : context.Layer.Name,
                         std::string(element.Get("data-joint").value_or(""))};
+        inside.LayerFile = context.File;
         return "<g class=\"layer-" + inside.Layer.Name + "\">" + WholeInLayer(element, inside, more) + "</g>";
     }
     void ReadFirstTag(const Element& file, Context& inside) {

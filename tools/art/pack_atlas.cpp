@@ -67,11 +67,11 @@ namespace fs = std::filesystem;
 
 constexpr int PageSize = 2048;
 // A screen needs few pictures of a folder, and loads whole pages: small ones hold neighbours by name. Left whole are the
-// folders that every screen or a battle draws from, where many pages would mean many draw calls, emoji, which have to
-// share a page, and figures, whose limbs have to.
+// folders that every screen or a battle draws from, where many pages would mean many draw calls, and emoji, which have to
+// share a page.
 constexpr int SmallPageSize = 512;
-constexpr std::string_view FoldersInWholePages[] = {"ui",  "icons", "effects", "board",  "battle",
-                                                    "boot", "hud",   "emoji",   "heroes", "enemies", "speakers"};
+constexpr std::string_view FoldersInWholePages[] = {"ui",     "icons", "effects", "board",
+                                                    "battle", "boot",  "hud",     "emoji"};
 constexpr int Padding = 4;
 
 struct Page {
@@ -173,7 +173,10 @@ Extent FindExtent(const Bitmap& bitmap) {
             top = std::min(top, y), bottom = y + 1;
         }
     }
-    return right > left ? Extent{left, top, right - left, bottom - top} : Extent{};
+    if (right <= left) return {};
+    constexpr int Clear = 2;  // so that a turned edge is as soft as a painted one
+    left = std::max(0, left - Clear), top = std::max(0, top - Clear);
+    return {left, top, std::min(bitmap.Width, right + Clear) - left, std::min(bitmap.Height, bottom + Clear) - top};
 }
 
 Bitmap Cut(const Bitmap& whole, const Extent& extent) {
@@ -208,7 +211,7 @@ public:
     Extent ExtentOf(size_t number) const {
         const Picture& picture = _pictures[number];
         if (picture.FigureOf.empty()) return {0, 0, picture.Width, picture.Height};
-        const std::string key = Cache::Key("extent " + _keys[number]);
+        const std::string key = Cache::Key("extent with edge " + _keys[number]);
         Extent extent{};
         std::istringstream stored(_cache.Read(key));
         for (int& side : extent) stored >> side;
@@ -272,11 +275,12 @@ std::vector<Page> Arrange(const std::vector<Picture>& pictures, const std::vecto
             const Extent extent = easel.ExtentOf(i);
             rect.w = extent[2] + 2 * Padding;
             rect.h = extent[3] + 2 * Padding;
-            folders[picture.Folder].push_back(rect);
+            folders[picture.FigureOf.empty() ? picture.Folder : picture.FigureOf].push_back(rect);
         }
     }
     for (auto& [folder, rects] : folders) {
-        const bool whole = std::ranges::find(FoldersInWholePages, folder) != std::end(FoldersInWholePages);
+        const bool whole = !pictures[rects[0].id].FigureOf.empty() ||  // its limbs share a page
+                           std::ranges::find(FoldersInWholePages, folder) != std::end(FoldersInWholePages);
         if (!whole) std::ranges::sort(rects, {}, [&](const stbrp_rect& rect) { return pictures[rect.id].Name; });
         for (int number = 0; !rects.empty(); ++number) {
             pages.push_back(whole ? FillPage(rects) : FillSmallPage(rects));

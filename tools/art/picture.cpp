@@ -153,8 +153,9 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     do {
         picture.Name = name + (tone.empty() ? "" : "_" + tone);
         LayeredDrawing figure;
-        const bool isFigure = !picture.Bundle.empty() && !picture.IsTwin &&
+        const bool isOfKind = !picture.Bundle.empty() &&
                               std::ranges::find(FigureKinds, picture.Folder) != std::end(FigureKinds);
+        const bool isFigure = !picture.IsTwin && (isOfKind || drawing.Get("data-moves"));
         picture.Svg = drawings.Compose(drawing, tone, problems, isFigure ? &figure : nullptr);
         if (problems.size() != problemsBefore) continue;
         picture.Limbs.clear();

@@ -5,6 +5,7 @@
 #include <numbers>
 #include <vector>
 
+#include "engine/drawing/figure.h"
 #include "engine/drawing/renderer.h"
 #include "engine/scene/field_types.h"
 
@@ -183,11 +184,12 @@ morvik::Rect Image::DrawingRect() const {
 void Image::FillMesh(Mesh& mesh) {
     const auto& sprite = ShownSprite();
     if (Color().a <= 0) return;  // there to be hit
-    if (_mode == ImageMode::Filled) {
+    const bool whole = _mode == ImageMode::Simple || (_mode == ImageMode::Filled && _fillAmount >= 1);
+    if (_mode == ImageMode::Filled && !whole) {
         FillPart(mesh);
     } else if (!sprite) {
         mesh.AddQuad(Transform().Rect(), {0, 0, 1, 1}, Color());
-    } else if (_mode == ImageMode::Simple) {
+    } else if (whole) {
         const Sprite::Geometry& own = sprite->Mesh();
         const morvik::Rect rect = DrawingRect();
         const Vector2 scale = rect.Size() / sprite->Size() * sprite->PixelsPerUnit();
@@ -233,7 +235,23 @@ void Image::FillPart(Mesh& mesh) const {
             min = min + shift;
             max = {1, 1};
         }
-        mesh.AddQuad(part(rect, min, max), part(uv, min, max), Color());
+        const auto* figure = dynamic_cast<const Figure*>(sprite.get());
+        if (!figure) return mesh.AddQuad(part(rect, min, max), part(uv, min, max), Color());
+        const Sprite::Geometry& own = figure->Mesh();  // a quad for each limb, from top left to bottom right
+        for (size_t i = 0; i + 3 < own.Vertices.size(); i += 4) {
+            const auto share = [&](size_t corner) {
+                return own.Vertices[corner] * figure->PixelsPerUnit() / figure->Size() + figure->Pivot();
+            };
+            const morvik::Rect place = morvik::Rect::FromMinMax(share(i + 2), share(i + 1));
+            const morvik::Rect look = morvik::Rect::FromMinMax(own.Uv[i + 2], own.Uv[i + 1]);
+            const auto within = [&](Vector2 point) {
+                return Vector2{std::clamp(point.x, min.x, max.x), std::clamp(point.y, min.y, max.y)};
+            };
+            const Vector2 from = within(place.Min()), to = within(place.Max());
+            if (to.x <= from.x || to.y <= from.y) continue;
+            mesh.AddQuad(part(rect, from, to),
+                         part(look, (from - place.Min()) / place.Size(), (to - place.Min()) / place.Size()), Color());
+        }
         return;
     }
     const std::vector<Vector2> fan = Sweep(_fillMethod, _fillOrigin, _fillClockwise, _fillAmount);

@@ -5,6 +5,7 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/template.h"
 #include "rules/battle/board/records/element_type.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/presentation/client_data/entity_client_data.h"
 #include "ui/presentation/effects/animation_parts.h"
 #include "ui/presentation/effects/animation_root.h"
@@ -38,6 +39,7 @@ void HeroLevelUpSequence::SetImage(SpriteRef sprite, const HeroClientData* heroD
     const bool animated = heroData && heroData->Animated();
     _image->SetEnabled(!animated);
     _image->SetSprite(animated ? nullptr : std::move(sprite));
+    LivingFigure::Of(*_image);
     const float scale = heroData ? heroData->Scale : 1;
     _image->Transform().SetSize(Vector2{SpriteSize, SpriteSize} * scale);
     if (animated)

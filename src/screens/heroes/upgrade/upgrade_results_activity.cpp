@@ -249,6 +249,7 @@ void UpgradeResultsViewController::OnAnimationFinished(bool skippedSilently) {
     if (skippedSilently) ZorAudio::PlaySound(_animationSkippedSound);
     Show("WaitingIndicator", false);
     Show("Content", true);
+    _showcase->Cheer();
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _activity->CheckTutorials(); });
 }
 

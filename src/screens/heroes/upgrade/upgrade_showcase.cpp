@@ -16,6 +16,7 @@
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
 #include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/overlay/decorations.h"
 #include "ui/presentation/portraits/individual_stats.h"
@@ -139,7 +140,10 @@ void UpgradeShowcase::SetGlow(Color color) {
     for (const char* light : {"Stage/Light/Rays", "Stage/Light/Glow"}) Picture(light).SetColor(color);
 }
 
-void UpgradeShowcase::Cheer() { Part<engine::AnimationPlayer>("Stage/Figure").Play(); }
+void UpgradeShowcase::Cheer() {
+    _isHero ? LivingFigure::Of(Picture("Stage/Figure/Hero")).Play("cheer")
+            : Part<engine::AnimationPlayer>("Stage/Figure").Play();
+}
 
 // ---- numbers ----
 

@@ -2,9 +2,14 @@
 
 #include <algorithm>
 
+#include "engine/drawing/figure.h"
+#include "engine/drawing/image.h"
 #include "engine/scene/template.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/map/level_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
+#include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/client_data/entity_client_data.h"
 #include "ui/presentation/portraits/enemy_portrait.h"
 
 namespace morvik {
@@ -34,6 +39,14 @@ std::vector<ShownEnemy> EnemiesOf(const LevelConfiguration& level) {
     return enemies;
 }
 
+// As large as his drawing's grid makes him beside the others.
+void Stand(engine::Object& place, const SpriteRef& sprite, float unit) {
+    if (!sprite) return;
+    const auto* figure = dynamic_cast<const engine::Figure*>(sprite.get());
+    const float grid = figure ? figure->Unit * figure->PixelsPerUnit() : sprite->Size().x / 240;
+    place.Transform().SetSize(sprite->Size() * (unit / grid));
+}
+
 }  // namespace
 
 void ShowEnemyRow(engine::Object& row, float width, const engine::Template& portraitTemplate,
@@ -51,6 +64,47 @@ void ShowEnemyRow(engine::Object& row, float width, const engine::Template& port
         needed += portrait->GetSize(engine::Axis::Horizontal).Preferred;
     }
     row.Transform().SetLocalScale(std::min(LargestEnemyRowScale, width / needed));
+}
+
+void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const BattleConfiguration& battle) {
+    constexpr size_t MostShown = 4;
+    constexpr float Room = 860, Unit = 1.05f;
+    street.DestroyChildren();
+    std::vector<std::string> ids;
+    if (!level.PredeterminedWaves.empty()) {
+        for (const auto& enemy : level.PredeterminedWaves.back().EnemyDefinitions) ids.push_back(enemy->Id);
+    } else {
+        ids = level.CommonEnemyIds;
+    }
+    ids.resize(std::min(ids.size(), MostShown));
+    const auto isBoss = [&](const std::string& id) {
+        return battle.Heroes.ContainsKey(id) || battle.Enemies.Item(id)->IsBoss();
+    };
+    const auto stand = [&](size_t i, bool boss) {
+        engine::Object& place = engine::Object::Create(ids[i], &street);
+        const float step = Room / static_cast<float>(ids.size());
+        place.Transform().SetPivot({0.5f, 0});
+        place.Transform().SetAnchoredPosition(
+            {(static_cast<float>(i) + 0.5f) * step - Room / 2, boss ? 0.0f : 34 + 14 * static_cast<float>(i % 2)});
+        const float unit = boss ? 1.2f * Unit : Unit;
+        const engine::Handle<engine::Object> handle = place;
+        if (battle.Heroes.ContainsKey(ids[i])) {
+            auto& image = place.Add<engine::Image>();
+            image.SetPointerTarget(false);
+            place.Transform().SetSize(Vector2{192, 256} * unit);
+            return BundledHeroData::SetAsync(ids[i], image);
+        }
+        AssetBundlesManager::RunLoadRoutine(BundledEnemyData::LoadOrGetFromCache(ids[i], [=](const TemplateRef& art) {
+            if (!handle || !art) return;
+            const engine::Object& figure = art->Instantiate(handle.Get());
+            if (const engine::Image* image = figure.GetInDescendants<engine::Image>()) Stand(*handle, image->Sprite(), unit);
+        }));
+    };
+    for (const bool boss : {false, true}) {
+        for (size_t i = 0; i < ids.size(); i++) {
+            if (isBoss(ids[i]) == boss) stand(i, boss);
+        }
+    }
 }
 
 }  // namespace morvik

@@ -2,6 +2,7 @@
 
 namespace morvik {
 
+class BattleConfiguration;
 class ConfigurationManager;
 class LevelConfiguration;
 namespace engine {
@@ -13,5 +14,8 @@ class Template;
 // width as a whole.
 void ShowEnemyRow(engine::Object& row, float width, const engine::Template& portraitTemplate,
                   const LevelConfiguration& level, ConfigurationManager& configurations);
+
+// Lets the figures of the level's last wave stand side by side, bosses in front. They arrive as they are loaded.
+void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const BattleConfiguration& battle);
 
 }  // namespace morvik

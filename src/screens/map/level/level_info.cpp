@@ -125,7 +125,9 @@ COMPONENT_FIELDS(LevelInfoViewController) = {
     FIELD(_activityLayout),
     FIELD(_continueButton),
     FIELD(_previewPicture),
-    FIELD(_sky), FIELD(_fog),
+    FIELD(_sky),
+    FIELD(_ground),
+    FIELD(_fog),
     FIELD(_levelPropertyIcon),
     FIELD(_levelText),
     FIELD(_bossIndicator),
@@ -135,6 +137,7 @@ COMPONENT_FIELDS(LevelInfoViewController) = {
     FIELD(_levelPropertyInfoButton),
     FIELD(_levelPropertyContainer),
     FIELD(_enemiesParent),
+    FIELD(_street),
     FIELD(_hardModeTitle),
     FIELD(_prohibitedElementContainer),
     FIELD(_prohibitedElementButton),
@@ -150,6 +153,7 @@ void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const Provinc
     ShowTexts(level.Id);
     ShowRules(province, level);
     ShowEnemyRow(*_enemiesParent, MaximumAllowedWidth, *_enemyPortraitTemplate, level, activity.Manager().Configurations());
+    ShowLastWave(*_street, level, *activity.Config().Battle);
     ShowLoot(province);
     ShowBackground(level.BattlegroundId);
 }
@@ -221,6 +225,7 @@ void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) 
         _activity->Manager().Configurations().BattleClientConfiguration().BattleBackgrounds.Get(battlegroundId);
     for (engine::Image* bank : _fog->GetAllInDescendants<engine::Image>()) bank->SetColor(background->FogColor);
     _sky->SetEnabled(false);
+    _ground->SetEnabled(false);
     _previewPicture->SetSprite(background->LowResSprite);
     _previewPicture->SetEnabled(background->LowResSprite != nullptr);
     BundledBackgroundData::GetAsync(battlegroundId, [self = engine::Handle<LevelInfoViewController>(this),
@@ -228,8 +233,10 @@ void LevelInfoViewController::ShowBackground(const std::string& battlegroundId) 
         if (!self || self->_battlegroundId != battlegroundId) return;
         self->_previewPicture->SetSprite(art->Skyline);
         self->_previewPicture->SetEnabled(true);
-self->_sky->SetSprite(art->SkylineTop);
-self->_sky->SetEnabled(true);
+        self->_sky->SetSprite(art->SkylineTop);
+        self->_sky->SetEnabled(true);
+        self->_ground->SetSprite(art->Ground);
+        self->_ground->SetEnabled(true);
         self->_backgroundController.Clean();
         self->_backgroundController.Setup(*background, self->_previewPicture->Owner(), ForegroundOffset);
     });

@@ -30,7 +30,10 @@ public:
     void Prepare(LevelInfoActivity& activity, const ProvinceConfiguration& province, const LevelConfiguration& level);
     engine::Transform& ContinueButton() const;
     engine::Transform& LevelPropertyInfoButton() const;
-    void Clean() { _enemiesParent->DestroyChildren(); }
+    void Clean() {
+        _enemiesParent->DestroyChildren();
+        _street->DestroyChildren();
+    }
 
 private:
     void ShowTexts(const LevelId& levelId);
@@ -40,10 +43,10 @@ private:
 
     engine::Handle<ActivityLayout> _activityLayout;
     engine::Handle<GenericButton> _continueButton;
-    engine::Handle<engine::Image> _previewPicture, _sky, _levelPropertyIcon;
+    engine::Handle<engine::Image> _previewPicture, _sky, _ground, _levelPropertyIcon;
     engine::Handle<StyledText> _levelText, _bossIndicator, _locationText, _provinceText, _levelPropertyText;
     engine::Handle<CustomButton> _levelPropertyInfoButton, _hardModeTitle;
-    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _prohibitedElementContainer;
+    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _street, _prohibitedElementContainer;
     engine::Handle<SimpleButton> _prohibitedElementButton;
     std::shared_ptr<engine::Template> _enemyPortraitTemplate;
     std::vector<engine::Handle<ItemCountUi>> _items;

@@ -17,6 +17,7 @@
 #include "screens/summons/reveal/summoned_entities.h"
 #include "screens/summons/summon_client_configuration.h"
 #include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/art/living_figure.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/animation_root.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -224,6 +225,7 @@ Routine SummonViewController::RevealStatsTask(EntityIdWithAmount entity, std::st
     _revealAnimationRoot = PlayAnimationRoot(_activity->AnimationClientData().RevealOf(rarity), properties,
                                              *_backAnimations, *_backAnimations, 0, offset);
     co_yield WaitForUnscaledSeconds(0.1f);
+    if (entity.Type == EntityType::Hero) LivingFigure::Of(*_summonHeroEntity->Image()).Play("cheer");
     if (_activity->IsClaimedHere()) {
         co_yield AwaitClaimTask();
     } else {

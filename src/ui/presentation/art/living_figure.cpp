@@ -40,7 +40,8 @@ void LivingFigure::OnEnabled() {
 
 const engine::Figure* LivingFigure::Follow() {
     const engine::Image* image = Get<engine::Image>();
-    const bool isWhole = image && image->Mode() == engine::ImageMode::Simple;
+    const bool isWhole = image && (image->Mode() == engine::ImageMode::Simple ||
+                                   (image->Mode() == engine::ImageMode::Filled && image->FillAmount() >= 1));
     auto figure = isWhole ? std::dynamic_pointer_cast<const engine::Figure>(image->ShownSprite()) : nullptr;
     if (figure != _figure) {
         _figure = std::move(figure);
