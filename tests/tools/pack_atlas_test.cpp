@@ -213,10 +213,9 @@ TEST_F(PackAtlas, PacksTheGame) {
         int Page, Left, Top, Right, Bottom;
     };
     std::vector<Place> places;
-    for (const auto& sprite : index["sprites"].GetObject()) {
-        const auto& rect = sprite.value["rect"];
-        int page = sprite.value["page"].GetInt(), left = rect[0].GetInt(), top = rect[1].GetInt();
-        Place place{sprite.name.GetString(), page, left, top, left + rect[2].GetInt(), top + rect[3].GetInt()};
+    const auto look = [&](const std::string& name, int page, const auto& rect) {
+        int left = rect[0].GetInt(), top = rect[1].GetInt();
+        Place place{name, page, left, top, left + rect[2].GetInt(), top + rect[3].GetInt()};
         EXPECT_LE(place.Right, index["pages"][page]["width"].GetInt()) << place.Name;
         EXPECT_LE(place.Bottom, index["pages"][page]["height"].GetInt()) << place.Name;
         EXPECT_LE(std::max(place.Right, place.Bottom), 2048) << place.Name;
@@ -226,6 +225,14 @@ TEST_F(PackAtlas, PacksTheGame) {
             EXPECT_TRUE(apart) << place.Name << " lies on " << other.Name;
         }
         places.push_back(place);
+    };
+    for (const auto& sprite : index["sprites"].GetObject()) {
+        const std::string name = sprite.name.GetString();
+        const int page = sprite.value["page"].GetInt();
+        if (!sprite.value.HasMember("limbs")) look(name, page, sprite.value["rect"]);
+        if (!sprite.value.HasMember("limbs")) continue;
+        for (const auto& limb : sprite.value["limbs"].GetArray())
+            look(name + "/" + limb["name"].GetString(), page, limb["rect"]);
     }
 }
 
