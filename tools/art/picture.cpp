@@ -97,7 +97,7 @@ void AddLimbs(Picture& figure, const std::vector<Layer>& layers, const Element& 
         picture.Limbs.clear();
         picture.FigureOf = figure.Name;
         picture.Name += "/" + layer.Name;
-        if (isNested) picture.Outline = 0;
+        if (isNested || layer.Name == "eyes") picture.Outline = 0;
         // A layer may lie within another one, so each tells what it shows.
         if (layer.Name != "body") picture.Style += "svg{visibility:hidden}defs,defs *{visibility:visible}";
         for (const Layer& other : layers) {

@@ -111,7 +111,9 @@ void DrawPoses(const std::vector<Picture>& pictures, const std::vector<Bitmap>& 
         if (!pictures[i].Limbs.empty()) figures.push_back({&pictures[i], &bitmaps[i], {}});
     }
     for (size_t i = 0; i < pictures.size(); ++i) {
-        const auto figure = std::ranges::find(figures, pictures[i].FigureOf, [](const Figure& f) { return f.Whole->Name; });
+        const auto figure = std::ranges::find_if(figures, [&](const Figure& f) {
+            return f.Whole->Name == pictures[i].FigureOf && f.Whole->Bundle == pictures[i].Bundle;
+        });
         if (figure != figures.end()) figure->Limbs[pictures[i].Name.substr(pictures[i].FigureOf.size() + 1)] = &bitmaps[i];
     }
     for (const bool measuring : {true, false}) {
