@@ -13,10 +13,11 @@ namespace {
 
 constexpr double CellHeight = 230, Gap = 10, SheetWidth = 2000;
 
-using Turns = std::map<std::string, double>;  // degrees, clockwise
-const Turns AtRest, ThrownBack{{"body", -9},   {"back", 0},  {"head", -17}, {"left", 45},  {"right", -32},
-                               {"both", -14},  {"behind", 16}, {"legs", 0},  {"eyes", 0}},
-    Striking{{"body", 9}, {"back", 0}, {"head", -9}, {"left", -30}, {"right", 70}, {"both", 14}, {"behind", -8}, {"legs", 0}, {"eyes", 0}};
+using Turns = std::map<std::string, double>;  // degrees, clockwise, by name without its number
+const Turns AtRest, ThrownBack{{"body", -9},  {"head", -17}, {"left", 45},      {"right", -32},   {"both", -14},
+                               {"behind", 16}, {"tail", 20},  {"wingleft", -20}, {"wingright", 20}},
+    Striking{{"body", 9},    {"head", -9},  {"left", -30},    {"right", 70},     {"both", 14},
+             {"behind", -8}, {"tail", -20}, {"wingleft", 20}, {"wingright", -20}};
 
 struct Figure {
     const Picture* Whole;
@@ -46,8 +47,8 @@ void TurnWithLimb(cairo_t* context, const Picture& figure, const std::string& na
     if (limb == figure.Limbs.end()) return;
     TurnWithLimb(context, figure, limb->On, turns);
     const auto [x, y] = JointOf(figure, *limb);
-    const auto turn = turns.find(name);
-    const double degrees = turn != turns.end() ? turn->second : turns.empty() ? 0 : 20;
+    const auto turn = turns.find(name.substr(0, name.find_last_not_of("0123456789") + 1));
+    const double degrees = turn == turns.end() ? 0 : turn->second;
     cairo_translate(context, x, y);
     cairo_rotate(context, degrees * std::numbers::pi / 180);
     cairo_translate(context, -x, -y);
