@@ -272,6 +272,7 @@ Routine BundledSpecialData::LoadAssets(std::function<void()> onSuccess) {
 void RegisterArtTypes() {
     engine::ComponentType::Register<BundledEnemy>();
     engine::ComponentType::Register<LivingFigure>();
+    engine::ComponentType::Register<LimbRider>();
     AssetBundlesManager::AddCachedArt("heroes_",
                                       {&BundledHeroData::GetFromCache, &LowResHeroData::LoadOrGetFromCache,
                                        [](const std::string& id) { return BundledHeroData::LoadOrGetFromCache(id); }});

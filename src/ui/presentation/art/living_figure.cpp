@@ -14,6 +14,7 @@
 namespace morvik {
 
 COMPONENT_FIELDS(LivingFigure) = {FIELD(Speed), FIELD(Still)};
+COMPONENT_FIELDS(LimbRider) = {FIELD(_figure), FIELD(_limb)};
 
 namespace {
 
@@ -135,6 +136,26 @@ LivingFigure::Placed LivingFigure::PlaceOf(const engine::Figure& figure, const s
             pose.Scale * whole.Scale, below.Turn + pose.Turn};
 }
 
+std::pair<Vector2, float> LivingFigure::Carry(std::string_view limb, Vector2 point) const {
+    if (!_chart) return {point, 0};
+    const auto found = std::ranges::find(_figure->Limbs, limb, &engine::Figure::Limb::Name);
+    if (found == _figure->Limbs.end()) return {point, 0};
+    const Placed placed = PlaceOf(*_figure, PresentPoses(), static_cast<int32_t>(found - _figure->Limbs.begin()));
+    const Vector2 rest = (point - _origin) / _scale - found->Joint;
+    return {_origin + (placed.Joint + Turned(placed.Scale * rest, placed.Turn)) * _scale, placed.Turn};
+}
+
+void LimbRider::OnCreated() { _rest = Transform().AnchoredPosition(); }
+
+// The picture stands beside it, and neither is turned or scaled at rest.
+void LimbRider::OnLateFrame() {
+    if (!_figure) return;
+    const Vector2 picture = _figure->Transform().AnchoredPosition();
+    const auto [point, turn] = _figure->Carry(_limb, _rest - picture);
+    Transform().SetAnchoredPosition(point + picture);
+    Transform().SetLocalRotation(turn);
+}
+
 // The image, and effects before this one, may have drawn the sprite several times over and each at a place of its own.
 void LivingFigure::Modify(engine::Mesh& mesh) {
     const engine::Figure* figure = Follow();
@@ -156,6 +177,8 @@ void LivingFigure::Modify(engine::Mesh& mesh) {
         const Vector2 from = mesh.Vertices()[copy + known].Position.XY(), to = mesh.Vertices()[copy + known + 3].Position.XY();
         const Vector2 scale = (to - from) / (rest[known + 3] - rest[known]);
         const Vector2 origin = from - rest[known] * scale;
+        _scale = scale;
+        _origin = origin;
         for (size_t i = 0; i < rest.size(); i++) mesh.Vertices()[copy + i].Position = Vector3(origin + posed[i] * scale);
     }
 }

@@ -3,6 +3,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/drawing/graphic.h"
@@ -31,6 +32,8 @@ public:
     // Glides into the move from where it is. What the set does not have is passed over.
     void Play(std::string_view move, float normalizedTime = 0);
     const std::string& Move() const;  // empty while there is no figure
+    // Where a point of the picture at rest is now, in the space of the image, as part of that limb; and its turn.
+    std::pair<Vector2, float> Carry(std::string_view limb, Vector2 point) const;
 
     void OnFrame() override;
     void Modify(engine::Mesh& mesh) override;
@@ -58,6 +61,7 @@ private:
     std::shared_ptr<const engine::Figure> _figure;
     std::shared_ptr<engine::StateChart> _chart;
     std::vector<Pose> _before;  // when the present move began
+    Vector2 _scale{1, 1}, _origin;  // from the sprite's units to the image's
     size_t _state = 0;
     double _time = 0;
     float _glide = 1;  // from the poses before, 0, to the move's own, 1
@@ -65,6 +69,22 @@ private:
     float _firstTime = -1;
 
     COMPONENT(LivingFigure, engine::MeshEffect)
+};
+
+// Something beside a living picture that goes with one of its limbs, such as a mouth that is laid over a face.
+class LimbRider : public engine::Component {
+public:
+    void OnLateFrame() override;
+
+protected:
+    void OnCreated() override;
+
+private:
+    engine::Handle<LivingFigure> _figure;
+    std::string _limb = "head";
+    Vector2 _rest;
+
+    COMPONENT(LimbRider, engine::Component)
 };
 
 }  // namespace morvik
