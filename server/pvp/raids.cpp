@@ -46,6 +46,13 @@ bool IsInSeasonBreak(World& world, ServerPlayer& player) {
     return world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
 }
 
+bool HasTrophiesAtStake(World& world, ServerPlayer& player) {
+    const RaidsConfiguration& raids = *world.Rules()->Raids;
+    const RaidSeasonDefinition* season = raids.GetCurrentSeason(world.Now());
+    const bool joined = season && season->StartTime() == world.StateOf(player).RaidSeasonState->SeasonStartTime;
+    return joined ? !IsInSeasonBreak(world, player) : TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
+}
+
 int32_t LootOf(World& world, ServerPlayer& defender, ResourceType resource) {
     const GameProgress& state = world.StateOf(defender);
     const WatchtowerState& tower = *state.Base->GetWatchtower();
@@ -68,7 +75,8 @@ int32_t RankByTrophies(World& world, int32_t trophies) {
 
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
     const int32_t trophies = TrophiesOf(world, player);
-    result.TrophyDelta = result.IsDuringCooldown ? 0 : std::max(result.TrophyDelta, -trophies);
+    const bool counts = !result.IsDuringCooldown && HasTrophiesAtStake(world, player);
+    result.TrophyDelta = counts ? std::max(result.TrophyDelta, -trophies) : 0;
     auto pending = std::make_shared<ApplyPvpBattleResultOperation>();
     pending->Trophies = trophies + result.TrophyDelta;
     pending->Result = std::move(result);
@@ -120,6 +128,7 @@ std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacke
     opponent->TrophiesOnDefeat = -std::min(trophies, MaxTrophyChange - opponent->TrophiesOnWin);
     opponent->RecruitsOnWin =
         world.Rules()->Raids->GetRaidRecruitsReward(trophies, opponent->TrophiesOnWin, MaxTrophyChange);
+    if (!HasTrophiesAtStake(world, attacker)) opponent->TrophiesOnWin = opponent->TrophiesOnDefeat = 0;
     opponent->FoodLoot = LootOf(world, defender, ResourceType::Food);
     opponent->IronLoot = LootOf(world, defender, ResourceType::Iron);
     opponent->IsAttackerDuringCooldown = IsInSeasonBreak(world, attacker);

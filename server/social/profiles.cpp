@@ -112,8 +112,21 @@ std::string SourceOfActivity(OperationType type) {
         {"Talent", "hero"},
         {"Costume", "hero"},
         {"Weapon", "weapon"},
+        {"VideoAd", "advert"},
+        {"RefillItem", "item"},
+        {"PvpEvent", "tournament"},
+        {"HexMap", "island"},
+        {"MiniGame", "minigame"},
+        {"Profile", "profile"},
+        {"Donate", "delivery"},
+        {"CustomerCare", "delivery"},
+        {"Casino", "cards"},
+        {"Bank", "bank"},
         {"Collect", "reward"},
         {"Claim", "reward"},
+        {"Complete", "reward"},
+        {"Invite", "reward"},
+        {"ChoosePiggyBank", "reward"},
     };
     const std::string name = NameOf(type);
     for (const auto& [part, source] : Sources) {
@@ -145,15 +158,20 @@ std::optional<EntityIdWithAmount> GainOf(const GameProgressEvent& change) {
     return std::nullopt;
 }
 
-// The client finds the names of other products by itself.
-std::string TargetOfPurchase(const GameProgress& state, const std::string& productId) {
+// The client finds the names of most products by itself.
+void DescribePurchase(RecentActivityEntry& entry, const GameProgress& state, const std::string& productId) {
+    entry.Target = productId;
     const auto* product = state.Config->Shop->Products.TryGetValue(productId);
-    if (!product) return productId;
+    if (!product) return;
     switch ((*product)->ProductType()) {
-        case ProductType::Avatar: return "avatars.avatar.name." + productId;
-        case ProductType::AvatarBackground: return "avatars.background.name." + productId;
-        case ProductType::AvatarPin: return "avatars.pin.name." + productId;
-        default: return productId;
+        case ProductType::Avatar: entry.Target = "avatars.avatar.name." + productId; break;
+        case ProductType::AvatarBackground: entry.Target = "avatars.background.name." + productId; break;
+        case ProductType::AvatarPin: entry.Target = "avatars.pin.name." + productId; break;
+        case ProductType::Lottery:  // one of dozens, known by its portal alone
+            entry.Source = "summon";
+            entry.Target.clear();
+            break;
+        default: break;
     }
 }
 
@@ -167,7 +185,7 @@ void RecordActivity(OperationCall& call, const Operation& operation) {
     entry.Time = operation.Time;
     entry.Source = SourceOfActivity(operation.OperationType());
     if (const auto* purchase = dynamic_cast<const PurchaseProductOperation*>(&operation))
-        entry.Target = TargetOfPurchase(call.State, purchase->ProductId);
+        DescribePurchase(entry, call.State, purchase->ProductId);
 
     auto note = call.World.NoteOf<RecentActivityNote>(call.Player);
     const auto sinceEpoch = GameTime::GameTimeToDateTime(entry.Time).time_since_epoch();

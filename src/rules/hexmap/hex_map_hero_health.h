@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <optional>
 #include <string>
@@ -35,8 +36,10 @@ public:
     bool HasAppliedHealthBonusRelic(int32_t bonus) const { return bonus == LastBlessingHealthBonus; }
     bool HasAppliedWeaponHealthBonus(int32_t bonus) const { return bonus == LastWeaponHealthBonus; }
     bool HasAppliedTalentHealthBonus(int32_t bonus) const { return bonus == LastTalentHealthBonus; }
-    bool IsDeadFromWeaponSwitch(int32_t actualHealth) const {
-        return actualHealth < 0 && CurrentHealth > 0 && CanCheatDeath;
+    // What is left of the carried health when the hero's bonuses have changed by `change` since: nobody falls by a
+    // change of clothes, weapons or relics, and none of them raises the dead.
+    int32_t HealthAfterChange(int32_t change) const {
+        return CurrentHealth > 0 ? std::max(1, CurrentHealth + change) : 0;
     }
 
     MODEL(HexMapHeroHealth)

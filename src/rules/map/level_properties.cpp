@@ -154,6 +154,13 @@ std::string BuffsModifierLevelPropertyConfiguration::GetTextParameter(std::strin
     return name == "perbuffincrement" ? StringUtils::FormatPerMilAsPercentChange(AttackMultiplierPerBuffPerMil) : "";
 }
 
+std::string LimitedTurnsPropertyConfiguration::GetTextParameter(std::string_view name,
+                                                                const BattleConfiguration&) const {
+    return name == "turns"        ? std::to_string(MaxTurns)
+           : name == "extraturns" ? std::to_string(AdditionalTurnsOnEnemyDefeated)
+                                  : "";
+}
+
 std::string StartingStatusEffectPropertyConfiguration::GetTextParameter(std::string_view name,
                                                                         const BattleConfiguration& battle) const {
     return name == "turns" ? StatusEffectParameter(battle, EnemyStatusEffectId, name) : "";

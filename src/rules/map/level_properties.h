@@ -124,7 +124,7 @@ class StatusEffectOverTimeLevelPropertyConfiguration
     : public LevelPropertyOf<LevelPropertyType::StatusEffectOverTime, TurnBasedLevelPropertyConfiguration> {
 public:
     std::vector<StatusEffectDefinition> StatusEffects;
-    std::string ResistedFamilyId;  // empty for none
+    std::string ResistedFamilyId;  // whom it spares; empty for nobody
 
     POLYMORPHIC_MODEL(StatusEffectOverTimeLevelPropertyConfiguration, TurnBasedLevelPropertyConfiguration)
 };
@@ -177,6 +177,8 @@ public:
     int32_t MaxTurns = 0;
     int32_t AdditionalTurnsOnEnemyDefeated = 0;
     int32_t AdditionalTurnsOnRevive = 0;
+
+    std::string GetTextParameter(std::string_view name, const BattleConfiguration& battleConfiguration) const override;
 
     POLYMORPHIC_MODEL(LimitedTurnsPropertyConfiguration, LevelPropertyConfiguration)
 };

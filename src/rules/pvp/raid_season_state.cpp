@@ -34,8 +34,11 @@ void AddRaidSeasonOperations(OperationRules& rules) {
 
 void ApplyPvpBattleResultOperation::Apply(GameProgress& state) const {
     if (!Result) return;
-    state.Battling->ApplyRaidResult(*Result);
-    if (!state.RaidSeasonState->CountsTrophiesOf(*Result)) return;
+    const bool counts = state.RaidSeasonState->CountsTrophiesOf(*Result);
+    RaidResult told = *Result;
+    if (!counts) told.TrophyDelta = 0;
+    state.Battling->ApplyRaidResult(told);
+    if (!counts) return;
     state.AddTrophies(Trophies - state.SeasonTrophies(), false);
     state.SetSeenTrophies(Trophies);
 }
@@ -108,9 +111,13 @@ bool RaidSeasonState::HasMinimumTrophies() const {
 
 const std::string& RaidSeasonState::CurrentRewardTier() const { return Raids().GetRaidTier(HighestTrophyCount); }
 
+bool RaidSeasonState::TrophiesAreAtStake() const {
+    return ParticipatingInActiveSeason() ? InBattlingPhase() : !HasMinimumTrophies();
+}
+
 // A battle that began in the last second of the battle phase may take its time.
 bool RaidSeasonState::CountsTrophiesOf(const RaidResult& result) const {
-    if (!ParticipatingInActiveSeason()) return true;
+    if (!ParticipatingInActiveSeason()) return TrophiesAreAtStake();
     const int64_t battlesEnd = ActiveSeasonEndTime() - Raids().RaidSeasonCooldownPeriod;
     return SeasonStartTime <= result.ServerTime &&
            result.ServerTime <= battlesEnd + _progress->Config->Battle->PvpBattleSecondsLimit;

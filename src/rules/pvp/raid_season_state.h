@@ -59,7 +59,9 @@ public:
     bool NeedsReward() const { return SeasonStartTime > 0; }
     ICompetitionEventState Competition() const { return {SeasonStartTime, NeedsReward(), RewardsCollected}; }
 
-    // False for a participant's raid outside the battle phase.
+    // Whether a raid that begins now moves the trophies: not in the break, nor, for those who have what a season begins
+    // with, outside it.
+    bool TrophiesAreAtStake() const;
     bool CountsTrophiesOf(const RaidResult& result) const;
 
     void OnSeasonStarted();

@@ -115,6 +115,7 @@ public:
     void UpdateBattleRewardCounters();
     void UpdateQuestCounters(bool animated);
     void UpdateHordeEnemiesKilledCounter();
+    BattleSlider& HordeSlider() const;
     void UpdateBlessingsIfNeeded();
     void UpdateDamageMultiplier();
     void UpdateHeroLowHealthIfNeeded();
@@ -377,8 +378,8 @@ private:
     TemplateRef _levelPropertyButtonTemplate, _blessingsInfoTemplate;
     Handle<CustomButton> _blessingButton;
     Handle<StyledText> _blessingsTurnCounter;
-    Handle<CustomButton> _battleSliderButton, _battleCodeElementButton;
-    Handle<BattleSlider> _battleSlider;
+    Handle<CustomButton> _battleCodeElementButton;
+    Handle<BattleSlider> _battleSlider, _hordeSliderBesideSpecial;
     Handle<BattleCodeElementContainer> _battleCodeElementContainer;
     Handle<BattleCounters> _battleCounters;
     Handle<CustomButton> _elementsHelper;

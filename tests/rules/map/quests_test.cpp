@@ -1,6 +1,8 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
+#include "rules/events/events_configuration.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quest_operations.h"
@@ -64,8 +66,11 @@ TEST_F(QuestsTest, ProgressIsKeptForAWhileAfterItsLineHasExpired) {
     EXPECT_FALSE(Quests().HasProgress(1));
 }
 
-TEST_F(QuestsTest, TheBestScoreOfAQuestStays) {
-    Start(1, "heist_easy");
+TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
+    const GenericEventDefinition event = *State().Config->Events->GetFirstMatchingEvent(
+        [](const auto& candidate) { return candidate.Id == "heist"; }, State().Time);
+    Wait(event.StartTime() - State().Time);
+    Start(1, "heist_easy", event.EndTime());
     const auto score = [&](int32_t line, int32_t quest, int32_t kills) {
         auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>("score");
         pending->Score = std::make_shared<EventBattleScore>(EventBattleScore{line, quest, kills, 100});
@@ -77,6 +82,8 @@ TEST_F(QuestsTest, TheBestScoreOfAQuestStays) {
     EXPECT_EQ(score(1, 2, 500), 0);
     EXPECT_EQ(score(1, 0, 200), 1);
     EXPECT_EQ(score(1, 99, 200) + score(2, 0, 200), 0);
+    Wait(event.QuarantineEndTime - State().Time);
+    EXPECT_EQ(score(1, 0, 300), 0);
     EXPECT_EQ(Quests().GetProgress(1)->TotalScore(), 1100 + 220);
 }
 

@@ -44,6 +44,7 @@ protected:
         const auto result = std::make_shared<ApplyPvpBattleResultOperation>();
         result->Trophies = trophiesAfter;
         result->Result.emplace().ServerTime = State().Time;
+        result->Result->TrophyDelta = trophiesAfter - State().SeasonTrophies();
         Push(result);
     }
 };
@@ -129,6 +130,9 @@ TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
     EXPECT_EQ(State().SeasonTrophies(), 1100);
     Wait(1);
     EXPECT_FALSE(State().RaidSeasonState->AllowedToParticipate());
+    Raid(1140);
+    EXPECT_EQ(State().SeasonTrophies(), 1100);
+    EXPECT_EQ(State().RaidsHistory->GetAllResults().back()->TrophyDelta, 0) << "nothing is promised";
 
     const int32_t gems = State().Gold;
     ApplyRaidSeasonRewardsPendingOperation rewards;

@@ -103,6 +103,8 @@ TEST_F(TextTest, RightToLeftRunsAreReversedButForTheirNumbers) {
         {"אב (2024) ג", true, "ג (2024) בא"},
         {"ab אב 3.5 גד cd", false, "ab דג 3.5 בא cd"},
         {"א ab cd ב", true, "ב ab cd א"},
+        {"אב 12:30 גד", true, "דג 12:30 בא"},
+        {"אב 1,000 (x) גד", true, "דג (x) 1,000 בא"},
         {"א ab[%%]cd", true, "cd<6:0>ab א"},
     };
     for (const auto& [markup, rightToLeft, shown] : cases) {

@@ -28,6 +28,8 @@ void WelcomeBack(CharacterInstance& character, BattleLogic& battle, const Specia
     if (!character.IsAlive()) return;
     auto* talent = character.GetTalentSkill<ResistDeathTalentSkillInstance>(TalentSkillType::ResistDeath);
     if (talent) talent->ShouldRevive = false;
+    auto* effect = character.GetFirstStatusEffect<ReviveOnDeathStatusInstance>(StatusEffectType::ReviveOnDeath);
+    if (effect) effect->CancelRevive();
     character.ReApplyRemovedPassiveStatusEffects(battle, sideEffects);
 }
 

@@ -506,6 +506,7 @@ private:
     bool ResistsDebuff(const StatusEffectInstance& debuff, bool bypassing, const SpecialActions& specialActions,
                        bool isMainTarget);
     bool HasStrongerStatusEffect(const StatusEffectInstance& statusEffect, const SpecialActions& specialActions);
+    const StatusEffectInstance* StrongerEffectOfSameCaster(const StatusEffectInstance& newcomer) const;
     std::vector<int32_t> MakeRoomFor(StatusEffectInstance& newStatusEffect, const SpecialActions& sideEffects);
     int32_t GetNewStatusEffectKey() { return ++_statusEffectKey; }
     void BurstExistingBleeds(StatusEffectInstance& haemorrhage, const SpecialActions& specialActions,

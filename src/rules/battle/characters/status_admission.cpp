@@ -172,10 +172,34 @@ bool CharacterInstance::ResistsDebuff(const StatusEffectInstance& debuff, bool b
     return resisted;
 }
 
+// What the same caster has given already and the newcomer would push out, although it does more: his weapon or talent
+// must not weaken his special.
+const StatusEffectInstance* CharacterInstance::StrongerEffectOfSameCaster(const StatusEffectInstance& newcomer) const {
+    if (!newcomer.Caster || newcomer.IsPassiveOrStack()) return nullptr;
+    const auto isRival = [&](StatusEffectType type) {
+        return type == newcomer.StatusEffect() || GLH::Any(_battleConfig.OverridableStatusEffects, [&](const auto& set) {
+                   return set->Types.Contains(type) && set->Types.Contains(newcomer.StatusEffect());
+               });
+    };
+    for (const StatusEffectInstance* present : _currentStatusEffects) {
+        if (present->Caster == newcomer.Caster && present->Buff() == newcomer.Buff() && !present->CanStack() &&
+            present->Strength() > newcomer.Strength() && isRival(present->StatusEffect())) {
+            return present;
+        }
+    }
+    return nullptr;
+}
+
 // A major effect keeps off minor ones of its own type, and all of the types that it shares a set with. The record
 // names the effect that stays.
 bool CharacterInstance::HasStrongerStatusEffect(const StatusEffectInstance& statusEffect,
                                                 const SpecialActions& specialActions) {
+    if (const StatusEffectInstance* own = StrongerEffectOfSameCaster(statusEffect)) {
+        SpecialActionInfo& record = Notify(specialActions, AttackNotificationType::None);
+        record.StatusEffectConfigId = own->Id();
+        record.StatusEffectKey = own->Key;
+        return true;
+    }
     if (const StatusEffectInstance* major = GetNonOverridableStatusEffect(statusEffect.StatusEffect())) {
         const bool weaker =
             BuffHelper::GetBuffTypeWeight(statusEffect.Buff()) < BuffHelper::GetBuffTypeWeight(major->Buff());

@@ -1,5 +1,7 @@
 #include "rules/battle/modes/auto_player.h"
 
+#include <utility>
+
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/battle_data.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -8,10 +10,25 @@
 
 namespace morvik {
 
+namespace {
+
+constexpr int32_t EventCaster = -1;  // beside the heroes' slots
+
+}  // namespace
+
 std::shared_ptr<BattleAction> AutoPlayer::NextAction(int32_t targetEnemyIndex) {
-    if (auto action = EventSpecialAction()) return action;
+    if (std::exchange(_turnOfCasts, _battle.CurrentTurn) != _battle.CurrentTurn) _castersOfTurn.clear();
+    const auto mayCast = [&](int32_t caster) { return !GLH::ArrayContains(_castersOfTurn, caster); };
+    const auto cast = [&](int32_t caster, std::shared_ptr<BattleAction> action) {
+        _castersOfTurn.push_back(caster);
+        return action;
+    };
+    if (mayCast(EventCaster)) {
+        if (auto action = EventSpecialAction()) return cast(EventCaster, action);
+    }
     for (const HeroInstance* hero : _battle.CurrentHeroes()) {
-        if (auto action = HeroSpecialAction(*hero, targetEnemyIndex, true)) return action;
+        if (!mayCast(hero->Index)) continue;
+        if (auto action = HeroSpecialAction(*hero, targetEnemyIndex, true)) return cast(hero->Index, action);
     }
     if (auto action = SpecialTileAction()) return action;
     Position p1, p2;
@@ -22,9 +39,7 @@ std::shared_ptr<BattleAction> AutoPlayer::NextAction(int32_t targetEnemyIndex) {
 void AutoPlayer::PlayToTheEnd(BattleData& battle, int32_t maxTurns, const std::function<void()>& afterAction) {
     const BattleLogic& logic = Present(battle.Logic);
     AutoPlayer player(logic, battle.GetRandomCopy());
-    // Specials take no turn, and some fill each other's mana for ever.
-    const size_t maxActions = static_cast<size_t>(maxTurns) * 20;
-    while (!logic.IsBattleFinished() && logic.CurrentTurn < maxTurns && battle.BattleActions.size() < maxActions) {
+    while (!logic.IsBattleFinished() && logic.CurrentTurn < maxTurns) {
         const std::shared_ptr<BattleAction> action = player.NextAction();
         if (!action) return;
         battle.PerformAction(action);

@@ -20,6 +20,7 @@ public:
     AutoPlayer(const BattleLogic& battle, const DeterministicRandom& random) : _battle(battle), _random(random) {}
 
     // The event's special, a hero's, a special tile or a switch: the first that is possible. None when nothing is.
+    // Each special is cast once in a turn, also when others fill it again: the turn must come to its end.
     std::shared_ptr<BattleAction> NextAction(int32_t targetEnemyIndex = BattleLogic::NoTargetIndex);
 
     // None when it cannot be cast now, or has nobody to reach.
@@ -47,6 +48,8 @@ private:
 
     const BattleLogic& _battle;
     DeterministicRandom _random;
+    int32_t _turnOfCasts = -1;
+    std::vector<int32_t> _castersOfTurn;
 };
 
 }  // namespace morvik

@@ -62,9 +62,7 @@ void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried) {
 
     // One who stood at his maximum is held by the new maximum alone.
     const bool sparesWeaponLoss = carried.CurrentHealth == carried.BattleMaxHealth && weaponChange < 0;
-    const int32_t health =
-        carried.CurrentHealth == 0 ? 0 : carried.CurrentHealth + change + (sparesWeaponLoss ? 0 : weaponChange);
-    hero.SetCurrentHealth(carried.IsDeadFromWeaponSwitch(health) ? 1 : health);
+    hero.SetCurrentHealth(carried.HealthAfterChange(change + (sparesWeaponLoss ? 0 : weaponChange)));
 }
 
 // A hero who ends the battle in another form counts as fallen.

@@ -116,9 +116,11 @@ void BattleActivity::Enter() {
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _stateManager->Initialize(*_transitionHandler); });
 }
 
-// A resumed battle keeps the time that it has spent.
+// A resumed battle keeps the time that it has spent. One without a move has just opened: what the player has waited for
+// the server is not taken from his time.
 void BattleActivity::StartBattleTime() {
-    _stateManager->InitializeTimers((BattleData().StartTimeSeconds - GLH::ServerTimeSeconds()) * 1000);
+    const bool isNew = _stateManager->BattleActions().empty();
+    _stateManager->InitializeTimers(isNew ? 0 : (BattleData().StartTimeSeconds - GLH::ServerTimeSeconds()) * 1000);
 }
 
 void BattleActivity::Suspend(bool isVisible) {

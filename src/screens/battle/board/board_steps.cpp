@@ -36,7 +36,7 @@ void BringMatch5ToFront(const std::vector<TileMove>& moves) {
 void BattleViewController::InitializeGrid(std::vector<ElementData> elements, std::vector<Position> positions) {
     BehaviourExtension::StartTask(*this, InitializeGridTask(std::move(elements), std::move(positions)),
                                   {_battleInitGridTag});
-    if (_activity->IsPvPBattle()) _pvpOverlay->AnimatePvpInfo();
+    if (_activity->IsPvPBattle()) _pvpOverlay->AnimatePvpInfo(_battleInitGridTag);
 }
 
 // The tiles rise from below the board, the middle column first.

@@ -122,19 +122,20 @@ public:
     void Configure(BattleViewController& view, BattleSliderType barType, int32_t maxValue, SpriteRef icon);
     void UpdateBattleSlider(int32_t value);
     void UpdateCounter(int32_t turns);
-    void ShowInfo();
+    CustomButton& InfoButton() const { return *_sliderButton; }
     void SetBaseColor(Color color);
     void HighlightBattleSlider();
     void UnhighlightBattleSlider();
 
 private:
+    void ShowInfo();
+
     Color HordeSliderColor, WarSliderColor, HordeBorderColor, WarBorderColor;
     engine::Handle<engine::Image> _background, _sliderFill, _counterImage;
     engine::Handle<engine::Slider> _slider;
     engine::Handle<engine::AnimationPlayer> _pulse;
     engine::Handle<StyledText> _counter, _value, _title;
-    engine::Handle<CustomButton> _useSpecialButton;
-    engine::Handle<engine::Object> _sliderButton;
+    engine::Handle<CustomButton> _useSpecialButton, _sliderButton;
 
     engine::Handle<BattleViewController> _battleViewController;
     BattleSliderType _barType = BattleSliderType::NoType;
@@ -175,7 +176,7 @@ public:
     };
 
     void Init(const std::string& playerName, const std::string& opponentName);
-    void AnimatePvpInfo();
+    void AnimatePvpInfo(const TaskTag& tag);  // covers the board as long as a task with that tag runs
 
 private:
     Routine Animate();

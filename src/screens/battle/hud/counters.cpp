@@ -108,7 +108,8 @@ void BattleSlider::Configure(BattleViewController& view, BattleSliderType barTyp
     _title->Owner().SetActive(isHorde);
     _title->SetKey(view.BattleActivity().IsHexMapBattle() ? "battle.enemies_left.monster_island"
                                                           : "battle.enemies_left");
-    _sliderButton->SetActive(!isHorde);
+    _sliderButton->Owner().SetActive(!isHorde);
+    _sliderButton->OnClick = [this] { ShowInfo(); };
     _useSpecialButton->Owner().SetActive(false);
     _useSpecialButton->OnClick = [this] {
         if (_battleViewController->UserInputEnabled) _battleViewController->BattleActivity().UseEventSpecial();

@@ -34,9 +34,9 @@ void PvpOverlay::Init(const std::string& playerName, const std::string& opponent
     _opponentInfo.Name->SetText(opponentName);
 }
 
-void PvpOverlay::AnimatePvpInfo() {
+void PvpOverlay::AnimatePvpInfo(const TaskTag& tag) {
     Owner().SetActive(true);
-    BehaviourExtension::StartTask(*this, Animate())->AddFinalizer([overlay = engine::Handle(Owner())] {
+    BehaviourExtension::StartTask(*this, Animate(), {tag})->AddFinalizer([overlay = engine::Handle(Owner())] {
         if (overlay) overlay->SetActive(false);
     });
 }

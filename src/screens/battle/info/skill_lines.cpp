@@ -23,16 +23,20 @@ namespace {
 
 const LogicConfiguration& RulesOf(const InfoSubject& subject) { return *subject.Configurations.LogicConfiguration(); }
 
-// "+12% attack, +5% mana gain"
-TextKey DescribeWeaponStats(const WeaponInstance& weapon) {
+// "+68 attack, +5% dodge"
+TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfiguration& rules) {
     std::string text;
     for (const auto& entry : EnumTableOf(CharacterStat()).Entries()) {
         const auto stat = static_cast<CharacterStat>(entry.Value);
-        const int32_t perMil = stat == CharacterStat::None ? 0 : weapon.GetStatValuePerMil(stat);
-        if (perMil == 0) continue;
+        int32_t value = stat == CharacterStat::None ? 0 : weapon.GetStatValuePerMil(stat);
+        const bool isPercentage = CharacterStats::IsPercentage(stat);
+        if (!isPercentage) value /= 1000;
+        if (stat == CharacterStat::Mana) value = rules.Battle->ManaPointsToManaSpeedBonus(value);
+        if (value == 0) continue;
         if (!text.empty()) text += ", ";
-        text += Language::GetText(
-            {"battle.info.weapon." + Language::Lower(stat), Language::PerMilToPercentage(perMil, true)});
+        text += Language::GetText({"battle.info.weapon." + Language::Lower(stat),
+                                   isPercentage ? Language::PerMilToPercentage(value, true)
+                                                : Language::GetAbsoluteIncrement(value)});
     }
     return text.empty() ? TextKey() : TextKey::Literal(text);
 }
@@ -62,7 +66,7 @@ InfoLines DescribeWeapon(const InfoSubject& subject) {
     if (!weapon) return {};
     const WeaponConfiguration& config = weapon->Configuration();
     InfoLines lines{{LowResWeaponData::GetLowResSprite(weapon->Id()), Language::GetWeaponNameKey(weapon->Id()),
-                     DescribeWeaponStats(*weapon)}};
+                     DescribeWeaponStats(*weapon, RulesOf(subject))}};
     if (!config.PassiveProperty) return lines;
 
     const int32_t level = config.PassiveProperty->GetStatusEffectLevel(weapon->Definition());

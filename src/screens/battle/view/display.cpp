@@ -30,6 +30,7 @@ void BattleViewController::PrepareTimersAndCounters() {
     const bool countsWaves =
         battle.HasLoot() && !battle.IsEventBattle() && !battle.IsOnboardingTutorialActive() && battle.TotalWaves() > 1;
     _normalWaveCounter->Owner().Parent()->SetActive(countsWaves);
+    _eventWaveCounter->Owner().SetActive(battle.TotalWaves() > 1);
     for (const auto& counter : {_normalWaveCounter, _eventWaveCounter})
         counter->SetFormatKey("battle.currentwave", battle.CurrentWave(), battle.TotalWaves());
 
@@ -115,11 +116,17 @@ void BattleViewController::UpdateQuestCounters(bool animated) {
     _battleCounters->UpdateTurnsLeft(_activity->TurnsLeft(), animated);
 }
 
+// A horde leaves the large bar to the special that the player charges.
+BattleSlider& BattleViewController::HordeSlider() const {
+    return _activity->LevelProperties().ContainsKey(LevelPropertyType::EventSpecial) ? *_hordeSliderBesideSpecial
+                                                                                     : *_battleSlider;
+}
+
 void BattleViewController::UpdateHordeEnemiesKilledCounter() {
     if (_activity->TotalHordeEnemiesCount() < 0) return;
     const int32_t left = _activity->TotalHordeEnemiesCount() - _activity->EnemiesKilledCount();
-    _battleSlider->UpdateCounter(left);
-    _battleSlider->UpdateBattleSlider(left);
+    HordeSlider().UpdateCounter(left);
+    HordeSlider().UpdateBattleSlider(left);
 }
 
 void BattleViewController::UpdateBlessingsIfNeeded() {
@@ -164,6 +171,7 @@ void BattleViewController::ConfigureLevelPropertyElements() {
     _turnCount = 0;
     _resourcesCollected->Owner().SetActive(_activity->HasLoot());
     _battleSlider->Owner().SetActive(false);
+    _hordeSliderBesideSpecial->Owner().SetActive(false);
     _battleCounters->Owner().SetActive(false);
     _battleCodeElementContainer->Owner().SetActive(false);
 
@@ -204,8 +212,8 @@ void BattleViewController::ConfigurePropertyWidgets(const LevelPropertyConfigura
         case LevelPropertyType::Horde:
             _resourcesCollected->Owner().SetActive(false);
             _battleCounters->Owner().SetActive(false);
-            _battleSlider->Owner().SetActive(true);
-            _battleSlider->Configure(*this, BattleSliderType::Horde, _activity->TotalHordeEnemiesCount(), nullptr);
+            HordeSlider().Owner().SetActive(true);
+            HordeSlider().Configure(*this, BattleSliderType::Horde, _activity->TotalHordeEnemiesCount(), nullptr);
             return UpdateHordeEnemiesKilledCounter();
         case LevelPropertyType::LimitedTurns:
             _resourcesCollected->Owner().SetActive(false);

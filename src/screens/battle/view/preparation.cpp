@@ -91,9 +91,9 @@ COMPONENT_FIELDS(BattleViewController) = {
     FIELD(_blessingsInfoTemplate),
     FIELD(_blessingButton),
     FIELD(_blessingsTurnCounter),
-    FIELD(_battleSliderButton),
     FIELD(_battleCodeElementButton),
     FIELD(_battleSlider),
+    FIELD(_hordeSliderBesideSpecial),
     FIELD(_battleCodeElementContainer),
     FIELD(_battleCounters),
     FIELD(_elementsHelper),
@@ -153,7 +153,7 @@ std::vector<Enemy*> BattleViewController::GetAliveEnemies() const {
 }
 
 CustomButton& BattleViewController::ElementsHelper() const { return *_elementsHelper; }
-CustomButton& BattleViewController::BattleSliderButton() const { return *_battleSliderButton; }
+CustomButton& BattleViewController::BattleSliderButton() const { return _battleSlider->InfoButton(); }
 engine::Transform& BattleViewController::AutoCastButtonTransform() const {
     return _infoPanel->AutoCastButtonTransform();
 }
@@ -173,7 +173,6 @@ void BattleViewController::Initialize() {
     _fleeButton->OnClick = [this] { _activity->Flee(); };
     _unselectEnemyTargetButton->OnClick = [this] { RemoveEnemyTargetIndicators(); };
     _elementsHelper->OnClick = [this] { _activity->ShowElementsInfo(); };
-    _battleSliderButton->OnClick = [this] { _battleSlider->ShowInfo(); };
     _battleCodeElementButton->OnClick = [this] { _battleCodeElementContainer->ShowInfo(); };
     _battleTimerButton->OnClick = [this] { _activity->ShowBattleTimerInfo(_battleTimerButton->Transform()); };
     _resourcesCollected->OnClick = [this] { _activity->ShowBattleResourcesInfo(_resourcesCollected->Transform()); };

@@ -31,7 +31,7 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
     auto& scroll = Part<engine::ScrollView>("List");
     _pooledScroll = std::make_shared<RaidResultList>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
 
-    CountAt("Summary/Total").Configure(ResourceType::Trophies, total, false, true, true);
+    CountAt("Summary/Total").Configure(ResourceType::Trophies, total, false, total != 0, true);
     CountAt("Summary/Total")
         .SetTextColor(total > 0   ? TextColor::ResourceAvailable
                       : total < 0 ? TextColor::ResourceUnavailable

@@ -87,11 +87,13 @@ void PvpBattleResultsActivity::CheckForResults() {
         return;
     ApplyEarlierDefenses(game);
     const std::string previousTier = game.CurrentProgress().RaidTier();
+    const int32_t previousTrophies = game.CurrentProgress().SeasonTrophies();
     const auto applied = game.ApplyMatchingPendingOperations(
         [](const PendingOperation& pending) { return OwnAttackIn(pending) != nullptr; });
     if (applied.empty()) return;
 
     TakeOver(*OwnAttackIn(*applied.front()));
+    _battleResult->SeasonTrophies = std::abs(game.CurrentProgress().SeasonTrophies() - previousTrophies);
     _waitingForResults = false;
     _view->ConfigureRaidTierChange(game.CurrentProgress().RaidTier(), previousTier);
     _view->OnResultsReceived(*_battleResult, _fledFromBattle);
@@ -105,7 +107,6 @@ void PvpBattleResultsActivity::TakeOver(const RaidResult& raid) {
     _battleResult->Rewards = loot.Entities();
     _battleResult->IsVictory = raid.Victory;
     _battleResult->IsDuringCooldown = raid.IsDuringCooldown;
-    _battleResult->SeasonTrophies = std::abs(raid.TrophyDelta);
 }
 
 void PvpBattleResultsActivity::Continue() {

@@ -121,10 +121,8 @@ void PvpBattleResultsViewController::ShowLoot(const PvpBattleResult& result) {
 void PvpBattleResultsViewController::ShowTrophies(const PvpBattleResult& result) {
     constexpr const char *Trophies = "Outcome/Spoils/Row/Trophies", *SeasonOver = "Outcome/Spoils/Row/SeasonOver";
     if (Show(SeasonOver, result.IsDuringCooldown)) ExplainSeasonOver(SeasonOver);
-    if (!Show(Trophies, !result.IsDuringCooldown && !(result.IsOutpost() && result.SeasonTrophies == 0))) return;
-    const int32_t amount = result.IsVictory ? result.SeasonTrophies
-                                            : std::min(result.SeasonTrophies, _previousResourceValues.SeasonTrophies);
-    Part<ItemCountUi>(Trophies).InitResourcePvp(ResourceType::Trophies, amount, !result.IsVictory);
+    if (!Show(Trophies, !result.IsDuringCooldown && result.SeasonTrophies != 0)) return;
+    Part<ItemCountUi>(Trophies).InitResourcePvp(ResourceType::Trophies, result.SeasonTrophies, !result.IsVictory);
     ExplainResource(Trophies, ResourceType::Trophies);
 }
 

@@ -14,6 +14,7 @@
 #include "rules/model/teams/team_definition.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raid_season_state.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_result.h"
@@ -174,7 +175,8 @@ void RaidOpponentViewController::ShowLoot(const OpponentData& opponent) {
 
 void RaidOpponentViewController::ShowTrophiesAtStake(const OpponentData& opponent) {
     if (Show("Theirs/Loot/SeasonOver", opponent.IsAttackerDuringCooldown)) ExplainSeasonOver("Theirs/Loot/SeasonOver");
-    const bool atStake = opponent.TrophiesOnWin != 0 || opponent.TrophiesOnDefeat != 0;
+    const bool atStake = (opponent.TrophiesOnWin != 0 || opponent.TrophiesOnDefeat != 0) &&
+                         Progress().RaidSeasonState->TrophiesAreAtStake();
     if (!Show("Theirs/Loot/Stake", atStake && !opponent.IsAttackerDuringCooldown && !_activity->IsPvpEvent())) return;
     const int32_t loss = std::min(std::abs(opponent.TrophiesOnDefeat), Progress().SeasonTrophies());
     CountAt("Theirs/Loot/Stake")

@@ -282,9 +282,7 @@ PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* he
     const int32_t weaponDelta = cheated ? 0 : weaponHealth - record->LastWeaponHealthBonus;
     const int32_t delta = costumeDelta + talentDelta + weaponDelta + bonus - record->LastBlessingHealthBonus;
 
-    const int32_t current = record->CurrentHealth == 0 ? 0 : record->CurrentHealth + delta;
-    return {record->IsDeadFromWeaponSwitch(current) ? 1 : current, cheated ? max - weaponHealth : max,
-            record->BattleMaxHealth + delta};
+    return {record->HealthAfterChange(delta), cheated ? max - weaponHealth : max, record->BattleMaxHealth + delta};
 }
 
 PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero,

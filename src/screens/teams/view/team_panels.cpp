@@ -146,20 +146,20 @@ void TeamEditingViewController::SetupBattleInfoIfNeeded() {
 
 void TeamEditingViewController::SetupStageProperty() {
     constexpr const char* Path = "Editing/Bottom/Notes/Property";
-    const QuestLineConfiguration* line = _activity->QuestLine();
     const bool hexMap = _activity->Is(TeamEditType::HexMapAttackTeam);
     std::vector<std::string> ids;
-    if (line && line->IsMasterwork()) ids = {"masterwork_boost"};
-    if (line && line->IsMercenary()) ids = {"mercenary_boost"};
-    if (line && line->IsZombie()) ids = {"zombie_revive", "zombie_event_special"};
+    if (_activity->Level()) ids = _activity->Level()->LevelPropertyIds;
     if (hexMap) ids = {"hunters_special_boost", "hunters_stats_boost"};
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();
     std::vector<TextKey> descriptions;
-    for (const std::string& id : ids)
+    std::string names;
+    for (const std::string& id : ids) {
         descriptions.push_back(
             manager.GetLevelPropertyDescriptionKey(*GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
+        names += (names.empty() ? "" : ", ") + Language::GetText(Language::GetLevelPropertyNameKey(id));
+    }
     Picture("Editing/Bottom/Notes/Property/Icon")
         .SetSprite(manager.Configurations().BattleClientConfiguration().GetLevelPropertyIcon(ids.front()));
     Explain(Path, Language::GetLevelPropertyTitleKey(ids.front()), TextKey::Paragraphs(descriptions));
@@ -167,9 +167,9 @@ void TeamEditingViewController::SetupStageProperty() {
     const HexMapState* map = hexMap ? FeatureStatus::Alliance().HexMap : nullptr;
     const bool blessed = Show("Editing/Bottom/Notes/Property/Blessings", map && map->HasBlessings());
     Label("Editing/Bottom/Notes/Property/Text")
-        .SetKey(blessed  ? "level.info.property.monster_island.multiple"
-                : hexMap ? "level.info.property.monster_island"
-                         : "level.info.property");
+        .SetKey(blessed  ? TextKey("level.info.property.monster_island.multiple")
+                : hexMap ? TextKey("level.info.property.monster_island")
+                         : TextKey("level.info.property", TextKey::Literal(names)));
     OnTap("Editing/Bottom/Notes/Property/Blessings", [this, &manager] {
         const auto row = UiTemplateReference("battle/blessing_row").Template();
         manager.ShowBlessingsInformation(false, *row->Root().Get<SpriteAndTextComponent>(),

@@ -131,8 +131,7 @@ void TextBuilder::FinaliseForDisplay() { ArabicSupport::Fix(_characterCodes); }
 
 bool TextBuilder::RightToLeft() const {
     for (const int32_t code : _characterCodes) {
-        const BidiClass direction = GetBidi(code);
-        if (direction == BidiClass::Ltr || direction == BidiClass::Rtl) return direction == BidiClass::Rtl;
+        if (const std::optional<bool> rightToLeft = IsRightToLeftLetter(code)) return *rightToLeft;
     }
     return false;
 }

@@ -1,13 +1,15 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <span>
 #include <vector>
 
 namespace morvik {
 
-enum class BidiClass : uint8_t { Neutral, Digit, Ltr, Rtl };
-BidiClass GetBidi(int32_t code);  // commands and characters beyond U+FFFF are neutral
+// Whether a letter is written from right to left. None for what takes its direction from its neighbours: signs, digits,
+// spaces, commands.
+std::optional<bool> IsRightToLeftLetter(int32_t code);
 
 // Something to draw, with the colour and size commands that hold for it: reordering cannot part them.
 struct DisplayCode {
@@ -16,16 +18,14 @@ struct DisplayCode {
     int32_t Code;
 };
 
-// Turns lines, one after the other, into what is drawn from left to right: right-to-left runs are reversed but for
-// their numbers, their brackets mirrored.
+// Turns lines, one after the other, into what is drawn from left to right, by Unicode's rules for mixed directions.
 class DisplayOrder {
 public:
     explicit DisplayOrder(bool rightToLeft);
     void AppendLine(std::span<const int32_t> line, std::vector<DisplayCode>& target);
 
 private:
-    BidiClass ClassOf(int32_t code) const;
-    void FixDirection(std::span<const DisplayCode> source, std::vector<DisplayCode>& target) const;
+    void Reorder(std::span<DisplayCode> line) const;
 
     bool _rightToLeft;
     int32_t _color;

@@ -128,6 +128,21 @@ TEST(Casts, AutomaticPlayKeepsAHostileSpecialWhileAHordeHasNobodyOnTheField) {
     EXPECT_EQ(player.HeroSpecialAction(hero, BattleLogic::NoTargetIndex, true), nullptr);
 }
 
+TEST(Casts, AutomaticPlayEndsItsTurnThoughTheSpecialsFillEachOther) {
+    TestBattle battle({.Config = R"({"characterSpecials": [{"id": "strike", "sideAffected": "Heroes",
+        "typeOfTarget": "All", "targetManaIncrementPerMil": 1000,
+        "directEffects": [{"effectType": "Heal", "basePowerMultiplierPerMil": 1000,
+                           "powerMultiplierIncrementPerLevelPerMil": 0}]}]})"});
+    for (HeroInstance* hero : battle.HeroInstances) hero->CurrentMana = hero->MaxMana;
+    AutoPlayer player(battle, DeterministicRandom::WithSeed(1));
+    for (int turn = 0; turn < 3; turn++) {
+        for (int cast = 0; cast < 5; cast++) battle.PerformAction(*player.NextAction());
+        EXPECT_EQ(battle.CurrentTurn, turn);
+        battle.PerformAction(*player.NextAction());
+        EXPECT_EQ(battle.CurrentTurn, turn + 1);
+    }
+}
+
 TEST(Casts, AlliesJoinAHostileSpecialAndOpponentsAnswerIt) {
     TestBattle battle({.Config = Splash, .Waves = {{{"brute", 0}}}});
     battle.Give(battle.Hero(0), "wingman");

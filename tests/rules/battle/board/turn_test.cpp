@@ -300,5 +300,15 @@ TEST(LevelProperties, BoostAFamilyAndGiveEffectsAtTheStartAndEveryFewTurns) {
     EXPECT_EQ(battle.Enemy(0).CurrentTurnsToAttack(), 3);
 }
 
+TEST(LevelProperties, AnEffectEveryFewTurnsSparesTheFamilyThatResistsIt) {
+    TestBattle battle({.Config = R"({"families": [{"id": "crew"}], "heroes": [{"id": "red", "families": ["crew"]}],
+        "statusEffects": [{"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"}],
+        "levelProperties": [{"id": "a", "propertyType": "StatusEffectOverTime", "resistedFamilyId": "crew",
+            "statusEffects": [{"id": "hush", "sideAffected": "Heroes", "statusTargetType": "All", "turns": 1}]}]})"});
+    battle.SkipTurn();
+    EXPECT_FALSE(battle.Hero(0).HasStatusEffect(StatusEffectType::Silence));
+    EXPECT_TRUE(battle.Hero(1).HasStatusEffect(StatusEffectType::Silence));
+}
+
 }  // namespace
 }  // namespace morvik

@@ -108,6 +108,31 @@ TEST(StatusEffects, WhatANewcomerPushesOut) {
     }
 }
 
+TEST(StatusEffects, ACastersStrongerEffectIsNotReplacedByHisWeakerOne) {
+    const struct {
+        const char* Present;
+        const char* Newcomer;
+        bool SameCaster, Stays;
+    } cases[] = {
+        {"crack", "dent", true, true},  {"dent", "crack", true, false}, {"crack", "dent", false, false},
+        {"burn", "spark", true, true},  {"spark", "burn", true, false},  // by what is still to come
+        {"crack", "crack", true, false}};
+    for (const auto& row : cases) {
+        SCOPED_TRACE(std::string(row.Present) + " " + row.Newcomer);
+        TestBattle battle({.Config = R"({"statusEffects": [
+            {"id": "dent", "statusEffect": "DefenseModifier", "buff": "MinorDebuff", "defenseMultiplierPerMil": 900},
+            {"id": "crack", "statusEffect": "DefenseModifier", "buff": "MinorDebuff", "defenseMultiplierPerMil": 600},
+            {"id": "spark", "statusEffect": "FixedBurn", "buff": "MinorDebuff", "damagePerTurn": 10},
+            {"id": "burn", "statusEffect": "FixedBurn", "buff": "MinorDebuff", "damagePerTurn": 50}]})"});
+        EnemyInstance& enemy = battle.Enemy(0);
+        battle.Give(enemy, row.Present, 3, &battle.Hero(0));
+        const StatusEffectInstance* const present = enemy.GetStatusEffects()[0];
+        battle.Give(enemy, row.Newcomer, 3, &battle.Hero(row.SameCaster ? 0 : 1));
+        ASSERT_EQ(enemy.GetStatusEffects().size(), 1u);
+        EXPECT_EQ(enemy.GetStatusEffects()[0] == present, row.Stays);
+    }
+}
+
 TEST(StatusEffects, StacksMergeUpToTheirLimitAndDescribeOneOrAll) {
     TestBattle battle({.Config = EffectsOfEverySort});
     HeroInstance& hero = battle.Hero(0);

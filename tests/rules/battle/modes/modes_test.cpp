@@ -350,6 +350,7 @@ TEST(HexMapBattle, ALostWeaponBonusIsTakenFromTheCarriedHealth) {
     } cases[] = {
         {200, 300, 100, false, 100, 200}, {300, 300, 100, false, 200, 200},  // only the maximum falls, and holds him
         {50, 300, 80, true, 1, 220},      {1, 300, 80, true, 1, 300},        // not twice
+        {42, 300, 80, false, 1, 220},     {80, 300, 80, false, 1, 220},      // nobody falls by it
         {0, 300, -50, false, 0, 350},
     };
     for (const auto& row : cases) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <cstdlib>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -54,6 +55,9 @@ public:
     // As a passive effect it has an icon, counts as a buff or debuff, and is away while its bearer is dead.
     virtual bool PassiveVisible() const { return false; }
 
+    // How much it does, compared with others of its type; 0 for types that are there or not.
+    virtual int32_t Strength() const { return 0; }
+
     // ---- stacks: the boss counts hold when asked for, and whenever the caster is a boss ----
 
     int32_t GetMaxStackCount(bool overrideIsBoss = false) const;
@@ -96,6 +100,7 @@ protected:
     virtual DescribedValue Describe(std::string_view name) const;
 
     int32_t AtLevel(int32_t value, int32_t perLevel) const { return ValueAtLevel(value, perLevel, Level); }
+    static int32_t StrengthOfMultiplier(int32_t perMil) { return std::abs(perMil - 1000); }
     void SetNewCaster(CharacterInstance& newCaster) { Caster = &newCaster; }
 
     // The multiplier of one stack, and that of all stacks together.

@@ -142,7 +142,7 @@ CommonIcons::Icon CommonIcons::GetMailIcon(MailType mailType, bool isRead, bool 
 }
 
 CommonIcons::Icon CommonIcons::GetEventSpecialIcon(SpecialEventType eventType) {
-    return IconOfKind(eventType, {{SpecialEventType::Halloween, IconType::Halloween}});
+    return eventType == SpecialEventType::Halloween ? GetIcon(IconType::Halloween) : nullptr;
 }
 
 CommonIcons::Icon CommonIcons::GetTournamentChestIcon(const DynamicEventRewards& reward) {

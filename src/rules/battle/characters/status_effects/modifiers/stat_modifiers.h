@@ -29,6 +29,7 @@ public:
     virtual int32_t AttackMultiplierPerMil() const {
         return AtLevel(Config().AttackMultiplierPerMil, Config().AttackMultiplierIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(AttackMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -78,6 +79,7 @@ public:
     int32_t AttackIncrement() const {
         return AtLevel(Config().BaseAttackIncrement, Config().AttackIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return std::abs(AttackIncrement()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -101,6 +103,7 @@ public:
     int32_t AttackMultiplierPerMil() const {
         return AtLevel(Config().AttackMultiplierPerMil, Config().AttackMultiplierPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(AttackMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -125,6 +128,7 @@ public:
         return AtLevel(Config().AttackMultiplierPerMil, Config().AttackMultiplierIncrementPerLevelPerMil);
     }
     ElementType Element() const { return Config().Element(); }
+    int32_t Strength() const override { return StrengthOfMultiplier(AttackMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -149,6 +153,7 @@ public:
     virtual int32_t DefenseMultiplierPerMil() const {
         return AtLevel(Config().DefenseMultiplierPerMil, Config().DefenseMultiplierPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(DefenseMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -171,6 +176,7 @@ public:
     int32_t DefenseIncrement() const {
         return AtLevel(Config().BaseDefenseIncrement, Config().DefenseIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return std::abs(DefenseIncrement()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -193,6 +199,7 @@ public:
         return AtLevel(Config().DefenseMultiplierPerMil, Config().DefenseMultiplierIncrementPerLevelPerMil);
     }
     bool PassiveVisible() const override { return true; }
+    int32_t Strength() const override { return StrengthOfMultiplier(DefenseMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -216,6 +223,7 @@ public:
         return AtLevel(Config().DefenseModifierPerMil, Config().DefenseModifierPerLevelPerMil);
     }
     bool PassiveVisible() const override { return true; }
+    int32_t Strength() const override { return StrengthOfMultiplier(DefenseMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -240,6 +248,7 @@ public:
         return AtLevel(Config().DefenseMultiplierPerMil, Config().DefenseMultiplierIncrementPerLevelPerMil);
     }
     ElementType Element() const { return Config().Element(); }
+    int32_t Strength() const override { return StrengthOfMultiplier(DefenseMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -281,6 +290,7 @@ public:
     virtual int32_t AccuracyIncrementPerMil() const {
         return AtLevel(Config().AccuracyIncrementPerMil, Config().AccuracyIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return std::abs(AccuracyIncrementPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -300,6 +310,7 @@ public:
     int32_t DodgeModifierPerMil() const {
         return AtLevel(Config().DodgeModifierPerMil, Config().DodgeModifierPerLevelPerMil);
     }
+    int32_t Strength() const override { return std::abs(DodgeModifierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -320,6 +331,7 @@ public:
     virtual int32_t CritIncrementPerMil() const {
         return AtLevel(Config().CritIncrementPerMil, Config().IncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return std::abs(CritIncrementPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -344,6 +356,7 @@ public:
         return AtLevel(Config().ManaGenerationMultiplierPerMil,
                        Config().ManaGenerationMultiplierIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(ManaGenerationMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -363,6 +376,7 @@ public:
     virtual int32_t HealMultiplierPerMil() const {
         return AtLevel(Config().HealMultiplierPerMil, Config().HealMultiplierPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(HealMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -382,6 +396,7 @@ public:
     int32_t ArmorReceivedMultiplierPerMil() const {
         return AtLevel(Config().ArmorReceivedMultiplierPerMil, Config().ArmorReceivedMultiplierPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(ArmorReceivedMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -406,6 +421,7 @@ public:
     int32_t DamageMultiplierPerMil() const {
         return AtLevel(Config().DamageMultiplierPerMil, Config().DamageMultiplierIncrementPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(DamageMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -429,6 +445,7 @@ public:
     int32_t DamageMultiplierPerMil() const {
         return AtLevel(Config().DamageMultiplierPerMil, Config().DamageMultiplierPerLevelPerMil);
     }
+    int32_t Strength() const override { return StrengthOfMultiplier(DamageMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -456,6 +473,7 @@ public:
         return AtLevel(Config().DamageMultiplierPerMil, Config().DamageMultiplierPerLevelPerMil);
     }
     bool PassiveVisible() const override { return Config().ShowPassiveStatusEffectIcon; }
+    int32_t Strength() const override { return StrengthOfMultiplier(DamageReceivedModifierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -478,6 +496,7 @@ public:
         return AtLevel(Config().DamageModifierPerMil, Config().DamageModifierPerLevelPerMil);
     }
     bool PassiveVisible() const override { return true; }
+    int32_t Strength() const override { return StrengthOfMultiplier(DamageMultiplierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;
@@ -501,6 +520,7 @@ public:
         return AtLevel(Config().DamageModifierPerMil, Config().DamageModifierPerLevelPerMil);
     }
     bool PassiveVisible() const override { return true; }
+    int32_t Strength() const override { return StrengthOfMultiplier(DamageModifierPerMil()); }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;

@@ -23,6 +23,7 @@ public:
     using StatusEffectInstance::StatusEffectInstance;
     virtual int32_t DamagePerTurn() const = 0;
     int32_t TotalDamage() const { return DamagePerTurn() * TurnsDuration; }
+    int32_t Strength() const override { return DamagePerTurn() * TurnsLeft; }  // what is still to come
     void ApplyEffect(BattleLogic& battleLogic, CharacterInstance& character, const SpecialActions& actions) override;
 
 protected:

@@ -24,6 +24,7 @@ class FixedHealthRecoveryStatusInstance : public StatusEffectOf<FixedHealthRecov
 public:
     using StatusEffectOf::StatusEffectOf;
     int32_t HealthPoints() const { return AtLevel(Config().HealthPoints, Config().HealthPointsIncementPerLevel); }
+    int32_t Strength() const override { return HealthPoints() * TurnsLeft; }
     void ApplyEffect(BattleLogic& battleLogic, CharacterInstance& character, const SpecialActions& actions) override;
 
 protected:
@@ -44,6 +45,7 @@ class FixedArmorRecoveryStatusInstance : public StatusEffectOf<FixedArmorRecover
 public:
     using StatusEffectOf::StatusEffectOf;
     int32_t ArmorPoints() const { return AtLevel(Config().ArmorPoints, Config().ArmorPointsIncrementPerLevel); }
+    int32_t Strength() const override { return ArmorPoints() * TurnsLeft; }
     void ApplyEffect(BattleLogic& battleLogic, CharacterInstance& character, const SpecialActions& actions) override;
 
 protected:
@@ -65,6 +67,7 @@ public:
         : StatusEffectOf(configuration, arguments), _characterMaxMana(arguments.MaxMana) {}
 
     int32_t ManaPerTurn() const { return AtLevel(Config().ManaPerTurn, Config().ManaPerTurnIncrementPerLevel); }
+    int32_t Strength() const override { return ManaPerTurn() * TurnsLeft; }
     void ApplyEffect(BattleLogic& battleLogic, CharacterInstance& character, const SpecialActions& actions) override;
 
 protected:
