@@ -7,6 +7,7 @@
 #include "core/support/files.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
+#include "rules/state/players_deed.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
 
@@ -28,6 +29,14 @@ struct Update {
 MODEL_MEMBERS(Update) = {MEMBER(BaseVersion), MEMBER(BaseHash), MEMBER(Operations)};
 
 bool TakeOne(int32_t& count) { return count > 0 && count-- > 0; }
+
+// The player is told only of what he has done himself.
+UpdateProgressReason ReasonToDrop(std::span<const JsonNode> operations) {
+    const bool isMissed = std::ranges::any_of(operations, [](const JsonNode& operation) {
+        return IsPlayersDeed(JsonHandler::Read<std::shared_ptr<Operation>>(operation)->OperationType());
+    });
+    return isMissed ? UpdateProgressReason::HistoryConflict : UpdateProgressReason::FastForward;
+}
 
 }  // namespace
 
@@ -61,9 +70,8 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
 
     // What the client has not been told of.
     const int64_t behind = int64_t{player.Version} - update.BaseVersion;
-    if (behind < 0 || behind > static_cast<int64_t>(player.Recent.size())) {
-        return SendState(client, UpdateProgressReason::HistoryConflict);
-    }
+    if (behind < 0) return SendState(client, UpdateProgressReason::HistoryConflict);  // an old backup, most likely
+    if (behind > static_cast<int64_t>(player.Recent.size())) return SendState(client, ReasonToDrop(operations));
     if (behind == 0 && update.BaseHash != player.Hash) {
         client._conflictState = player.Progress;
         return SendState(client, UpdateProgressReason::StateConflict, NewSecret(), player.Version);
@@ -72,8 +80,8 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     UpdateProgressOkResponse response;
     for (const AppliedOperation& applied : known) {
         const size_t i = response.Results.size();
-        if (i == operations.size() || operations[i] != applied.Operation) {
-            return SendState(client, UpdateProgressReason::FastForward);  // another session went on from there
+        if (i == operations.size() || operations[i] != applied.Operation) {  // another session went on from there
+            return SendState(client, ReasonToDrop(std::span(operations).subspan(i)));
         }
         response.Results.push_back(applied.Response);
     }

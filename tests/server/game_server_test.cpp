@@ -126,9 +126,21 @@ TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
              player.Version = 1;
              player.Apply(Gems(8));
          },
+         UpdateProgressReason::HistoryConflict, 0},
+        {"another past, but nothing that the player would miss",
+         [](Player& player) {
+             player.Version = 1;
+             player.Apply(std::make_shared<ConfigUpdatedOperation>(7));
+         },
          UpdateProgressReason::FastForward, 0},
         {"an unknown past", [](Player& player) { player.Version = 3; }, UpdateProgressReason::HistoryConflict, 0},
-        {"a negative version", [](Player& player) { player.Version = -2'147'483'647; },
+        {"a past that is long forgotten", [](Player& player) { player.Version = -2'147'483'647; },
+         UpdateProgressReason::FastForward, 0},
+        {"a past that is long forgotten, and something since",
+         [](Player& player) {
+             player.Version = -2'147'483'647;
+             player.Apply(Gems(8));
+         },
          UpdateProgressReason::HistoryConflict, 0},
         {"another state", [](Player& player) { player.Hash++; }, UpdateProgressReason::StateConflict, 2},
         {"another outcome",

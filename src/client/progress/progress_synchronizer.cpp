@@ -10,6 +10,7 @@
 #include "core/support/integers.h"
 #include "core/support/logging.h"
 #include "net/wire/handshake.h"
+#include "rules/state/players_deed.h"
 
 // What is asked of the server, and its answers.
 
@@ -40,6 +41,7 @@ void ProgressSynchronizer::TriggerProgressRefresh() { _needRefresh = true; }
 void ProgressSynchronizer::TriggerFullRefresh() {
     _needSetProgress = true;
     _progressTracker.ClearPendingNotifications();
+    RollbackIfRequired();
 }
 
 void ProgressSynchronizer::KeepAlive() { _keepAliveTimer = RealTimer::Start(); }
@@ -56,6 +58,7 @@ void ProgressSynchronizer::OnAppPaused() { _progressSyncTimer.Deactivate(); }
 
 void ProgressSynchronizer::Synchronize() {
     if (!_replacedProgress.empty() && _replacedInFrame != Clock::Current().FrameNumber()) _replacedProgress.clear();
+    SaveIfNeeded();
     if (_updateUnderWay || !_surroundings.Server->MainServiceConnected()) return;
     if (_currentState == SynchronizerState::Idle) {
         if (_needRefresh || _needSetProgress || _progressTracker.HasPendingNotifications() ||
@@ -172,7 +175,14 @@ void ProgressSynchronizer::OnProgressReceived(const GetProgressResponse& respons
     // Asks again, unless this state is taken.
     SetCurrentState(SynchronizerState::Confused);
     if (CountOperationsToSend() > 0) return;  // logged meanwhile
-    SetProgressFromServer(response.Version, response.Progress, UpdateProgressReason::FastForward, response.ServerTime);
+    // Behind a battle that was not begun may lie more than the player knows to be lost.
+    const auto& dropped = _progressTracker.Operations();
+    const bool isMissed = std::any_of(dropped.begin(), dropped.end(), [](const auto& operation) {
+        return !operation->RequiresRollback() && IsPlayersDeed(operation->OperationType());
+    });
+    SetProgressFromServer(response.Version, response.Progress,
+                          isMissed ? UpdateProgressReason::HistoryConflict : UpdateProgressReason::FastForward,
+                          response.ServerTime);
 }
 
 }  // namespace morvik

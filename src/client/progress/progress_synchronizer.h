@@ -52,15 +52,15 @@ public:
     // The same, but the log is dropped: it belongs to another account, or the server cannot take it. What is applied
     // before the server's state has come is lost too.
     void ConfuseAndDropLog();
-    // The session starts anew after an error. An operation that still waits for its outcome will not get it.
-    void RollbackIfRequired();
 
-    void TriggerProgressRefresh();      // send an update, even an empty one
-    virtual void TriggerFullRefresh();  // the same, and announce the state again; waiting callbacks are dropped
-    void KeepAlive();                   // the player has tapped
-    void PersistState();                // before the app may be ended
-    void OnAppPaused();                 // the time away does not count as the server's
-    void RefreshCurrentProgress();      // the state was changed outside any operation
+    void TriggerProgressRefresh();  // send an update, even an empty one
+    // The session begins anew: the same, and the state is announced again. Waiting callbacks are dropped; where an
+    // outcome is lost with them, the server's state is taken.
+    virtual void TriggerFullRefresh();
+    void KeepAlive();               // the player has tapped
+    void PersistState();            // once a second by itself, while the server has not got all
+    void OnAppPaused();             // the time away does not count as the server's
+    void RefreshCurrentProgress();  // the state was changed outside any operation
 
     SynchronizerState CurrentState() const { return _currentState; }
     bool HasValidGameProgress() const {
@@ -94,6 +94,9 @@ private:
     void SetCurrentState(SynchronizerState state);
     void OnMainServiceConnected();
     void Load();
+    void RollbackIfRequired();  // an operation whose outcome will not come makes the state one to distrust
+    void SaveIfNeeded();
+    void WriteState();
     void ReplaceLiveProgress(std::shared_ptr<GameProgress> progress);
     void ActivateConfigOf(const GameProgress& progress);
     void SetProgressFromServer(int32_t version, std::shared_ptr<GameProgress> progress, UpdateProgressReason reason,
@@ -121,6 +124,9 @@ private:
     bool _updateUnderWay = false;   // sent on this connection, not answered yet
     bool _needRefresh = false;      // another update is wanted
     bool _needSetProgress = false;  // the next answer announces the state
+    int32_t _savedVersion = 0;      // of the state on the disk
+    bool _savedUnsent = false;      // and whether it says that there is something to send
+    RealTimer _saveTimer;
     RealTimer _progressUpdateTimer;
     RealTimer _keepAliveTimer;
     RealTimer _progressSyncTimer;

@@ -86,6 +86,7 @@ void ProgressSynchronizer::ConfuseAndDropLog() {
     _updateUnderWay = false;
     _logDropped = true;
     _progressTracker.DropOperations();
+    _savedUnsent = false;
     _surroundings.Preferences->Delete(ProgressPrefKey);
     _surroundings.Preferences->Save();
 }
@@ -120,6 +121,8 @@ void ProgressSynchronizer::Load() {
     }
     try {
         _progressTracker.Load(track);
+        _savedVersion = ProgressVersion();
+        _savedUnsent = _progressTracker.HasPendingOperations();
         std::shared_ptr<GameProgress> progress = _progressTracker.CurrentProgress();
         ActivateConfigOf(*progress);
         progress->Init(_surroundings.Configuration->LogicConfiguration(), false);
@@ -140,13 +143,28 @@ void ProgressSynchronizer::RollbackIfRequired() {
 }
 
 void ProgressSynchronizer::PersistState() {
+    WriteState();
+    _surroundings.Preferences->Save();  // survives a power cut too
+}
+
+void ProgressSynchronizer::WriteState() {
     if (!_gameProgress || _logDropped) return;
     JsonNode saved;
     saved.AddField(ProgressTrackFieldName, _progressTracker.Save());
     saved.AddField(IsConfusedFieldName, JsonNode(!HasValidGameProgress()));
     saved.AddField(PlayerFieldName, JsonNode(_surroundings.Server->PlayerId()));
     _surroundings.Preferences->SetString(ProgressPrefKey, ToJsonText(saved));
-    _surroundings.Preferences->Save();
+    _savedVersion = ProgressVersion();
+    _savedUnsent = _progressTracker.HasPendingOperations();
+}
+
+// A crash without a line costs a second at most. What the server has got since must not be offered to it again.
+void ProgressSynchronizer::SaveIfNeeded() {
+    constexpr int64_t PeriodMillis = 1000;
+    if (_saveTimer.ElapsedMillis() < PeriodMillis) return;
+    _saveTimer = RealTimer::Start();
+    const bool unsent = _progressTracker.HasPendingOperations();
+    if (unsent ? _savedVersion != ProgressVersion() || !_savedUnsent : _savedUnsent) WriteState();
 }
 
 void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(Present(_gameProgress)); }

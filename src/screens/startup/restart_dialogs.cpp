@@ -72,7 +72,6 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
 
     const bool isConflict = errorCode == "server.error" || errorCode == "server.protocol_error";
     const RestartTexts texts = RestartTextsOf(isConflict ? "network.conflict" : errorCode);
-    if (errorCode != "bundles.downloaderror") _gameProgressManager->RollbackIfRequired();
     _activityManager->ShowPriorityDialog("Restart", texts.Title, {}, texts.Message, SimpleDialog::MediumPriority, true,
                                          DialogType::DecisionNeeded, DialogSize::Default,
                                          {{"common.ok", [this] { DoRestartApp(false); }, ButtonStyle::Green}});
@@ -80,7 +79,6 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
 
 void Conductor::RestartDueToBan() {
     const std::shared_ptr<const PlayerBannedResponse> ban = _playerBannedResponse;
-    _gameProgressManager->RollbackIfRequired();
     ActivityManager& manager = *_activityManager;
     // A ban that is over, or lifted by now, is not told again. One that holds comes back with the next login.
     const auto tryAgain = [this] {

@@ -370,6 +370,37 @@ TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
     EXPECT_EQ(CurrentState(), State::Confused);
     Acknowledge(1);
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
+    SendState(1, 101);
+    Frame();
+    EXPECT_EQ(_progress->Announced.back(), UpdateProgressReason::HistoryConflict);  // the player misses the second
+
+    // A session that begins anew drops the callback that would have brought the battle's board.
+    Apply(std::make_shared<StartWarBattleOperation>(), [](const auto&) { FAIL() << "its screen is gone"; });
+    _progress->TriggerFullRefresh();
+    EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
+    SendState(1, 101);
+    Frame();
+    EXPECT_EQ(_progress->Announced.back(), UpdateProgressReason::FastForward);
+}
+
+TEST_F(ProgressSynchronizerTest, CrashWithoutALineCostsASecondAtMost) {
+    Main->Fail();
+    Frame();
+    Donate(1);
+    Frame(1);
+    Donate(2);
+    Frame(0.5);
+    Restart();
+    LogIn();
+    EXPECT_THAT(SentGems(), ElementsAre(1));
+
+    // Nor is what the server has got by now offered to it again.
+    Acknowledge(1);
+    Frame();
+    Frame(1);
+    Restart();
+    LogIn();
+    EXPECT_THAT(SentGems(), IsEmpty());
 }
 
 TEST_F(ProgressSynchronizerTest, UnreadableSaveFetchesTheState) {

@@ -28,18 +28,19 @@ public:
     std::string BuildVersion;  // only the build and the rules that began a battle resume it
     int32_t BattleConfigId = 0;
 
+    bool RequiresRollback() const final { return true; }
+
     POLYMORPHIC_MODEL(StartBattleOperation, Operation)
 };
 
-template <OperationType TheType, bool Rollback>
+template <OperationType TheType>
 class StartBattleOperationOf : public StartBattleOperation {
 public:
     static constexpr morvik::OperationType Type = TheType;
     morvik::OperationType OperationType() const final { return TheType; }
-    bool RequiresRollback() const final { return Rollback; }
 };
 
-class StartPveBattleOperation : public StartBattleOperationOf<OperationType::StartPveBattle, true> {
+class StartPveBattleOperation : public StartBattleOperationOf<OperationType::StartPveBattle> {
 public:
     morvik::LevelId LevelId;
     int32_t MainTeamIndex = 0;
@@ -49,7 +50,7 @@ public:
     POLYMORPHIC_MODEL(StartPveBattleOperation, StartBattleOperation)
 };
 
-class StartTitanBattleOperation : public StartBattleOperationOf<OperationType::StartTitanBattle, true> {
+class StartTitanBattleOperation : public StartBattleOperationOf<OperationType::StartTitanBattle> {
 public:
     StartTitanBattleOperation() = default;
     StartTitanBattleOperation(const TitanState& titan, int32_t mainTeamIndex);
@@ -64,7 +65,7 @@ public:
     POLYMORPHIC_MODEL(StartTitanBattleOperation, StartBattleOperation)
 };
 
-class StartPvpBattleOperation : public StartBattleOperationOf<OperationType::StartPvpBattle, true> {
+class StartPvpBattleOperation : public StartBattleOperationOf<OperationType::StartPvpBattle> {
 public:
     std::optional<morvik::LevelId> LevelId;  // of an outpost; none for a raid
     int32_t MainTeamIndex = 0;
@@ -72,11 +73,11 @@ public:
     POLYMORPHIC_MODEL(StartPvpBattleOperation, StartBattleOperation)
 };
 
-class StartPvpEventBattleOperation : public StartBattleOperationOf<OperationType::StartPvpEventBattle, false> {
+class StartPvpEventBattleOperation : public StartBattleOperationOf<OperationType::StartPvpEventBattle> {
     POLYMORPHIC_MODEL(StartPvpEventBattleOperation, StartBattleOperation)
 };
 
-class StartQuestBattleOperation : public StartBattleOperationOf<OperationType::StartQuestBattle, true> {
+class StartQuestBattleOperation : public StartBattleOperationOf<OperationType::StartQuestBattle> {
 public:
     morvik::LevelId LevelId;
     int32_t ActiveQuestLineId = 0;
@@ -86,14 +87,14 @@ public:
     POLYMORPHIC_MODEL(StartQuestBattleOperation, StartBattleOperation)
 };
 
-class StartWarBattleOperation : public StartBattleOperationOf<OperationType::StartWarBattle, false> {
+class StartWarBattleOperation : public StartBattleOperationOf<OperationType::StartWarBattle> {
 public:
     std::vector<TeamMemberDefinition> TeamMembers;
 
     POLYMORPHIC_MODEL(StartWarBattleOperation, StartBattleOperation)
 };
 
-class StartHexMapBattleOperation : public StartBattleOperationOf<OperationType::StartHexMapBattle, false> {
+class StartHexMapBattleOperation : public StartBattleOperationOf<OperationType::StartHexMapBattle> {
 public:
     StartHexMapBattleOperation() = default;
     explicit StartHexMapBattleOperation(const HexCellState& cell);
