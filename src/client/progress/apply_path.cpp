@@ -1,3 +1,5 @@
+#include <utility>
+
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/errors.h"
 #include "core/support/logging.h"
@@ -58,21 +60,35 @@ void GameProgressManagerCore::ProcessPendingEvents() {
     for (const auto& change : LiveProgress()->PollPendingEvents()) FireChange(*change);
 }
 
+bool GameProgressManagerCore::MustWait() {
+    if (CanModifyProgress()) return false;
+    if (Surroundings().Screens) Surroundings().Screens->TellToWait();
+    return true;
+}
+
 void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> operation,
                                                     std::function<void(const Operation&)> onSuccess) {
-    if (_progressVersionToContinue != 0) {
-        throw GameLogicException(
-            "Trying to do a new continuation operation while waiting for a previous one to finish.");
-    }
+    if (MustWait()) return Logging::LogInfo("Refused while another waits: " + operation->ToString());
+    const int32_t screen = Surroundings().Screens ? Surroundings().Screens->CurrentScreen() : 0;
     const OperationResult result = ApplyAndLog(operation, {});
     if (result == OperationResult::NeedRandom) {
         // Handlers of the events may apply more, and the version goes on with them.
         _progressVersionToContinue = ProgressVersion();
         _operationToContinue = operation->OperationType();
-        _onOperationContinued = std::move(onSuccess);
+        _screenThatWaits = screen;
+        _onOperationContinued = std::exchange(onSuccess, {});
     }
     ProcessPendingEvents();
-    if (result == OperationResult::Ok) onSuccess(*operation);
+    if (result == OperationResult::Ok && onSuccess) onSuccess(*operation);
+}
+
+void GameProgressManagerCore::ResetContinuation() {
+    _progressVersionToContinue = 0;
+    _onOperationContinued = {};
+}
+
+void GameProgressManagerCore::OnScreenLeft(int32_t screen) {
+    if (screen == _screenThatWaits) _onOperationContinued = {};
 }
 
 void GameProgressManagerCore::ApplyContinuationIfNeeded() {
@@ -87,10 +103,14 @@ void GameProgressManagerCore::ApplyContinuationIfNeeded() {
         1);
     if (found.empty()) return;
     // A handler may start the next one.
-    ResetContinuation();
     const auto onContinued = std::exchange(_onOperationContinued, {});
+    ResetContinuation();
     Apply(std::make_shared<ApplyPendingOperationsOperation>(found));
-    onContinued(*static_cast<const ContinueWithRandomPendingOperation&>(*found.front()).Continuation);
+    if (onContinued) {
+        onContinued(*static_cast<const ContinueWithRandomPendingOperation&>(*found.front()).Continuation);
+    } else if (Surroundings().Screens) {
+        Surroundings().Screens->ShowLateOutcome(found.front());
+    }
 }
 
 }  // namespace morvik

@@ -74,7 +74,9 @@ void GameProgressManagerCore::UpdateWarParticipation(bool warsEnabled) {
 
 void GameProgressManagerCore::CollectAllianceJoinRewards(
     std::function<void(const CollectJoinAllianceRewardsOperation&)> onSuccess) {
-    DoOperationWithContinuation(std::make_shared<CollectJoinAllianceRewardsOperation>(), std::move(onSuccess));
+    const auto operation = std::make_shared<CollectJoinAllianceRewardsOperation>();
+    Apply(operation);  // needs no chance, so it never has to wait
+    if (onSuccess) onSuccess(*operation);
 }
 
 }  // namespace morvik

@@ -92,15 +92,25 @@ public:
     void RestoreLastGoodProgress();
 
     // For rules that may need a seed from the server. `onSuccess` gets the operation that holds the outcome: at once,
-    // or after the seed has come; never when the rule refuses. Only one can wait.
+    // or after the seed has come; never when the rule refuses. Without it, and when the screen that has asked is left
+    // before, the outcome is shown where the player is by then.
+    //
+    // Only one can wait. Another is refused: it takes nothing, and the player reads that the last is on its way.
     template <class T>
     void DoOperationWithContinuation(std::shared_ptr<T> operation, std::function<void(const T&)> onSuccess) {
-        ApplyWithContinuation(std::move(operation), [onSuccess = std::move(onSuccess)](const Operation& outcome) {
-            if (onSuccess) onSuccess(static_cast<const T&>(outcome));
-        });
+        std::function<void(const Operation&)> onOutcome;
+        if (onSuccess) {
+            onOutcome = [onSuccess = std::move(onSuccess)](const Operation& outcome) {
+                onSuccess(static_cast<const T&>(outcome));
+            };
+        }
+        ApplyWithContinuation(std::move(operation), std::move(onOutcome));
     }
-    void ResetContinuation() { _progressVersionToContinue = 0; }  // the screen that waited is left
+    // True when it would be refused now; the player has read so. For what shows that it waits before it asks.
+    bool MustWait();
     bool WaitsForContinuation() const { return _progressVersionToContinue != 0; }
+    void OnScreenLeft(int32_t screen);  // by the stack of screens
+    void ResetContinuation();           // nothing is awaited any more; what still comes is the server's gift
 
     // To the server's time; applies what the server has sent.
     void UpdateGameProgress();
@@ -386,7 +396,8 @@ private:
     int32_t _versionOfBattleStart = 0;
     int32_t _progressVersionToContinue = 0;  // 0: nothing is awaited
     OperationType _operationToContinue = {};
-    std::function<void(const Operation&)> _onOperationContinued;
+    int32_t _screenThatWaits = 0;
+    std::function<void(const Operation&)> _onOperationContinued;        // none when nobody listens any more
     std::vector<std::shared_ptr<PendingOperation>> _pendingOperations;  // the oldest first
     std::shared_ptr<bool> _alive = std::make_shared<bool>();
     Subscription _configurationUpdated;

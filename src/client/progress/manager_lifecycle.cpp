@@ -81,8 +81,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
     if (reason != UpdateProgressReason::NotChanged) {
         _progressBroken = false;
         _pendingOperations.clear();
-        // The server has refused the operation whose outcome is awaited.
-        if (ProgressVersion() < _progressVersionToContinue) ResetContinuation();
+        ResetContinuation();
     }
     FinishPendingBattleIfNeeded(false);
     AutoUpdateProgressIfNeeded();

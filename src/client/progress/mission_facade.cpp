@@ -67,9 +67,10 @@ void GameProgressManagerCore::CompleteCurrentLevelStory(const LevelId& levelId, 
 
 void GameProgressManagerCore::CollectProvinceCompletionRewards(
     const std::string& provinceId, std::function<void(const CollectProvinceCompletionRewardsOperation&)> onSuccess) {
-    auto operation = std::make_shared<CollectProvinceCompletionRewardsOperation>();
+    const auto operation = std::make_shared<CollectProvinceCompletionRewardsOperation>();
     operation->ProvinceId = provinceId;
-    DoOperationWithContinuation(std::move(operation), std::move(onSuccess));
+    Apply(operation);  // needs no chance, so it never has to wait
+    if (onSuccess) onSuccess(*operation);
 }
 
 void GameProgressManagerCore::StartQuestLine(const std::vector<ActiveQuestLineInfo>& activeQuestLinesInfos) {

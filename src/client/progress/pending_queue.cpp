@@ -70,6 +70,7 @@ void GameProgressManagerCore::ApplyNextPendingOperations() {
 
 PendingOperations GameProgressManagerCore::ApplyMatchingPendingOperations(
     const std::function<bool(const PendingOperation&)>& predicate) {
+    ApplyContinuationIfNeeded();
     const PendingOperations batch = TakePendingOperations(predicate, PendingOperationMaxBatchSize);
     if (!batch.empty()) ApplyPendingOperations(batch);
     return batch;

@@ -177,6 +177,7 @@ void ProgressSynchronizer::OnProgressReceived(const GetProgressResponse& respons
     if (CountOperationsToSend() > 0) return;  // logged meanwhile
     // Behind a battle that was not begun may lie more than the player knows to be lost.
     const auto& dropped = _progressTracker.Operations();
+    for (const auto& operation : dropped) Logging::LogWarning("PM: never sent: " + operation->ToString());
     const bool isMissed = std::any_of(dropped.begin(), dropped.end(), [](const auto& operation) {
         return !operation->RequiresRollback() && IsPlayersDeed(operation->OperationType());
     });

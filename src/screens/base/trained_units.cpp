@@ -107,6 +107,7 @@ void BaseActivity::CollectTrainedUnits(const BuildingState& state, Action onUpda
         }
         Fire(onUpdate);
     };
+    if (GameProgressManager().MustWait()) return;
     PreventCollectButtonClicks = true;
     smith ? CollectFromSmith(Manager(), *smith, onCollected) : CollectHeroes(Manager(), slot, onCollected);
     Fire(onUpdate);

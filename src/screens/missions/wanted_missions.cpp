@@ -166,7 +166,7 @@ void WantedMissions::OnMissionClicked(size_t index, engine::Transform& rect) {
 }
 
 void WantedMissions::OpenChest(const WantedMissionState& slot) {
-    if (slot.CollectingRewards() || !_progressManager->CanModifyProgress()) return;
+    if (slot.CollectingRewards() || _progressManager->MustWait()) return;
     const std::string id = slot.Id;
     const bool raids = IsAboutRaids(slot);
     const TextKey description =

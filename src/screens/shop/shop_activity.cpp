@@ -65,7 +65,6 @@ void ShopActivity::Resume() { _view->UpdateProductViews(); }
 void ShopActivity::Leave() {
     _subscriptions.clear();
     MarkProductsAsSeen();
-    Storefront::Game().ResetContinuation();
     Activity::Leave();
 }
 
@@ -158,7 +157,7 @@ void ShopActivity::BuyResource(const std::string& productId) {
 }
 
 void ShopActivity::BuyChest(const std::string& productId) {
-    if (!Storefront::Game().CanModifyProgress()) return Manager().ShowLightweightNotification("common.error.generic");
+    if (Storefront::Game().MustWait()) return;
     _view->ShowProgressIndicator(true);
     Storefront::Game().PurchaseProductWithRandom(productId, true,
                                                  [view = _view](const PurchaseProductWithRandomOperation&) {

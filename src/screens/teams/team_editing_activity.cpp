@@ -15,6 +15,7 @@
 #include "rules/map/quests/weapon_boost.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/social/alliance/war_state.h"
@@ -22,7 +23,6 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -102,7 +102,6 @@ void TeamEditingActivity::Resume() {
 
 void TeamEditingActivity::Leave() {
     _subscriptions.clear();
-    Manager().ProgressManager().ResetContinuation();
     Activity::Leave();
     _inputs.WarEnemy = nullptr;
     // Leaving may be the warm-up's own last step.
@@ -159,8 +158,7 @@ void TeamEditingActivity::ShowHeroInformationWarEnemy(const HeroDefinition& hero
 }
 
 bool TeamEditingActivity::RefusesDefaultWeapon(const std::string& weaponId) {
-    if (!IsStockWeapon(weaponId))
-        return false;
+    if (!IsStockWeapon(weaponId)) return false;
     Manager().ShowLightweightNotification("weapon.default_weapon");
     return true;
 }

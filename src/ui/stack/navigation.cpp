@@ -52,10 +52,11 @@ void SuspendAll(const std::vector<engine::Handle<Activity>> screens, bool covere
     }
 }
 
-void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index) {
+void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index, GameProgressManager& progress) {
     const engine::Handle<Activity> activity = stack[index];
     stack.erase(stack.begin() + index);
     activity->Status = ActivityStatus::Inactive;
+    progress.OnScreenLeft(activity->InstanceId());
     activity->Leave();
 }
 
@@ -118,7 +119,7 @@ void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Actio
     try {
         const std::string oldName = NameOf(CurrentActivity());
         HideInformationBox();
-        while (Started()) TakeOff(_stack, _stack.size() - 1);
+        while (Started()) TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
         Track("Switch", oldName, activity, std::nullopt);
         Fire(prepare);
         Activity* const story = FindScreen("StoryActivity");
@@ -137,7 +138,7 @@ void ActivityManager::ResumeParentActivity(Action onConcluded) {
     try {
         HideInformationBox();
         const std::string oldName = NameOf(CurrentActivity());
-        TakeOff(_stack, _stack.size() - 1);
+        TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
         UpdateVisibility(false);
 
         Activity& top = *_stack.back();
@@ -160,7 +161,7 @@ void ActivityManager::CloseActivity(Activity& activity, Action onConcluded) {
     if (CurrentActivity() == &activity) return ResumeParentActivity(std::move(onConcluded));
     if (place == _stack.begin()) return engine::EngineLog::Write(LogKind::Error, "Trying to pop last activity.");
     try {
-        TakeOff(_stack, place - _stack.begin());
+        TakeOff(_stack, place - _stack.begin(), *_gameProgressManager);
         SuspendAll({_stack.begin(), _stack.end() - 1}, CurrentActivity()->IsFullScreen());
         Fire(onConcluded);
     } catch (...) {

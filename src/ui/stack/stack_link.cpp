@@ -9,6 +9,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/screen_table.h"
 
 namespace morvik {
@@ -22,6 +23,24 @@ bool StackLink::PauseGameTime() const { return Manager().PauseGameTime(); }
 int32_t StackLink::CurrentActivity() const {
     const Activity* top = Manager().CurrentActivity();
     return top ? top->InstanceId() : 0;
+}
+
+int32_t StackLink::CurrentScreen() const {
+    const auto& stack = Manager().ActivityStack();
+    const auto isDialog = [](const auto& activity) { return dynamic_cast<const DialogActivity*>(activity.Get()); };
+    const auto top = std::find_if_not(stack.rbegin(), stack.rend(), isDialog);
+    return top == stack.rend() ? 0 : (*top)->InstanceId();
+}
+
+void StackLink::TellToWait() { Manager().ShowLightweightNotification("common.still_on_its_way"); }
+
+// Full screens do not mind a dialog. A card or another dialog may be about to be closed, or be the very one that would
+// show the outcome: then it waits as a popup.
+void StackLink::ShowLateOutcome(std::shared_ptr<const PendingOperation> outcome) {
+    const auto show = [this, outcome] { ShowPendingOperation(*outcome); };
+    const auto isFull = [](const auto& activity) { return activity->IsFullScreen(); };
+    if (Manager().AreDialogsAllowed() && std::ranges::all_of(Manager().ActivityStack(), isFull)) return show();
+    Manager().PopupManager().TryEnqueue(PopupType::InstantPopup, show);
 }
 
 void StackLink::QueuePendingOperationPopup(std::function<void()> apply) {

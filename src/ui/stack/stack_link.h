@@ -13,8 +13,11 @@ class StackLink : public engine::Component, public ProgressScreens, public Popup
 public:
     bool PauseGameTime() const override;
     int32_t CurrentActivity() const override;
+    int32_t CurrentScreen() const override;
     void QueuePendingOperationPopup(std::function<void()> apply) override;
     void ShowPopupsIfNeeded() override;
+    void TellToWait() override;
+    void ShowLateOutcome(std::shared_ptr<const PendingOperation> outcome) override;
     void ShowPendingOperation(const PendingOperation& first) override;
     void ShowLootTicketResults(std::shared_ptr<PveBattleResult> results, std::shared_ptr<LevelUpEvent> levelUp,
                                const ResourceValues& before) override;

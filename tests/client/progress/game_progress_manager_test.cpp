@@ -41,6 +41,10 @@ struct Screens : ProgressScreens {
         if (!Popup) Popup = std::move(apply);
     }
     void ShowPopupsIfNeeded() override { Shown.push_back("popups"); }
+    void TellToWait() override { Shown.push_back("wait"); }
+    void ShowLateOutcome(std::shared_ptr<const PendingOperation> outcome) override {
+        Shown.push_back("late " + outcome->Id);
+    }
     void ShowPendingOperation(const PendingOperation& first) override {
         Shown.push_back(first.ToString());
         if (first.TriggersUI()) Activity++;
@@ -202,8 +206,10 @@ TEST_F(GameProgressManagerTest, ContinuesWithTheServersSeed) {
     _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), listen);
     EXPECT_EQ(_manager.ProgressVersion(), 4);
     EXPECT_FALSE(_manager.CanModifyProgress());
-    EXPECT_THROW(_manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::Ok), listen),
-                 GameLogicException);
+    _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::Ok), listen);
+    EXPECT_EQ(_manager.ProgressVersion(), 4);  // refused
+    EXPECT_EQ(outcome, nullptr);
+    EXPECT_THAT(_screens.Shown, ElementsAre("wait"));
 
     _screens.Popup = [] {};  // the others wait for their turn
     const auto own = Probe(OperationResult::Ok);
@@ -216,25 +222,33 @@ TEST_F(GameProgressManagerTest, ContinuesWithTheServersSeed) {
     EXPECT_TRUE(_manager.HasPendingOperationsOfType(Type::ContinueWithRandom));
 }
 
-TEST_F(GameProgressManagerTest, ARefusedOperationIsNotWaitedFor) {
-    Frame();
-    const auto refuse = [&](int32_t version) {
-        UpdateProgressConflictResponse conflict;
-        conflict.Reason = UpdateProgressReason::FastForward;
-        conflict.Version = version;
-        conflict.Progress = ServersState();
-        conflict.ServerTime = StartTime;
-        Main->Answer(std::move(conflict));
-        Frame();
+// It is taken over at once, so that the next can ask, but only the screens know where to show it.
+TEST_F(GameProgressManagerTest, AnOutcomeFindsItsScreenLeft) {
+    const auto ask = [&](int32_t left) {
+        _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom),
+                                                             [&](const auto&) { _screens.Shown.push_back("own"); });
+        _manager.OnScreenLeft(left);
+        EXPECT_FALSE(_manager.CanModifyProgress());
+        Push({Continuation(std::to_string(left), Probe(OperationResult::Ok), _manager.ProgressVersion())});
+        Frame(1);
+        EXPECT_TRUE(_manager.CanModifyProgress());
     };
+    ask(_screens.Activity);
+    ask(_screens.Activity + 1);
+    EXPECT_THAT(_screens.Shown, ElementsAre("late 1", "own"));
+}
+
+TEST_F(GameProgressManagerTest, NothingIsAwaitedInANewState) {
+    Frame();
     _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), {});
     Frame();
-    refuse(1);
-    EXPECT_FALSE(_manager.CanModifyProgress());  // the server has it
-    _manager.ResetContinuation();
-    _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), {});
+    UpdateProgressConflictResponse conflict;
+    conflict.Reason = UpdateProgressReason::FastForward;
+    conflict.Version = 1;
+    conflict.Progress = ServersState();
+    conflict.ServerTime = StartTime;
+    Main->Answer(std::move(conflict));
     Frame();
-    refuse(1);
     EXPECT_TRUE(_manager.CanModifyProgress());
 }
 

@@ -38,10 +38,10 @@ bool IsViewDue(const GameProgressManager& game) {
 void GrantSupplyDrop(ActivityManager& manager, AdNetworkId network) {
     AnalyticsManager::TrackVideoAdView();
     GameProgressManager& game = manager.ProgressManager();
-    if (!IsViewDue(game)) return;  // the session has ended during the advert: the view is still to be had
+    // The session has ended during the advert, say: the view is still to be had.
+    if (!IsViewDue(game) || game.MustWait()) return;
     if (!manager.ArePopupsAllowed()) {
-        game.ViewVideoAd(network, AdPlacement::MysticVision, {});
-        return game.ResetContinuation();
+        return game.ViewVideoAd(network, AdPlacement::MysticVision, {});  // shown later
     }
     BaseActivity& base = manager.Screen<BaseActivity>();
     if (manager.CurrentActivity() == &base) base.PreventCollectButtonClicks = true;
@@ -122,6 +122,7 @@ void MysticVisionDialog::ShowAd() {
     if (!adverts.HasAdsToShow() || !IsViewDue(manager.ProgressManager())) {
         return manager.ShowLightweightNotification(NotAvailableKey);
     }
+    if (manager.ProgressManager().MustWait()) return;  // nobody watches an advert in vain
     adverts.Show([&manager](AdNetworkId network) { GrantSupplyDrop(manager, network); });
 }
 

@@ -62,11 +62,6 @@ void RosterActivity::Resume() {
     if (std::exchange(RefreshViewOnResume, false)) _view->Refresh();
 }
 
-void RosterActivity::Leave() {
-    Manager().ProgressManager().ResetContinuation();
-    Activity::Leave();
-}
-
 std::vector<std::string> RosterActivity::OrderedOwnedHeroesIds() const {
     return _view ? _view->OwnedHeroesIds() : std::vector<std::string>();
 }
@@ -140,6 +135,7 @@ void RosterActivity::ShowDisassemblyDialog(const OwnedIds& weaponsToDisassemble,
 
 void RosterActivity::Disassembly(const OwnedIds& weaponsToDisassemble, Action onSuccess, Action onBegin) {
     const Action disassemble = [=, this] {
+        if (Manager().ProgressManager().MustWait()) return;
         Fire(onBegin);
         DisassembleNow(weaponsToDisassemble, onSuccess);
     };
@@ -174,6 +170,7 @@ void RosterActivity::DisassembleNow(const OwnedIds& weapons, Action onSuccess) {
                                                    "roster.disassembly.received");
             Manager().MarkWeaponsAsDirty();  // the roster is covered now, so it rebuilds however the dialog is closed
         });
+    Manager().MarkWeaponsAsDirty();  // they are gone already, also for who does not stay to see the parts
 }
 
 }  // namespace morvik

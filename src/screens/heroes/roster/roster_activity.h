@@ -24,7 +24,6 @@ public:
     void Prepare(TabType tab);
     void Enter() override;
     void Resume() override;
-    void Leave() override;
 
     const GameProgress& Progress() const;
     RosterViewController& RosterView() const;

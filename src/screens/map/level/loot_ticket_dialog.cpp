@@ -11,11 +11,12 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "ui/presentation/resources/refill_item_dialog.h"
 
 namespace morvik {
 
@@ -104,6 +105,7 @@ void LootTicketDialog::Start() {
     if (_awaitingReply || Progress().Battling->CanUseLootTickets(_levelId, _ticketUseAmount) != OperationResult::Ok)
         return;
     _awaitingReply = true;
+    Frame().SetDismissable(false);  // the results would close whatever the player had gone on to
     _lootTicketButton->SetContents({});
     _lootTicketButton->SetInteractable(false);
     _loadingIndicator->SetActive(true);

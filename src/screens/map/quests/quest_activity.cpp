@@ -290,8 +290,9 @@ bool QuestActivity::ShowProgressChest(ChestButton& chest, const QuestLineProgres
 void QuestActivity::OnProgressChestClicked(int32_t activeQuestLineId, int32_t chestIndex, ChestButton& chest) {
     const QuestsState& quests = *CurrentProgress().Quests;
     const QuestLineProgress* progress = quests.GetProgress(activeQuestLineId);
-    if (!progress || !Manager().ProgressManager().CanModifyProgress()) return;
+    if (!progress) return;
     if (quests.CanCollectQuestLineProgressChest(activeQuestLineId, chestIndex)) {
+        if (Manager().ProgressManager().MustWait()) return;
         chest.MarkAsCollected();
         return OpenProgressChest(activeQuestLineId, chestIndex);
     }
@@ -318,7 +319,7 @@ void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questL
         return Manager().ShowInformationBox(Language::GetQuestMissionNameKey(questLineId),
                                             Language::GetQuestMissionDescriptionKey(questLineId), missionBarTransform);
     }
-    if (!Manager().ProgressManager().CanModifyProgress()) return;  // the last chest still waits for the server
+    if (Manager().ProgressManager().MustWait()) return;
     const engine::Handle<CollectBundleItemsDialog> dialog =
         &Manager().ShowCollectBundleItemsDialog("missions.completed", {}, {}, "common.rewardgiven");
     Manager().ProgressManager().CollectQuestMissionRewards(

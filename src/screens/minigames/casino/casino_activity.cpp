@@ -55,6 +55,7 @@ void CasinoActivity::PickCard(bool firstDraw, std::function<void()> onConfirm) {
 // The deal may have run out under the question.
 void CasinoActivity::CheckTimeAndPickCard(bool firstDraw, const std::function<void()>& onConfirm) {
     if (!firstDraw && !Casino().NextCardsTimer().Ticking()) return DealAnew();
+    if (Manager().ProgressManager().MustWait()) return;
     onConfirm();
     Manager().ProgressManager().PickCasinoClassCard(firstDraw, [this](const PickCasinoClassCardOperation& operation) {
         if (Status == ActivityStatus::Active) _view->ShowClaimedCard(operation.PickedCardIndex);

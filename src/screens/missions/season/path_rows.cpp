@@ -121,10 +121,7 @@ void PathOfValorMilestoneEntry::SetConfiguration(const Config& config) {
     _claimButton->Owner().SetActive(season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Free, required) ||
                                     season.CanClaimMilestoneReward(ChallengeSeasonRewardType::Premium, required));
     _claimButton->SetInteractable(true);
-    _claimButton->OnClick = [this, &activity, milestone = config.Milestone] {
-        activity.ClaimMilestone(milestone);
-        _claimButton->SetInteractable(activity.Manager().ProgressManager().CanModifyProgress());
-    };
+    _claimButton->OnClick = [&activity, milestone = config.Milestone] { activity.ClaimMilestone(milestone); };
 }
 
 // Each row has the half of the way before its milestone, and the half behind it.

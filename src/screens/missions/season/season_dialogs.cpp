@@ -189,6 +189,10 @@ void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void
     _claimButton->SetInteractable(false);
 }
 
+void ChallengeSeasonPreviousPathClaimDialog::OnFrame() {
+    if (!_claimButton->IsInteractable() && !_gameProgressManager->WaitsForContinuation()) Close();
+}
+
 void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeItems, const Entities& premiumItems,
                                                          const Entities& chestItems) {
     _progressIndicator->SetActive(false);

@@ -47,10 +47,11 @@ protected:
     void Reveal(const std::vector<Entities>& lists);  // one for each group; those of empty ones stay hidden
     void OnDestroyed() override;
 
+    engine::Handle<GameProgressManager> _gameProgressManager;
+
 private:
     std::vector<engine::Handle<engine::Object>> _groups;
     engine::Handle<engine::Object> _nothingText;
-    engine::Handle<GameProgressManager> _gameProgressManager;
 
     COMPONENT(SeasonRewardsDialog, AbstractDialog)
 };
@@ -69,12 +70,16 @@ private:
     COMPONENT(PathOfValorMilestoneClaimDialog, SeasonRewardsDialog)
 };
 
-// What was left unclaimed in the season before. It waits for LoadRewards().
+// What was left unclaimed in the season before. It waits for LoadRewards(), and closes when nothing is on its way any
+// more.
 class ChallengeSeasonPreviousPathClaimDialog : public SeasonRewardsDialog {
 public:
     std::string TrackingId() const override { return "ChallengeSeasonPreviousPathClaim"; }
     void ConfigureContent(std::function<void()> onClaimButtonClicked);
     void LoadRewards(const Entities& freeItems, const Entities& premiumItems, const Entities& chestItems);
+
+protected:
+    void OnFrame() override;
 
 private:
     engine::Handle<engine::Object> _progressIndicator;

@@ -260,7 +260,8 @@ void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemC
     const Action trade = [this, dialog, onConfirm,
                           productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
         const ShopLogic& shop = Storefront::Shop();
-        if (!ProgressManager().CanModifyProgress() || !shop.CanBuyWithTokens(productId) ||
+        if (ProgressManager().MustWait()) return dialog->Close();
+        if (!shop.CanBuyWithTokens(productId) ||
             shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
             return dialog->Close([this] { ShowLightweightNotification("common.error.generic"); });
         }

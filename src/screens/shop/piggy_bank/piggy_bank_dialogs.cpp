@@ -75,8 +75,8 @@ void ShowPiggyTipOnce(SimpleTutorialType tip, const char* text, engine::Alignmen
 // the answer is lost.
 void RecycleStash() {
     ActivityManager& screens = Storefront::Screens();
-    if (!Storefront::Game().CanModifyProgress() || IsStashOnOrder() ||
-        Storefront::Piggy().CanClaimTrashBag() != OperationResult::Ok) {
+    if (Storefront::Game().MustWait()) return;
+    if (IsStashOnOrder() || Storefront::Piggy().CanClaimTrashBag() != OperationResult::Ok) {
         return screens.ShowLightweightNotification("common.error.generic");
     }
     screens.Screen<BaseActivity>().PreventCollectButtonClicks = true;

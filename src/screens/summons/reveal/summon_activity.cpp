@@ -61,11 +61,6 @@ void SummonActivity::Resume() {
     if (_animationFinished) Close();
 }
 
-void SummonActivity::Leave() {
-    Activity::Leave();
-    ProgressManager().ResetContinuation();
-}
-
 bool SummonActivity::HandleBackAction() {
     constexpr double SecondsWithoutBack = 2;
     if (Clock::Current().UnscaledTime() - _activityStartTime > SecondsWithoutBack) OnAnimationFinished();
@@ -82,7 +77,10 @@ SummonType SummonActivity::GetSummonType() {
 void SummonActivity::Draw() {
     GameProgressManager& game = ProgressManager();
     const auto begin = [this](const auto& draw) { BeginSummon(draw.EntitiesReceived); };
-    switch (GetSummonType()) {
+    const SummonType type = GetSummonType();
+    if (type != SummonType::Tutorial && game.MustWait())
+        return BehaviourExtension::ExecuteDelayedAction(*_view, [this] { OnAnimationFinished(); });
+    switch (type) {
         case SummonType::Tutorial:
             return BehaviourExtension::ExecuteDelayedAction(*_view, [this] { DrawForTutorial(); });
         case SummonType::Free: return game.PlayFreeLottery(begin);

@@ -31,7 +31,6 @@ public:
     void Prepare(std::string lotteryProductId, bool useTokensIfAvailable, std::shared_ptr<const ViewAdInfo> viewedAd);
     void Enter() override;
     void Resume() override;
-    void Leave() override;
     bool HandleBackAction() override;
 
     const SummonAnimationClientData& AnimationClientData();

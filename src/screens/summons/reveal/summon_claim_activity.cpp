@@ -49,6 +49,11 @@ void SummonClaimActivity::Prepare(const TextKey& titleKey, const std::vector<Ent
     _view->Configure(titleKey, items, *this);
 }
 
+void SummonClaimActivity::OnFrame() {
+    if (Status != ActivityStatus::Active || ProgressManager().WaitsForContinuation()) return;
+    if (!_view->ClaimButton().IsInteractable()) Close();
+}
+
 bool SummonClaimActivity::HandleBackAction() { return !_view->ClaimButton().IsInteractable(); }
 
 void SummonClaimActivity::ShowInfo(const EntityIdWithAmount& entity) {

@@ -58,7 +58,8 @@ private:
     COMPONENT(SummonClaimViewController, engine::Component)
 };
 
-// The cards of all that a summon or a training gave. Without any it waits, and only its opener can close it.
+// The cards of all that a summon or a training gave. Without any it waits until its opener closes it, or nothing is on
+// its way any more.
 class SummonClaimActivity : public SummonScreen, public ITutorialHandler {
 public:
     std::string Name() const override { return "SummonClaim"; }
@@ -68,6 +69,9 @@ public:
     bool HandleBackAction() override;
     void CheckTutorials() override;
     void ShowInfo(const EntityIdWithAmount& entity);
+
+protected:
+    void OnFrame() override;
 
 private:
     engine::Handle<SummonClaimViewController> _view;

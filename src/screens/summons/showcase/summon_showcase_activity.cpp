@@ -62,7 +62,7 @@ void SummonShowcaseActivity::Leave() {
 // ---- drawing ----
 
 bool SummonShowcaseActivity::CheckDraw(const std::string& lotteryProductId, bool useTokensIfAvailable, bool viewedAd) {
-    if (!ProgressManager().CanModifyProgress()) return false;  // a chest still waits for its seed
+    if (ProgressManager().MustWait()) return false;
     const OperationResult result = ShopLogic().CanPurchaseProduct(lotteryProductId, useTokensIfAvailable, viewedAd);
     if (result == OperationResult::NotEnoughGems) Manager().ShowOutOfGoldDialog();
     return result == OperationResult::Ok;
@@ -98,6 +98,7 @@ void SummonShowcaseActivity::TryShowAdAndDrawLottery(const std::string& lotteryP
     if (!_videoAdsManager->HasAdsToShow() || !ShopLogic().CanPlayFreeAdSummon()) {
         return Manager().ShowLightweightNotification("lottery.magic.dailyfree.ad.notavailable");
     }
+    if (ProgressManager().MustWait()) return;  // nobody watches an advert in vain
     _videoAdsManager->Show([this, lotteryProductId](AdNetworkId networkId) {
         AnalyticsManager::TrackVideoAdView();
         TryDrawLottery(lotteryProductId, false, std::make_shared<ViewAdInfo>(ViewAdInfo{networkId}));
@@ -139,9 +140,11 @@ void SummonShowcaseActivity::ShowOddsInfo(engine::Transform& anchor) {
 void SummonShowcaseActivity::OnChestClicked(engine::Transform& target, std::function<void()> onClickResultShown) {
     const LotteryProductDefinition& product = Product();
     const ScheduledLotteryState* const state = ShopLogic().GetIScheduledLotteryStateByProduct(product);
-    if (!state || !ProgressManager().CanModifyProgress()) return;
-    if (state->IsBonusChestUnlocked() && !state->IsBonusChestSoldOut())
-        return CollectBonusChest(product, {}, std::move(onClickResultShown));
+    if (!state) return;
+    if (state->IsBonusChestUnlocked() && !state->IsBonusChestSoldOut()) {
+        if (!ProgressManager().MustWait()) CollectBonusChest(product, {}, std::move(onClickResultShown));
+        return;
+    }
     const TextKey terms =
         TextKey::Format("lottery.bonus.disclaimer." + product.BonusChest.value_or(""), product.BonusChestRequirement,
                         product.BonusChestLimit - state->CollectedChestsCount());

@@ -52,6 +52,10 @@ void CollectBundleItemsDialog::OnDisabled() {
     if (_activityManager) _activityManager->ProgressManager().VisibleProgress().ReleaseAll();
 }
 
+void CollectBundleItemsDialog::OnFrame() {
+    if (!_rewardsReceived && !_activityManager->ProgressManager().WaitsForContinuation()) Close();
+}
+
 void CollectBundleItemsDialog::SetWaiting(bool waiting) {
     _progressIndicator->SetActive(waiting);
     for (const auto& button : Buttons) button->SetInteractable(!waiting);

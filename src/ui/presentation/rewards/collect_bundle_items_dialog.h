@@ -17,8 +17,8 @@ class TextKey;
 
 MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
 
-// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(). While it
-// is open the bars do not count what it shows.
+// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(), and
+// closes when nothing is on its way any more. While it is open the bars do not count what it shows.
 class CollectBundleItemsDialog : public AbstractDialog, public ITutorialHandler {
 public:
     std::string TrackingId() const override { return "CollectBundleItems"; }
@@ -33,6 +33,7 @@ public:
 protected:
     void OnEnabled() override;
     void OnDisabled() override;
+    void OnFrame() override;
 
 private:
     void SetWaiting(bool waiting);

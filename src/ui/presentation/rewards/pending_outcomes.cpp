@@ -2,15 +2,21 @@
 
 #include <algorithm>
 
-#include "client/progress/configuration_manager.h"
+#include "client/content/localisation/language.h"
+#include "client/progress/game_progress_manager.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/quest_operations.h"
+#include "rules/minigames/casino_state.h"
 #include "rules/missions/mission_operations.h"
+#include "rules/missions/season/challenge_season_operations.h"
 #include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
+#include "rules/model/weapons/weapon_operations.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/rewards/video_ad_operation.h"
 #include "rules/shop/shop_operations.h"
+#include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
@@ -36,6 +42,9 @@ const Kind& Drawn(const Operation& operation) {
 }
 
 DrawnRewards RewardsOfPurchase(const PurchaseProductOperation& purchase, const LogicConfiguration& config) {
+    if (purchase.ProductId == ShopConfiguration::AssassinChestId) {
+        return {Language::GetShopItemKey(purchase.ProductId), purchase.EntitiesReceived};
+    }
     const auto* product = config.Shop->Products.TryGetValue(purchase.ProductId);
     if (!product || (*product)->ProductType() != ProductType::Lottery) return {};
     return {"summon.results", purchase.EntitiesReceived, true};
@@ -52,6 +61,17 @@ DrawnRewards RewardsOfWarChest(const CollectWarChestOperation& chest) {
             .Entities = chest.EntitiesReceived,
             .Description = TextKey::Format("missions.reward.wanted_war", share),
             .WarChest = true};
+}
+
+bool IsBlankCard(const PickCasinoClassCardOperation& pick, const GameProgress& progress) {
+    const BuildingState* const casino = progress.Base->GetUniqueBuilding(BuildingType::Casino, true);
+    return !casino || casino->As<CasinoState>()->CurrentCards().at(pick.PickedCardIndex).Amount == 0;
+}
+
+DrawnRewards RewardsOfSeason(std::initializer_list<std::vector<EntityIdWithAmount>> parts) {
+    DrawnRewards rewards{"challengeseason.valor_chest_rewards.title"};
+    for (const auto& part : parts) rewards.Entities.insert(rewards.Entities.end(), part.begin(), part.end());
+    return rewards;
 }
 
 DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& config) {
@@ -77,13 +97,34 @@ DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& con
                     .Style = CollectItemsDialogStyle::Mystic};
         case OperationType::CollectQuestLineProgressChest:
             return {"quest.chest", Drawn<CollectQuestLineProgressChestOperation>(operation).EntitiesReceived};
+        case OperationType::DisassembleWeapons:
+            return {"roster.disassembly.completed", Drawn<DisassembleWeaponsOperation>(operation).EntitiesReceived};
+        case OperationType::ClaimPiggyBankTrashBag:
+            return {"piggybank.stash.trash.title", Drawn<ClaimPiggyBankTrashBagOperation>(operation).EntitiesReceived};
+        case OperationType::ClaimChallengeSeasonAdditionalValorChests:
+            return RewardsOfSeason(
+                {Drawn<ClaimChallengeSeasonAdditionalValorChestsOperation>(operation).EntitiesReceived});
+        case OperationType::ClaimChallengeSeasonMilestoneValorChest: {
+            const auto& chest = Drawn<ClaimChallengeSeasonMilestoneValorChestOperation>(operation);
+            return RewardsOfSeason({chest.FreeEntitiesReceived, chest.PremiumEntitiesReceived});
+        }
+        case OperationType::ClaimPreviousChallengeSeasonRewards: {
+            const auto& season = Drawn<ClaimPreviousChallengeSeasonRewardsOperation>(operation);
+            return RewardsOfSeason({season.FreeEntitiesReceived, season.PremiumEntitiesReceived, season.ChestRewards});
+        }
         default: return {};
     }
 }
 
 void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending) {
     const Operation& operation = *dynamic_cast<const ContinueWithRandomPendingOperation&>(pending).Continuation;
-    const DrawnRewards rewards = RewardsOf(operation, *manager.Configurations().LogicConfiguration());
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    if (const auto* const pick = dynamic_cast<const PickCasinoClassCardOperation*>(&operation)) {
+        // As at the table: no more than a line.
+        if (!IsBlankCard(*pick, progress)) manager.ShowLightweightNotification("casino.class_game.draw.claimed");
+        return;
+    }
+    const DrawnRewards rewards = RewardsOf(operation, *progress.Config);
     if (rewards.Entities.empty()) return;
     if (rewards.Summoned) {
         manager.ShowSummonClaimView(rewards.TitleKey, rewards.Entities);
@@ -91,6 +132,10 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
         manager.ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
                                              rewards.Style, rewards.WarChest, false);
     }
+    // They lie under the rewards now, and may list what has changed.
+    manager.MarkHeroesAsDirty();
+    manager.MarkWeaponsAsDirty();
+    manager.MarkInventoryAsDirty();
 }
 
 void ShowWarOptOut(ActivityManager& manager, const PendingOperation&) {

@@ -26,15 +26,19 @@ void DialogActivity::Configure(engine::Object& parent, AbstractDialog& dialog, c
     DialogFrame& frame = dialog.Frame();
     frame.SetTitleKey(title);
     frame.SetSubtitleKey(subtitle);
-    frame.Dismissed = [this] {
-        _dialog->ClearAllButtonActions();
-        _dialog->Frame().Dismissed = nullptr;
-        Dismiss();
-    };
+    LetDismiss();
     frame.SetDismissable(dialogType == DialogType::Normal);
 
     const auto width = static_cast<int32_t>(frame.ButtonContainer().Transform().Size().x);
     for (const ButtonInfo& info : buttons) AddButton(info, width / std::ssize(buttons) - 10, dialogType);
+}
+
+void DialogActivity::LetDismiss() {
+    _dialog->Frame().Dismissed = [this] {
+        _dialog->ClearAllButtonActions();
+        _dialog->Frame().Dismissed = nullptr;
+        Dismiss();
+    };
 }
 
 void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, DialogType dialogType) {
@@ -55,7 +59,10 @@ void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, Dialo
     button.OnClick = [this, dialogType, action = info.OnClick] {
         if (dialogType != DialogType::MultiAction) _dialog->ClearAllButtonActions();
         _dialog->Frame().Dismissed = nullptr;
-        action ? action() : Dismiss();
+        const engine::Handle<DialogActivity> self = this;
+        if (!action) return Dismiss();
+        action();
+        if (self && self->_dialog) self->LetDismiss();  // it stays, perhaps to wait for the server
     };
 }
 

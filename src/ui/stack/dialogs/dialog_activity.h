@@ -34,6 +34,7 @@ public:
     bool HandleBackAction() override;
 
 private:
+    void LetDismiss();
     void AddButton(const ButtonInfo& info, int32_t widthShare, DialogType dialogType);
 
     std::shared_ptr<engine::Template> _dialogButtonTemplate;
