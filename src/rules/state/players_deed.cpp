@@ -9,6 +9,7 @@ bool IsPlayersDeed(OperationType type) {
         case OperationType::StartScheduledLottery:
         case OperationType::MarkRotatingProductsAsSeen:
         case OperationType::MarkBattleItemProductsAsSeen:
+        case OperationType::CollectJoinAllianceRewards:
         case OperationType::UpdateMissionTracks:
         case OperationType::ApplyPendingOperations:
         case OperationType::StartQuestLine:
