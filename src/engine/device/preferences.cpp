@@ -196,7 +196,7 @@ private:
         _file = -1;
         if (!WriteFile(_path, content, Keep::AfterPowerCut)) return;
         _size = content.size();
-        _compactAt = _size * 2 + 65536;
+        _compactAt = _size * 8 + 65536;  // each time waits for the disk
         Append();
     }
 
