@@ -70,8 +70,8 @@ constexpr int PageSize = 2048;
 // folders that every screen or a battle draws from, where many pages would mean many draw calls, and emoji, which have to
 // share a page.
 constexpr int SmallPageSize = 512;
-constexpr std::string_view FoldersInWholePages[] = {"ui",     "icons", "effects", "board",
-                                                    "battle", "boot",  "hud",     "emoji"};
+constexpr std::string_view FoldersInWholePages[] = {"ui",   "icons", "effects", "board",    "battle",
+                                                    "boot", "hud",   "emoji",   "portraits"};
 constexpr int Padding = 4;
 
 struct Page {

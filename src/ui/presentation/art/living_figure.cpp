@@ -168,10 +168,11 @@ void LivingFigure::Modify(engine::Mesh& mesh) {
 
     const std::vector<Pose> poses = PresentPoses();
     std::vector<Vector2> posed;
-    for (size_t i = 0; i < rest.size(); i++) {
-        const auto limb = static_cast<int32_t>(i / 4);
-        const Placed placed = PlaceOf(*figure, poses, limb);
-        posed.push_back(placed.Joint + Turned(placed.Scale * (rest[i] - figure->Limbs[limb].Joint), placed.Turn));
+    posed.reserve(rest.size());
+    for (size_t limb = 0; limb < figure->Limbs.size(); limb++) {
+        const Placed placed = PlaceOf(*figure, poses, static_cast<int32_t>(limb));
+        for (size_t i = 4 * limb; i < 4 * limb + 4; i++)
+            posed.push_back(placed.Joint + Turned(placed.Scale * (rest[i] - figure->Limbs[limb].Joint), placed.Turn));
     }
     for (size_t copy = 0; copy < mesh.Vertices().size(); copy += rest.size()) {
         const Vector2 from = mesh.Vertices()[copy + known].Position.XY(), to = mesh.Vertices()[copy + known + 3].Position.XY();
