@@ -56,6 +56,17 @@ TEST_F(TitansTest, TheFirstOneTakesTheWholeAllianceHalfADayOrMore) {
     EXPECT_EQ(Hunt().Titan.CurrentHealth(), 0);
 }
 
+TEST_F(TitansTest, ASlowStartCostsNothingButAnHourLaterNoBlowCounts) {
+    for (const auto& [wait, counts] : {std::pair(60, true), {3600, false}}) {
+        const int32_t before = Hunt().DamageOf(Stored().PlayerId);
+        Start(Hunt().Titan);
+        TakeSeed();
+        Pass(wait);
+        FightAndFinish();
+        EXPECT_EQ(Hunt().DamageOf(Stored().PlayerId) > before, counts) << wait;
+    }
+}
+
 TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
     _server->Command("titan escape 10");
     Start(Hunt().Titan);

@@ -1,10 +1,13 @@
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/titan_battle.h"
 #include "rules/battle/modes/titan_battle_result.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
+#include "rules/state/game_progress.h"
 #include "server/alliance/titans/titans.h"
 #include "server/battle/battle_answers.h"
 #include "server/public_data.h"
@@ -71,6 +74,14 @@ std::string TitanCommand(World& world, std::vector<std::string> words) {
     throw ArgumentException("Nobody is online in an alliance");
 }
 
+// The client ends a fight in time. One that still goes on long afterwards is none, however slowly it began.
+void WatchTheClock(OperationCall& call, const PerformBattleActionOperation& action) {
+    constexpr int64_t SecondsToBegin = 600;
+    const auto* battle = dynamic_cast<const TitanBattleData*>(call.State.Battling->BattleData.get());
+    const int64_t limit = call.State.Config->Battle->TitanBattleSecondsLimit + SecondsToBegin;
+    if (battle && action.Time - battle->StartTimeSeconds > limit) Titans(call.World).ForgetAttack(call.Player);
+}
+
 }  // namespace
 
 void AddTitanAnswers(ServerTables& tables) {
@@ -94,6 +105,7 @@ void AddTitanAnswers(ServerTables& tables) {
     });
     tables.OnOperation<StartTitanBattleOperation>(
         [](OperationCall& call, const auto&) { Titans(call.World).BeginAttack(call.Player); });
+    tables.OnOperation<PerformBattleActionOperation>(WatchTheClock);
     tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
     tables.Commands.push_back(
         {"titan", "[WHAT]",

@@ -161,6 +161,11 @@ void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result)
     _alliances.PushData(*alliance);  // the client has added its damage in any case
 }
 
+void Titans::ForgetAttack(const ServerPlayer& player) {
+    for (const auto& hunt : _directory.Hunts)
+        std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; });
+}
+
 void Titans::Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor) {
     health = std::max(0, health);  // a titan that mends itself does so for one battle
     armor = std::max(0, armor);

@@ -61,6 +61,7 @@ public:
                                                const StartTitanBattleOperation& start) const;
     void BeginAttack(ServerPlayer& player);  // one that comes a moment too late is fought, but does not count
     void FinishAttack(ServerPlayer& player, const TitanBattleResult& result);
+    void ForgetAttack(const ServerPlayer& player);  // its result will not count
 
     // ---- the hunt's course; but for Tick() these tell nobody of the new data ----
 
