@@ -21,7 +21,7 @@ namespace morvik {
 namespace {
 
 constexpr int32_t WeakestTeamPower = 1000;
-constexpr int32_t StrongestTeamPower = 3400;
+constexpr int32_t StrongestTeamPower = 4100;
 
 // From the weakest to the strongest.
 constexpr std::array MadeUpNames = {
