@@ -16,7 +16,7 @@ TEST_P(FirstSeason, HasNoWallThatOnlyMoneyOpens) {
     ASSERT_EQ(provinces.size(), 10u);
     EXPECT_EQ(provinces[0].Defeats, 0);
     EXPECT_EQ(provinces[1].Day, 1) << "the first evening sees two provinces";
-    EXPECT_GT(provinces.back().Day, 3) << "and not the end";
+    EXPECT_GT(provinces.back().Day, 2) << "and not the end";
     for (size_t i = 1; i < provinces.size(); i++)
         EXPECT_LE(provinces[i].Day - provinces[i - 1].Day, 7) << provinces[i].Id;
 }

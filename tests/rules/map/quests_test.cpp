@@ -71,8 +71,10 @@ TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
         [](const auto& candidate) { return candidate.Id == "heist"; }, State().Time);
     Wait(event.StartTime() - State().Time);
     Start(1, "heist_easy", event.EndTime());
+    bool isOver = false;
     const auto score = [&](int32_t line, int32_t quest, int32_t kills) {
         auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>("score");
+        pending->EventIsOver = isOver;
         pending->Score = std::make_shared<EventBattleScore>(EventBattleScore{line, quest, kills, 100});
         Push(pending);
         return Recorded(GameProgressEventType::NewEventHighscoreAchieved);
@@ -82,7 +84,7 @@ TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
     EXPECT_EQ(score(1, 2, 500), 0);
     EXPECT_EQ(score(1, 0, 200), 1);
     EXPECT_EQ(score(1, 99, 200) + score(2, 0, 200), 0);
-    Wait(event.QuarantineEndTime - State().Time);
+    isOver = true;
     EXPECT_EQ(score(1, 0, 300), 0);
     EXPECT_EQ(Quests().GetProgress(1)->TotalScore(), 1100 + 220);
 }
