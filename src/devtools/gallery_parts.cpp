@@ -234,7 +234,7 @@ protected:
 private:
     void AddShape(Mesh& mesh, const AudioClip& clip, float y, float height, morvik::Color color) const {
         constexpr size_t Columns = 90;
-        const std::vector<float>& samples = clip.Samples();
+        const std::vector<int16_t>& samples = clip.Samples();
         const morvik::Rect rect = Transform().Rect();
         const float width = rect.Width / Columns;
         float most = 0;
@@ -242,7 +242,7 @@ private:
         for (size_t i = 0; i < Columns; i++) {
             float peak = 0;
             for (size_t s = samples.size() * i / Columns; s < samples.size() * (i + 1) / Columns; s++) {
-                peak = std::max(peak, std::abs(samples[s]));
+                peak = std::max(peak, std::abs(static_cast<float>(samples[s])));
             }
             const float size = std::max(peak / most * height * 0.8f, 4.0f);
             mesh.AddQuad({rect.X + width * static_cast<float>(i), y - size / 2, width * 0.7f, size}, {0, 0, 1, 1},

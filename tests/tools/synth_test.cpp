@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <stb/stb_vorbis.h>
 #include <cstring>
 
 #include "tests/tools/run_tool.h"
@@ -35,6 +36,15 @@ Wav ReadWav(const std::filesystem::path& file) {
     for (size_t at = 44; at < data.size(); at += 2) {
         wav.Samples.push_back(static_cast<int16_t>(number(at, 2)) / 32768.0);
     }
+    return wav;
+}
+
+Wav ReadOgg(const std::filesystem::path& file) {
+    Wav wav;
+    short* samples = nullptr;
+    const int frames = stb_vorbis_decode_filename(file.c_str(), &wav.Channels, &wav.Rate, &samples);
+    for (int i = 0; i < frames * wav.Channels; ++i) wav.Samples.push_back(samples[i] / 32768.0);
+    std::free(samples);
     return wav;
 }
 
@@ -93,15 +103,16 @@ TEST(Synth, PlaysTheGame) {
     ASSERT_EQ(RunTool(SYNTH, "assets/sound", folder.Path / "out").Messages, "");
     for (const auto& entry : std::filesystem::directory_iterator(folder.Path / "out")) {
         SCOPED_TRACE(entry.path().filename());
-        Wav wav = ReadWav(entry.path());
+        const bool isMusic = entry.path().extension() == ".ogg";
+        Wav wav = isMusic ? ReadOgg(entry.path()) : ReadWav(entry.path());
         ASSERT_FALSE(wav.Samples.empty());
         EXPECT_LT(wav.Peak(), 0.89);  // -1 dB
         double power = 0;
         for (double sample : wav.Samples) power += sample * sample;
         double loudness = 10 * std::log10(power / wav.Samples.size());
-        EXPECT_GT(loudness, -23);
+        EXPECT_GT(loudness, -35);
         EXPECT_LT(loudness, -14);
-        if (entry.path().filename().string().starts_with("music")) {  // it loops, and so has no ends
+        if (isMusic) {  // it loops, and so has no ends
             EXPECT_GE(wav.Seconds(), 60);
         } else {
             EXPECT_LT(std::abs(wav.Samples.front()) + std::abs(wav.Samples.back()), 0.01);

@@ -35,11 +35,18 @@ double ParsePitch(const std::string& name) {
 void SetValue(Voice& voice, const std::string& key, const std::string& value) {
     using Member = std::variant<double Voice::*, Sweep Voice::*>;
     static const std::map<std::string, Member> members = {
-        {"level", &Voice::level},         {"pan", &Voice::pan},         {"attack", &Voice::attack},
-        {"decay", &Voice::decay},         {"sustain", &Voice::sustain}, {"release", &Voice::release},
-        {"slide", &Voice::slide},         {"vibrato", &Voice::vibrato}, {"slidetime", &Voice::slidetime},
-        {"detune", &Voice::detune},       {"fm", &Voice::fm},           {"ratio", &Voice::ratio},
-        {"resonance", &Voice::resonance}, {"lowpass", &Voice::lowpass}, {"highpass", &Voice::highpass}};
+        {"key", &Voice::key},         {"level", &Voice::level},
+        {"pan", &Voice::pan},         {"attack", &Voice::attack},
+        {"decay", &Voice::decay},     {"sustain", &Voice::sustain},
+        {"release", &Voice::release}, {"slide", &Voice::slide},
+        {"vibrato", &Voice::vibrato}, {"slidetime", &Voice::slidetime},
+        {"detune", &Voice::detune},   {"fm", &Voice::fm},
+        {"ratio", &Voice::ratio},     {"resonance", &Voice::resonance},
+        {"lowpass", &Voice::lowpass}, {"highpass", &Voice::highpass}};
+    if (key == "recorded") {
+        voice.recorded = value;
+        return;
+    }
     if (key == "wave") {
         voice.wave = static_cast<int>(std::find(std::begin(Waves), std::end(Waves), value) - std::begin(Waves));
         if (voice.wave > Noise) throw std::runtime_error("there is no wave \"" + value + "\"");

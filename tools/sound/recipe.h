@@ -3,7 +3,7 @@
 //   reverb 0.2 1.5             share of the echo and the seconds in which it dies away
 //   stereo                     two channels, where voices have a "pan"
 //   rate 22050                 44100 when not given
-//   loudness -18               of the loud parts in dB, -16 when not given; peaks stay below -1
+//   loudness -22               in LUFS on a phone's speaker, -22 when not given: STYLE.md; peaks stay below -1
 //   loop 64                    a piece of 64 beats without an end: what still sounds then goes on at its start
 //   voice NAME KEY=VALUE...    an instrument; the keys and their usual values are the members of Voice below
 //   play NAME KEY=VALUE... NOTES   starts at beat "at", repeated "times" times, changed by "level" dB
@@ -27,6 +27,9 @@ constexpr const char* Waves[] = {"sine", "triangle", "saw", "square", "noise"};
 enum Wave { Sine, Triangle, Saw, Square, Noise };
 
 struct Voice {
+    std::string recorded;  // an instrument of the soundfont, in place of the waves: French_Horns, Glockenspiel.
+                           // Only level, pan, lowpass, highpass and release work on it; "level" of a "play" is how hard
+    double key = 0;        // the one key of the recorded instrument that all notes play: a drum
     int wave = Sine;
     double level = 0;        // dB
     double pan = 0;          // -1 left, 1 right
@@ -56,7 +59,7 @@ struct PlayedNote {
 struct Recipe {
     int Rate = 44100;
     bool Stereo = false;
-    double Loudness = -16;
+    double Loudness = -22;
     double Echo = 0;
     double EchoSeconds = 1;
     double LoopSeconds = 0;  // 0: no loop
@@ -64,7 +67,14 @@ struct Recipe {
     std::vector<PlayedNote> Notes;
 };
 
+struct Channels {
+    std::vector<float> Left, Right;
+};
+
 double FromDecibels(double decibels);
+
+// The notes of one voice on its recorded instrument, from the time 0 on; throws when there is none of that name.
+Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate);
 
 // Faults are added to `problems` with file and line, all at once; false when there was one.
 bool ReadRecipe(const std::filesystem::path& file, Recipe& recipe, std::string& problems);

@@ -1,4 +1,6 @@
-// synth SOURCE OUTPUT   plays each SOURCE/NAME.sound into OUTPUT/NAME.wav: 16 bits, one or two channels
+// synth SOURCE OUTPUT   plays each SOURCE/NAME.sound into OUTPUT/NAME.wav, music into NAME.ogg
+
+#include <sndfile.h>
 
 #include <algorithm>
 #include <atomic>
@@ -6,6 +8,7 @@
 #include <cstdint>
 #include <fstream>
 #include <iostream>
+#include <memory>
 #include <numbers>
 #include <stdexcept>
 #include <thread>
@@ -19,10 +22,6 @@ namespace fs = std::filesystem;
 
 constexpr double Pi = std::numbers::pi;
 constexpr double LoudestPeak = 0.87;  // -1.2 dB
-
-struct Channels {
-    std::vector<float> Left, Right;
-};
 
 // Smooths the jump of a saw or square wave, which would sound harsh otherwise.
 double JumpCorrection(double phase, double step) {
@@ -133,11 +132,35 @@ void Play(const PlayedNote& note, double detuneCents, double pan, uint32_t seed,
     }
 }
 
-// Each round has the same noise, so that what rings on from the end of a loop is what its start goes on with.
-void PlayRound(const Recipe& recipe, double start, Channels& mix) {
+void AddRecorded(const std::vector<PlayedNote>& notes, int rate, Channels& mix) {
+    const Voice& voice = *notes[0].Instrument;
+    const Channels sound = PlayRecorded(notes, rate);
+    mix.Left.resize(std::max(mix.Left.size(), sound.Left.size()));
+    mix.Right.resize(mix.Left.size());
+    const auto add = [&](const std::vector<float>& from, std::vector<float>& to, double gain) {
+        Filter lowpass(0), highpass(0);
+        for (size_t i = 0; i < from.size(); ++i) {
+            double value = from[i];
+            if (voice.lowpass.From > 0) value = lowpass.Step(value, voice.lowpass.From / rate);
+            if (voice.highpass.From > 0) {
+                highpass.Step(value, voice.highpass.From / rate);
+                value = highpass.High;
+            }
+            to[i] += static_cast<float>(value * gain * FromDecibels(voice.level));
+        }
+    };
+    add(sound.Left, mix.Left, std::cos((voice.pan + 1) * Pi / 4));
+    add(sound.Right, mix.Right, std::sin((voice.pan + 1) * Pi / 4));
+}
+
+void Play(const Recipe& recipe, Channels& mix) {
     uint32_t seed = 1;
-    for (PlayedNote note : recipe.Notes) {
-        note.Start += start;
+    std::map<const Voice*, std::vector<PlayedNote>> recorded;
+    for (const PlayedNote& note : recipe.Notes) {
+        if (!note.Instrument->recorded.empty()) {
+            recorded[note.Instrument].push_back(note);
+            continue;
+        }
         seed = seed * 1664525 + 1013904223;
         double detune = note.Instrument->detune, pan = note.Instrument->pan;
         if (detune == 0) {
@@ -149,6 +172,7 @@ void PlayRound(const Recipe& recipe, double start, Channels& mix) {
             Play(half, detune / 2, std::min(1.0, pan + 0.5), seed | 1, recipe.Rate, mix);
         }
     }
+    for (const auto& [voice, notes] : recorded) AddRecorded(notes, recipe.Rate, mix);
 }
 
 // Parallel echoes of different lengths, then two that smear them: a small warm room.
@@ -177,28 +201,25 @@ void AddReverb(std::vector<float>& signal, const Recipe& recipe, double spread) 
     for (size_t i = 0; i < signal.size(); ++i) signal[i] += static_cast<float>(recipe.Echo * 2) * wet[i];
 }
 
-// Mean power of the parts that are heard: quiet stretches and the dying end do not count.
-double Power(const Channels& sound, int rate) {
-    size_t block = rate / 40;
-    std::vector<double> powers;
-    for (size_t start = 0; start < sound.Left.size(); start += block) {
-        double sum = 0;
-        size_t end = std::min(start + block, sound.Left.size());
-        for (size_t i = start; i < end; ++i) sum += sound.Left[i] * sound.Left[i] + sound.Right[i] * sound.Right[i];
-        powers.push_back(sum / (2 * block));
+// The power of the loudest 0.4 s (for so long the ear adds up) or of a whole loop, as a phone's speaker gives it.
+double Power(const Channels& sound, int rate, double loopSeconds) {
+    const size_t window = static_cast<size_t>(std::max(0.4, loopSeconds) * rate);
+    Filter left(0), right(0);
+    std::vector<double> sums = {0};
+    for (size_t i = 0; i < sound.Left.size(); ++i) {
+        left.Step(sound.Left[i], 300.0 / rate);
+        right.Step(sound.Right[i], 300.0 / rate);
+        sums.push_back(sums.back() + (left.High * left.High + right.High * right.High));
     }
-    double loudest = *std::max_element(powers.begin(), powers.end()), sum = 0;
-    int count = 0;
-    for (double power : powers) {
-        if (power < loudest / 100) continue;
-        sum += power;
-        ++count;
+    double loudest = 0;
+    for (size_t i = 0; i < sums.size(); ++i) {
+        loudest = std::max(loudest, sums[std::min(i + window, sums.size() - 1)] - sums[i]);
     }
-    return count ? sum / count : 0;
+    return loudest / window;
 }
 
 void Level(Channels& sound, const Recipe& recipe) {
-    double power = Power(sound, recipe.Rate), peak = 0;
+    double power = Power(sound, recipe.Rate, recipe.LoopSeconds), peak = 0;
     for (const auto* channel : {&sound.Left, &sound.Right}) {
         for (float value : *channel) peak = std::max(peak, double(std::abs(value)));
     }
@@ -218,8 +239,14 @@ void Level(Channels& sound, const Recipe& recipe) {
 Channels Render(const Recipe& recipe) {
     Channels sound;
     size_t loop = static_cast<size_t>(std::lround(recipe.LoopSeconds * recipe.Rate));
-    PlayRound(recipe, 0, sound);
-    if (loop > 0) PlayRound(recipe, recipe.LoopSeconds, sound);  // this one has the echoes of the first in it
+    Play(recipe, sound);
+    if (loop > 0) {  // once more: the second round has what still rings of the first in it
+        for (auto* channel : {&sound.Left, &sound.Right}) {
+            const std::vector<float> first = *channel;
+            channel->resize(first.size() + loop);
+            for (size_t i = 0; i < first.size(); ++i) (*channel)[i + loop] += first[i];
+        }
+    }
     size_t length = sound.Left.size() + static_cast<size_t>(recipe.Echo > 0 ? recipe.EchoSeconds * recipe.Rate : 0);
     for (auto* channel : {&sound.Left, &sound.Right}) {
         channel->resize(loop ? 2 * loop : length);
@@ -239,38 +266,33 @@ Channels Render(const Recipe& recipe) {
     return sound;
 }
 
-void WriteWav(const Channels& sound, const Recipe& recipe, const fs::path& file) {
-    uint32_t channels = recipe.Stereo ? 2 : 1, bytes = static_cast<uint32_t>(sound.Left.size() * channels * 2);
-    std::string data;
-    auto put = [&](uint32_t value, int size) {
-        for (int i = 0; i < size; ++i) data += static_cast<char>(value >> 8 * i);
-    };
-    data += "RIFF";
-    put(36 + bytes, 4);
-    data += "WAVEfmt ";
-    put(16, 4);
-    put(1, 2);
-    put(channels, 2);
-    put(recipe.Rate, 4);
-    put(recipe.Rate * channels * 2, 4);
-    put(channels * 2, 2);
-    put(16, 2);
-    data += "data";
-    put(bytes, 4);
-    for (size_t i = 0; i < sound.Left.size(); ++i) {
-        auto sample = [&](float value) { put(static_cast<uint32_t>(std::lround(value * 32767)), 2); };
-        sample(recipe.Stereo ? sound.Left[i] : (sound.Left[i] + sound.Right[i]) / 2);
-        if (recipe.Stereo) sample(sound.Right[i]);
+// Music as Ogg Vorbis, a fifteenth of the size; all else as WAV.
+void Write(const Channels& sound, const Recipe& recipe, const fs::path& file) {
+    const bool packed = file.extension() == ".ogg";
+    SF_INFO info{};
+    info.samplerate = recipe.Rate;
+    info.channels = recipe.Stereo ? 2 : 1;
+    info.format = packed ? SF_FORMAT_OGG | SF_FORMAT_VORBIS : SF_FORMAT_WAV | SF_FORMAT_PCM_16;
+    const std::unique_ptr<SNDFILE, decltype(&sf_close)> output(sf_open(file.c_str(), SFM_WRITE, &info), sf_close);
+    double quality = 0.4;
+    sf_command(output.get(), SFC_SET_VBR_ENCODING_QUALITY, &quality, sizeof quality);
+    for (size_t start = 0; start < sound.Left.size(); start += 4096) {
+        std::vector<float> part;
+        for (size_t i = start; i < std::min(start + 4096, sound.Left.size()); ++i) {
+            if (recipe.Stereo) part.insert(part.end(), {sound.Left[i], sound.Right[i]});
+            if (!recipe.Stereo) part.push_back((sound.Left[i] + sound.Right[i]) / 2);
+        }
+        const auto count = static_cast<sf_count_t>(part.size());
+        if (sf_write_float(output.get(), part.data(), count) != count)
+            throw std::runtime_error("cannot write " + file.string());
     }
-    std::ofstream stream(file, std::ios::binary);
-    stream << data;
-    if (!stream.flush()) throw std::runtime_error("cannot write " + file.string());
 }
 
 int RenderAll(const fs::path& source, const fs::path& output) {
     std::vector<fs::path> files;
     const auto waveOf = [&](const fs::path& file) {
-        return output / file.lexically_relative(source).replace_extension(".wav");
+        const bool music = file.filename().string().starts_with("music");
+        return output / file.lexically_relative(source).replace_extension(music ? ".ogg" : ".wav");
     };
     for (const auto& entry : fs::recursive_directory_iterator(source)) {
         if (entry.path().extension() != ".sound") continue;
@@ -292,7 +314,7 @@ int RenderAll(const fs::path& source, const fs::path& output) {
                     try {
                         Recipe recipe;
                         if (!ReadRecipe(files[number], recipe, problems[number])) continue;
-                        WriteWav(Render(recipe), recipe, waveOf(files[number]));
+                        Write(Render(recipe), recipe, waveOf(files[number]));
                     } catch (const std::exception& exception) {
                         problems[number] += files[number].string() + ":1: " + exception.what() + "\n";
                     }

@@ -21,6 +21,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/scene/scenes.h"
 #include "engine/services/services.h"
+#include "engine/sound/sound.h"
 #include "server/asset_host.h"
 
 namespace morvik {
@@ -163,6 +164,7 @@ void FastGame::NewWorld() {
     EndWorld();
     _hasQuit = engine::Device::Current().Quitting = false;
     _world = std::make_unique<engine::World>();
+    engine::SoundDevice::Follow(*_world);
     LanguageType& language = UserSettings::Settings().GameLanguage;
     if (UserSettings::FirstTime()) language = Language::GetLanguageType(_settings.Language, LanguageType::English);
     UserSettings::Save();

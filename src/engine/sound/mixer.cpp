@@ -4,19 +4,19 @@ namespace morvik::engine {
 
 namespace {
 
-constexpr float GainStep = 1 / (0.004f * SoundDevice::Rate);  // from silent to full in 4 ms
+constexpr float GainStep = 1 / AudioClip::Loudest / (0.004f * SoundDevice::Rate);  // from silent to full in 4 ms
 
 // Adds the voice; false when it has ended.
 bool Add(Voice& voice, std::span<float> output) {
     const AudioClip& clip = *voice.Clip;
-    const float* samples = clip.Samples().data();
+    const int16_t* samples = clip.Samples().data();
     const auto frames = static_cast<double>(clip.FrameCount());
     const int32_t channels = clip.Channels();
     const int32_t right = channels > 1 ? 1 : 0;
     const bool loop = voice.Loop;
     const bool stopped = voice.Stopped;
     const double step = std::max(0.0, static_cast<double>(voice.Pitch)) * clip.Rate() / SoundDevice::Rate;
-    const float gain = stopped || voice.Paused ? 0 : voice.Gain.load();
+    const float gain = stopped || voice.Paused ? 0 : voice.Gain.load() / AudioClip::Loudest;
     if (voice.PresentGain < 0) voice.PresentGain = voice.Position > 0 ? 0 : gain;
 
     for (size_t i = 0; i < output.size(); i += 2) {
@@ -32,10 +32,13 @@ bool Add(Voice& voice, std::span<float> output) {
         // Between two frames of the clip, in a straight line.
         const auto at = static_cast<int64_t>(voice.Position);
         const auto share = static_cast<float>(voice.Position - static_cast<double>(at));
-        const float* first = samples + at * channels;
-        const float* second = at + 1 < clip.FrameCount() ? first + channels : loop ? samples : first;
-        output[i] += voice.PresentGain * (first[0] + (second[0] - first[0]) * share);
-        output[i + 1] += voice.PresentGain * (first[right] + (second[right] - first[right]) * share);
+        const int16_t* first = samples + at * channels;
+        const int16_t* second = at + 1 < clip.FrameCount() ? first + channels : loop ? samples : first;
+        const auto between = [&](int32_t channel) {
+            return static_cast<float>(first[channel]) + static_cast<float>(second[channel] - first[channel]) * share;
+        };
+        output[i] += voice.PresentGain * between(0);
+        output[i + 1] += voice.PresentGain * between(right);
         voice.Position += step;
     }
     return true;
@@ -63,7 +66,10 @@ void Mixer::Mix(std::span<float> output) {
         _started.clear();
     }
     std::fill(output.begin(), output.end(), 0.0f);
-    std::erase_if(_voices, [output](const auto& voice) { return !Add(*voice, output); });
+    std::erase_if(_voices, [&](const auto& voice) {
+        if (!WaitsForClips && !voice->Clip->Ready()) return voice->Stopped.load();
+        return !Add(*voice, output);
+    });
     for (float& sample : output) sample = Limit(sample);
 }
 

@@ -27,6 +27,8 @@ class Mixer {
 public:
     static Mixer* Current();  // none while the game is silent
 
+    bool WaitsForClips = false;  // until they are decoded: a file does, speakers must not
+
     // Any thread. The mixer lets the voice go when it has ended or was stopped.
     void Start(std::shared_ptr<Voice> voice);
     // The next frames of all voices, stereo, -1 to 1. Always the same thread.

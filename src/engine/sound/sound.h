@@ -1,9 +1,12 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <vector>
 
 #include "engine/assets/asset.h"
@@ -11,22 +14,32 @@
 
 namespace morvik::engine {
 
-// A sound in memory: samples of all channels side by side, -1 to 1.
+class World;
+
+// A sound in memory: samples of all channels side by side, -Loudest to Loudest.
 class AudioClip : public Asset {
 public:
-    AudioClip(std::vector<float> samples, int32_t channels, int32_t rate);
+    static constexpr float Loudest = 32767;
+    using Filler = std::function<void(std::vector<int16_t>& samples)>;  // runs on a thread of its own
+    AudioClip(std::vector<int16_t> samples, int32_t channels, int32_t rate, Filler fill = {});
     static std::shared_ptr<AudioClip> Decode(std::string_view bytes);  // WAV or Ogg Vorbis; throws with what is wrong
 
+    bool Ready() const { return _ready; }
     float Length() const;  // seconds
     int32_t Channels() const { return _channels; }
     int32_t Rate() const { return _rate; }
     int64_t FrameCount() const { return static_cast<int64_t>(_samples.size()) / _channels; }
-    const std::vector<float>& Samples() const { return _samples; }
+    const std::vector<int16_t>& Samples() const {  // waits until they are there
+        _ready.wait(false);
+        return _samples;
+    }
 
 private:
-    std::vector<float> _samples;
+    std::vector<int16_t> _samples;
     int32_t _channels;
     int32_t _rate;
+    std::atomic<bool> _ready;
+    std::jthread _decoder;  // last: it uses all above
 };
 
 // A group of the mixer's tree, with a level in decibels that works on all below it: -80 (silent) to 20.
@@ -103,7 +116,8 @@ public:
     // Speakers that cannot be had are a line in the log, and silence. A WAV file gets what each frame of the present
     // world sounds like, however fast the frames run.
     static void Open(Output output, const std::string& file = {});
-    static void Close();  // finishes the file
+    static void Follow(World& world);  // one that takes the present one's place
+    static void Close();               // finishes the file
 };
 
 }  // namespace morvik::engine

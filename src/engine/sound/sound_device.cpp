@@ -14,6 +14,7 @@ namespace {
 class OpenOutput {
 public:
     virtual ~OpenOutput() = default;
+    virtual void Follow(World&) {}
     engine::Mixer Mixer;
 };
 
@@ -56,7 +57,8 @@ public:
             return;
         }
         WriteHeader();
-        _everyFrame = World::Current().Draw.Subscribe([this] { WriteFrame(); });
+        Mixer.WaitsForClips = true;
+        Follow(World::Current());
     }
     ~WavFile() override {
         if (!_file) return;
@@ -64,6 +66,10 @@ public:
         WriteHeader();  // with the length
         const bool failed = std::ferror(_file) != 0;
         if (std::fclose(_file) != 0 || failed) ReportFailure();
+    }
+
+    void Follow(World& world) override {
+        _everyFrame = world.Draw.Subscribe([this] { WriteFrame(); });
     }
 
 private:
@@ -124,6 +130,10 @@ void SoundDevice::Open(Output output, const std::string& file) {
         auto speakers = std::make_unique<Speakers>();
         if (speakers->IsOpen()) CurrentOutput = std::move(speakers);
     }
+}
+
+void SoundDevice::Follow(World& world) {
+    if (CurrentOutput) CurrentOutput->Follow(world);
 }
 
 void SoundDevice::Close() { CurrentOutput = nullptr; }

@@ -14,10 +14,11 @@ namespace morvik::engine {
 namespace {
 
 std::shared_ptr<AudioClip> Sine(float seconds, float frequency, int32_t rate = SoundDevice::Rate) {
-    std::vector<float> samples(static_cast<size_t>(seconds * static_cast<float>(rate)));
+    std::vector<int16_t> samples(static_cast<size_t>(seconds * static_cast<float>(rate)));
     for (size_t i = 0; i < samples.size(); i++) {
         const float time = static_cast<float>(i) / static_cast<float>(rate);
-        samples[i] = 0.5f * std::sin(2 * std::numbers::pi_v<float> * frequency * time);
+        samples[i] = static_cast<int16_t>(
+            std::lround(0.5f * AudioClip::Loudest * std::sin(2 * std::numbers::pi_v<float> * frequency * time)));
     }
     return std::make_shared<AudioClip>(std::move(samples), 1, rate);
 }
@@ -94,7 +95,7 @@ TEST_F(SoundTest, IsHeardAtItsPitchAndLevelAndNeverClicks) {
     const auto heard = AudioClip::Decode(bytes);
     EXPECT_EQ(heard->FrameCount(), 2 * SoundDevice::Rate);
     std::vector<float> left;
-    for (size_t i = 0; i < heard->Samples().size(); i += 2) left.push_back(heard->Samples()[i]);
+    for (size_t i = 0; i < heard->Samples().size(); i += 2) left.push_back(heard->Samples()[i] / AudioClip::Loudest);
 
     const auto at = [&](int frame) { return left.begin() + frame * SoundDevice::Rate / 60; };
     EXPECT_EQ(*std::max_element(left.begin(), at(6)), 0);
@@ -131,7 +132,7 @@ TEST(AudioClip, ReadsOgg) {
     const auto clip = AudioClip::Decode(bytes);
     EXPECT_EQ(clip->Channels(), 2);
     EXPECT_FLOAT_EQ(clip->Length(), 0.1f);
-    EXPECT_NEAR(*std::max_element(clip->Samples().begin(), clip->Samples().end()), 0.5f, 0.02f);
+    EXPECT_NEAR(*std::max_element(clip->Samples().begin(), clip->Samples().end()) / AudioClip::Loudest, 0.5f, 0.02f);
 }
 
 TEST(AudioClip, TellsWhatIsWrong) {

@@ -38,7 +38,7 @@ protected:
         ZorAudio::AddGroup(group);
     }
     static void GiveClip(ZorAudioResource& resource) {
-        resource.Clip = std::make_shared<engine::AudioClip>(std::vector<float>(1000, 0.5f), 1, 1000);
+        resource.Clip = std::make_shared<engine::AudioClip>(std::vector<int16_t>(1000, 16384), 1, 1000);
         resource.Clip->SetName(resource.Name);
     }
     std::string Heard() const {
@@ -141,7 +141,8 @@ TEST_F(AudioTest, MenuBattleMenuWithinASecondEndsAudible) {
     std::filesystem::remove(file);
     const size_t lastSecond = 2 * engine::SoundDevice::Rate;
     double energy = 0;
-    for (const float sample : std::span(heard->Samples()).last(lastSecond)) energy += sample * sample;
+    for (const float sample : std::span(heard->Samples()).last(lastSecond))
+        energy += sample * sample / engine::AudioClip::Loudest / engine::AudioClip::Loudest;
     EXPECT_GT(10 * std::log10(energy / lastSecond), -32) << "decibels";
 }
 

@@ -151,6 +151,7 @@ Routine BattleViewController::CreateNewElementsAndAdvance(std::vector<Position> 
     const std::function<void(float)> advance = [&](float phase) {
         for (const TileMove& move : moves) move.Show(std::clamp(_shieldAppearCurve.Evaluate(phase), 0.0f, 1.0f));
     };
+    ZorAudio::PlaySound("board_land", 0.3f);  // when the curve reaches the cells
     co_yield Task::GenericTween(0.5f, advance);
 }
 

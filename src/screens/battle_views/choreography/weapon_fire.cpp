@@ -88,6 +88,7 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
     }
 
     co_yield WaitForUnscaledSeconds(hasMatch5 ? 0.85f : 0.3f);
+    if (!projectiles.empty()) ZorAudio::PlaySound(hasMatch5 ? Sounds().ShieldsBullet5 : Sounds().ShieldsBullet);
     for (const Handle<WeaponProjectile>& projectile : projectiles) {
         if (projectile) projectile->Owner().SetActive(true);
     }

@@ -7,6 +7,7 @@
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
+#include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
@@ -14,6 +15,27 @@ namespace morvik {
 COMPONENT_FIELDS(DialogActivity) = {
     FIELD(_dialogButtonTemplate),
 };
+
+namespace {
+
+// What a dialog has to say can be heard before it is read.
+std::string OpeningSound(const std::string& trackingId) {
+    static constexpr std::pair<const char*, const char*> Sounds[] = {
+        {"NotEnough", "ui_refused"},
+        {"OutOf", "ui_refused"},
+        {"GetMaterials", "ui_refused"},
+        {"EventStarted", "ui_fanfare"},
+        {"RaidSeasonStarted", "ui_fanfare"},
+        {"PathOfValorPopup", "ui_fanfare"},
+        {"PiggyBankItemReveal", "piggy_bank_open"},
+    };
+    for (const auto& [start, sound] : Sounds) {
+        if (trackingId.starts_with(start)) return sound;
+    }
+    return "ui_open";
+}
+
+}  // namespace
 
 void DialogActivity::Configure(engine::Object& parent, AbstractDialog& dialog, const TextKey& title,
                                const TextKey& subtitle, DialogType dialogType, const std::vector<ButtonInfo>& buttons) {
@@ -79,6 +101,7 @@ void DialogActivity::Enter() {
     _dialog->Owner().SetActive(true);
     if (!_dialog || !_dialog->Owner().Active() || Manager().IsTutorialRunning()) return;
 
+    ZorAudio::PlaySound(OpeningSound(_dialog->TrackingId()));
     // Over another dialog the dimmer is there already.
     const bool fadeIn = !dynamic_cast<DialogActivity*>(Manager().PreviousActivity());
     DialogFrame& frame = _dialog->Frame();

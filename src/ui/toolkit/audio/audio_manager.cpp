@@ -72,9 +72,14 @@ Routine AudioManager::LoadCommonSounds(bool onboardingActive) {
 void AudioManager::UpdatePlaylist() {
     if (const std::optional<PlaylistType> ofStep = TutorialPlaylist ? TutorialPlaylist() : std::nullopt) {
         ChangePlaylist(*ofStep);
-    } else if (const Activity* screen = _activityManager->CurrentActivity()) {
-        ChangePlaylist(screen->Playlist());
+        return;
     }
+    // A screen without a playlist of its own has that of the one below it, also after a silent one has closed.
+    const auto& screens = _activityManager->ActivityStack();
+    const auto named = std::find_if(screens.rbegin(), screens.rend(), [](const auto& screen) {
+        return screen && screen->Playlist() != PlaylistType::SameAsPrevious;
+    });
+    if (named != screens.rend()) ChangePlaylist((*named)->Playlist());
 }
 
 void AudioManager::ChangePlaylist(PlaylistType playlistType) {

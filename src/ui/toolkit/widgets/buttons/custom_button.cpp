@@ -8,7 +8,7 @@
 namespace morvik {
 
 COMPONENT_FIELDS(PreciseButton) = {};
-COMPONENT_FIELDS(CustomButton) = {FIELD(InScrollableList), FIELD(_interactable)};
+COMPONENT_FIELDS(CustomButton) = {FIELD(InScrollableList), FIELD(PressSound), FIELD(_interactable)};
 
 Event<std::string, float> CustomButton::SoundRequested;
 

@@ -27,6 +27,7 @@ class CustomButton : public ZorBehaviour {
 public:
     std::function<void()> OnClick;  // may replace itself or destroy the button
     bool InScrollableList = false;  // silent until the press turns out to be a click
+    std::string PressSound = "ui_tap";
 
     // True at most once in any two frames that follow each other; asking uses the turn up.
     static bool IsClickingAllowed();
@@ -48,7 +49,7 @@ public:
     virtual void AttachAction(bool down, std::function<void()> action);
 
 protected:
-    virtual std::string ClickDownSound() const { return "ui_tap"; }
+    virtual std::string ClickDownSound() const { return PressSound; }
     virtual std::string ClickUpSound() const { return "ui_tap_up"; }
     static void PlaySound(const std::string& group, float delay = 0);
 
