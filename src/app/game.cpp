@@ -158,6 +158,7 @@ int RunGame(const Options& options) {
             world->QuitApp();
             world.reset();
             world = std::make_unique<engine::World>();
+            engine::SoundDevice::Follow(*world);
             engine::Scenes::Load(options.Scene);
         }
         ReturnFreeMemoryNowAndThen(frame);
