@@ -72,6 +72,7 @@ const std::map<std::string_view, UsualLayer> UsualLayers = {
     {"legs", {"", {}}},           {"body", {"", {{0, 112}}}},    {"left", {"body", {{-34, 54}}}},
     {"right", {"body", {{34, 54}}}}, {"both", {"body", {{0, 60}}}}, {"head", {"body", {{0, 36}}}},
     {"behind", {"head", {{0, 36}}}}, {"back", {"body", {{0, 112}}}},
+    {"ground", {"", {}}},
 };
 
 // Makes a figure of the picture when its drawing has layers, and adds a picture for each of them.
