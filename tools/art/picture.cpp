@@ -69,10 +69,17 @@ struct UsualLayer {
     std::optional<std::array<double, 2>> Joint;
 };
 const std::map<std::string_view, UsualLayer> UsualLayers = {
-    {"legs", {"", {}}},           {"body", {"", {{0, 112}}}},    {"left", {"body", {{-34, 54}}}},
-    {"right", {"body", {{34, 54}}}}, {"both", {"body", {{0, 60}}}}, {"head", {"body", {{0, 36}}}},
-    {"behind", {"head", {{0, 36}}}}, {"back", {"body", {{0, 112}}}},
+    {"legs", {"", {}}},
+    {"body", {"", {{0, 112}}}},
+    {"left", {"body", {{-34, 54}}}},
+    {"right", {"body", {{34, 54}}}},
+    {"both", {"body", {{0, 60}}}},
+    {"head", {"body", {{0, 36}}}},
+    {"behind", {"head", {{0, 36}}}},
+    {"back", {"body", {{0, 112}}}},
     {"ground", {"", {}}},
+    {"raisedleft", {"body", {{-34, 54}}}},
+    {"raisedright", {"body", {{34, 54}}}},
 };
 
 // Makes a figure of the picture when its drawing has layers, and adds a picture for each of them.
@@ -102,7 +109,8 @@ void AddLimbs(Picture& figure, const std::vector<Layer>& layers, const Element& 
         // A layer may lie within another one, so each tells what it shows.
         if (layer.Name != "body") picture.Style += "svg{visibility:hidden}defs,defs *{visibility:visible}";
         for (const Layer& other : layers) {
-            picture.Style += ".layer-" + other.Name + "{visibility:" + (other.Name == layer.Name ? "visible" : "hidden") + "}";
+            picture.Style +=
+                ".layer-" + other.Name + "{visibility:" + (other.Name == layer.Name ? "visible" : "hidden") + "}";
         }
         pictures.push_back(std::move(picture));
     }
@@ -154,8 +162,8 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     do {
         picture.Name = name + (tone.empty() ? "" : "_" + tone);
         LayeredDrawing figure;
-        const bool isOfKind = !picture.Bundle.empty() &&
-                              std::ranges::find(FigureKinds, picture.Folder) != std::end(FigureKinds);
+        const bool isOfKind =
+            !picture.Bundle.empty() && std::ranges::find(FigureKinds, picture.Folder) != std::end(FigureKinds);
         const bool isFigure = !picture.IsTwin && (isOfKind || drawing.Get("data-moves"));
         picture.Svg = drawings.Compose(drawing, tone, problems, isFigure ? &figure : nullptr);
         if (problems.size() != problemsBefore) continue;
@@ -304,7 +312,8 @@ Bitmap Draw(const Picture& picture, Problems& problems) {
     if (error) {
         problems.push_back(picture.File + ": " + error->message);
         g_error_free(error);
-    } else if (picture.FigureOf.empty() && std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
+    } else if (picture.FigureOf.empty() &&
+               std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
         problems.push_back(picture.File + ": the picture is empty");
     } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink) && !picture.MayBeCut) {
         problems.push_back(picture.File + ": the outline is cut off at the edge");

@@ -14,10 +14,11 @@ namespace {
 constexpr double CellHeight = 230, Gap = 10, SheetWidth = 2000;
 
 using Turns = std::map<std::string, double>;  // degrees, clockwise, by name without its number
-const Turns AtRest, ThrownBack{{"body", -9},  {"head", -17}, {"left", 45},      {"right", -32},   {"both", -14},
-                               {"behind", 16}, {"tail", 20},  {"wingleft", -20}, {"wingright", 20}},
-    Striking{{"body", 9},    {"head", -9},  {"left", -30},    {"right", 70},     {"both", 14},
-             {"behind", -8}, {"tail", -20}, {"wingleft", 20}, {"wingright", -20}};
+const Turns AtRest, ThrownBack{{"body", -9},      {"head", -17},       {"left", 45},       {"right", -32},
+                               {"both", -14},     {"behind", 16},      {"tail", 20},       {"wingleft", -20},
+                               {"wingright", 20}, {"raisedleft", -22}, {"raisedright", 22}},
+    Striking{{"body", 9},   {"head", -9},     {"left", -30},      {"right", 70},     {"both", 14},       {"behind", -8},
+             {"tail", -20}, {"wingleft", 20}, {"wingright", -20}, {"raisedleft", 8}, {"raisedright", 70}};
 
 struct Figure {
     const Picture* Whole;
@@ -76,7 +77,8 @@ int MarkDifferences(cairo_t* context, const Figure& figure) {
     for (size_t i = 0; i < whole.Pixels.size(); ++i) {
         int difference = 0;
         for (int shift = 0; shift < 32; shift += 8) {
-            difference = std::max(difference, std::abs(int(whole.Pixels[i] >> shift & 255) - int(together.Pixels[i] >> shift & 255)));
+            difference = std::max(
+                difference, std::abs(int(whole.Pixels[i] >> shift & 255) - int(together.Pixels[i] >> shift & 255)));
         }
         count += difference > 90;
         together.Pixels[i] = difference > 90 ? 0xffff0000 : 0;
@@ -115,11 +117,13 @@ void DrawPoses(const std::vector<Picture>& pictures, const std::vector<Bitmap>& 
         const auto figure = std::ranges::find_if(figures, [&](const Figure& f) {
             return f.Whole->Name == pictures[i].FigureOf && f.Whole->Bundle == pictures[i].Bundle;
         });
-        if (figure != figures.end()) figure->Limbs[pictures[i].Name.substr(pictures[i].FigureOf.size() + 1)] = &bitmaps[i];
+        if (figure != figures.end())
+            figure->Limbs[pictures[i].Name.substr(pictures[i].FigureOf.size() + 1)] = &bitmaps[i];
     }
     for (const bool measuring : {true, false}) {
         static double height = 0;
-        cairo_surface_t* sheet = cairo_image_surface_create(CAIRO_FORMAT_RGB24, int(SheetWidth), std::max(1, int(height)));
+        cairo_surface_t* sheet =
+            cairo_image_surface_create(CAIRO_FORMAT_RGB24, int(SheetWidth), std::max(1, int(height)));
         cairo_t* context = cairo_create(sheet);
         cairo_set_source_rgb(context, 0.62, 0.92, 0.86);
         cairo_paint(context);
@@ -133,7 +137,8 @@ void DrawPoses(const std::vector<Picture>& pictures, const std::vector<Bitmap>& 
             x += width;
         }
         height = y + CellHeight + 3 * Gap;
-        const cairo_status_t status = measuring ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(sheet, file.c_str());
+        const cairo_status_t status =
+            measuring ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(sheet, file.c_str());
         cairo_destroy(context);
         cairo_surface_destroy(sheet);
         if (status != CAIRO_STATUS_SUCCESS) throw std::runtime_error("cannot write " + file);
