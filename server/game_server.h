@@ -37,7 +37,8 @@ struct ServerFaults {
 // A game server for one machine: it computes with the client's own rules and keeps its players on disk. Without
 // sockets, threads and clocks, so that tests run it beside the client; main.cpp puts it on a port.
 //
-// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment.
+// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment, unless
+// the disk is full.
 class GameServer {
 public:
     // Fails when the configuration cannot be used.

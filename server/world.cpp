@@ -116,16 +116,28 @@ void* World::SharedRecord(const std::string& name, const TypeInfo& type, std::sh
     return record->Object.get();
 }
 
+// A full disk must not keep anybody out: the game warns the player, and goes on. All is saved as soon as there is room.
+bool World::Store(const std::function<void()>& write) {
+    try {
+        write();
+        _diskIsFull = false;
+        return true;
+    } catch (const InputOutputException& error) {
+        if (!std::exchange(_diskIsFull, true)) Logging::LogException("Nothing is saved until there is room", error);
+        return false;
+    }
+}
+
 void World::Save() {
     for (const auto& player : _players) {
-        if (player->Unsaved) _store.Save(*player);
-        player->Unsaved = false;
+        if (player->Unsaved) player->Unsaved = !Store([&] { _store.Save(*player); });
     }
     for (const std::string& name : _records.Keys()) {
         StoredRecord& record = _records.Item(name);
         if (!record.Used) continue;
         JsonNode json = record.Write(record.Object.get(), record.Saved);
-        if (!json.SharesWith(record.Saved)) WriteFile(RecordPath(_settings, name), ToJsonText(json));
+        const bool changed = !json.SharesWith(record.Saved);
+        if (changed && !Store([&] { WriteFile(RecordPath(_settings, name), ToJsonText(json)); })) continue;
         record.Saved = std::move(json);
         record.Used = false;
     }

@@ -128,6 +128,7 @@ private:
         return std::ranges::count(_idsOfOtherBuilds, deviceOrPlayerId) > 0;
     }
     void KeepClockAfter(const ServerPlayer& player);
+    bool Store(const std::function<void()>& write);
     void Save();
 
     // configurations.cpp
@@ -152,6 +153,7 @@ private:
     IndexedDictionary<int32_t, std::shared_ptr<const LogicConfiguration>> _rules;  // by configuration id
     IndexedDictionary<std::string, StoredRecord> _records;
     std::vector<Letter> _letters, _chatLetters;
+    bool _diskIsFull = false;
 };
 
 // An operation leads to another state here than at the client.

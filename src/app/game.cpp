@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "app/fast_mode.h"
+#include "app/link_inbox.h"
 #include "app/local_server.h"
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"
@@ -59,6 +60,14 @@ void OpenWindow(int width, int height) {
 std::string AsAppLink(const std::string& link) {
     constexpr std::string_view Site = "https://morvik.example/";
     return link.starts_with(Site) ? std::string(DeepLink::Scheme) + "://" + link.substr(Site.size()) : link;
+}
+
+// On a phone, a link that is opened while the game runs reaches that game.
+void TakeLink() {
+    const std::string link = LinkInbox::Take();
+    if (link.empty()) return;
+    engine::Device::Current().ComeToFront();
+    engine::Services::Current().Links->LinkReceived.Fire(AsAppLink(link));
 }
 
 // What closed screens have freed goes back to the system.
@@ -115,8 +124,14 @@ int RunGame(const Options& options) {
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
     std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
+    try {
+        if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
+    } catch (const InputOutputException&) {
+        if (options.Link.empty()) throw;
+        LinkInbox::Leave(options.Link);
+        return 0;
+    }
     if (options.Page.empty()) {
-        lock.emplace(engine::Folders::Private(), "game");
         engine::ProtectedStorage::Get("DeviceId");  // fails while the keyring that guards it stays closed
     }
     auto world = std::make_unique<engine::World>();
@@ -147,10 +162,12 @@ int RunGame(const Options& options) {
         Gallery::Open(options.Page);
     }
     EndOnSignals();
+    engine::Device::Current().IsWanted = [] { return EndRequested || LinkInbox::HasLink(); };
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
         if (ownServer && frame == 1 && !server) server.emplace(options.Player);
         if (server) server->Watch();
         if (EndRequested) engine::Device::Current().Quit();
+        if (frame % 30 == 29) TakeLink();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         world->RunFrame();

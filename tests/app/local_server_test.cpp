@@ -104,6 +104,17 @@ TEST_F(LocalServerTest, APlayerWhoIsGoneForGoodBeginsAnew) {
     EXPECT_NE(_connector->PlayerId(), player);
 }
 
+TEST_F(LocalServerTest, AFullDiskKeepsNobodyOut) {
+    const std::string folder = engine::Folders::Private();
+    engine::Folders::Use("", "/dev/null/nothing-can-be-written-here");
+    {
+        const LocalServer server;
+        EXPECT_TRUE(LogsIn());
+        EXPECT_FALSE(_connector->PlayerId().empty());
+    }
+    engine::Folders::Use("", folder);
+}
+
 TEST_F(LocalServerTest, ComesBackAtItsAddressAfterAKillAndKeepsOthersOut) {
     LocalServer server;
     const std::string url = ServerSettings::Current().Url;

@@ -104,18 +104,26 @@ TEST_F(WarsTest, AnAttackScoresOnceForEachHeroAndEarnsAShareOfTheChest) {
     EXPECT_EQ(Alliance().WarChestPoints, 0);
 }
 
-TEST_F(WarsTest, ABattleAfterALostReservationOrAKickIsFoughtButWinsNothing) {
+TEST_F(WarsTest, AnAttackAfterALostReservationCountsWhileTheEnemyIsFree) {
     BeginWar();
-    const std::string id = Stored().PlayerId;
+    ASSERT_TRUE(Reserve(0));
+    Pass(AllianceWarController::BattleReservationDurationLimit + 1);
+    const auto enemy = War()->GetPlayer(_player->State->Battling->WarOpponent->Id);
+    enemy->IsUnderAttack = true;
+    EXPECT_FALSE(Start(MainTeam())) << "somebody else is there";
+    enemy->ClearAttacker();
     ASSERT_TRUE(Reserve(0));
     Pass(AllianceWarController::BattleReservationDurationLimit + 1);
     ASSERT_TRUE(Start(MainTeam()));
     FightAndFinish();
-    EXPECT_FALSE(War()->HasAttacked(id));
-    EXPECT_EQ(War()->GetWarEnergy(id), 3);
+    EXPECT_TRUE(War()->HasAttacked(Stored().PlayerId));
+    EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 2);
+}
 
-    Pass(20);
-    ASSERT_TRUE(Reserve(0) || Reserve(1));
+TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
+    BeginWar();
+    const std::string id = Stored().PlayerId;
+    ASSERT_TRUE(Reserve(0));
     ASSERT_TRUE(Start(MainTeam()));
     const int32_t points = War()->Alliance1Points;
     _server->Command("alliance kick");

@@ -1,4 +1,3 @@
-#include "core/support/logging.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/war_battle.h"
 #include "rules/model/heroes/heroes.h"
@@ -20,25 +19,25 @@ void ReserveInWar(OperationCall& call, const ReserveWarOpponentOperation& operat
     AnswerWarOpponent(call, opponent ? std::make_shared<WarOpponent>(*opponent) : nullptr);
 }
 
-// A team that no client would send is refused. A reservation may be lost in the very moment of the start, through no
-// fault of the player: that battle is fought, but neither counts nor costs an attack.
+// A reservation may have run out while the team was chosen or the line was down: the attack counts as long as the enemy
+// is free. Else it is refused, so that nobody fights for nothing.
 void StartInWar(OperationCall& call, const StartWarBattleOperation& operation) {
     const std::string& playerId = call.Player.PlayerId;
     const std::string& opponentId = Present(call.State.Battling->WarOpponent).Id;
     Wars wars(call.World);
     WarRecord* war = wars.WithAttackOf(call.Player);
-    if (!war || war->State->CurrentBattles.Item(playerId).DefenderId != opponentId) return;
+    if (!war) war = wars.Of(call.Player);
+    if (!war || !war->State->Started) throw GameLogicException("The attack is refused: there is no war");
+    const WarBattleData* const reserved = war->State->CurrentBattles.TryGetValue(playerId);
     TeamDefinition team;
     team.TeamMembers = operation.TeamMembers;
-    const bool allowed =
-        !war->State->CurrentBattles.Item(playerId).Started() &&  // beginning anew would be a second chance
-        std::ssize(team.TeamMembers) <= TeamDefinition::Size &&
-        call.State.Heroes->CanUseAllianceWarAttackTeam(team) == OperationResult::Ok;
+    const bool allowed = !(reserved && reserved->Started()) &&  // beginning anew would be a second chance
+                         std::ssize(team.TeamMembers) <= TeamDefinition::Size &&
+                         call.State.Heroes->CanUseAllianceWarAttackTeam(team) == OperationResult::Ok;
     const std::string error =
         allowed ? wars.ControllerOf(*war).StartAllianceWarBattle(playerId, opponentId, team.TeamMembers)
                 : "war.invalid_team";
-    if (error == "war.invalid_team") throw GameLogicException("The attack is refused: " + error);
-    if (!error.empty()) Logging::LogInfo("An attack of " + playerId + " does not count: " + error);
+    if (!error.empty()) throw GameLogicException("The attack is refused: " + error);
 }
 
 void FinishInWar(OperationCall& call, const BattleFinishedEvent& finished) {

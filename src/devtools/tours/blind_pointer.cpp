@@ -9,6 +9,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "server/game_server.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -30,7 +31,13 @@ public:
                            : "";
             });
             if (IsOver()) return;
-            IsTimeToKill() ? KillAndMisbehave() : _tour.Run(action);
+            if (!IsTimeToKill()) {
+                _tour.Run(action);
+            } else if (_killsAt == "deeds") {
+                ActAndDie(action);
+            } else {
+                KillAndMisbehave();
+            }
         }
         throw InvalidOperationException("The tutorial does not end");
     }
@@ -46,7 +53,7 @@ private:
         if (!Holds({"free"})) return {};
         for (const char* button :
              {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton", "@SummonClaimView.ClaimButton",
-              "@SummonView.ClaimButton", "@CardButton", "Defeat/Fight"}) {
+              "@SummonView.ClaimButton", "@CardButton", "Defeat/Fight", ":BuildingActionFinishedDialog/Button"}) {
             if (Holds({"see", button})) return {"tap", button};
         }
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};
@@ -55,8 +62,18 @@ private:
     bool IsTimeToKill() {
         if (_killsAt.empty()) return false;
         const std::string checkpoint = _tour.WaitForState().CurrentProgress().Tutorials->CurrentTutorialStep;
-        return _killedAt.insert(_killsAt == "steps" ? std::string(TutorialTracker::Get().ActiveStepId()) : checkpoint)
+        return _killedAt
+            .insert(_killsAt != "checkpoints" ? std::string(TutorialTracker::Get().ActiveStepId()) : checkpoint)
             .second;
+    }
+
+    // The server hears of the deed, and no more of the step that it completes.
+    void ActAndDie(const Step& action) {
+        ServerFaults& faults = _tour.Game.Server().Faults;
+        faults.LoseConnectionAfterAnswer = 1;
+        _tour.Run(action);
+        faults.LoseConnectionAfterAnswer = 0;
+        KillAndMisbehave();
     }
 
     // Once it is back, he also taps where nothing is, tries the back key, and leaves the app for a moment.
@@ -77,7 +94,7 @@ private:
 }  // namespace
 
 void AddBlindPointerStep() {
-    Tour::AddStep({"walk-tutorial", "[checkpoints|steps]",
+    Tour::AddStep({"walk-tutorial", "[checkpoints|steps|deeds]",
                    "to its end, by what is shown alone; the app is killed once at each of these",
                    [](Tour& tour, Tour::Words words) { BlindPointer(tour, words.empty() ? "" : words[0]).Walk(); }});
 }

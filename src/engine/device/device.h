@@ -45,6 +45,8 @@ struct Device {
     std::function<void(std::string_view text)> CopyToClipboard;
     std::function<void(const std::string& url)> OpenUrl;
     std::function<void()> Quit;
+    std::function<void()> ComeToFront = [] {};              // out of the background
+    std::function<bool()> IsWanted = [] { return false; };  // asked in the background, where no frame runs: to wake up
 
 private:
     int32_t _sleepTimeout = SystemSleep;

@@ -51,11 +51,16 @@ public:
         if (!_context) Fail("no OpenGL ES 3");
         SDL_GL_SetSwapInterval(1);
         Shown = this;
+        Device::Current().ComeToFront = [window = _window] {
+            SDL_RestoreWindow(window);
+            SDL_RaiseWindow(window);
+        };
         World::Post([] { Input::Current(); });  // which reads the events from then on
     }
 
     ~Window() override {
         Shown = nullptr;
+        Device::Current().ComeToFront = [] {};
         SDL_GL_DeleteContext(_context);
         SDL_DestroyWindow(_window);
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
@@ -66,11 +71,12 @@ public:
     void ReadEvents() {
         SDL_Event event;
         while (SDL_PollEvent(&event)) Read(event);
-        if (_minimised) {
-            World::Current().PauseApp(true);
-            while (_minimised && !Device::Current().Quitting && SDL_WaitEvent(&event)) Read(event);
-            if (!_minimised) World::Current().PauseApp(false);
+        constexpr int MillisBetweenQuestions = 200;
+        if (_minimised && !std::exchange(_paused, true)) World::Current().PauseApp(true);
+        while (_minimised && !Device::Current().Quitting && !Device::Current().IsWanted()) {
+            if (SDL_WaitEventTimeout(&event, MillisBetweenQuestions)) Read(event);
         }
+        if (!_minimised && std::exchange(_paused, false)) World::Current().PauseApp(false);
         ReadSize();
     }
 
@@ -182,7 +188,7 @@ private:
     SDL_GLContext _context = nullptr;
     Vector2 _size;
     std::vector<SDL_FingerID> _fingers;  // by number
-    bool _minimised = false;
+    bool _minimised = false, _paused = false;
 };
 
 }  // namespace

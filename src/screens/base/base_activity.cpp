@@ -84,7 +84,6 @@ void BaseActivity::Enter() {
     _view->Prepare(*this);
     Activity::Enter();
     _view->SetScrollEnabled(true);
-    ExitRelocateMode(false);
     TriggerUpdatesIfNeeded();
 }
 
@@ -135,6 +134,7 @@ void BaseActivity::Resume() {
 }
 
 void BaseActivity::Leave() {
+    if (RelocatingBuilding()) ExitRelocateMode(false);
     Activity::Leave();
     _subscriptions.clear();
     _view->HideDropdownMenu();

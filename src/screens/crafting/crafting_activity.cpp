@@ -40,7 +40,9 @@ void CraftingActivity::Enter() {
     Subscriptions.push_back(Game().OnBuildingUpdated.Subscribe([this](const BuildingUpdatedEvent&) { Refresh(); }));
     Subscriptions.push_back(Game().OnProgressSet.Subscribe(
         [this](const GameProgress&, UpdateProgressReason) { HasBuilding() ? Refresh() : Close(); }));
-    if (TutorialHandler() && TutorialTracker::Get().ActiveStep()) CollectAllItems(false);
+    // What lies here from before would be in the way of the lesson.
+    if (TutorialHandler() && TutorialTracker::Get().ActiveStep() && StepAfterBegunWork().empty())
+        CollectAllItems(false);
     UpdateCollectButton();
 }
 
@@ -247,6 +249,15 @@ GenericButton* CraftingActivity::TutorialTarget(Id recipeId) {
     GenericButton* const button = _view->GetMainButton(recipeId);
     if (!button) BehaviourExtension::ExecuteDelayedAction(*this, [this] { TutorialHandler()->CheckTutorials(); });
     return button;
+}
+
+std::string_view CraftingActivity::StepAfterBegunWork() const {
+    if (!Timer().Active()) return {};
+    const TutorialTracker& tutorial = TutorialTracker::Get();
+    for (const auto& [asked, next] : {Kind().ResearchSteps, Kind().MakeSteps}) {
+        if (!asked.empty() && tutorial.IsAt(asked)) return next;
+    }
+    return {};
 }
 
 // The next step belongs to the screen that the collection opens.

@@ -37,6 +37,8 @@ struct CraftingKind {
     const char *MakeKey, *MakingKey, *ReadyKey, *ResearchingElsewhereKey;
     const char *StopTrackingId, *StopTitleKey, *StopMessageKey;
     const char *ResearchFailure, *MakeFailure;  // for the log
+    // Of the onboarding: the one that asks for the work, and the one that follows when it has begun.
+    std::pair<std::string_view, std::string_view> ResearchSteps, MakeSteps;
 };
 
 // What a recipe's row shows whatever its state.
@@ -107,6 +109,8 @@ protected:
     // The recipe's main button. While its row is out of sight there is none, and the step is asked again a frame later.
     GenericButton* TutorialTarget(Id recipeId);
     void CollectAndCompleteStep();
+    // The app may have ended between the work's begin and the step that it completes. Empty when it has not.
+    std::string_view StepAfterBegunWork() const;
 
     std::string SlotId;
     std::vector<Subscription> Subscriptions;  // while it is entered

@@ -42,6 +42,8 @@ const CraftingKind& ForgeActivity::Kind() const {
         .StopMessageKey = "forge.cancel.message",
         .ResearchFailure = "research forge",
         .MakeFailure = "craft forge",
+        .ResearchSteps = {TutorialSteps::ForgeResearchDialog, TutorialSteps::SkipForgeResearch},
+        .MakeSteps = {TutorialSteps::ForgeCraftDialog, TutorialSteps::ForgeSkip},
     };
     return kind;
 }
@@ -144,6 +146,7 @@ void ForgeActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (!tutorial.ActiveStep()) return Manager().AllowUserInput();
+    if (const std::string_view next = StepAfterBegunWork(); !next.empty()) return tutorial.SkipUntilStep(next);
     const Action complete = tutorial.StepCompleter();
 
     if (tutorial.IsAt(TutorialSteps::ForgeCraftDialog) || tutorial.IsAt(TutorialSteps::ForgeResearchDialog)) {

@@ -39,6 +39,8 @@ const CraftingKind& TrainingCampActivity::Kind() const {
         .StopMessageKey = "trainingcamp.cancel.message",
         .ResearchFailure = "research training camp",
         .MakeFailure = "start training camp",
+        .ResearchSteps = {},
+        .MakeSteps = {TutorialSteps::TrainingCraftDialog, TutorialSteps::TrainingSkip},
     };
     return kind;
 }
@@ -112,6 +114,7 @@ void TrainingCampActivity::CheckTutorials() {
     if (Status != ActivityStatus::Active) return;
     TutorialTracker& tutorial = TutorialTracker::Get();
     if (!tutorial.ActiveStep()) return Manager().AllowUserInput();
+    if (const std::string_view next = StepAfterBegunWork(); !next.empty()) return tutorial.SkipUntilStep(next);
     const std::string taught = ListedRecipes().at(0);
     if (tutorial.IsAt(TutorialSteps::TrainingSkip)) return GuideThroughSkip(taught);
     if (!tutorial.IsAt(TutorialSteps::TrainingCraftDialog)) return;

@@ -153,6 +153,8 @@ bool OverlayController::HasProgress() const { return _gameProgressManager->HasVa
 
 void OverlayController::PostAwake() {
     _forLife = {
+        // What a tap was about to open belongs to the session that has ended.
+        _activityManager->OnReconnect.Subscribe([this] { TaskManager::KillAllWithTag(_transitionTag); }),
         FeatureStatus::AllianceChanged.Subscribe([this](bool isDifferent) {
             if (!HasProgress()) return;
             if (isDifferent) UpdateChatVisibility();

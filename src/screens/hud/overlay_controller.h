@@ -224,7 +224,7 @@ private:
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;
     int64_t _lastEnergySeconds[3] = {-1, -1, -1};
     TaskTag _leftButtonsAnimation{"left_buttons_animation"};
-    TaskTag _transitionTag{"overlay_transition_animation"};
+    TaskTag _transitionTag{"overlay_transition_animation"}, _scaleTag{"overlay_scale"};
     std::vector<Subscription> _forLife, _whileShown;
 
     CachedPrefBool _vipPassSeen{"vip_pass_seen"};

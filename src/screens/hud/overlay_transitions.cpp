@@ -117,8 +117,10 @@ Routine OverlayController::FadeTransitionTask(Action inBetween) {
         if (black) black->SetColor({0, 0, 0, phase});
     };
     const std::function<void(float)> brighten = [&](float phase) { darken(1 - phase); };
+    const Activity* const top = _activityManager->CurrentActivity();
     co_yield Task::GenericTween(TransitionSeconds / 2, darken);
-    Fire(inBetween);
+    // A session that has ended meanwhile, or a popup, has opened a screen of its own.
+    if (_activityManager->CurrentActivity() == top) Fire(inBetween);
     co_yield Task::GenericTween(TransitionSeconds / 2, brighten);
 }
 
@@ -172,13 +174,21 @@ void OverlayController::UpdateSwappableRows(float phase) {
 // ---- out of the way ----
 
 void OverlayController::HideUi() { ScaleTo(0); }
-void OverlayController::ShowUi(bool animated) { animated ? ScaleTo(1) : Transform().SetLocalScale(1); }
+
+void OverlayController::ShowUi(bool animated) {
+    if (animated) return ScaleTo(1);
+    if (TaskManager::IsTaskWithTagRunning(_scaleTag)) _inputBlocker->SetActive(false);
+    TaskManager::KillAllWithTag(_scaleTag);
+    Transform().SetLocalScale(1);
+}
 
 void OverlayController::ScaleTo(float scale) {
-    Run(Task::GenericTween(TransitionSeconds, [this, scale](float phase) {
+    TaskManager::KillAllWithTag(_scaleTag);
+    const auto move = [this, scale](float phase) {
         _inputBlocker->SetActive(phase < 0.8f);
         Transform().SetLocalScale(Lerp(Transform().LocalScale().x, scale, phase));
-    }));
+    };
+    Run(Task::GenericTween(TransitionSeconds, move), {_scaleTag});
 }
 
 }  // namespace morvik

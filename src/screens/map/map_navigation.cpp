@@ -15,13 +15,17 @@ namespace morvik {
 
 void ActivityManager::StartMapActivity(MapSeasons season, LevelDifficultyMode levelDifficulty,
                                        Shared<BattleResult> battleResult, bool fledFromBattle, Action conclude) {
+    // The hard mode may have been looked at in the other season, and be closed in this one.
+    const GameProgress& progress = ProgressManager().CurrentProgress();
+    if (!progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, season))
+        levelDifficulty = LevelDifficultyMode::Normal;
     SettingsObject& settings = UserSettings::Settings();
     if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)
         Screen<MapActivity>().ResetToCurrentProvince();
     settings.ActiveMapSeason = season;
     settings.ActiveLevelDifficultyMode = levelDifficulty;
 
-    const LevelId current = ProgressManager().CurrentProgress().Map->GetCurrentLevelId(season, levelDifficulty);
+    const LevelId current = progress.Map->GetCurrentLevelId(season, levelDifficulty);
     ShowSeasonStoryIfNeededAndContinue(current, SeasonStoryTrigger::OnLevelUnlocked, [=, this] {
         MapActivity& map = Screen<MapActivity>();
         SwitchToActivity(

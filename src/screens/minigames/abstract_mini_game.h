@@ -9,7 +9,8 @@
 
 namespace morvik {
 
-// What a minigame shows, under the keys "win", "lose", "continue", "retry" and "skip".
+// What a minigame shows, under the keys "win", "lose", "continue", "retry" and "skip", and "leave" where a lost level
+// can be left as lost.
 using MiniGameTexts = std::map<std::string, std::string>;
 
 // The one way into a minigame's scene.

@@ -4,6 +4,7 @@
 
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "core/support/logging.h"
 #include "engine/layout/canvas.h"
@@ -28,10 +29,11 @@ namespace {
 
 constexpr double ContactStepInLevel = 0.02, ContactStepAtRest = 1;
 
-MiniGameTexts TextsOfMiniGame() {
+MiniGameTexts TextsOfMiniGame(bool canLeave) {
     MiniGameTexts texts;
     for (const std::string key : {"continue", "lose", "retry", "skip", "win"})
         texts[key] = Language::GetText("minigame." + key);
+    if (canLeave) texts["leave"] = Language::GetText("minigame.leave");
     return texts;
 }
 
@@ -114,13 +116,16 @@ Routine MiniGameActivity::StartLevel(int32_t index) {
     _view->LoadingCompleted();
     ShowMainGame(Status != ActivityStatus::Active);
     _levelIndex = index;
-    game->StartLevel(
-        index, true, Configuration().Levels.GetAt(index).Value.Skippable, TextsOfMiniGame(),
-        [this] {
-            _phase = Phase::Won;
-            CompleteLevel();
-        },
-        [this](bool) { Finish(); });
+    const bool skippable = Configuration().Levels.GetAt(index).Value.Skippable;
+    const auto won = [this] {
+        _phase = Phase::Won;
+        CompleteLevel();
+    };
+    const auto onCompleted = [this, skippable](bool win) {
+        if (!win && !skippable) return BehaviourExtension::ExecuteDelayedAction(*this, [this] { HandleBackAction(); });
+        Finish();
+    };
+    game->StartLevel(index, true, skippable, TextsOfMiniGame(!Manager().IsTutorialRunning()), won, onCompleted);
 }
 
 // The rewards are the player's from now on, whatever becomes of the screens that show them.

@@ -161,6 +161,16 @@ void TutorialTracker::AbortCurrentTutorial() {
     _activeStepIndex = -1;
 }
 
+void TutorialTracker::LetPlayerGo() {
+    engine::EngineLog::Write(LogKind::Error,
+                             "Nothing on " + ActivityManager::NameOf(_activityManager->CurrentActivity()) +
+                                 " answers the tutorial's step \"" + std::string(ActiveStepId()) + "\"");
+    const TutorialType flow = Tutorials().CurrentTutorialType;
+    const bool returns = flow != TutorialType::Onboarding && flow != TutorialType::MiniGamesTutorial;
+    if (ActiveStep() && returns && _gameProgressManager->CanModifyProgress()) AbortCurrentTutorial();
+    _activityManager->AllowUserInput();
+}
+
 bool TutorialTracker::StartLastCheckpointActivity() {
     while (ActiveStep() && !ActiveStep()->IsCheckpoint) _activeStepIndex--;
     _currentScreen = nullptr;

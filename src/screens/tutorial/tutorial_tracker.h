@@ -68,6 +68,9 @@ public:
     void SkipUntilStep(std::string_view nextStepId);  // at least one; all, when it is not ahead
     void SkipCurrentStory();
     void AbortCurrentTutorial();
+    // Nothing on the screen answers the step. A flow that can come back later ends; the onboarding waits for another
+    // screen.
+    void LetPlayerGo();
 
     // Opens the step's screen, or lets the screen on top answer it.
     void BroadcastActiveStep();

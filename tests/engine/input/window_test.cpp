@@ -102,5 +102,16 @@ TEST_F(WindowTest, HandsAndKeysArriveAsOnAPhone) {
     EXPECT_TRUE(Device::Current().Quitting);
 }
 
+// Without a frame nobody sees that the system wants the app to end.
+TEST_F(WindowTest, WakesUpInTheBackgroundWhenItIsWanted) {
+    int questions = 0;
+    Device::Current().IsWanted = [&] { return ++questions == 3; };
+    SDL_Event minimised{};
+    minimised.type = SDL_WINDOWEVENT;
+    minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
+    Frame({minimised});
+    EXPECT_EQ(questions, 3);
+}
+
 }  // namespace
 }  // namespace morvik::engine

@@ -4,6 +4,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "engine/scene/world.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -70,6 +71,25 @@ TEST_F(TutorialTrackerTest, AFlowThatCannotBeResumedEndsWithTheSession) {
     EXPECT_EQ(TutorialTracker::Get().ActiveStep(), nullptr);
     EXPECT_EQ(Saved().CurrentTutorialStep, "");
     Play("expect free");
+}
+
+TEST_F(TutorialTrackerTest, ALessonThatNothingAnswersLetsThePlayerGo) {
+    Play("server player pupil");
+    Start();
+    Play("allow \"answers the tutorial's step\"");
+    const auto expectToGoOn = [this](const std::string& time) {
+        Play("wait " + time + "; expect free");
+        EXPECT_EQ(TutorialTracker::Get().ActiveStep(), nullptr);
+    };
+    TutorialTracker::Get().StartWarPreparationTutorial();  // no war is near
+    ScreensOfTour().StopAllUserInput();
+    expectToGoOn("50");
+
+    TutorialTracker::Get().StartWarPreparationTutorial();
+    engine::Object& button = engine::Object::Create("Button", &*engine::World::Current().FindByTag("MainCanvas"));
+    TutorialTracker::Get().ForceStepTap(button.Transform(), ArrowPosition::Down);
+    button.Destroy();
+    expectToGoOn("8");
 }
 
 }  // namespace

@@ -168,8 +168,10 @@ bool HelpshiftManager::IsReadyToOpen(const std::string& what) {
     return false;
 }
 
+// Also for somebody whom the server has never let in: he needs it most.
 void HelpshiftManager::OpenSupport() {
-    if (IsReadyToOpen("support")) Support().ShowHelp(ScreenConfiguration());
+    Refresh();
+    Support().ShowHelp(ScreenConfiguration());
 }
 
 void HelpshiftManager::OpenPage(const std::string& page) {
@@ -203,17 +205,19 @@ JsonNode HelpshiftManager::ScreenConfiguration() const {
 }
 
 JsonNode HelpshiftManager::IssueFields() const {
-    const GameProgress& progress = _gameProgressManager->CurrentProgress();
     const AllianceData* const alliance = _allianceManager->CurrentAlliance.get();
     JsonNode fields = ParseJson("{}");
     const auto add = [&](const char* name, std::string value, const char* type = "singleline") {
         fields.SetField(name, ObjectOfTexts({{"type", type}, {"value", std::move(value)}}));
     };
     add("account", _serverConnector->DeviceId());
-    add("spender_type", std::to_string(static_cast<int>(GetPlayerType(progress.Shop->EstimatedDollarsSpent))),
-        "dropdown");
     add("os_version", engine::Device::Current().OperatingSystem);
-    add("player_level", std::to_string(progress.Progression->XpLevel));
+    if (_gameProgressManager->HasValidGameProgress()) {
+        const GameProgress& progress = _gameProgressManager->CurrentProgress();
+        add("spender_type", std::to_string(static_cast<int>(GetPlayerType(progress.Shop->EstimatedDollarsSpent))),
+            "dropdown");
+        add("player_level", std::to_string(progress.Progression->XpLevel));
+    }
     add("alliance", std::to_string(alliance ? alliance->Id : 0));
     add("alliance_name", alliance ? alliance->Name : "");
     add("advertising_id", _adsHelper->AdvertisingId());

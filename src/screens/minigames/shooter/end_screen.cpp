@@ -47,9 +47,10 @@ void EndScreenController::OnShow(bool win, bool skippable, const MiniGameTexts& 
     StartRoutine(Helper::FadeTo(_result, 1, EndScreenFade));
 
     if (win) return ShowButton(*_continueButton, texts.at("continue"), _goodColor);
-    if (!skippable) return ShowButton(*_retryButton, texts.at("retry"), _badColor);
+    const auto wayOut = texts.find(skippable ? "skip" : "leave");
+    if (wayOut == texts.end()) return ShowButton(*_retryButton, texts.at("retry"), _badColor);
     ShowButton(*_retryButton, texts.at("retry"), _goodColor, 150);
-    ShowButton(*_continueButton, texts.at("skip"), _badColor, -150, 0.8f);
+    ShowButton(*_continueButton, wayOut->second, _badColor, -150, 0.8f);
 }
 
 void EndScreenController::ShowButton(engine::CanvasGroup& button, const std::string& text, Color color, float height,

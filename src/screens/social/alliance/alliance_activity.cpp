@@ -75,8 +75,14 @@ void AllianceActivity::Subscribe() {
     keep(alliances.OnCurrentAllianceChange.Subscribe([this](bool) { OnAllianceDataChanged(); }));
     keep(alliances.OnAllianceMembersUpdated.Subscribe(
         [this](const auto& members) { _view->OnAllianceMembersUpdated(members); }));
-    keep(alliances.OnAllianceDisconnected.Subscribe([this] { _view->OnAllianceDisconnected(); }));
-    keep(alliances.OnWarDisconnected.Subscribe([this] { _view->OnWarDisconnected(); }));
+    keep(alliances.OnAllianceDisconnected.Subscribe([this] {
+        AbortTutorialsIfNeeded();
+        _view->OnAllianceDisconnected();
+    }));
+    keep(alliances.OnWarDisconnected.Subscribe([this] {
+        AbortTutorialsIfNeeded();
+        _view->OnWarDisconnected();
+    }));
     keep(alliances.OnCurrentAllianceEvents.Subscribe([this](const auto& events, bool) {
         if (std::ranges::any_of(events, &AllianceEvent::ChangesMembers)) Alliances().ReloadAllianceMembers();
     }));
@@ -100,6 +106,7 @@ void AllianceActivity::Leave() {
 }
 
 void AllianceActivity::OnAllianceDataChanged() {
+    AbortTutorialsIfNeeded();
     if (IsAllianceEnabled()) return _view->UpdateAllianceData();
     Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable",
                                        {{"common.ok", [this] { Manager().StartBaseActivity(); }}});

@@ -54,6 +54,7 @@ bool AllianceActivity::Refuse(const TextKey& reason) {
 }
 
 void AllianceActivity::OnWarChanged() {
+    AbortTutorialsIfNeeded();
     if (Alliances().WarTemporarilyDisabled()) {
         const auto reopen = [this] {
             Manager().StartBaseActivityIfNeededAndPerformAction(
@@ -133,14 +134,17 @@ void AllianceActivity::CheckTutorials() {
     });
 }
 
+// Whatever has taken the war away, or moved it on, has taken the button with it.
 void AllianceActivity::AbortTutorialsIfNeeded() {
     TutorialTracker& tutorial = TutorialTracker::Get();
-    const bool tooLate = (tutorial.IsAt(TutorialSteps::WarPreparationStart) && Alliances().TimeOfWarActive()) ||
-                         (tutorial.IsAt(TutorialSteps::WarEnemySupportStart) && !Alliances().WarCreatedButNotEnded());
-    if (!tooLate) return;
+    const bool isPreparation = tutorial.IsAt(TutorialSteps::WarPreparationStart);
+    if (!isPreparation && !tutorial.IsAt(TutorialSteps::WarEnemySupportStart)) return;
+    const bool tooLate = isPreparation ? Alliances().TimeOfWarActive() : !Alliances().WarCreatedButNotEnded();
+    const bool warIsGone = Alliances().WarTemporarilyDisabled() || !Alliances().WarPlayer();
+    if (!tooLate && !warIsGone) return;
     tutorial.AbortCurrentTutorial();
     Manager().AllowUserInput();
-    Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
+    if (!warIsGone) Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
 }
 
 // ---- the alliance's event ----

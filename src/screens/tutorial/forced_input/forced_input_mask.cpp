@@ -10,6 +10,7 @@
 #include "engine/device/engine_log.h"
 #include "engine/drawing/image.h"
 #include "engine/drawing/render_target.h"
+#include "engine/layout/canvas.h"
 #include "screens/tutorial/forced_input/forced_input_message_box.h"
 #include "screens/tutorial/forced_input/pointers.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -30,6 +31,7 @@ using EventKind = engine::Input::Kind;
 constexpr float RevealDuration = 0.4f;
 constexpr float LostTargetSeconds = 2;
 constexpr int64_t LongBlockMillis = 15'000;
+constexpr int32_t MostVainRounds = 3;
 
 engine::Button* FirstShownButton(engine::Object& target) {
     for (engine::Button* button : target.GetAllInDescendants<engine::Button>()) {
@@ -59,6 +61,7 @@ void ForcedInputMask::SetScreenSizeDependantElements() {
 }
 
 void ForcedInputMask::OnDisabled() {
+    _vainRounds = 0;
     _selectedTarget = nullptr;
     _holeMask.Release();
     if (_dimmer) _dimmer->SetTexture(nullptr);
@@ -79,7 +82,7 @@ void ForcedInputMask::Init(const std::vector<engine::Transform*>& targets, bool 
     _passingInputEvents = passing;
     _dragRequested = _logNextBlockedClick = false;
     _onClick = {};
-    _secondsWithoutTarget = 0;
+    _secondsOutOfReach = 0;
     _revealing = reveal;
     _canvasGroup->SetAlpha(reveal ? 0 : 1);
     _dimmer->SetAlpha(dimmed ? DefaultOpacity : 0);
@@ -216,17 +219,27 @@ void ForcedInputMask::KeepMessageOffTarget() {
     _messageBox->KeepClearOf(HoleMask::Union({a.x, a.y}, {b.x, b.y}));
 }
 
-// A list that was made anew has taken the target with it, or another screen has hidden the request: the screen on top
-// is asked again.
+// A list that was made anew has taken the target with it, another screen has hidden the request, or nobody goes on
+// after a block: the screen on top is asked again. When that leads nowhere, the player is let go: no lesson is worth
+// the game.
 void ForcedInputMask::WatchTargets() {
+    if (!Owner().GetInAncestors<engine::Canvas>()->Enabled()) return;  // a minigame has the screen
     const bool hasTarget =
         std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
     const bool shown = _revealing || _canvasGroup->Alpha() > 0;
-    const bool reachable = !InputAllowed() || (shown && (hasTarget || !_passingInputEvents));
-    _secondsWithoutTarget = reachable ? 0 : _secondsWithoutTarget + Clock::Current().UnscaledDeltaTime();
-    if (_secondsWithoutTarget < LostTargetSeconds) return;
-    _secondsWithoutTarget = 0;
-    TutorialTracker::Get().BroadcastActiveStep();
+    const bool blocked = !InputAllowed();
+    if (!blocked && shown && (hasTarget || !_passingInputEvents)) {
+        _secondsOutOfReach = 0;
+        _vainRounds = 0;
+        return;
+    }
+    _secondsOutOfReach += Clock::Current().UnscaledDeltaTime();
+    if (_secondsOutOfReach < (blocked ? LongBlockMillis / 1000 : LostTargetSeconds)) return;
+    _secondsOutOfReach = 0;
+    TutorialTracker& tutorial = TutorialTracker::Get();
+    if (++_vainRounds < MostVainRounds) return tutorial.BroadcastActiveStep();
+    _vainRounds = 0;
+    tutorial.LetPlayerGo();
 }
 
 std::vector<Vector2> ForcedInputMask::ShownPoints() const {

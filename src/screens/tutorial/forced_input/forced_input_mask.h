@@ -107,7 +107,8 @@ private:
     bool _logNextBlockedClick = false;
     int64_t _blockedSinceMillis = 0;
     int32_t _nextClickFrame = 0;
-    float _secondsWithoutTarget = 0;
+    float _secondsOutOfReach = 0;
+    int32_t _vainRounds = 0;  // in which the screen on top had nothing better to ask for
     Subscription _screenChanges;
 
     COMPONENT(ForcedInputMask, ZorBehaviour)

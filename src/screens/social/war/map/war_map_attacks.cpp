@@ -70,15 +70,18 @@ void AllianceWarMapActivity::SelectAttackingTeam(const AllianceWarPlayer& enemy,
 void AllianceWarMapActivity::SendAttackingTeam(const std::string& targetId, const Team& attackTeam, Action onSuccess,
                                                Action onError) {
     const auto fail = FailureOfAttack(std::move(onError));
-    const auto target = WarState() ? WarState()->GetPlayer(targetId) : nullptr;
-    if (!target) return fail(UnknownTarget);
+    if (const char* refusal = RefusalOf(WarState(), targetId, PlayerId())) return fail(refusal);
+    const auto target = WarState()->GetPlayer(targetId);
     InputDisabled = true;
     const auto begun = [this, onSuccess](const AllianceWarBattleData&) {
         if (Status == ActivityStatus::Inactive) return Alliances().FinishWarAttack();
         _begunBattle = std::dynamic_pointer_cast<const AllianceWarBattleData>(Progress().Battling->BattleData);
         onSuccess();
     };
-    const auto start = [=, this] { Alliances().StartAttack(attackTeam, begun, fail); };
+    const auto start = [=, this] {
+        const char* const refusal = RefusalOf(WarState(), targetId, PlayerId());  // while the pictures were loaded
+        refusal ? fail(refusal) : Alliances().StartAttack(attackTeam, begun, fail);
+    };
     const LogicConfiguration& config = *Progress().Config;
     const TeamData ownTeam = TeamData::ExtractFromProgress(Progress(), config, attackTeam);
     BehaviourExtension::StartTask(
