@@ -9,13 +9,13 @@ namespace morvik {
 void GameProgressManagerCore::ValidateInviteCode(const std::string& inviteCode, bool manualValidation) {
     auto operation = std::make_shared<ValidateInviteCodeOperation>();
     operation->InviteCode = inviteCode;
-    Apply(std::move(operation), [this, manualValidation](const std::shared_ptr<OperationResponse>& response) {
+    operation->ManualValidation = manualValidation;
+    Apply(std::move(operation), [this](const std::shared_ptr<OperationResponse>& response) {
         const auto* const answer = dynamic_cast<const ValidateInviteResponse*>(response.get());
         if (!answer) return;
         ViralityState& invites = *LiveProgress()->Virality;
         invites.InvitedBy = answer->InviteSenderId;
         invites.InviteValidationState = answer->ValidationState;
-        invites.ManualValidation = manualValidation;
         RefreshCurrentProgress();
         OnInviteCodeValidation.Fire();
     });

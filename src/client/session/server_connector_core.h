@@ -73,6 +73,7 @@ public:
     void Shutdown();
     void OnAppInitCompleted();  // from now on messages are handed out
     void OnAppPaused();
+    void RegisterAnew();  // as a new player, on a server that has lost this one
 
     bool IsRegistered() const { return !_deviceId.empty(); }
     std::string DeviceId() const;  // for players and support
@@ -111,7 +112,6 @@ private:
 
     // login.cpp: credentials, registration, login
     void LoadSettings();
-    void RegisterAnew();
     void Reconnect();
     void StartConnecting(const std::string& target);
     void SendRegistration(std::vector<ClientEvent> events);

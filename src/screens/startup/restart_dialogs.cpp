@@ -72,9 +72,18 @@ void Conductor::RestartDueToAnError(const std::string& errorCode) {
 
     const bool isConflict = errorCode == "server.error" || errorCode == "server.protocol_error";
     const RestartTexts texts = RestartTextsOf(isConflict ? "network.conflict" : errorCode);
+    const auto goOn = [this] { DoRestartApp(false); };
+    ActivityManager::Buttons buttons{{"common.ok", goOn, ButtonStyle::Green}};
+    if (errorCode == "unknown_device") {
+        const auto beginAnew = [this] {
+            _serverConnector->RegisterAnew();
+            DoRestartApp(true);
+        };
+        buttons = {{"dialog.reconnect.begin_anew", beginAnew, ButtonStyle::Red},
+                   {"common.retry", goOn, ButtonStyle::Green}};
+    }
     _activityManager->ShowPriorityDialog("Restart", texts.Title, {}, texts.Message, SimpleDialog::MediumPriority, true,
-                                         DialogType::DecisionNeeded, DialogSize::Default,
-                                         {{"common.ok", [this] { DoRestartApp(false); }, ButtonStyle::Green}});
+                                         DialogType::DecisionNeeded, DialogSize::Default, std::move(buttons));
 }
 
 void Conductor::RestartDueToBan() {

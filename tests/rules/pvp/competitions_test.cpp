@@ -10,10 +10,12 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
+#include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_state.h"
 #include "tests/rules/player_test.h"
 
@@ -223,12 +225,15 @@ TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {
     EXPECT_THROW(Do<ClaimInviteSenderRewardOperation>(), GameLogicException);
     EXPECT_EQ(State().Gold, gems + 50 + 100);
 
-    Do<ValidateInviteCodeOperation>(R"("inviteCode": "ABCDEFG")");
+    Do<ValidateInviteCodeOperation>(R"("inviteCode": "ABCDEFG", "manualValidation": true)");
     EXPECT_FALSE(State().IsConsistent()) << "until the answer has come";
     State().Virality->InvitedBy = "";
     State().Virality->InviteValidationState = InviteValidationState::InvalidCodeFailure;
     EXPECT_TRUE(State().IsConsistent());
+    State().Progression->XpLevel = Rules().Virality->InviteReceiverRewardClaimedAtXpLevel;
+    EXPECT_FALSE(State().Virality->CanClaimInviteReceiverReward()) << "the code was typed, and wrong";
     Do<ValidateInviteCodeOperation>(R"("inviteCode": "BCDEFGH")");
+    EXPECT_TRUE(State().Virality->CanClaimInviteReceiverReward()) << "one from a link counts once it was tried";
     EXPECT_FALSE(State().IsConsistent()) << "the second code waits for its own answer";
 
     for (const char* level : {"2", "2", "0"})

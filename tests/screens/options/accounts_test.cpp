@@ -8,6 +8,7 @@
 #include "client/services/links/deep_link_manager.h"
 #include "client/services/support/helpshift_manager.h"
 #include "client/services/tracking/tracking_manager.h"
+#include "client/session/server_settings.h"
 #include "core/json/json_text.h"
 #include "core/support/files.h"
 #include "core/support/sign_in_proof.h"
@@ -228,13 +229,24 @@ TEST_F(AccountsTest, WhoKeepsHisOwnAccountIsNotAskedAtEachStart) {
 
 TEST_F(AccountsTest, AGameThatTheServerHasLostGoesOnFromWhatTheDeviceHolds) {
     Start();
-    Play("server donate gems 777; expect state gold == 1077; quit; server stop");
-    for (const auto& file : std::filesystem::directory_iterator(engine::Folders::Private() + "/server")) {
-        if (file.is_regular_file()) WriteFile(file.path(), "{");
-    }
-    Play("allow damaged; server start");
+    const auto loseTheGame = [&] {
+        Play("quit; server stop; allow damaged");
+        for (const auto& file : std::filesystem::directory_iterator(engine::Folders::Private() + "/server")) {
+            if (file.is_regular_file()) WriteFile(file.path(), "{");
+        }
+        Play("server start");
+    };
+    Play("server donate gems 777; expect state gold == 1077");
+    loseTheGame();
     Start();
     Play("expect state gold == 1077; restart; expect started; expect state gold == 1077");
+
+    // Another server does not take a client's word for it. A new game begins there only when the player wants it.
+    loseTheGame();
+    ServerSettings::Current().IsOwn = false;
+    Play("allow \"Session error\"; expect see \"~No game found\"; tap \"~TRY AGAIN\"; wait 1; tap \"~NEW GAME\"");
+    Start();
+    Play("expect state gold == 300");
 }
 
 TEST_F(AccountsTest, WithoutTrackingTheNetworksLoginIsLimited) {

@@ -29,14 +29,15 @@ MODEL_MEMBERS(ViralityState) = {
     MEMBER(ManualValidation, Optional, IgnoreInHash), MEMBER(_inviteReceiverRewardCollected),
     MEMBER(_inviteSenderSuccessfulInvitesCount),      MEMBER(_inviteSenderLatestRewardCollected),
 };
-MODEL_MEMBERS(ValidateInviteCodeOperation) = {MEMBER(InviteCode)};
+MODEL_MEMBERS(ValidateInviteCodeOperation) = {MEMBER(InviteCode), MEMBER(ManualValidation, Optional)};
 MODEL_MEMBERS(ClaimInviteSenderRewardOperation) = {};
 MODEL_MEMBERS(ClaimInviteReceiverRewardOperation) = {};
 MODEL_MEMBERS(InviteSenderSuccessfulInviteResultPendingOperation) = {};
 
 void AddInviteOperations(OperationRules& rules) {
-    rules.Add<ValidateInviteCodeOperation>(
-        [](GameProgress& state, auto&) { state.Virality->SetInviteValidationAttempted(); });
+    rules.Add<ValidateInviteCodeOperation>([](GameProgress& state, auto& operation) {
+        state.Virality->SetInviteValidationAttempted(operation.ManualValidation);
+    });
     rules.Add<ClaimInviteSenderRewardOperation>(
         [](GameProgress& state, auto&) { state.Virality->ClaimInviteSenderReward(); });
     rules.Add<ClaimInviteReceiverRewardOperation>(

@@ -20,7 +20,7 @@ MORVIK_ENUM(InviteValidationState, NotAttempted, Attempted, InvalidCodeFailure, 
 // Who has invited the player, and how many friends the player has brought.
 class ViralityState {
 public:
-    // These three come with the server's answer to a code, outside any operation, and are not hashed.
+    // The first two come with the server's answer to a code, outside any operation. None of the three is hashed.
     std::optional<std::string> InvitedBy;
     morvik::InviteValidationState InviteValidationState = morvik::InviteValidationState::NotAttempted;
     bool ManualValidation = false;  // the code was typed, not taken from a link
@@ -52,7 +52,10 @@ public:
 
     // ---- for the rules ----
 
-    void SetInviteValidationAttempted() { InviteValidationState = InviteValidationState::Attempted; }
+    void SetInviteValidationAttempted(bool manual) {
+        InviteValidationState = InviteValidationState::Attempted;
+        ManualValidation = manual;
+    }
     void ClaimInviteSenderReward();  // the lowest that is due
     void ClaimInviteReceiverReward();
     void IncreaseInviteSenderSuccessfulInvitesCount();
@@ -74,6 +77,7 @@ using IViralityState = const ViralityState;
 class ValidateInviteCodeOperation : public OperationOf<OperationType::ValidateInviteCode> {
 public:
     std::string InviteCode;
+    bool ManualValidation = false;
 
     POLYMORPHIC_MODEL(ValidateInviteCodeOperation, Operation)
 };
