@@ -73,10 +73,20 @@ int32_t RankByTrophies(World& world, int32_t trophies) {
                    world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
 }
 
+// A battle that began before the break may take its time.
+bool MovesTrophiesOf(World& world, ServerPlayer& player, const RaidResult& raid) {
+    if (raid.IsDuringCooldown) return false;
+    const RaidsConfiguration& raids = *world.Rules()->Raids;
+    const RaidSeasonDefinition* season = raids.GetCurrentSeason(raid.ServerTime);
+    if (!season || season->StartTime() != world.StateOf(player).RaidSeasonState->SeasonStartTime)
+        return TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
+    const int64_t breakStart = season->EndTime() - raids.RaidSeasonCooldownPeriod;
+    return raid.ServerTime <= breakStart + world.Rules()->Battle->PvpBattleSecondsLimit;
+}
+
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
     const int32_t trophies = TrophiesOf(world, player);
-    const bool counts = !result.IsDuringCooldown && HasTrophiesAtStake(world, player);
-    result.TrophyDelta = counts ? std::max(result.TrophyDelta, -trophies) : 0;
+    result.TrophyDelta = MovesTrophiesOf(world, player, result) ? std::max(result.TrophyDelta, -trophies) : 0;
     auto pending = std::make_shared<ApplyPvpBattleResultOperation>();
     pending->Trophies = trophies + result.TrophyDelta;
     pending->Result = std::move(result);

@@ -70,6 +70,18 @@ TEST_F(CompetitionsAtTheServer, ARaidInTheSeasonsBreakMovesNoTrophies) {
     EXPECT_EQ(TrophiesOf(World(), raider), 500);
 }
 
+TEST_F(CompetitionsAtTheServer, ARaidThatBeganBeforeTheBreakStillMovesTrophies) {
+    ServerPlayer& raider = AddVeteran(500);
+    ServerPlayer& victim = AddVeteran(400, "victim");
+    World().Play(raider, std::make_shared<RequestOpponentOperation>());
+    World().Play(raider, std::make_shared<StartPvpBattleOperation>());
+    Server.Command("raid-season break");
+    World().Play(raider, std::make_shared<FinishBattleOperation>());
+
+    EXPECT_GT(TrophiesOf(World(), victim), 400);
+    EXPECT_LT(TrophiesOf(World(), raider), 500);
+}
+
 // The results screen waits for it.
 TEST_F(CompetitionsAtTheServer, ALostFightForAnOutpostHasAResultToo) {
     ServerPlayer& player = AddVeteran(500);

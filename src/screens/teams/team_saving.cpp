@@ -94,8 +94,10 @@ OperationResult TeamEditingActivity::Store(const std::vector<TeamDefinition>& te
         case TeamEditType::EditPvpEventDefenseTeam:
             return applyIf(heroes.CanUpdatePvpEventDefenseTeam(team), [&] { manager.UpdatePvpEventDefenseTeam(team); });
         case TeamEditType::LegendsQuestBattlePreparation:
-            return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateLegendsTeam(team); });
-        default: return applyIf(heroes.CanUpdateTeam(team), [&] { manager.UpdateRequirementTeam(team, OwnTeamId()); });
+            return applyIf(heroes.CanUpdateTeam(team, OwnTeamId()), [&] { manager.UpdateLegendsTeam(team); });
+        default:
+            return applyIf(heroes.CanUpdateTeam(team, OwnTeamId()),
+                           [&] { manager.UpdateRequirementTeam(team, OwnTeamId()); });
     }
 }
 
