@@ -28,21 +28,24 @@ protected:
         Language::Load(LanguageType::English);
     }
 
-    // No key in place of its text, and no placeholder that nothing answers.
-    static void ExpectWhole(const TextKey& key) {
+    // No key in place of its text, and no placeholder that nothing answers. A prefix leaves out all other texts.
+    static void ExpectWhole(const TextKey& key, const std::string& prefix = "") {
         if (key.Id.empty()) return;
-        EXPECT_TRUE(Language::HasText(key.Id)) << key.Id;
-        if (key.GetArgument) {
+        const bool counts = key.Id.starts_with(prefix);
+        EXPECT_TRUE(!counts || Language::HasText(key.Id)) << key.Id;
+        if (counts && key.GetArgument) {
             Language::GetFormattedTextWithNamedArguments(key.Id, [&](const std::string& name) {
                 const std::string value = key.GetArgument(name);
-                EXPECT_FALSE(value.empty() || Language::ConvertToTextIfNeeded(value).starts_with("specials."))
+                EXPECT_FALSE(value.empty() ||
+                             (prefix.empty() && Language::ConvertToTextIfNeeded(value).starts_with("specials.")))
                     << key.Id << ": " << name;
                 return value;
             });
         }
-        if (key.SlotKey) ExpectWhole(*key.SlotKey);
+        if (key.SlotKey) ExpectWhole(*key.SlotKey, prefix);
         for (const TextArgument& argument : key.Arguments.value_or(std::vector<TextArgument>())) {
-            if (const auto* inner = std::get_if<std::shared_ptr<const TextKey>>(&argument.Value)) ExpectWhole(**inner);
+            if (const auto* inner = std::get_if<std::shared_ptr<const TextKey>>(&argument.Value))
+                ExpectWhole(**inner, prefix);
         }
     }
     template <class Instance>
@@ -51,7 +54,7 @@ protected:
             TextKey::NamedFormat(key, [&](const std::string& name) { return instance->GetTextParameter(name); }));
     }
 
-    // Of a special of every kind, most of which have no texts: the keys of its lines.
+    // Of a special of every kind. Its minions and most of its status effects have no texts, and show their keys.
     static std::string LinesOf(const std::string& specialId, Helper::ExtraDescriptions* extras = nullptr) {
         return Language::GetText(
             Helper::GetKey(Helper::MakeSpecial(ConfigurationOfEveryKind(), specialId, 1, 100), nullptr, extras));
@@ -89,32 +92,42 @@ TEST_F(Descriptions, AllThatShipsHasItsTextsAndNumbers) {
     }
 }
 
-TEST_F(Descriptions, LinesStandInTheOrderOfTheCastWithTheKeysOfTheirKinds) {
+TEST_F(Descriptions, LinesStandInTheOrderOfTheCastWithTheTextsOfTheirKinds) {
     const std::string strike = "[*] Deals 200% damage to the target.";
     const std::pair<const char*, std::string> cases[] = {
         {"any_strike", strike},
         {"with_increased_damage_for_low_health_target",
-         strike + " specials.property.any_increased_damage_for_low_health_target"},
-        {"with_armor_dependent_status_effects",
-         strike + " specials.statuseffect.minor.attackmodifier.single.enemies.if_no_armor"},
+         strike + " Deals 80% more if the target has less than 50% health."},
+        {"with_armor_dependent_status_effects", strike + " Without armour: The target gets \u2011"
+                                                         "30% attack for 3 turns."},
         {"with_critical_strike",
-         strike + "\n[*] specials.property.criticalstrike specials.property.criticalstrike.extra\n[*] "
-                  "specials.statuseffect.minor.attackmodifier.single.enemies.criticalstrike"},
+         strike + "\n[*] Has a 50% chance of a critical hit. A critical hit does more damage.\n[*] On a critical hit: "
+                  "The target gets \u2011"
+                  "30% attack for 2 turns."},
         {"with_damage_increased_by_cleared_status_effects",
-         "[*] specials.clearbuffs.all.neartotarget.enemies\n" + strike +
-             "\n[*] specials.property.damageincreasedbyclearedstatuseffects.debuff"},
+         "[*] Removes all buffs and ailments from the target and those next to it.\n" + strike +
+             "\n[*] Deals 30% more damage for each effect it removes."},
         {"with_status_effect_steal",
-         strike + "\n[*] specials.property.statuseffectsteal.from.neartotarget.enemies.to.all.allies"},
+         strike + "\n[*] Steals the buffs of the target and those next to it for all allies."},
     };
     for (const auto& [id, text] : cases) EXPECT_EQ(LinesOf(id), text);
     for (const std::string& id : ConfigurationOfEveryKind()->Battle->CharacterSpecials.Keys())
         EXPECT_NE(LinesOf(id), "") << id;
 }
 
+// A new special is told before anybody has written a text for it.
+TEST_F(Descriptions, EveryKindOfPropertyIsToldWithItsNumbers) {
+    for (const std::string& id : ConfigurationOfEveryKind()->Battle->CharacterSpecials.Keys()) {
+        if (id.starts_with("with_"))
+            ExpectWhole(Helper::GetKey(Helper::MakeSpecial(ConfigurationOfEveryKind(), id, 1, 100)),
+                        "specials.property.");
+    }
+}
+
 TEST_F(Descriptions, ExtrasGoIntoAGivenTableUnderTheirLines) {
     Helper::ExtraDescriptions extras;
-    EXPECT_EQ(LinesOf("with_critical_strike", &extras).find(".extra"), std::string::npos);
-    EXPECT_EQ(Language::GetText(extras.Item(1)), "[*] specials.property.criticalstrike.extra");
+    EXPECT_EQ(LinesOf("with_critical_strike", &extras).find("does more damage"), std::string::npos);
+    EXPECT_EQ(Language::GetText(extras.Item(1)), "[*] A critical hit does more damage.");
 
     extras.Clear();
     LinesOf("with_reincarnation", &extras);

@@ -287,7 +287,13 @@ void SpecialLines::AppendStatusEffect(const StatusEffectDefinition& definition, 
     const Values values = ValuesOf(effect, definition.Turns);
     const std::string key = SpecialDescriptionHelper::GetStatusEffectKey(
         definition, effect, {line.MinionEffect, line.TargetTypeOverride, _special.get()});
-    AppendKey(key + line.Suffix, line.Separator, values, line.StartingKey);
+    // Without a text for both at once, the condition stands before what the effect does anywhere.
+    const std::string condition = "specials.condition" + line.Suffix;
+    if (!Language::HasText(key + line.Suffix) && Language::HasText(condition)) {
+        AppendKey(key, line.Separator, values, condition);
+    } else {
+        AppendKey(key + line.Suffix, line.Separator, values, line.StartingKey);
+    }
     if (line.SkipsExtra) return;
     if (const auto* revival = dynamic_cast<const ReviveOnDeathStatusConfiguration*>(&effect)) {
         if (revival->HasAlternativeForm()) AppendFormExtra(*revival->AlternativeFormIdAfterDeath);

@@ -39,6 +39,35 @@ std::string SecondaryEffectKeyOf(const CharacterSpecialPropertyInstance& propert
     return KindKeyOf(property) + "." + Language::Lower(config.EffectType) + SubjectOf(config);
 }
 
+std::string TextOr(const std::string& key, const std::string& common) {
+    return !Language::HasText(key) && Language::HasText(common) ? common : key;
+}
+
+// A property whose id has no text of its own is told by that of its kind.
+std::string CommonKeyOf(const CharacterSpecialPropertyInstance& property) {
+    using enum SpecialProperty;
+    const std::string kind = KindKeyOf(property);
+    switch (property.PropertyType()) {
+        case EffectPerClearedStatusEffect:
+            return SecondaryEffectKeyOf<EffectPerClearedStatusEffectSpecialPropertyConfiguration>(property);
+        case ClearStatusEffectsByType: {
+            const auto& config = ConfigOf<ClearStatusEffectsByTypePropertyConfiguration>(property);
+            return kind + SpecialDescriptionHelper::GetSubject(config.Target, config.SideAffected);
+        }
+        case CustomSupportAttack: return kind + SubjectOf(ConfigOf<TargetedPropertyConfiguration>(property));
+        case DamageIncreasedByTargetStatusEffect: {
+            const auto& config = ConfigOf<DamageIncreasedByTargetStatusEffectPropertyConfiguration>(property);
+            return kind + (config.ApplyOnAnyBuff ? ".buff" : config.ApplyOnAnyDebuff ? ".debuff" : "");
+        }
+        case TargetSelectedByCurrentHealth: {
+            const auto& config = ConfigOf<TargetSelectedByCurrentHealthSpecialPropertyConfiguration>(property);
+            return kind + "." + Language::Lower(config.EffectType) +
+                   SpecialDescriptionHelper::GetSubject(config.TypeOfTarget, config.SideAffected);
+        }
+        default: return kind;
+    }
+}
+
 // Its button tells what the special clears.
 bool HasImmunityWithButton(const CharacterSpecialInstance& special) {
     return GLH::Any(special.StatusEffectsConfig, [](const auto& entry) {
@@ -54,9 +83,16 @@ void SpecialLines::AppendProperties(bool delayed) {
         _special->GetSpecialProperty<MinionDependentPropertyInstance>(SpecialProperty::MinionDependentProperty);
     for (const auto& property : _special->Properties) {
         if (property->IsDelayedProperty() != delayed) continue;
-        std::string baseKey = GetSpecialPropertyKey(*property);
-        if (dependence && !baseKey.empty()) baseKey += ".minion." + dependence->Configured().MinionId;
-        AppendProperty(*property, baseKey);
+        const std::string baseKey = GetSpecialPropertyKey(*property);
+        if (!dependence || baseKey.empty()) {
+            AppendProperty(*property, baseKey);
+        } else if (const std::string key = baseKey + ".minion." + dependence->Configured().MinionId;
+                   Language::HasText(key)) {
+            AppendProperty(*property, key);
+        } else if (property.get() != dependence) {
+            AppendProperty(*property, baseKey);
+            AppendKey(KindKeyOf(*dependence), Language::CombinedTexts);
+        }
         AppendPropertyExtra(*property);
     }
 }
@@ -66,6 +102,7 @@ std::string SpecialLines::GetSpecialPropertyKey(const CharacterSpecialPropertyIn
     using Language::Lower;
     const std::string kind = KindKeyOf(property);
     const std::string own = "specials.property." + property.Id();
+    const std::string common = CommonKeyOf(property);
     const bool clearsBuffs =
         _config.BuffToRemove == BuffRemovalType::MinorBuff || _config.BuffToRemove == BuffRemovalType::MajorBuff;
     const char* const cleared = clearsBuffs ? ".buff" : ".debuff";
@@ -73,7 +110,7 @@ std::string SpecialLines::GetSpecialPropertyKey(const CharacterSpecialPropertyIn
         case ApplyStatusEffectOnBuffedTarget: return {};
         case IncreasedHealForLowHealthTarget:
         case IncreasedArmorForLowHealthTarget: return kind;
-        case EffectPerClearedStatusEffect: return own + cleared;
+        case EffectPerClearedStatusEffect: return TextOr(own + cleared, common + cleared);
         case DamageIncreasedByClearedStatusEffects: return kind + cleared;
         case ApplyEffectOnArmor: return SecondaryEffectKeyOf<TargetedPropertyConfiguration>(property);
         case ArmorSteal: return kind + "." + Lower(ConfigOf<TargetedPropertyConfiguration>(property).TargetType);
@@ -93,7 +130,8 @@ std::string SpecialLines::GetSpecialPropertyKey(const CharacterSpecialPropertyIn
         }
         case SummonMinionPerKill: {
             const auto& config = ConfigOf<SummonMinionPerKillSpecialPropertyConfiguration>(property);
-            return kind + "." + config.MinionId + "." + Lower(config.TargetType);
+            const std::string reach = "." + Lower(config.TargetType);
+            return TextOr(kind + "." + config.MinionId + reach, kind + reach);
         }
         case Reincarnation: {
             const auto& config = ConfigOf<ReincarnationSpecialPropertyConfiguration>(property);
@@ -106,7 +144,7 @@ std::string SpecialLines::GetSpecialPropertyKey(const CharacterSpecialPropertyIn
                    SpecialDescriptionHelper::GetSubject(config.StealToTargetType, config.StealToSideAffected) +
                    (only == StatusEffectType::None ? "" : "." + Lower(only));
         }
-        default: return own;
+        default: return TextOr(own, common);
     }
 }
 
@@ -190,7 +228,7 @@ void SpecialLines::AppendProperty(const CharacterSpecialPropertyInstance& proper
 
 void SpecialLines::AppendPropertyExtra(const CharacterSpecialPropertyInstance& property) {
     using enum SpecialProperty;
-    const std::string own = "specials.property." + property.Id() + ".extra";
+    const std::string own = TextOr("specials.property." + property.Id() + ".extra", KindKeyOf(property) + ".extra");
     switch (property.PropertyType()) {
         case BuffChainStrike:
         case HasBuffChainStrike:
