@@ -124,6 +124,16 @@ TEST_F(Descriptions, EveryKindOfPropertyIsToldWithItsNumbers) {
     }
 }
 
+TEST_F(Descriptions, EveryKindOfStatusEffectHasItsNameAndWords) {
+    for (const auto& [id, effect] : ConfigurationOfEveryKind()->Battle->StatusEffects) {
+        ExpectWhole(Language::GetStatusEffectNameKey(*effect));
+        // Those that hang on a minion are told by its name.
+        if (effect->KeepConditions || effect->StatusEffect() == StatusEffectType::SummonMinionOnSpecial) continue;
+        const auto instance = effect->CreateInstance({.TurnsDuration = 3});
+        ExpectWhole(Language::GetStatusEffectDescription(*instance), instance);
+    }
+}
+
 TEST_F(Descriptions, ExtrasGoIntoAGivenTableUnderTheirLines) {
     Helper::ExtraDescriptions extras;
     EXPECT_EQ(LinesOf("with_critical_strike", &extras).find("does more damage"), std::string::npos);
