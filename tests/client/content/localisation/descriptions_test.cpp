@@ -116,11 +116,11 @@ TEST_F(Descriptions, LinesStandInTheOrderOfTheCastWithTheTextsOfTheirKinds) {
 }
 
 // A new special is told before anybody has written a text for it.
-TEST_F(Descriptions, EveryKindOfPropertyIsToldWithItsNumbers) {
+TEST_F(Descriptions, EveryKindOfPropertyAndStatusEffectIsToldWithItsNumbers) {
     for (const std::string& id : ConfigurationOfEveryKind()->Battle->CharacterSpecials.Keys()) {
-        if (id.starts_with("with_"))
-            ExpectWhole(Helper::GetKey(Helper::MakeSpecial(ConfigurationOfEveryKind(), id, 1, 100)),
-                        "specials.property.");
+        const TextKey description = Helper::GetKey(Helper::MakeSpecial(ConfigurationOfEveryKind(), id, 1, 100));
+        for (const char* prefix : {"specials.property.", "specials.statuseffect.", "statuseffects."})
+            ExpectWhole(description, prefix);
     }
 }
 

@@ -44,11 +44,12 @@ class TableSpecialTexts : public SpecialTexts {
                                     SideAffectedType side, bool isBoss) const override {
         std::vector<TextKey> lines;
         for (const auto& effect : effects) {
-            lines.push_back(
-                TextKey::NamedFormat(SpecialDescriptionHelper::GetStatusEffectKey(effect->Configuration, side),
-                                     [effect, isBoss](const std::string& name) {
-                                         return effect->GetStatusEffectValueFormat(name, isBoss).Text();
-                                     }));
+            lines.push_back(TextKey::NamedFormat(
+                SpecialDescriptionHelper::GetWordsOf(
+                    effect->Configuration, SpecialDescriptionHelper::GetStatusEffectKey(effect->Configuration, side)),
+                [effect, isBoss](const std::string& name) {
+                    return effect->GetStatusEffectValueFormat(name, isBoss).Text();
+                }));
         }
         return Language::GetText(TextKey::BulletsLines(std::move(lines)));
     }

@@ -58,6 +58,9 @@ public:
     static std::string GetStatusEffectKey(const StatusEffectConfiguration& statusEffectConfig,
                                           SideAffectedType sideAffected);
 
+    // The line's key, or, where it has no text, that of what the effect does to its bearer.
+    static std::string GetWordsOf(const StatusEffectConfiguration& statusEffectConfig, const std::string& key);
+
     static std::string GetSideAffectedKey(SideAffectedType side);  // "allies", "enemies" or "both"
     static std::string GetSubject(TargetType targetType, SideAffectedType sideAffected);  // ".all.enemies"
 

@@ -112,7 +112,7 @@ void SpecialLines::AppendKey(const std::string& key, const char* separator, cons
                              const std::string& startingKey) {
     if (key.empty()) return;
     TextKey piece = Filled(key, values);
-    if (!startingKey.empty()) piece = TextKey::Format(Language::CombinedTexts, TextKey(startingKey), piece);
+    if (!startingKey.empty()) piece = TextKey::Format(Language::CombinedTexts, Filled(startingKey, values), piece);
     if (separator == std::string_view(Language::CombinedTexts))
         return Join(static_cast<int32_t>(_lines.size()) - 1, std::move(piece));
     _lines.emplace_back(separator, std::move(piece));
@@ -285,15 +285,24 @@ void SpecialLines::AppendStatusEffects(const std::vector<StatusEffectDefinition>
 void SpecialLines::AppendStatusEffect(const StatusEffectDefinition& definition, const StatusLine& line) {
     const StatusEffectConfiguration& effect = *GLH::Resolve(definition.Id, _battle.StatusEffects);
     const Values values = ValuesOf(effect, definition.Turns);
-    const std::string key = SpecialDescriptionHelper::GetStatusEffectKey(
+    std::string key = SpecialDescriptionHelper::GetStatusEffectKey(
         definition, effect, {line.MinionEffect, line.TargetTypeOverride, _special.get()});
-    // Without a text for both at once, the condition stands before what the effect does anywhere.
-    const std::string condition = "specials.condition" + line.Suffix;
-    if (!Language::HasText(key + line.Suffix) && Language::HasText(condition)) {
-        AppendKey(key, line.Separator, values, condition);
+    std::string start = line.StartingKey;
+    if (Language::HasText(key + line.Suffix)) {
+        key += line.Suffix;
     } else {
-        AppendKey(key + line.Suffix, line.Separator, values, line.StartingKey);
+        // Nobody has written this one: who gets it, or on what condition, stands before what it does to anybody.
+        const std::string words = SpecialDescriptionHelper::GetWordsOf(effect, key);
+        if (words != key) {
+            start = "specials.statuseffect" +
+                    SpecialDescriptionHelper::GetSubject(line.TargetTypeOverride.value_or(definition.StatusTargetType),
+                                                         definition.SideAffected);
+        }
+        const std::string condition = "specials.condition" + line.Suffix;
+        if (Language::HasText(condition)) start = condition;
+        key = Language::HasText(words) ? words : key + line.Suffix;
     }
+    AppendKey(key, line.Separator, values, start);
     if (line.SkipsExtra) return;
     if (const auto* revival = dynamic_cast<const ReviveOnDeathStatusConfiguration*>(&effect)) {
         if (revival->HasAlternativeForm()) AppendFormExtra(*revival->AlternativeFormIdAfterDeath);

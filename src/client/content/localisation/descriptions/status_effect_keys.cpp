@@ -1,4 +1,6 @@
+#include "client/content/localisation/descriptions/composite_texts.h"
 #include "client/content/localisation/descriptions/special_description_helper.h"
+#include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "rules/battle/characters/minions/minion_configuration.h"
 #include "rules/battle/characters/status_effects/control/protections.h"
@@ -6,6 +8,7 @@
 #include "rules/battle/characters/status_effects/over_time/recovery_over_time.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
+#include "rules/battle/characters/status_effects/status_effect_instance.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/common/glh.h"
 
@@ -72,6 +75,13 @@ std::string SpecialDescriptionHelper::GetStatusEffectKey(const StatusEffectDefin
     if (definition.MissChancePerMil > 0) key += ".chance";
     return key + GetAdditionalStatusTargetKeyIfNeeded(statusEffectConfig, options.PropertiesOf) +
            statusEffectConfig.GetLanguageKeySuffix();
+}
+
+std::string SpecialDescriptionHelper::GetWordsOf(const StatusEffectConfiguration& statusEffectConfig,
+                                                 const std::string& key) {
+    if (Language::HasText(key)) return key;
+    const std::string words = Language::GetStatusEffectDescription(*statusEffectConfig.CreateInstance({}));
+    return Language::HasText(words) ? words : key;
 }
 
 std::string SpecialDescriptionHelper::GetStatusEffectKey(const StatusEffectConfiguration& statusEffectConfig,
