@@ -15,6 +15,7 @@
 #include "rules/battle/board/records/element_type.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -221,12 +222,24 @@ void InformationBox::PlaceBeside(const engine::Transform& target, VerticalPositi
     Vector2 position{(low.x + high.x) / 2, (low.y + high.y) / 2};
 
     const Vector2 size = _frameTransform->Transform().Size(), room = Transform().Size();
-    const bool below =
-        verticalPosition == VerticalPosition::Auto ? position.y >= 0 : verticalPosition == VerticalPosition::Bottom;
     const float offset = (std::abs(high.y - low.y) + size.y) / 2 + GapToTarget;
+    bool below = verticalPosition == VerticalPosition::Bottom;
+    if (verticalPosition == VerticalPosition::Auto) {
+        // There it may lie over the target's upper half, at worst.
+        const bool fitsAbove = position.y + size.y <= room.y / 2 - _paddingY;
+        below = position.y >= 0 && !(fitsAbove && CoversDialogButtons(target, position.y - offset - size.y / 2));
+    }
     position.y += below ? -offset : offset;
     _frameTransform->Transform().SetAnchoredPosition({WithinLimit(position.x, (room.x - size.x) / 2 - _paddingX),
                                                       WithinLimit(position.y, (room.y - size.y) / 2 - _paddingY)});
+}
+
+// Whether a box that reaches so far down from the target hides what the dialog asks for, such as "Claim".
+bool InformationBox::CoversDialogButtons(const engine::Transform& target, float lowerEdge) const {
+    const auto dialog = target.Owner().GetInAncestors<DialogFrame>();
+    if (!dialog || dialog->ButtonContainer().Children().empty()) return false;
+    const float highest = Transform().ToLocal(dialog->ButtonContainer().Transform().WorldCorners()[2]).y;
+    return lowerEdge < highest && Transform().ToLocal(target.WorldCorners()[0]).y >= highest;
 }
 
 // ---- closing ----

@@ -54,6 +54,7 @@ private:
     void Open(engine::Transform& target, VerticalPosition verticalPosition, bool withButtons);
     void EqualizeButtons();
     void PlaceBeside(const engine::Transform& target, VerticalPosition verticalPosition);
+    bool CoversDialogButtons(const engine::Transform& target, float lowerEdge) const;
 
     engine::Handle<StyledText> _title;
     engine::Handle<StyledText> _itemType;                           // its parent is the row
