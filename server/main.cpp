@@ -1,7 +1,7 @@
 // The game server for this machine. ./play starts one by itself; by hand:
 //
 //     tools/build morvik_server
-//     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER]
+//     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER] [--developers on]
 //
 // It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the
 // input is a command; "help" lists them. Everything that it tells goes to the error output. The chat has the next
@@ -64,6 +64,23 @@ int64_t SteadyGameTime() {
     return GameTime::DateTimeToGameTime(system_clock::time_point(steady + offset));
 }
 
+// Whoever asks too much waits his turn: so many messages at once, and so many a second from then on.
+class Pace {
+public:
+    Pace(double atOnce, double perSecond) : _atOnce(atOnce), _perSecond(perSecond), _left(atOnce) {}
+
+    void Wait() {
+        const auto now = std::chrono::steady_clock::now();
+        const std::chrono::duration<double> passed = now - std::exchange(_lastAt, now);
+        _left = std::min(_atOnce, _left + passed.count() * _perSecond) - 1;
+        if (_left < 0) std::this_thread::sleep_for(std::chrono::duration<double>(-_left / _perSecond));
+    }
+
+private:
+    double _atOnce, _perSecond, _left;
+    std::chrono::steady_clock::time_point _lastAt = std::chrono::steady_clock::now();
+};
+
 // Puts the server on a port. Each connection waits on a thread of its own; the server has one visitor at a time.
 class Service {
 public:
@@ -107,6 +124,9 @@ public:
 
 private:
     static constexpr int32_t MillisBeforeFirstMessage = 10'000;
+    static constexpr int32_t MostMillisOfSilence = 20 * 60'000;  // longer than a session lasts in the background
+    static constexpr size_t MostUnsent = 20;                     // before the client must read what it has asked for
+    static constexpr int64_t MostSecondsStuck = 30;
 
     void TalkSafely(Descriptor socket, bool chat) {
         try {
@@ -143,6 +163,7 @@ private:
         guard.lock();
         std::unique_ptr<GameServer::Peer> client = Admit(chat);
         _connections[&*client] = &connection;
+        Pace pace = chat ? Pace(10, 1) : Pace(200, 30);
         while (message && !client->Closed) {
             if (const int64_t delay = _server.Faults.AnswerDelayMillis; delay > 0) {
                 guard.unlock();
@@ -153,13 +174,16 @@ private:
             Deliver();
             if (client->Closed) break;
             guard.unlock();
-            message = connection.Receive();
+            pace.Wait();
+            while (connection.Unsent() > MostUnsent) std::this_thread::sleep_for(std::chrono::milliseconds(20));
+            message = connection.Receive(MostMillisOfSilence);
             guard.lock();
         }
         _connections.erase(&*client);
         client.reset();
         guard.unlock();
-        while (connection.Receive()) {  // the last answers are on their way
+        connection.Finish();
+        while (connection.Receive(MillisBeforeFirstMessage)) {  // the last answers are on their way
         }
     }
 
@@ -176,6 +200,7 @@ private:
             std::deque<JsonNode>& outgoing = client->Outgoing;
             for (; !outgoing.empty(); outgoing.pop_front()) connection->Send(std::move(outgoing.front()));
             if (client->Closed) connection->Finish();
+            if (connection->SecondsStuck() > MostSecondsStuck) connection->Close();
         }
     }
 
@@ -226,15 +251,18 @@ Ports Listen(int32_t port) {
             settings.ConfigurationFolder = value;
         } else if (option == "--player") {
             player = value;
+        } else if (option == "--developers") {
+            settings.ForDevelopers = value == "on";
         } else if (option == "--parent") {
             EndWith(RequireNumber<pid_t>(value));
-            settings.TakesStates = true;
+            settings.TakesStates = settings.ForDevelopers = true;
         } else {
             throw ArgumentException("Unknown option " + option);
         }
     }
     if (settings.PlayersFolder.empty() || arguments.size() % 2 != 0) {
-        throw ArgumentException("Usage: morvik_server --players FOLDER [--port N] [--configuration FOLDER]");
+        throw ArgumentException(
+            "Usage: morvik_server --players FOLDER [--port N] [--configuration FOLDER] [--developers on]");
     }
     settings.Now = &SteadyGameTime;
     settings.Seed = static_cast<int32_t>(std::random_device()());

@@ -11,7 +11,13 @@ namespace morvik {
 
 namespace {
 
-constexpr int64_t MaxSecondsAhead = 86'400;  // that a client's clock may be before this one
+constexpr int64_t MaxSecondsAhead = 30;  // that a client's clock may be before this one: more, and its time would stand
+
+bool IsForDevelopers(OperationType type) {
+    constexpr OperationType Types[] = {OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare,
+                                       OperationType::DebugRevealHexMap, OperationType::DebugDonateHexMapRelics};
+    return std::ranges::count(Types, type) > 0;
+}
 
 // Only the ids came. Each is taken once.
 void TakeOver(ApplyPendingOperationsOperation& batch, std::vector<std::shared_ptr<PendingOperation>>& open) {
@@ -80,6 +86,9 @@ void World::ApplyUnder(int32_t configId, ServerPlayer& player, const JsonNode& j
     const auto operation = JsonHandler::Read<std::shared_ptr<Operation>>(json);
     if (operation->Time < player.Time() || operation->Time > Now() + MaxSecondsAhead) {
         throw GameLogicException("The operation cannot have this time");
+    }
+    if (!_settings.ForDevelopers && IsForDevelopers(operation->OperationType())) {
+        throw GameLogicException("Only a server for developers takes " + NameOf(operation->OperationType()));
     }
     if (operation->HasRandom()) throw GameLogicException("The operation has a seed that was not given here");
     ApplyToLiveState(configId, player, *operation, json);

@@ -42,6 +42,7 @@ public:
     // Not stored.
     std::shared_ptr<GameProgress> Live;  // Progress as objects, once somebody has asked for it
     bool Online = false;
+    int64_t OnlineSince = 0;                     // in game time
     std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
 

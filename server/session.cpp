@@ -158,7 +158,6 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     if (client.Closed) return;
 
     NotePlayedOn(_world, *player, *device);
-    _world.KeepClockAfter(*player);
     SendConfiguration(client, request.ConfigIds);
     LoginResponse response;
     response.ServerTime = _world.Now();
@@ -174,6 +173,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
 void GameServer::BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer) {
     client._player = &player;
     player.Online = true;
+    player.OnlineSince = _world.Now();
     Send(client, answer);
     for (const auto& greet : _world._tables.OnOnline) greet(_world, player);
 }

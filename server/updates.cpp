@@ -105,7 +105,6 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     // The client repeats everything since its base until it gets an answer.
     const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
     if (player.Recent.size() > kept) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
-    _world.KeepClockAfter(player);
     _world.Save();
     if (refusal != UpdateProgressReason::NotChanged) {
         return SendState(client, refusal, NewSecret(), player.Version + 1);

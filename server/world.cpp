@@ -35,6 +35,7 @@ World::World(GameServerSettings settings, const ServerTables& tables)
             LeaveToOtherBuild(deviceId, error.PlayerId, error);
         }
     }
+    for (const auto& player : _players) KeepClockAfter(*player);
 }
 
 World::~World() = default;
@@ -93,8 +94,8 @@ void World::NotifyChat(const ServerPlayer& player, const chat::ServerToClientMes
     if (player.ChatRoom) _chatLetters.push_back({player.PlayerId, JsonHandler::Write(message)});
 }
 
-// Game time is never before what a player has lived through: a client without a screen runs faster than real time, and
-// a restart forgets what a developer has added. A state in the future would stand still.
+// Game time is never before what a player has lived through: a restart forgets what a developer has added, and a state
+// in the future would stand still.
 void World::KeepClockAfter(const ServerPlayer& player) {
     ClockOffset = std::max(ClockOffset, player.Time() - _settings.Now());
 }

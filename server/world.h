@@ -36,6 +36,7 @@ struct GameServerSettings {
     // The game's own server goes on from a client's state when it has lost the player. On any other a client could
     // claim what it likes.
     bool TakesStates = false;
+    bool ForDevelopers = false;  // clients may give themselves things
 };
 
 // What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the

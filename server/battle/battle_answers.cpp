@@ -2,8 +2,10 @@
 
 #include <algorithm>
 
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/quest_battle.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
 #include "rules/map/quests/quest_operations.h"
 #include "rules/state/game_progress.h"
@@ -32,12 +34,14 @@ const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call) {
     return nullptr;
 }
 
-// The client's stopwatch counts, but no battle is shorter than its actions say.
+// The client's stopwatch counts, but no battle is shorter than its actions and the server's clock say.
 void ScoreEventBattle(OperationCall& call, const FinishBattleOperation& finish) {
     const BattleData& battle = *Present(FinishedBattleOf(call)).BattleData;
     if (!dynamic_cast<const EventQuestBattleData*>(&battle) || finish.Interrupted) return;
     const int64_t lastAction = battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis;
-    const int64_t millis = std::max({finish.BattleTimeMillis, lastAction, int64_t{0}});
+    constexpr int64_t SecondsOnTheWay = 20;
+    const int64_t seconds = SecondsInBattle(call.World, call.Player, battle, finish) - SecondsOnTheWay;
+    const int64_t millis = std::max({finish.BattleTimeMillis, lastAction, seconds * 1000, int64_t{0}});
     auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
     pending->Score = std::make_shared<EventBattleScore>(
         call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*finish.BattleResult), millis));
@@ -45,7 +49,23 @@ void ScoreEventBattle(OperationCall& call, const FinishBattleOperation& finish) 
     call.World.Push(call.Player, std::move(pending));
 }
 
+// A raid ends by itself at the client. Whoever fights on has another one.
+void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleActionOperation& action) {
+    constexpr int64_t SecondsOnTheWay = 120;
+    const GameProgress& state = world.StateOf(player);
+    const BattleData* const battle = state.Battling->BattleData.get();
+    if (player.IsMadeUp() || !battle || !battle->OpponentData()) return;
+    const int64_t limit = state.Config->Battle->PvpBattleSecondsLimit + SecondsOnTheWay;
+    if (SecondsInBattle(world, player, *battle, action) > limit) throw GameLogicException("The raid is over");
+}
+
 }  // namespace
+
+int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
+                        const Operation& operation) {
+    const bool lineHeld = player.Online && player.OnlineSince <= battle.StartTimeSeconds;
+    return (lineHeld ? world.Now() : operation.Time) - battle.StartTimeSeconds;
+}
 
 void OnBattleFinished(ServerTables& tables,
                       std::function<void(OperationCall& call, const BattleFinishedEvent& battle)> handler) {
@@ -62,6 +82,7 @@ void AnswerWarOpponent(OperationCall& call, std::shared_ptr<WarOpponent> opponen
 
 void AddBattleAnswers(ServerTables& tables) {
     tables.AfterOperation.push_back(SeedBattle);
+    tables.OnBeforeOperation<PerformBattleActionOperation>(RefuseLateRaider);
     tables.OnOperation<FinishBattleOperation>(ScoreEventBattle);
     tables.OnOperation<ReserveWarOpponentOperation>([](OperationCall& call, const auto&) {
         if (call.Response == AckResponse::Ack()) AnswerWarOpponent(call, nullptr);

@@ -15,6 +15,10 @@ void AddBattleAnswers(ServerTables& tables);
 // The opponents of raids, outposts and tournaments, and what a raid gives and takes.
 void AddRaidAnswers(ServerTables& tables);
 
+// Since its start: by the server's clock while the line has held, else by the client's.
+int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
+                        const Operation& operation);
+
 // For every battle that ends: by its finish, or by the start of the next one.
 void OnBattleFinished(ServerTables& tables,
                       std::function<void(OperationCall& call, const BattleFinishedEvent& battle)> handler);

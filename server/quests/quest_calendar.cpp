@@ -5,6 +5,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
+#include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/missions/missions_configuration.h"
 #include "server/server_tables.h"
@@ -146,6 +147,23 @@ GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t 
     return rules.Quests->Enabled ? QuestCalendar(rules, time).List() : GetActiveQuestsResponse();
 }
 
+namespace {
+
+// A client begins only what it was told of, while that was on.
+void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLineOperation& start) {
+    if (player.IsMadeUp()) return;
+    for (const ActiveQuestLineInfo& info : start.ActiveQuestLineInfos) {
+        const auto onOffer = ActiveQuestsAt(*world.Rules(), std::min(start.Time, info.ExpirationTime - 1));
+        const bool known = std::ranges::any_of(onOffer.ActiveQuestLines, [&](const ActiveQuestLine& line) {
+            return line.Id == info.Id && line.QuestLineId == info.ConfigId &&
+                   line.ExpirationTime == info.ExpirationTime;
+        });
+        if (!known) throw GameLogicException("There is no such quest line: " + info.ConfigId);
+    }
+}
+
+}  // namespace
+
 // One track of each group.
 GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfiguration& rules, int64_t time) {
     const int64_t day = time / SecondsOfADay;
@@ -163,6 +181,7 @@ GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfigu
 }
 
 void AddQuestAnswers(ServerTables& tables) {
+    tables.OnBeforeOperation<StartQuestLineOperation>(RefuseUnknownLines);
     tables.OnRequest<GetActiveQuestsRequest>(
         [](RequestCall& call, const auto&) { call.Answer(ActiveQuestsAt(*call.World.Rules(), call.World.Now())); });
     tables.OnRequest<GetActiveChallengeSeasonDailyMissionsRequest>(

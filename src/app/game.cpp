@@ -131,9 +131,7 @@ int RunGame(const Options& options) {
         LinkInbox::Leave(options.Link);
         return 0;
     }
-    if (options.Page.empty()) {
-        engine::ProtectedStorage::Get("DeviceId");  // fails while the keyring that guards it stays closed
-    }
+    if (options.Page.empty()) engine::ProtectedStorage::Get("DeviceId");  // fails while its keyring stays closed
     auto world = std::make_unique<engine::World>();
     LoadLanguage(options);
     if (options.Page == "list") {

@@ -61,7 +61,7 @@ protected:
     }
 
     void Start() {
-        Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }, 1});
+        Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }, 1, "", true, false, true});
     }
     void Restart(Player& player) {
         player.Disconnect();
@@ -164,11 +164,11 @@ TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
              player.Log.back()->Time--;
          },
          UpdateProgressReason::Error, 3},
-        {"a time far ahead",
+        {"a time a minute ahead",
          [this](Player& player) {
-             Clock += 1'000'000'000'000;
+             Clock += 60;
              player.Apply(Gems(1));
-             Clock -= 1'000'000'000'000;
+             Clock -= 60;
          },
          UpdateProgressReason::Error, 3},
         {"a seed of the client's own",
@@ -205,6 +205,15 @@ TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
         player.Do(Gems(1));
         EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
     }
+}
+
+TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
+    Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }});
+    Player player(*Server, Clock);
+    const int32_t gems = player.State->Gold;
+    player.Do(Gems(1000));
+    ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
+    EXPECT_EQ(player.State->Gold, gems);
 }
 
 TEST_F(GameServerTest, KeepsTheDetailsOfAConflict) {

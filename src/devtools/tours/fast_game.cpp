@@ -250,6 +250,7 @@ void FastGame::StartServer() {
         return GameTime::DateTimeToGameTime(std::chrono::sys_seconds(sinceEpoch));
     };
     settings.TakesStates = true;
+    settings.ForDevelopers = true;
     _server = std::make_unique<GameServer>(std::move(settings));
     _network->Server = _server.get();
 }

@@ -12,8 +12,17 @@ ClientConnection::ClientConnection(Descriptor socket, std::shared_ptr<const TlsI
       _thread([this, accepted = std::move(socket)]() mutable { Run(std::move(accepted)); }) {}
 
 ClientConnection::~ClientConnection() {
-    _link.Close();
+    Close();
     _thread.join();
+}
+
+void ClientConnection::Close() {
+    {
+        const std::lock_guard guard(_lock);
+        _closing = true;
+        _changed.notify_all();
+    }
+    _link.Close();
 }
 
 std::optional<JsonNode> ClientConnection::Receive(int32_t timeoutMillis) {
@@ -27,7 +36,15 @@ std::optional<JsonNode> ClientConnection::Receive(int32_t timeoutMillis) {
     if (_readQueue.empty()) return std::nullopt;
     JsonNode message = std::move(_readQueue.front());
     _readQueue.pop_front();
+    _changed.notify_all();
     return message;
+}
+
+void ClientConnection::Keep(const JsonNode& message) {
+    std::unique_lock guard(_lock);
+    _readQueue.push_back(message);
+    _changed.notify_all();
+    _changed.wait(guard, [this] { return _closing || _readQueue.size() < MostUnread; });
 }
 
 bool ClientConnection::Ended() const {
@@ -48,11 +65,7 @@ void ClientConnection::Run(Descriptor socket) {
         const std::string answer = _answer(_link.ReadLine(stream));
         _link.Write(stream, answer + "\n");
         if (answer != "ok") _link.Leave(stream);  // its frames may be of any protocol
-        _link.Exchange(stream, {.OnMessage = [this](const JsonNode& message) {
-                           const std::lock_guard guard(_lock);
-                           _readQueue.push_back(message);
-                           _changed.notify_all();
-                       }});
+        _link.Exchange(stream, {.OnMessage = [this](const JsonNode& message) { Keep(message); }});
     } catch (const FrameLink::Closed&) {
     } catch (...) {
         error = std::current_exception();

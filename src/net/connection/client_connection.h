@@ -17,7 +17,7 @@
 namespace morvik {
 
 // The server's end of a connection to one client. It accepts TLS, answers the client's first line and moves messages on
-// a thread of its own. Any thread may use it.
+// a thread of its own. Any thread may use it. Nobody can fill its memory: it reads on when its messages were received.
 class ClientConnection {
 public:
     // The answer to the client's line: "ok"; or another line, which ends the connection.
@@ -38,10 +38,16 @@ public:
     std::exception_ptr Error() const;  // why it ended; none when this end closed it
 
     void Finish() { _link.Finish(); }  // closes when all messages are sent
-    void Close() { _link.Close(); }
+    void Close();
+
+    size_t Unsent() const { return _link.Unsent(); }
+    int64_t SecondsStuck() const { return _link.SecondsStuck(); }
 
 private:
+    static constexpr size_t MostUnread = 100;
+
     void Run(Descriptor socket);
+    void Keep(const JsonNode& message);
 
     std::shared_ptr<const TlsIdentity> _identity;
     AnswerLine _answer;
@@ -50,7 +56,7 @@ private:
     mutable std::mutex _lock;  // guards what follows
     std::condition_variable _changed;
     std::deque<JsonNode> _readQueue;
-    bool _ended = false;
+    bool _closing = false, _ended = false;
     std::exception_ptr _error;
 
     std::thread _thread;

@@ -18,6 +18,7 @@ void FrameLink::Send(JsonNode message) {
     {
         const std::lock_guard guard(_lock);
         if (_closed || _finished) return;
+        if (_writeQueue.empty()) _movedAt = std::chrono::steady_clock::now();
         _writeQueue.push_back(std::move(message));
     }
     _wakeUp.Signal();
@@ -38,6 +39,17 @@ void FrameLink::Finish() {
         _finished = true;
     }
     _wakeUp.Signal();
+}
+
+size_t FrameLink::Unsent() const {
+    const std::lock_guard guard(_lock);
+    return _writeQueue.size();
+}
+
+int64_t FrameLink::SecondsStuck() const {
+    const std::lock_guard guard(_lock);
+    if (_writeQueue.empty()) return 0;
+    return std::chrono::duration_cast<std::chrono::seconds>(std::chrono::steady_clock::now() - _movedAt).count();
 }
 
 void FrameLink::Wait(int descriptor, short events) {
@@ -112,6 +124,7 @@ std::span<const uint8_t> FrameLink::NextFrame(SocketStream& stream) {
         if (!_writeQueue.empty()) {
             message = std::move(_writeQueue.front());
             _writeQueue.pop_front();
+            _movedAt = std::chrono::steady_clock::now();
         } else if (!_finished) {
             return {};
         }

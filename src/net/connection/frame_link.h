@@ -1,5 +1,6 @@
 #pragma once
 
+#include <chrono>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -37,6 +38,8 @@ public:
     void Send(JsonNode message);  // dropped once the link is closed or finished
     void Close();
     void Finish();  // closes when all messages are sent
+    size_t Unsent() const;
+    int64_t SecondsStuck() const;  // that the other side has not read while messages wait; 0 when none does
 
     // ---- the connection's thread ----
 
@@ -65,8 +68,9 @@ private:
     std::unique_ptr<uint8_t[]> _writeBuffer;
     WakeUp _wakeUp;
 
-    std::mutex _lock;  // guards what follows
+    mutable std::mutex _lock;  // guards what follows
     std::deque<JsonNode> _writeQueue;
+    std::chrono::steady_clock::time_point _movedAt;  // when the queue began, or a message left it
     bool _closed = false;
     bool _finished = false;
 };

@@ -76,6 +76,8 @@ bool PvpEventState::IsRegistrationPhase() const {
 }
 bool PvpEventState::IsBattlePhase() const { return ActiveEvent() && ActiveEvent()->IsBattlePhase(_progress->Time); }
 
+bool PvpEventState::CanChangeDefense() const { return !IsBattlePhase() || !IsRegisteredForCurrentEvent(); }
+
 int32_t PvpEventState::BattleDay() const {
     return ActiveEvent() ? ActiveEvent()->GetBattleDay(_progress->Time, Tournaments().PvpEventSchedule) + 1 : 0;
 }

@@ -64,6 +64,7 @@ public:
 
     bool IsRegistrationPhase() const;
     bool IsBattlePhase() const;
+    bool CanChangeDefense() const;  // it stands still while others attack it
     bool IsFinished() const { return !IsRegistrationPhase() && !IsBattlePhase(); }
     int32_t BattleDay() const;  // from 1
 

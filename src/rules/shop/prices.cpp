@@ -160,10 +160,12 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
             return GLH::ArrayContains(_config->AvatarShop.Featured.GetActiveProducts(_gameProgress->Time),
                                       product.Id) ||
                    GLH::ArrayContains(_config->AvatarShop.Common.GetActiveProducts(_gameProgress->Time), product.Id);
-        case ProductType::Bundle:
-            return _config->BattleItemBundlesEnabled ||
-                   !GLH::Any(_config->BattleItemBundleRotation,
-                             [&](const RotationElement& element) { return element.ProductId == product.Id; });
+        case ProductType::Bundle: {
+            const IProductRotationState* slot = RotationStateHolding(product.Id);
+            const bool isBattleKit = slot == &GetRotationState(ProductRotationSlot::BattleItemBundle);
+            // A slot still shows its product after the sale.
+            return slot && slot->Timer().Ticking() && (_config->BattleItemBundlesEnabled || !isBattleKit);
+        }
         case ProductType::Lottery: {
             const morvik::ScheduledLotteryState* schedule = GetIScheduledLotteryStateByProduct(product);
             return !schedule || schedule->IsActive();

@@ -124,6 +124,8 @@ void TeamEditingActivity::ExplainRefusal(OperationResult result, const TeamDefin
             return Manager().ShowSimpleDialog("HeroAlreadyUsed", "teamedit.legends.heroalreadyused.title",
                                               "teamedit.legends.heroalreadyused.message");
         case OperationResult::NotVersionSafeTeam: return NotifyNonVersionSafeHeroOrWeapon(team);
+        case OperationResult::OutOfTime:  // the battle days have begun meanwhile
+            return Manager().ShowLightweightNotification("raids.tournament.cannot_edit.battle_days");
         default: return;
     }
 }

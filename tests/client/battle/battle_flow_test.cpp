@@ -28,7 +28,8 @@ public:
     BattleTable() {
         Clock::Use(_clock);
         Server.emplace(GameServerSettings{_folder / "players", "assets/rules",
-                                          [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }});
+                                          [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }, 1, "",
+                                          true, true});
         _network.Server = &*Server;
         StartApp();
     }

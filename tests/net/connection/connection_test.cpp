@@ -128,6 +128,20 @@ TEST(TcpServerConnection, FollowsARedirectAndTalksThere) {
     EXPECT_EQ(connection->State(), Connected);
 }
 
+TEST(ClientConnection, AFloodWaitsUntilItIsReadAndNobodyIsLeftWithUnreadAnswers) {
+    Server server;
+    Connection connection(Settings(server.Address(), server.Identity.get()));
+    constexpr int Count = 500;
+    for (int i = 0; i < Count; i++) connection.Send(Text(std::to_string(i)), false);
+    {
+        const auto client = server.Accept();
+        for (int i = 0; i < Count / 2; i++) ASSERT_EQ(TextOf(client->Receive()), std::to_string(i));
+        for (int i = 0; i < 200; i++) client->Send(JsonHandler::Write(Text(std::string(10'000, 'x'))));
+        EXPECT_TRUE(Soon([&] { return client->SecondsStuck() > 0; }));  // nobody reads at the other end
+        EXPECT_GT(client->Unsent(), 0u);
+    }  // it ends although the flood still waits
+}
+
 TEST(TcpServerConnection, RefusesAServerWithAnotherKeyBeforeAnyFrame) {
     Server server;
     const TlsIdentity expected;

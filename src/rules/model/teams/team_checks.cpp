@@ -94,6 +94,7 @@ OperationResult Heroes::CanUpdateAllianceWarDefenseTeam(const TeamDefinition& te
 }
 
 OperationResult Heroes::CanUpdatePvpEventDefenseTeam(const TeamDefinition& team) const {
+    if (!_progress->PvpEvents->CanChangeDefense()) return OperationResult::OutOfTime;
     if (const OperationResult result = CanUpdateAllianceWarDefenseTeam(team); result != OperationResult::Ok)
         return result;
     const BattleConfiguration& battle = *Config().Battle;

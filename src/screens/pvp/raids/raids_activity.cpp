@@ -121,6 +121,8 @@ void RaidsActivity::FindPvpEventOpponent() {
 }
 
 void RaidsActivity::EditTeamTournament(int32_t initialMemberIndex) {
+    if (!Progress().PvpEvents->CanChangeDefense())
+        return Manager().ShowLightweightNotification("raids.tournament.cannot_edit.battle_days");
     Manager().StartTeamEditingActivity(TeamEditType::EditPvpEventDefenseTeam, {}, 0, initialMemberIndex);
 }
 
