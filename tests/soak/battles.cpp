@@ -106,7 +106,7 @@ bool TirelessPlayer::StartQuest(int32_t activeQuestLineId) {
 void TirelessPlayer::StartSomeBattle() {
     Guesser guesser(State(), _random);
     const TeamDefinition team = State().Heroes->GetMainTeam(0);
-    switch (_random.NextInt(7)) {
+    switch (_random.NextInt(6)) {
         case 0: StartQuest(guesser.OneOf(State().Quests->QuestProgresses.Keys().ToList())); break;
         case 1:
             Try(RequestOpponentOperation());
@@ -135,13 +135,6 @@ void TirelessPlayer::StartSomeBattle() {
         }
         case 3: Try(StartTitanBattleOperation()); break;
         case 4: {
-            Try(ReserveWarOpponentOperation());
-            StartWarBattleOperation start;
-            start.TeamMembers = team.FilledSlots();
-            Try(start);
-            break;
-        }
-        case 5: {
             StartHexMapBattleOperation start;
             start.EnemyId = SomeTitan(*State().Config)->EnemyConfigId;
             start.TitanLevel = 1;

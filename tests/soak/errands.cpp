@@ -8,6 +8,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/root_operations.h"
+#include "server/quests/quest_calendar.h"
 #include "tests/soak/guesser.h"
 #include "tests/soak/tireless_player.h"
 
@@ -70,17 +71,19 @@ void TirelessPlayer::PlayAQuestLine() {
     teams.Teams.assign(State().Heroes->MainTeamsCount, State().Heroes->GetBestPvpEventDefenseTeam("", ""));
     Try(teams);
 
-    const std::string line = _random.NextInt(2) == 0 ? "target_practice" : "summer_easy";  // a mission, or a prize
-    const std::string id = std::to_string(_random.NextInt(100, 1'000'000));
-    Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id + R"(, "configId": ")" + line +
-                                           R"(", "expirationTime": )" + std::to_string(_clock + 86'400) + "}]");
+    const std::vector<ActiveQuestLine> lines = ActiveQuestsAt(*State().Config, _clock).ActiveQuestLines;
+    const ActiveQuestLine& line = lines[static_cast<size_t>(_random.NextInt(static_cast<int32_t>(lines.size())))];
+    const std::string id = std::to_string(line.Id);
+    Try(OperationType::StartQuestLine, R"("activeQuestLineInfos": [{"id": )" + id + R"(, "configId": ")" +
+                                           line.QuestLineId + R"(", "expirationTime": )" +
+                                           std::to_string(line.ExpirationTime) + "}]");
     for (int32_t battle = 0; battle < 10; battle++) {
         if (!State().Battling->CurrentBattle() && !StartQuest(std::stoi(id))) break;
         FightBattle();
     }
     Try(OperationType::ConcludeQuestLine, R"("activeQuestLineIds": [)" + id + "]");
     Try(OperationType::CollectQuestLineRewards, R"("activeQuestLineId": )" + id);
-    Try(OperationType::CollectQuestMissionRewards, R"("id": "target_practice")");
+    Try(OperationType::CollectQuestMissionRewards, R"("id": ")" + line.QuestLineId + "\"");
 }
 
 void TirelessPlayer::EarnASummonsChest() {

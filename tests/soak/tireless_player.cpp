@@ -37,6 +37,9 @@ constexpr OperationType NotByPlayers[] = {
     OperationType::DebugRevealHexMap,
     OperationType::DebugDonateHexMapRelics,
     OperationType::CollectWatchtowerResources,
+    // The server alone knows what is on the calendar, which an errand asks, and whom a war leaves free.
+    OperationType::StartQuestLine,
+    OperationType::StartWarBattle,
 };
 
 const std::vector<OperationType>& PlayersOperations() {
@@ -86,7 +89,7 @@ JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
 
 TirelessPlayer::TirelessPlayer(int32_t seed)
     : _random(DeterministicRandom::WithSeed(seed)),
-      _server({_folder.Path, "assets/rules", [this] { return _clock; }, seed}) {
+      _server({_folder.Path, "assets/rules", [this] { return _clock; }, seed, "", true, true, true}) {
     AddRival();
     _server.Command("player veteran");
     _client.emplace(_server, _clock);

@@ -173,7 +173,7 @@ private:
     void StartServer() {
         _server.emplace(GameServerSettings{_folder / "players", "assets/rules",
                                            [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }, 1, "",
-                                           true, true});
+                                           true, true, true});
         _network.Server = &*_server;
     }
     void StartApp() {
