@@ -164,13 +164,16 @@ void TirelessPlayer::FightBattle() {
         if (!wasGuessed || !Try(ResetBattleDataOperation())) throw;
         return;
     }
+    // The server takes no blow of a raid that has run out.
+    const int64_t raidEnd = battle->StartTimeSeconds + State().Config->Battle->PvpBattleSecondsLimit;
+    const bool isOver = battle->OpponentData() && _clock > raidEnd;
     AutoPlayer player(*battle->Logic, DeterministicRandom::WithSeed(_random.NextInt()));
-    for (int32_t left = _random.NextInt(4) == 0 ? 3 : 60; left > 0 && !battle->Logic->IsBattleFinished(); left--) {
+    for (int32_t left = isOver ? 0 : _random.NextInt(4) == 0 ? 3 : 60; left > 0 && !battle->Logic->IsBattleFinished(); left--) {
         const std::shared_ptr<BattleAction> action = player.NextAction();
         if (!action) break;
         if (!Try(PerformBattleActionOperation(action))) throw InvalidOperationException("A legal move was refused");
     }
-    if (!battle->Logic->IsBattleFinished() && _random.NextInt(2) == 0) return;
+    if (!isOver && !battle->Logic->IsBattleFinished() && _random.NextInt(2) == 0) return;
     if (!Try(FinishBattleOperation())) throw InvalidOperationException("A battle cannot be finished");
     if (_random.NextInt(3) == 0) Try(RematchPvpRaidOperation());
 }
