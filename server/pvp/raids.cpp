@@ -36,22 +36,18 @@ constexpr int32_t TrophiesForOneMore = 15;  // of the opponent's lead
 constexpr int32_t LootSharePerMil = 250;    // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
 
-// By the server's clock: a state that is not played stands still.
-// Who has not joined the season climbs only as far as where seasons begin.
-bool IsInSeasonBreak(World& world, ServerPlayer& player) {
+// Whether a raid of that time moves his trophies; it may last so many seconds into the season's break. Who has not
+// joined the season climbs only as far as where seasons begin. By the server's clock: a state that is not played stands
+// still.
+bool MovesTrophies(World& world, ServerPlayer& player, int64_t time, int64_t secondsIntoBreak) {
     const RaidsConfiguration& raids = *world.Rules()->Raids;
-    const RaidSeasonState& own = *world.StateOf(player).RaidSeasonState;
-    const RaidSeasonDefinition* season = raids.GetCurrentSeason(world.Now());
-    if (!season || season->StartTime() != own.SeasonStartTime) return own.HasMinimumTrophies();
-    return world.Now() >= season->EndTime() - raids.RaidSeasonCooldownPeriod;
+    const RaidSeasonDefinition* season = raids.GetCurrentSeason(time);
+    if (!season || season->StartTime() != world.StateOf(player).RaidSeasonState->SeasonStartTime)
+        return TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
+    return time <= season->EndTime() - raids.RaidSeasonCooldownPeriod + secondsIntoBreak;
 }
 
-bool HasTrophiesAtStake(World& world, ServerPlayer& player) {
-    const RaidsConfiguration& raids = *world.Rules()->Raids;
-    const RaidSeasonDefinition* season = raids.GetCurrentSeason(world.Now());
-    const bool joined = season && season->StartTime() == world.StateOf(player).RaidSeasonState->SeasonStartTime;
-    return joined ? !IsInSeasonBreak(world, player) : TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
-}
+bool HasTrophiesAtStake(World& world, ServerPlayer& player) { return MovesTrophies(world, player, world.Now(), -1); }
 
 int32_t LootOf(World& world, ServerPlayer& defender, ResourceType resource) {
     const GameProgress& state = world.StateOf(defender);
@@ -73,20 +69,11 @@ int32_t RankByTrophies(World& world, int32_t trophies) {
                    world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
 }
 
-// A battle that began before the break may take its time.
-bool MovesTrophiesOf(World& world, ServerPlayer& player, const RaidResult& raid) {
-    if (raid.IsDuringCooldown) return false;
-    const RaidsConfiguration& raids = *world.Rules()->Raids;
-    const RaidSeasonDefinition* season = raids.GetCurrentSeason(raid.ServerTime);
-    if (!season || season->StartTime() != world.StateOf(player).RaidSeasonState->SeasonStartTime)
-        return TrophiesOf(world, player) < raids.RaidSeasonResetTierTrophies();
-    const int64_t breakStart = season->EndTime() - raids.RaidSeasonCooldownPeriod;
-    return raid.ServerTime <= breakStart + world.Rules()->Battle->PvpBattleSecondsLimit;
-}
-
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
     const int32_t trophies = TrophiesOf(world, player);
-    result.TrophyDelta = MovesTrophiesOf(world, player, result) ? std::max(result.TrophyDelta, -trophies) : 0;
+    const bool counts = !result.IsDuringCooldown &&
+                        MovesTrophies(world, player, result.ServerTime, world.Rules()->Battle->PvpBattleSecondsLimit);
+    result.TrophyDelta = counts ? std::max(result.TrophyDelta, -trophies) : 0;
     auto pending = std::make_shared<ApplyPvpBattleResultOperation>();
     pending->Trophies = trophies + result.TrophyDelta;
     pending->Result = std::move(result);
@@ -138,11 +125,11 @@ std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacke
     opponent->TrophiesOnDefeat = -std::min(trophies, MaxTrophyChange - opponent->TrophiesOnWin);
     opponent->RecruitsOnWin =
         world.Rules()->Raids->GetRaidRecruitsReward(trophies, opponent->TrophiesOnWin, MaxTrophyChange);
-    if (!HasTrophiesAtStake(world, attacker)) opponent->TrophiesOnWin = opponent->TrophiesOnDefeat = 0;
+    opponent->IsAttackerDuringCooldown = !HasTrophiesAtStake(world, attacker);
+    opponent->IsDefenderDuringCooldown = !HasTrophiesAtStake(world, defender);
+    if (opponent->IsAttackerDuringCooldown) opponent->TrophiesOnWin = opponent->TrophiesOnDefeat = 0;
     opponent->FoodLoot = LootOf(world, defender, ResourceType::Food);
     opponent->IronLoot = LootOf(world, defender, ResourceType::Iron);
-    opponent->IsAttackerDuringCooldown = IsInSeasonBreak(world, attacker);
-    opponent->IsDefenderDuringCooldown = IsInSeasonBreak(world, defender);
     return opponent;
 }
 
