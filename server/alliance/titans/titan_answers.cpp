@@ -79,7 +79,8 @@ void WatchTheClock(OperationCall& call, const PerformBattleActionOperation& acti
     constexpr int64_t SecondsToBegin = 600;
     const auto* battle = dynamic_cast<const TitanBattleData*>(call.State.Battling->BattleData.get());
     const int64_t limit = call.State.Config->Battle->TitanBattleSecondsLimit + SecondsToBegin;
-    if (battle && action.Time - battle->StartTimeSeconds > limit) Titans(call.World).ForgetAttack(call.Player);
+    if (battle && SecondsInBattle(call.World, call.Player, *battle, action) > limit)
+        Titans(call.World).ForgetAttack(call.Player);
 }
 
 }  // namespace
