@@ -1,6 +1,7 @@
 #include "core/support/text.h"
 #include "core/time/client_timer.h"
 #include "engine/assets/assets.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/social/profile/name_letters.h"
 #include "tests/ui/toolkit/toolkit_test.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -72,7 +73,7 @@ TEST_F(TextTest, MarkupBecomesCommandsAndBrokenMarkupStaysText) {
         {"[##Nope] [#12345] [%x] [~:5] :no: [#", "[##Nope] [#12345] [%x] [~:5] :no: [#"},
     };
     for (const auto& [markup, codes] : cases) EXPECT_EQ(Spell(Read(markup).Codes()), codes);
-    EXPECT_EQ(Spell(Read(FreetypeText::DisableEmoji(":gem:")).Codes()), ":gem\u200B:");
+    EXPECT_EQ(Spell(Read(DisableEmoji(":gem:")).Codes()), ":gem\u200B:");
     EXPECT_EQ(FreetypeText::RemoveInvisibleCharacters("a\n\u200B\u202E\xFF\U0010FFFDя"), "a\n\u200Bя");
 }
 

@@ -303,21 +303,8 @@ void FreetypeText::WarmUpText(std::string_view text) {
 
 // ---- for what players write ----
 
-std::string FreetypeText::RemoveFormattingTags(std::string_view text) { return morvik::RemoveFormattingTags(text); }
-
-std::string FreetypeText::DisableEmoji(std::string_view text) {
-    std::string broken;
-    for (const char c : text) {
-        if (c == ':' && !broken.empty() && !broken.ends_with(TextBuilder::EmojiBreaker)) {
-            broken += TextBuilder::EmojiBreaker;
-        }
-        broken += c;
-    }
-    return broken;
-}
-
 std::string FreetypeText::RemoveEmojiBreakers(std::string text) {
-    return ReplaceAll(std::move(text), TextBuilder::EmojiBreaker, "");
+    return ReplaceAll(std::move(text), EmojiBreaker, "");
 }
 
 std::string FreetypeText::RemoveInvisibleCharacters(std::string_view text) {

@@ -103,8 +103,6 @@ public:
     void WarmUpText(std::string_view text);
 
     // ---- for what players write ----
-    static std::string RemoveFormattingTags(std::string_view text);  // colours and sizes
-    static std::string DisableEmoji(std::string_view text);
     static std::string RemoveEmojiBreakers(std::string text);
     static std::string RemoveInvisibleCharacters(std::string_view text);  // and those that no font in use has
 
