@@ -142,7 +142,7 @@ bool PopupManager::IsOnSecondsCooldown(PopupType type) const {
 }
 
 // Types with the same cooldown come off it together: who is shown while another's still runs gets the rest of that.
-int64_t PopupManager::SharedCooldownElapsed(int64_t cooldownSeconds) const {
+int64_t PopupManager::SharedCooldown(int64_t cooldownSeconds) const {
     int64_t rest = 0;
     for (const auto& [type, builtIn] : Settings()) {
         const PopupSetting setting = GetPopupSetting(type);
@@ -151,7 +151,7 @@ int64_t PopupManager::SharedCooldownElapsed(int64_t cooldownSeconds) const {
         rest =
             std::max<int64_t>({1, rest, history.SeenAt + CooldownOf(setting, history) - GameTime::ServerTimeSeconds()});
     }
-    return rest == 0 ? 0 : cooldownSeconds - rest;
+    return rest == 0 ? cooldownSeconds : rest;
 }
 
 // ---- in and out ----
@@ -207,8 +207,7 @@ bool PopupManager::RecordShow(const Popup& popup) {
     }
     const int64_t seenAt =
         setting.CooldownXpLevels >= 1 ? _surroundings.CurrentXpLevel() : GameTime::ServerTimeSeconds();
-    WriteHistory(popup.Type, seenAt, setting.CooldownSeconds - SharedCooldownElapsed(setting.CooldownSeconds), false,
-                 popup.LastEventId);
+    WriteHistory(popup.Type, seenAt, SharedCooldown(setting.CooldownSeconds), false, popup.LastEventId);
     return true;
 }
 

@@ -74,7 +74,7 @@ private:
     bool RecordShow(const Popup& popup);  // false when its cooldown drops it
     bool IsOnLevelCooldown(PopupType type) const;
     bool IsOnSecondsCooldown(PopupType type) const;
-    int64_t SharedCooldownElapsed(int64_t cooldownSeconds) const;
+    int64_t SharedCooldown(int64_t cooldownSeconds) const;
 
     PopupSurroundings& _surroundings;
     mutable std::vector<std::pair<PopupType, PopupSetting>> _popupSettings;
