@@ -216,7 +216,8 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
         std::exchange(_retrievingAlliancesForAdvert, true))
         return;
 
-    const auto onAlliances = [self = engine::Handle<BaseActivity>(this)](const std::vector<AllianceData>& alliances) {
+    const engine::Handle<BaseActivity> self = this;
+    const auto onAlliances = [self](const std::vector<AllianceData>& alliances) {
         if (!self) return;
         self->_retrievingAlliancesForAdvert = false;
         if (alliances.empty()) return;
@@ -226,9 +227,11 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
                 self->Manager().ShowJoinAllianceAdvertDialog().UpdateAlliances(alliances);
         });
     };
-    BehaviourExtension::ExecuteDelayedAction(*this, [this, onAlliances] {
-        _allianceManager->FetchRecommendedAlliancesForAdvert(
-            onAlliances, [this](const std::string&) { _retrievingAlliancesForAdvert = false; });
+    const auto onError = [self](const std::string&) {
+        if (self) self->_retrievingAlliancesForAdvert = false;
+    };
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, onAlliances, onError] {
+        _allianceManager->FetchRecommendedAlliancesForAdvert(onAlliances, onError);
     });
 }
 
