@@ -34,9 +34,9 @@ TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfigurati
         if (stat == CharacterStat::Mana) value = rules.Battle->ManaPointsToManaSpeedBonus(value);
         if (value == 0) continue;
         if (!text.empty()) text += ", ";
-        text += Language::GetText({"battle.info.weapon." + Language::Lower(stat),
-                                   isPercentage ? Language::PerMilToPercentage(value, true)
-                                                : Language::GetAbsoluteIncrement(value)});
+        text += Language::GetText(
+            {"battle.info.weapon." + Language::Lower(stat),
+             isPercentage ? Language::PerMilToPercentage(value, true) : Language::GetAbsoluteIncrement(value)});
     }
     return text.empty() ? TextKey() : TextKey::Literal(text);
 }

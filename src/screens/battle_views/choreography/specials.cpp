@@ -93,7 +93,8 @@ Routine BattleViewController::CastHeroSpecial(ICharacterSpecialInstance* special
                      {titleTag, _heroActionTag, _battleActionTag});
     if (!isEventSpecial && !isFamilySpecial) {
         const Color ground = ClientConfig().ElementClientData(At(_heroes, casterHero->Index)->Element()).Color;
-        TaskManager::Run("HeroLeansIn", this, LeanIn(_specialTitleContainer, casterHero->IdConfig(), ground), {titleTag});
+        TaskManager::Run("HeroLeansIn", this, LeanIn(_specialTitleContainer, casterHero->IdConfig(), ground),
+                         {titleTag});
     }
     TaskManager::Run("CastHeroSpecial", this,
                      CastHeroSpecialTask(At(_heroes, casterHero->Index), special, specialActions, isEventSpecial),
@@ -139,7 +140,8 @@ Routine BattleViewController::ApplySpecialActionAndPlayAnimationTask(EffectTarge
     if (cast.ResetMana) {
         const auto reset = [this, record = cast.ResetMana] { ApplySpecialAction(record); };
         TaskManager::Run("ResetMana", this,
-                         Task::ExecuteDelayedAction(look.WarmupAnimation ? look.WarmupDuration : 0, reset), {_battleActionTag});
+                         Task::ExecuteDelayedAction(look.WarmupAnimation ? look.WarmupDuration : 0, reset),
+                         {_battleActionTag});
     }
 
     const float lastFlashTime = LastFlashTimeOf(look, MuzzleFlashOf(cast, Animations()));

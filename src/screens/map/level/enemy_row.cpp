@@ -40,7 +40,7 @@ std::vector<ShownEnemy> EnemiesOf(const LevelConfiguration& level) {
 }
 
 // As large as his drawing's grid makes him beside the others.
-void Stand(engine::Object& place, const SpriteRef& sprite, float unit) {
+void SizeAsDrawn(engine::Object& place, const SpriteRef& sprite, float unit) {
     if (!sprite) return;
     const auto* figure = dynamic_cast<const engine::Figure*>(sprite.get());
     const float grid = figure ? figure->Unit * figure->PixelsPerUnit() : sprite->Size().x / 240;
@@ -55,7 +55,8 @@ void ShowEnemyRow(engine::Object& row, float width, const engine::Template& port
     std::vector<EnemyPortrait*> portraits;
     for (const ShownEnemy& enemy : EnemiesOf(level)) {
         portraits.push_back(&portraitTemplate.Instantiate<EnemyPortrait>(&row));
-        portraits.back()->Configure(enemy.Id, configurations, enemy.Level, level.EnemyAttackMultiplierPerMil, enemy.Count);
+        portraits.back()->Configure(enemy.Id, configurations, enemy.Level, level.EnemyAttackMultiplierPerMil,
+                                    enemy.Count);
     }
 
     float needed = 0;
@@ -97,7 +98,8 @@ void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const
         AssetBundlesManager::RunLoadRoutine(BundledEnemyData::LoadOrGetFromCache(ids[i], [=](const TemplateRef& art) {
             if (!handle || !art) return;
             const engine::Object& figure = art->Instantiate(handle.Get());
-            if (const engine::Image* image = figure.GetInDescendants<engine::Image>()) Stand(*handle, image->Sprite(), unit);
+            if (const engine::Image* image = figure.GetInDescendants<engine::Image>())
+                SizeAsDrawn(*handle, image->Sprite(), unit);
         }));
     };
     for (const bool boss : {false, true}) {

@@ -18,6 +18,7 @@
 #include "rules/map/map_state.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/map/level/enemy_row.h"
 #include "screens/map/map_activity.h"
 #include "screens/teams/team_edit_type.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -29,7 +30,6 @@
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/buttons/press_buttons.h"
-#include "screens/map/level/enemy_row.h"
 
 namespace morvik {
 
@@ -152,7 +152,8 @@ void LevelInfoViewController::Prepare(LevelInfoActivity& activity, const Provinc
     _continueButton->OnClick = [&activity] { activity.Continue(); };
     ShowTexts(level.Id);
     ShowRules(province, level);
-    ShowEnemyRow(*_enemiesParent, MaximumAllowedWidth, *_enemyPortraitTemplate, level, activity.Manager().Configurations());
+    ShowEnemyRow(*_enemiesParent, MaximumAllowedWidth, *_enemyPortraitTemplate, level,
+                 activity.Manager().Configurations());
     ShowLastWave(*_street, level, *activity.Config().Battle);
     ShowLoot(province);
     ShowBackground(level.BattlegroundId);

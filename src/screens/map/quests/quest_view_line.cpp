@@ -97,9 +97,8 @@ void QuestViewController::ShowChests(const QuestLineConfiguration& config, const
         if (!place.Active()) continue;
         place.SetName("Chest" + std::to_string(i + 1));
         _activity->ShowProgressChest(*_chests[i], progress, static_cast<int32_t>(i));
-        const std::string needed = std::to_string(positions[i]);
-        place.GetInDescendants<StyledText>()->SetText(std::to_string(std::min(progress.NextQuestIndex, positions[i])) +
-                                                      "/" + needed);
+        const int32_t needed = positions[i], won = std::min(progress.NextQuestIndex, needed);
+        place.GetInDescendants<StyledText>()->SetText(std::to_string(won) + "/" + std::to_string(needed));
     }
 }
 

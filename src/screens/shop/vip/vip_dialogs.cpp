@@ -30,8 +30,8 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(VipPackageView) = {FIELD(_offerTitle),        FIELD(_totalGems),    FIELD(_dailyGems),
-                                    FIELD(_dailyLootTickets),  FIELD(_dailyEmblems), FIELD(_buyButton),
+COMPONENT_FIELDS(VipPackageView) = {FIELD(_offerTitle),         FIELD(_totalGems),    FIELD(_dailyGems),
+                                    FIELD(_dailyLootTickets),   FIELD(_dailyEmblems), FIELD(_buyButton),
                                     FIELD(_purchaseInProgress), FIELD(_gemsAtOnce)};
 COMPONENT_FIELDS(VipDialog) = {FIELD(_infoButton), FIELD(_vipBoostOfferTimer), FIELD(_activeLabel),
                                FIELD(_activeTimer)};
@@ -123,8 +123,8 @@ const IGameTimer& VipOfferDialog::MembershipTimer() const { return Storefront::V
 
 void VipOfferDialog::ConfigureContent() {
     _infoButton->OnClick = [this] {
-        const TextKey message = TextKey::Format(
-            "shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipDisplayedLimitDays());
+        const TextKey message =
+            TextKey::Format("shop.vipbanner.infotext", Storefront::Catalogue().VipMembershipDisplayedLimitDays());
         Storefront::Screens().ShowInformationBox("shop.vipbanner.infotitle", message, _infoButton->Transform());
     };
     _shortOffer->Configure(ShopConfiguration::VipPassMonthId, false,

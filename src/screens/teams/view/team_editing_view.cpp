@@ -121,7 +121,7 @@ void TeamEditingViewController::RearmEventTeam() {
         if (member.HasDefaultWeapon()) continue;
         const ElementType element = Progress().Config->Battle->GetHeroElement(Lineup::HeroOf(Progress(), member));
         if (Progress().Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId).Element == element) continue;
-        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;  // what it costs is free for the next
         member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
                                                                 _activity->Inputs().ActiveQuestLineId);
         _hasAutofillChangedTeam = true;

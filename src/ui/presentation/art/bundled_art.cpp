@@ -11,12 +11,12 @@
 #include "rules/battle/skills/properties/choice/special_choice.h"
 #include "rules/common/glh.h"
 #include "rules/model/enemies/enemy_configuration.h"
-#include "ui/presentation/client_data/entity_client_data.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "ui/presentation/art/living_figure.h"
+#include "ui/presentation/client_data/entity_client_data.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/audio/zor_audio_assets.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 

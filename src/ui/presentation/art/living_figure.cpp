@@ -1,5 +1,6 @@
 #include "ui/presentation/art/living_figure.h"
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
 
@@ -175,12 +176,12 @@ void LivingFigure::Modify(engine::Mesh& mesh) {
             posed.push_back(placed.Joint + Turned(placed.Scale * (rest[i] - figure->Limbs[limb].Joint), placed.Turn));
     }
     for (size_t copy = 0; copy < mesh.Vertices().size(); copy += rest.size()) {
-        const Vector2 from = mesh.Vertices()[copy + known].Position.XY(), to = mesh.Vertices()[copy + known + 3].Position.XY();
-        const Vector2 scale = (to - from) / (rest[known + 3] - rest[known]);
-        const Vector2 origin = from - rest[known] * scale;
-        _scale = scale;
-        _origin = origin;
-        for (size_t i = 0; i < rest.size(); i++) mesh.Vertices()[copy + i].Position = Vector3(origin + posed[i] * scale);
+        const Vector2 from = mesh.Vertices()[copy + known].Position.XY();
+        const Vector2 to = mesh.Vertices()[copy + known + 3].Position.XY();
+        _scale = (to - from) / (rest[known + 3] - rest[known]);
+        _origin = from - rest[known] * _scale;
+        for (size_t i = 0; i < rest.size(); i++)
+            mesh.Vertices()[copy + i].Position = Vector3(_origin + posed[i] * _scale);
     }
 }
 

@@ -16,8 +16,8 @@ class Figure;
 class StateChart;
 }  // namespace engine
 
-// Lets the figure move that the image of its object shows: a hero, an enemy. Whatever sprite the image gets, its colour,
-// material and place stay the image's own; a picture that is no figure stays as it is.
+// Lets the figure move that the image of its object shows: a hero, an enemy. Whatever sprite the image gets, its
+// colour, material and place stay the image's own; a picture that is no figure stays as it is.
 //
 // The moves are the states of "templates/figures/SET", where the set is the figure's own: each is a clip whose objects
 // are limbs. A number at the end of a limb's name only delays it: "tail3" does what "tail" does, a little later.
@@ -60,13 +60,13 @@ private:
 
     std::shared_ptr<const engine::Figure> _figure;
     std::shared_ptr<engine::StateChart> _chart;
-    std::vector<Pose> _before;  // when the present move began
+    std::vector<Pose> _before;      // when the present move began
     Vector2 _scale{1, 1}, _origin;  // from the sprite's units to the image's
     size_t _state = 0;
     double _time = 0;
     float _glide = 1;  // from the poses before, 0, to the move's own, 1
     std::string _firstMove;
-    float _firstTime = -1;
+    float _firstTime = 0;
 
     COMPONENT(LivingFigure, engine::MeshEffect)
 };
