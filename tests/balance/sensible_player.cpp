@@ -52,7 +52,11 @@ T With(Value T::*member, std::type_identity_t<Value> value) {
 }  // namespace
 
 SensiblePlayer::SensiblePlayer(int32_t seed)
-    : _server({_folder.Path, "assets/rules", [this] { return _now; }, seed, "", false}) {
+    : _server({.PlayersFolder = _folder.Path,
+               .ConfigurationFolder = "assets/rules",
+               .Now = [this] { return _now; },
+               .Seed = seed,
+               .HasMadeUpPlayers = false}) {
     const std::shared_ptr<GameProgress> state = _server.World().NewState();
     CompleteAllTutorials(*state);
     _player = &_server.World().AddPlayer(state);

@@ -20,8 +20,10 @@ protected:
     void StartServer(bool withMadeUpPlayers = false) {
         for (TestPlayer& player : _players) player.Disconnect();
         _server.reset();
-        _server.emplace(GameServerSettings{_folder.Path, "assets/rules", [this] { return _clock; }, 1, "",
-                                           withMadeUpPlayers});
+        _server.emplace(GameServerSettings{.PlayersFolder = _folder.Path,
+                                           .ConfigurationFolder = "assets/rules",
+                                           .Now = [this] { return _clock; },
+                                           .HasMadeUpPlayers = withMadeUpPlayers});
         _server->Command("player veteran");
         for (TestPlayer& player : _players) player.Connect(*_server);
     }

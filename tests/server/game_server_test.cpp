@@ -61,7 +61,10 @@ protected:
     }
 
     void Start() {
-        Server.emplace(GameServerSettings{Folder.Path, "assets/rules", [this] { return Clock; }, 1, "", true, false, true});
+        Server.emplace(GameServerSettings{.PlayersFolder = Folder.Path,
+                                          .ConfigurationFolder = "assets/rules",
+                                          .Now = [this] { return Clock; },
+                                          .ForDevelopers = true});
     }
     void Restart(Player& player) {
         player.Disconnect();

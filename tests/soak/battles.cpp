@@ -168,7 +168,10 @@ void TirelessPlayer::FightBattle() {
     const int64_t raidEnd = battle->StartTimeSeconds + State().Config->Battle->PvpBattleSecondsLimit;
     const bool isOver = battle->OpponentData() && _clock > raidEnd;
     AutoPlayer player(*battle->Logic, DeterministicRandom::WithSeed(_random.NextInt()));
-    for (int32_t left = isOver ? 0 : _random.NextInt(4) == 0 ? 3 : 60; left > 0 && !battle->Logic->IsBattleFinished(); left--) {
+    for (int32_t left = isOver                    ? 0
+                        : _random.NextInt(4) == 0 ? 3
+                                                  : 60;
+         left > 0 && !battle->Logic->IsBattleFinished(); left--) {
         const std::shared_ptr<BattleAction> action = player.NextAction();
         if (!action) break;
         if (!Try(PerformBattleActionOperation(action))) throw InvalidOperationException("A legal move was refused");

@@ -89,7 +89,12 @@ JsonNode WithoutWhatMustBeSeen(const GameProgress& state) {
 
 TirelessPlayer::TirelessPlayer(int32_t seed)
     : _random(DeterministicRandom::WithSeed(seed)),
-      _server({_folder.Path, "assets/rules", [this] { return _clock; }, seed, "", true, true, true}) {
+      _server({.PlayersFolder = _folder.Path,
+               .ConfigurationFolder = "assets/rules",
+               .Now = [this] { return _clock; },
+               .Seed = seed,
+               .TakesStates = true,
+               .ForDevelopers = true}) {
     AddRival();
     _server.Command("player veteran");
     _client.emplace(_server, _clock);

@@ -27,9 +27,10 @@ class BattleTable {
 public:
     BattleTable() {
         Clock::Use(_clock);
-        Server.emplace(GameServerSettings{_folder / "players", "assets/rules",
-                                          [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }, 1, "",
-                                          true, true});
+        Server.emplace(GameServerSettings{.PlayersFolder = _folder / "players",
+                                          .ConfigurationFolder = "assets/rules",
+                                          .Now = [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; },
+                                          .TakesStates = true});
         _network.Server = &*Server;
         StartApp();
     }

@@ -171,9 +171,11 @@ private:
     bool Chance(int32_t percent) { return Upto(99) < percent; }
 
     void StartServer() {
-        _server.emplace(GameServerSettings{_folder / "players", "assets/rules",
-                                           [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; }, 1, "",
-                                           true, true, true});
+        _server.emplace(GameServerSettings{.PlayersFolder = _folder / "players",
+                                           .ConfigurationFolder = "assets/rules",
+                                           .Now = [this] { return 800'000'000 + _clock->MonotonicMillis() / 1000; },
+                                           .TakesStates = true,
+                                           .ForDevelopers = true});
         _network.Server = &*_server;
     }
     void StartApp() {
