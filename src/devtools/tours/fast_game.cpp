@@ -107,8 +107,7 @@ void FastGame::Begin() {
 }
 
 void FastGame::End() {
-    if (!_hasQuit) _world->QuitApp();
-    EndWorld();
+    CloseApp();
     StopServer();
     ServerSettings::Current() = {};
     Clock::Use(nullptr);
@@ -128,11 +127,15 @@ void FastGame::BeginAnew() {
 }
 
 void FastGame::UseDevice(const std::string& name) {
-    if (!_hasQuit) _world->QuitApp();
-    EndWorld();
+    CloseApp();
     engine::Services::Use(engine::Services::StandIns());
     OpenDevice(_settings.DataFolder + (name == "first" ? "" : "/device-" + name));
     Quit();
+}
+
+void FastGame::CloseApp() {
+    if (_world && !_hasQuit) _world->QuitApp();
+    EndWorld();
 }
 
 void FastGame::EndWorld() {
@@ -160,8 +163,7 @@ void FastGame::OpenDevice(const std::string& folder) {
 }
 
 void FastGame::NewWorld() {
-    if (_world && !_hasQuit) _world->QuitApp();
-    EndWorld();
+    CloseApp();
     _hasQuit = engine::Device::Current().Quitting = false;
     _world = std::make_unique<engine::World>();
     engine::SoundDevice::Follow(*_world);

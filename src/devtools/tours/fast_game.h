@@ -42,13 +42,13 @@ public:
 
     float PixelScale = 1;  // of the screens that are set, and of the points that tours name
     void SetScreen(int32_t width, int32_t height, bool notch);
-    void ShowPage(const std::string& page);   // of the gallery, in place of the app
-    void Restart();                           // the app is killed, and starts with the next frame
-    void Quit();                              // likewise, but it is closed and may save
-    void BeginAnew();                         // likewise, but on a new device, with a new server and on the first day
-    void UseDevice(const std::string& name);  // likewise, but on that device; "first" is where it began
-    void Skip(double seconds);                // between two frames
-    void Pause(double seconds);               // in the background
+    void ShowPage(const std::string& page);    // of the gallery, in place of the app
+    void Restart();                            // the app is killed, and starts with the next frame
+    void Quit();                               // likewise, but it is closed and may save
+    void BeginAnew();                          // likewise, but on a new device, with a new server and on the first day
+    void UseDevice(const std::string& name);   // likewise, but on that device; "first" is where it began
+    void Skip(double seconds);                 // between two frames
+    void Pause(double seconds);                // in the background
     bool HasQuit() const { return _hasQuit; }  // by itself; it stands still until it is started again
 
     GameServer& Server();  // fails while it is stopped
@@ -69,6 +69,7 @@ private:
     void Begin();
     void End();
     void Kill();
+    void CloseApp();
     void EndWorld();
     void OpenDevice(const std::string& folder);
     void NewWorld();
