@@ -10,7 +10,7 @@
 //   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
 //   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
 //   data-edge     "cut": the picture is a detail, such as a portrait, and may run over its edges
-//   data-moves    which set of clips a figure plays, a folder of assets/templates/figures; "people" when not given
+//   data-moves    which set of clips a figure plays, assets/templates/figures/SET.states; "people" when not given
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
 #pragma once

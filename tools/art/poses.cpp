@@ -120,29 +120,29 @@ void DrawPoses(const std::vector<Picture>& pictures, const std::vector<Bitmap>& 
         if (figure != figures.end())
             figure->Limbs[pictures[i].Name.substr(pictures[i].FigureOf.size() + 1)] = &bitmaps[i];
     }
-    for (const bool measuring : {true, false}) {
-        static double height = 0;
-        cairo_surface_t* sheet =
-            cairo_image_surface_create(CAIRO_FORMAT_RGB24, int(SheetWidth), std::max(1, int(height)));
-        cairo_t* context = cairo_create(sheet);
-        cairo_set_source_rgb(context, 0.62, 0.92, 0.86);
-        cairo_paint(context);
-        cairo_set_font_size(context, 11);
-        double x = Gap, y = 2 * Gap;
-        for (const Figure& figure : figures) {
-            const double scale = CellHeight / figure.Whole->Height;
-            const double width = 4 * (figure.Whole->Width * scale + Gap) + 3 * Gap;
-            if (x + width > SheetWidth && x > Gap) x = Gap, y += CellHeight + 4 * Gap;
-            if (!measuring) PaintCell(context, figure, x, y, scale);
-            x += width;
-        }
-        height = y + CellHeight + 3 * Gap;
-        const cairo_status_t status =
-            measuring ? CAIRO_STATUS_SUCCESS : cairo_surface_write_to_png(sheet, file.c_str());
-        cairo_destroy(context);
-        cairo_surface_destroy(sheet);
-        if (status != CAIRO_STATUS_SUCCESS) throw std::runtime_error("cannot write " + file);
+    struct Cell {
+        double X, Y, Scale;
+    };
+    std::vector<Cell> cells;
+    double x = Gap, y = 2 * Gap;
+    for (const Figure& figure : figures) {
+        const double scale = CellHeight / figure.Whole->Height;
+        const double width = 4 * (figure.Whole->Width * scale + Gap) + 3 * Gap;
+        if (x + width > SheetWidth && x > Gap) x = Gap, y += CellHeight + 4 * Gap;
+        cells.push_back({x, y, scale});
+        x += width;
     }
+    cairo_surface_t* sheet =
+        cairo_image_surface_create(CAIRO_FORMAT_RGB24, int(SheetWidth), int(y + CellHeight + 3 * Gap));
+    cairo_t* context = cairo_create(sheet);
+    cairo_set_source_rgb(context, 0.62, 0.92, 0.86);
+    cairo_paint(context);
+    cairo_set_font_size(context, 11);
+    for (size_t i = 0; i < figures.size(); ++i) PaintCell(context, figures[i], cells[i].X, cells[i].Y, cells[i].Scale);
+    const cairo_status_t status = cairo_surface_write_to_png(sheet, file.c_str());
+    cairo_destroy(context);
+    cairo_surface_destroy(sheet);
+    if (status != CAIRO_STATUS_SUCCESS) throw std::runtime_error("cannot write " + file);
 }
 
 }  // namespace morvik::art
