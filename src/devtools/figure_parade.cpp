@@ -25,7 +25,8 @@ public:
         if (_seconds < 1.3f) return;
         _seconds = 0;
         const char* next = Moves[_next++ % std::size(Moves)];
-        for (LivingFigure* figure : Owner().GetAllInDescendants<LivingFigure>()) figure->Play(Move.empty() ? next : Move);
+        for (LivingFigure* figure : Owner().GetAllInDescendants<LivingFigure>())
+            figure->Play(Move.empty() ? next : Move);
     }
 
 protected:

@@ -238,9 +238,11 @@ TEST_F(PackAtlas, PacksTheGame) {
 
 TEST_F(PackAtlas, AFigureIsCutIntoItsLayers) {
     // The cape is painted before the legs, the eyes within the head; a passenger's legs are no legs of the figure.
-    Draw("kit/parts", "", R"(<defs><g id="legs" data-layer="legs"><path fill="$blue" d="M-9 10h18v10h-18z"/></g></defs>)");
-    Draw("../bundles/heroes/medic", R"(viewBox="-20 -20 40 40" width="80")",
-         R"(<path fill="$red" d="M-15-5h30v10h-30z"/><use href="kit/parts#legs"/><path fill="$red" d="M-9-5h18v15h-18z"/>
+    Draw("kit/parts", "",
+         R"(<defs><g id="legs" data-layer="legs"><path fill="$blue" d="M-9 10h18v10h-18z"/></g></defs>)");
+    Draw(
+        "../bundles/heroes/medic", R"(viewBox="-20 -20 40 40" width="80")",
+        R"(<path fill="$red" d="M-15-5h30v10h-30z"/><use href="kit/parts#legs"/><path fill="$red" d="M-9-5h18v15h-18z"/>
             <g data-layer="right" data-joint="9 0"><path fill="$red" d="M9 0h8v4h-8z"/><use href="kit/parts#legs"/></g>
             <g data-layer="head"><path fill="$red" d="M-6-18h12v12h-12z"/><g data-layer="eyes"><path fill="$blue" d="M-3-14h6v2h-6z"/></g></g>)");
     EXPECT_EQ(Pack().Messages, "");

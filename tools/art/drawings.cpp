@@ -15,7 +15,8 @@ bool IsAmong(std::string_view word, std::string_view words) {
 // ---- what may be written ----
 
 constexpr std::string_view CommonAttributes =
-    "id class transform data-colours data-layer data-joint opacity fill fill-opacity fill-rule stroke stroke-width stroke-opacity "
+    "id class transform data-colours data-layer data-joint opacity fill fill-opacity fill-rule stroke stroke-width "
+    "stroke-opacity "
     "stroke-linecap stroke-linejoin stroke-dasharray stroke-dashoffset paint-order clip-path clip-rule mask filter";
 constexpr std::string_view ColourAttributes = "fill stroke stop-color flood-color";
 constexpr std::string_view NumberAttributes =
@@ -258,7 +259,8 @@ private:
         const bool isFile = element.Name == "svg";
         // A shared part's own layers count only in a body or head: a rider's legs are no legs of the figure.
         const std::string& outer = context.Layer.Name;
-        const bool counts = layer && *layer != outer && (outer == "body" || outer == "head" || context.File == context.LayerFile);
+        const bool counts =
+            layer && *layer != outer && (outer == "body" || outer == "head" || context.File == context.LayerFile);
         if (!_figure || context.IsDefinition || (!isFile && !counts)) return WholeInLayer(element, context, more);
         Context inside = context;
         if (isFile) {

@@ -66,9 +66,9 @@ namespace {
 namespace fs = std::filesystem;
 
 constexpr int PageSize = 2048;
-// A screen needs few pictures of a folder, and loads whole pages: small ones hold neighbours by name. Left whole are the
-// folders that every screen or a battle draws from, where many pages would mean many draw calls, and emoji, which have to
-// share a page.
+// A screen needs few pictures of a folder, and loads whole pages: small ones hold neighbours by name. Left whole are
+// the folders that every screen or a battle draws from, where many pages would mean many draw calls, and emoji, which
+// have to share a page.
 constexpr int SmallPageSize = 512;
 constexpr std::string_view FoldersInWholePages[] = {"ui",   "icons", "effects", "board",    "battle",
                                                     "boot", "hud",   "emoji",   "portraits"};
@@ -401,7 +401,8 @@ std::string MakeIndex(const std::vector<Page>& pages, const std::vector<Picture>
     for (const size_t i : chosen) {
         const Picture& picture = pictures[i];
         if (picture.Limbs.empty()) continue;
-        places[i] = {limbs.at(picture.Name + "/" + picture.Limbs[0].Name).first.Page, {0, 0, picture.Width, picture.Height}};
+        places[i] = {limbs.at(picture.Name + "/" + picture.Limbs[0].Name).first.Page,
+                     {0, 0, picture.Width, picture.Height}};
     }
     index << "],\n \"sprites\": {";
     const char* separator = "\n";
@@ -537,7 +538,8 @@ int main(int count, char** values) {
     try {
         const bool inPoses = !arguments.empty() && arguments[0] == "--poses";
         if (arguments.size() >= 3 && (inPoses || arguments[0] == "--sheet")) {
-            return morvik::art::WriteSheet(arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()}, inPoses);
+            return morvik::art::WriteSheet(arguments[1], arguments[2], {arguments.begin() + 3, arguments.end()},
+                                           inPoses);
         }
         if (arguments.size() == 2) arguments.emplace_back();
         if (arguments.size() == 3) return morvik::art::Pack(arguments[0], arguments[1], arguments[2]);

@@ -130,14 +130,13 @@ void TimePanning(Tour& tour, Tour::Words name) {
                 meshes[Frames / 2]);
 }
 
-// From the base to each of the screens and back, twice. Told is what frames had to decode on the second visit, since they
-// wait for that; the time itself depends on the machine and on who else works on it.
+// From the base to each of the screens and back, twice. Told is what frames had to decode on the second visit, since
+// they wait for that; the time itself depends on the machine and on who else works on it.
 void MeasureChanges(Tour& tour, Tour::Words screens) {
     constexpr int32_t FramesOfChange = 12;
     int64_t pixels = 0, most = 0;
-    const Subscription decodings = engine::DecodedLate.Subscribe([&](const engine::Texture& texture) {
-        pixels += static_cast<int64_t>(texture.Width()) * texture.Height();
-    });
+    const Subscription decodings = engine::DecodedLate.Subscribe(
+        [&](const engine::Texture& texture) { pixels += static_cast<int64_t>(texture.Width()) * texture.Height(); });
     const auto change = [&](bool isTold, const std::string& way, const std::function<void()>& open) {
         most = 0;
         open();

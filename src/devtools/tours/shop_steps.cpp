@@ -111,10 +111,10 @@ void ForceOffer(Tour& tour, Tour::Words words) {
 }  // namespace
 
 void AddShopSteps() {
-    Tour::AddStep(
-        {"store", "WHAT",
-         "hold its answers, answer, defer the next payment, pay or refuse it, or fail once: UserCancelled, PaymentDeclined",
-         SteerStore});
+    Tour::AddStep({"store", "WHAT",
+                   "hold its answers, answer, defer the next payment, pay or refuse it, or fail once: UserCancelled, "
+                   "PaymentDeclined",
+                   SteerStore});
     Tour::AddStep({"purchase", "PRODUCT", "for real money, without its screen",
                    [](Tour&, Tour::Words words) { Storefront::Store().Purchase(words[0]); }});
     Tour::AddStep({"find-items", "ITEM N", "the player gets so many", GiveItems});

@@ -1,7 +1,7 @@
+#include "ui/presentation/art/living_figure.h"
 #include "engine/drawing/figure.h"
 #include "engine/drawing/image.h"
 #include "tests/ui/toolkit/toolkit_test.h"
-#include "ui/presentation/art/living_figure.h"
 
 namespace morvik {
 namespace {
@@ -10,10 +10,12 @@ class LivingFigureTest : public ToolkitTest {
 protected:
     // A body of 10 by 10 units, and an arm whose lower left corner is its shoulder.
     static std::shared_ptr<engine::Figure> MakeFigure() {
-        auto figure = std::make_shared<engine::Figure>(engine::Texture::White(), Rect{0, 0, 20, 20}, Vector2{}, Vector4(), 1.0f);
+        auto figure =
+            std::make_shared<engine::Figure>(engine::Texture::White(), Rect{0, 0, 20, 20}, Vector2{}, Vector4(), 1.0f);
         figure->Moves = "people";
         figure->Limbs = {{"body", -1, {5, 0}}, {"right", 0, {10, 8}}};
-        engine::Sprite::Geometry mesh{.Vertices = {{0, 10}, {10, 10}, {0, 0}, {10, 0}, {10, 12}, {18, 12}, {10, 8}, {18, 8}}};
+        engine::Sprite::Geometry mesh{
+            .Vertices = {{0, 10}, {10, 10}, {0, 0}, {10, 0}, {10, 12}, {18, 12}, {10, 8}, {18, 8}}};
         mesh.Uv.resize(8);
         mesh.Triangles = {0, 1, 2, 2, 1, 3, 4, 5, 6, 6, 5, 7};
         figure->SetMesh(mesh);
@@ -22,7 +24,8 @@ protected:
     // Where the living image would draw the corners of its sprite.
     std::vector<Vector2> Corners(LivingFigure& living) {
         engine::Mesh mesh;
-        for (const Vector2 corner : living.Get<engine::Image>()->Sprite()->Mesh().Vertices) mesh.AddVertex(corner, {}, {});
+        for (const Vector2 corner : living.Get<engine::Image>()->Sprite()->Mesh().Vertices)
+            mesh.AddVertex(corner, {}, {});
         living.Modify(mesh);
         std::vector<Vector2> corners;
         for (const engine::Vertex& vertex : mesh.Vertices()) corners.push_back(vertex.Position.XY());

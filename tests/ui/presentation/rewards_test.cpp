@@ -1,5 +1,6 @@
-#include <set>
 #include <gtest/gtest.h>
+
+#include <set>
 
 #include "app/registered_types.h"
 #include "client/content/localisation/language.h"

@@ -113,10 +113,9 @@ TEST(StatusEffects, ACastersStrongerEffectIsNotReplacedByHisWeakerOne) {
         const char* Present;
         const char* Newcomer;
         bool SameCaster, Stays;
-    } cases[] = {
-        {"crack", "dent", true, true},  {"dent", "crack", true, false}, {"crack", "dent", false, false},
-        {"burn", "spark", true, true},  {"spark", "burn", true, false},  // by what is still to come
-        {"crack", "crack", true, false}};
+    } cases[] = {{"crack", "dent", true, true},  {"dent", "crack", true, false}, {"crack", "dent", false, false},
+                 {"burn", "spark", true, true},  {"spark", "burn", true, false},  // by what is still to come
+                 {"crack", "crack", true, false}};
     for (const auto& row : cases) {
         SCOPED_TRACE(std::string(row.Present) + " " + row.Newcomer);
         TestBattle battle({.Config = R"({"statusEffects": [
