@@ -26,6 +26,7 @@
 #include "rules/state/root_operations.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
+#include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {
@@ -97,6 +98,25 @@ TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {
         EXPECT_EQ(StateOf(victim).RaidsHistory->GetAllResults().at(0)->RetriesLeft, retries - attempt);
     }
     EXPECT_THROW(Do(victim, RematchPvpRaidOperation()), GameLogicException);
+}
+
+TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
+    AddVeteran();
+    Server.Command("player veteran");
+    TestPlayer raider(Server, Now);
+    BattlingState& battling = *raider.State->Battling;
+    raider.Do(std::make_shared<RequestOpponentOperation>());
+    battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*raider.Results.at(0)).Data;
+    raider.Do(std::make_shared<StartPvpBattleOperation>());
+    battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
+    battling.BattleData->ReplayIfNeeded(raider.State->Config);
+    AutoPlayer hands(*battling.BattleData->Logic, DeterministicRandom::WithSeed(1));
+    const auto strike = [&] { raider.Do(std::make_shared<PerformBattleActionOperation>(hands.NextAction())); };
+    strike();
+    ASSERT_FALSE(raider.Conflict);
+    Now += 3600;
+    strike();
+    EXPECT_TRUE(raider.Conflict);
 }
 
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {

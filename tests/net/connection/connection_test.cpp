@@ -137,7 +137,7 @@ TEST(ClientConnection, AFloodWaitsUntilItIsReadAndNobodyIsLeftWithUnreadAnswers)
         const auto client = server.Accept();
         for (int i = 0; i < Count / 2; i++) ASSERT_EQ(TextOf(client->Receive()), std::to_string(i));
         for (int i = 0; i < 200; i++) client->Send(JsonHandler::Write(Text(std::string(10'000, 'x'))));
-        EXPECT_TRUE(Soon([&] { return client->SecondsStuck() > 0; }));  // nobody reads at the other end
+        EXPECT_TRUE(Soon([&] { return client->SecondsStuck() > 0; }));  // nothing moves before the flood is read
         EXPECT_GT(client->Unsent(), 0u);
     }  // it ends although the flood still waits
 }

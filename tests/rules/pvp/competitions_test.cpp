@@ -162,8 +162,10 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
         State().Heroes->GetBestPvpEventDefenseTeam(next.RarityRequirementsId, next.ElementRequirementsId);
     State().Apply(registration);
     EXPECT_FALSE(tournament.CanBattle());
+    EXPECT_EQ(State().Heroes->CanUpdatePvpEventDefenseTeam(registration.Team), OperationResult::Ok);
 
     WaitUntil(next.RegistrationEndTime);
+    EXPECT_EQ(State().Heroes->CanUpdatePvpEventDefenseTeam(registration.Team), OperationResult::OutOfTime);
     for (int lost = 0; lost < 4; lost++) {
         ASSERT_TRUE(tournament.CanBattle());
         tournament.AddAvailableAttacks(-1);

@@ -69,6 +69,10 @@ TEST_F(RotationsTest, WeeklyBundleFollowsItsDays) {
     EXPECT_EQ(slot.ItemsInStock(), 2);
     Wait(4 * Day);
     EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_3");
+    EXPECT_EQ(CanBuy("bundle_emblem_3"), OperationResult::Ok);
+    Wait(Day);
+    EXPECT_EQ(slot.CurrentProductId(), "bundle_emblem_3");  // it is still shown
+    EXPECT_EQ(CanBuy("bundle_emblem_3"), OperationResult::ItemUnavailable);
 }
 
 TEST_F(RotationsTest, EachSaleOfAKitHasItsOwnStock) {

@@ -125,9 +125,13 @@ TEST_F(TeamsTest, TheWarScoreSumsTheBestHeroesWithTheBestWeaponOfTheirColour) {
 TEST_F(TeamsTest, TheProposedDefenseSkipsWhatIsBannedOrTooDear) {
     CountOnlyAttack();
     for (size_t rarity = 1; rarity <= 4; rarity++) HeroLevels(rarity, 1).TeamCost = rarity == 4 ? 99 : 2;
-    WeaponLevels(1, 1).TeamCost = WeaponLevels(2, 1).TeamCost = 1;
+    // Trainers arrive fully grown, and would be chosen first.
+    for (auto& level : Config.CharacterLevelUp->LevelUpParametersPerRarity.at(1).Parameters) level.TeamCost = 2;
+    for (auto& level : Config.WeaponLevelUp->LevelUpParametersPerRarity.at(1).Parameters) level.TeamCost = 1;
     SetMaxTeamCost(11);
     for (const char* id : {"rocket_trooper", "tank_commander"}) AddHero(id);
+    HeroConfig("trainer_green_uncommon").BaseAttack = 900;
+    AddHero("trainer_green_uncommon");
     const std::string flare = AddWeapon("flare_pistol");
     AddWeapon("trainer_weapon_red_uncommon");
 
