@@ -59,7 +59,8 @@ private:
         std::vector<std::pair<int32_t, std::string>> ranked;
         for (const std::string& ownedId : _player.Heroes->OwnedIdToHeroDefinitions.Keys()) {
             const HeroDefinition& hero = HeroOf(ownedId);
-            if (!_used.Contains(ownedId) && _player.Heroes->IsHeroAllowed(hero.Id, _rarities, _elements, nullptr, false))
+            if (!_used.Contains(ownedId) &&
+                _player.Heroes->IsHeroAllowed(hero.Id, _rarities, _elements, nullptr, false))
                 ranked.emplace_back(_battle.GetHeroPower(hero), ownedId);
         }
         std::ranges::stable_sort(ranked, std::greater(), [](const auto& hero) { return hero.first; });

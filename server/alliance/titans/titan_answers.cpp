@@ -108,10 +108,10 @@ void AddTitanAnswers(ServerTables& tables) {
         [](OperationCall& call, const auto&) { Titans(call.World).BeginAttack(call.Player); });
     tables.OnOperation<PerformBattleActionOperation>(WatchTheClock);
     tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
-    tables.Commands.push_back(
-        {"titan", "[WHAT]",
-         "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, repair or escape [IN SECONDS]",
-         TitanCommand});
+    tables.Commands.push_back({"titan", "[WHAT]",
+                               "of the first who is online in an alliance: start [STARS [ENEMY]], hit [N], kill, "
+                               "repair or escape [IN SECONDS]",
+                               TitanCommand});
 }
 
 }  // namespace morvik

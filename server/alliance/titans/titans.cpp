@@ -30,7 +30,7 @@ class TitanNote {
 public:
     int32_t AllianceId = 0;  // of the titan that he has fought last
     int64_t EscapeTime = 0;
-    int64_t JoinedAt = 0;  // that alliance
+    int64_t JoinedAt = 0;         // that alliance
     int64_t LootedSpawnTime = 0;  // of the last titan whose whole loot he got
 
     MODEL(TitanNote)

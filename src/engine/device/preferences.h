@@ -38,9 +38,9 @@ public:
     static std::unique_ptr<Preferences> InMemory();
 };
 
-// For the login credentials: encrypted in the app's private folder, with the key elsewhere, so that a copy of the folder
-// does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while the desktop's
-// keyring has the key and stays closed.
+// For the login credentials: encrypted in the app's private folder, with the key elsewhere, so that a copy of the
+// folder does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while the
+// desktop's keyring has the key and stays closed.
 class ProtectedStorage {
 public:
     static std::optional<std::string> Get(std::string_view key);

@@ -132,7 +132,8 @@ std::shared_ptr<Asset> MakePackedSprite(AssetSource& source, const std::string& 
     const Rect pixels{rect.x, texture->Size().y - rect.y - rect.w, rect.z, rect.w};
     const float pixelsPerUnit = about.GetField("pixelsPerUnit").Number();
     if (!about.GetField("limbs").Items().empty()) {
-        const auto figure = std::make_shared<Figure>(std::move(texture), pixels, Vector2{pivot.x, pivot.y}, Vector4(), pixelsPerUnit);
+        const auto figure =
+            std::make_shared<Figure>(std::move(texture), pixels, Vector2{pivot.x, pivot.y}, Vector4(), pixelsPerUnit);
         ReadLimbs(*figure, about);
         return figure;
     }

@@ -177,7 +177,8 @@ bool CharacterInstance::ResistsDebuff(const StatusEffectInstance& debuff, bool b
 const StatusEffectInstance* CharacterInstance::StrongerEffectOfSameCaster(const StatusEffectInstance& newcomer) const {
     if (!newcomer.Caster || newcomer.IsPassiveOrStack()) return nullptr;
     const auto isRival = [&](StatusEffectType type) {
-        return type == newcomer.StatusEffect() || GLH::Any(_battleConfig.OverridableStatusEffects, [&](const auto& set) {
+        return type == newcomer.StatusEffect() ||
+               GLH::Any(_battleConfig.OverridableStatusEffects, [&](const auto& set) {
                    return set->Types.Contains(type) && set->Types.Contains(newcomer.StatusEffect());
                });
     };

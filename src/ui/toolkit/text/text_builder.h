@@ -37,7 +37,7 @@ public:
     static constexpr int32_t ParamMask = 0xFFFFFF;
     static constexpr int32_t Space = ' ', NewLine = '\n', Hyphen = '-', BulletPoint = 0x2022;
     static constexpr int32_t EmojiPlaceholder = 'M';  // an emoji is as wide
-    static constexpr size_t MaxCodes = 16000;  // the rest of a text is cut: no mesh holds more
+    static constexpr size_t MaxCodes = 16000;         // the rest of a text is cut: no mesh holds more
 
     static constexpr int32_t GetCommandCode(Command command, int32_t param = 0) {
         return command << 24 | (param & ParamMask);
