@@ -65,7 +65,7 @@ Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate) {
             fluid_synth_noteon(synth.get(), 0, event.Key, event.Velocity);
             if (voice.release == Voice().release) continue;  // the instrument's own
             fluid_voice_t* sounding[256] = {};
-            fluid_synth_get_voicelist(synth.get(), sounding, std::size(sounding), -1);
+            fluid_synth_get_voicelist(synth.get(), sounding, std::size(sounding) - 1, -1);
             for (fluid_voice_t** one = sounding; *one; ++one) {
                 fluid_voice_gen_set(*one, GEN_VOLENVRELEASE, static_cast<float>(1200 * std::log2(voice.release)));
                 fluid_voice_update_param(*one, GEN_VOLENVRELEASE);

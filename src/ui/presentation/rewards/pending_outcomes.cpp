@@ -4,6 +4,7 @@
 
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
+#include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/quest_operations.h"
 #include "rules/minigames/casino_state.h"
@@ -112,7 +113,9 @@ DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& con
             const auto& season = Drawn<ClaimPreviousChallengeSeasonRewardsOperation>(operation);
             return RewardsOfSeason({season.FreeEntitiesReceived, season.PremiumEntitiesReceived, season.ChestRewards});
         }
-        default: return {};
+        default:
+            Logging::LogWarning("Nobody tells what has come of " + NameOf(operation.OperationType()));
+            return {};
     }
 }
 
