@@ -234,7 +234,8 @@ protected:
 private:
     void AddShape(Mesh& mesh, const AudioClip& clip, float y, float height, morvik::Color color) const {
         constexpr size_t Columns = 90;
-        const std::vector<int16_t>& samples = clip.Samples();
+        const std::shared_ptr<const engine::ClipSamples> held = clip.Samples();
+        const std::vector<int16_t>& samples = held->All();
         const morvik::Rect rect = Transform().Rect();
         const float width = rect.Width / Columns;
         float most = 0;

@@ -8,24 +8,31 @@ namespace morvik::engine {
 
 namespace {
 
-// Music takes tens of milliseconds a minute: it is decoded on a thread of its own, and is heard when that is done.
-std::shared_ptr<AudioClip> DecodeOgg(std::string_view bytes) {
+std::shared_ptr<stb_vorbis> OpenOgg(std::string_view bytes) {
     int error = 0;
-    const auto data = std::make_shared<const std::string>(bytes);  // read from until all is decoded
-    const std::shared_ptr<stb_vorbis> file(stb_vorbis_open_memory(reinterpret_cast<const uint8_t*>(data->data()),
-                                                                  static_cast<int>(data->size()), &error, nullptr),
+    const std::shared_ptr<stb_vorbis> file(stb_vorbis_open_memory(reinterpret_cast<const uint8_t*>(bytes.data()),
+                                                                  static_cast<int>(bytes.size()), &error, nullptr),
                                            stb_vorbis_close);
     if (!file) throw FormatException("Wrong Ogg Vorbis data (" + std::to_string(error) + ")");
-    const stb_vorbis_info info = stb_vorbis_get_info(file.get());
-    const size_t length = stb_vorbis_stream_length_in_samples(file.get()) * static_cast<size_t>(info.channels);
+    return file;
+}
+
+// Music takes tens of milliseconds a minute to decode, and ten times its file's size from then on.
+std::shared_ptr<AudioClip> DecodeOgg(std::string_view bytes) {
+    const std::shared_ptr<stb_vorbis> header = OpenOgg(bytes);
+    const stb_vorbis_info info = stb_vorbis_get_info(header.get());
+    const size_t length = stb_vorbis_stream_length_in_samples(header.get()) * static_cast<size_t>(info.channels);
     return std::make_shared<AudioClip>(
-        std::vector<int16_t>(length), info.channels, static_cast<int32_t>(info.sample_rate),
-        [data, file, channels = info.channels](std::vector<int16_t>& samples) {
-            for (size_t done = 0; done < samples.size();) {
-                const int frames = stb_vorbis_get_samples_short_interleaved(file.get(), channels, samples.data() + done,
-                                                                            static_cast<int>(samples.size() - done));
+        length, info.channels, static_cast<int32_t>(info.sample_rate),
+        [data = std::string(bytes), channels = info.channels](std::span<int16_t> samples,
+                                                              const std::stop_token& unwanted) {
+            constexpr size_t AtOnce = 65536;
+            const std::shared_ptr<stb_vorbis> file = OpenOgg(data);
+            while (!samples.empty() && !unwanted.stop_requested()) {
+                const int frames = stb_vorbis_get_samples_short_interleaved(
+                    file.get(), channels, samples.data(), static_cast<int>(std::min(samples.size(), AtOnce)));
                 if (frames == 0) break;
-                done += static_cast<size_t>(frames) * static_cast<size_t>(channels);
+                samples = samples.subspan(static_cast<size_t>(frames) * static_cast<size_t>(channels));
             }
         });
 }
@@ -51,17 +58,30 @@ std::shared_ptr<AudioClip> DecodeWav(std::string_view bytes) {
 
 }  // namespace
 
-AudioClip::AudioClip(std::vector<int16_t> samples, int32_t channels, int32_t rate, Filler fill)
-    : _samples(std::move(samples)), _channels(channels), _rate(rate), _ready(!fill) {
-    if (channels < 1 || rate < 1 || _samples.size() < static_cast<size_t>(channels))
+ClipSamples::ClipSamples(size_t count, const Decoder& decode) : _samples(count), _ready(false) {
+    _decoder = std::jthread([this, decode](const std::stop_token& unwanted) {
+        decode(_samples, unwanted);
+        _ready = true;
+        _ready.notify_all();
+    });
+}
+
+AudioClip::AudioClip(size_t sampleCount, int32_t channels, int32_t rate, ClipSamples::Decoder decode)
+    : _sampleCount(sampleCount), _channels(channels), _rate(rate), _decode(std::move(decode)) {
+    if (channels < 1 || rate < 1 || sampleCount < static_cast<size_t>(channels))
         throw FormatException("An empty sound");
-    if (fill) {
-        _decoder = std::jthread([this, fill = std::move(fill)] {
-            fill(_samples);
-            _ready = true;
-            _ready.notify_all();
-        });
-    }
+}
+
+AudioClip::AudioClip(std::vector<int16_t> samples, int32_t channels, int32_t rate)
+    : AudioClip(samples.size(), channels, rate, nullptr) {
+    _samples = std::make_shared<ClipSamples>(std::move(samples));
+}
+
+std::shared_ptr<const ClipSamples> AudioClip::Samples() const {
+    if (_samples) return _samples;
+    std::shared_ptr<const ClipSamples> samples = _decoded.lock();
+    if (!samples) _decoded = samples = std::make_shared<ClipSamples>(_sampleCount, _decode);
+    return samples;
 }
 
 std::shared_ptr<AudioClip> AudioClip::Decode(std::string_view bytes) {

@@ -48,6 +48,7 @@ void AudioSource::OnLateFrame() {
         if (Mixer* mixer = Mixer::Current()) {
             _voice = std::make_shared<Voice>();
             _voice->Clip = Clip;
+            _voice->Samples = _samples = Clip->Samples();
             _voice->Position = _position;
             mixer->Start(_voice);
         }

@@ -9,7 +9,7 @@ constexpr float GainStep = 1 / AudioClip::Loudest / (0.004f * SoundDevice::Rate)
 // Adds the voice; false when it has ended.
 bool Add(Voice& voice, std::span<float> output) {
     const AudioClip& clip = *voice.Clip;
-    const int16_t* samples = clip.Samples().data();
+    const int16_t* samples = voice.Samples->All().data();
     const auto frames = static_cast<double>(clip.FrameCount());
     const int32_t channels = clip.Channels();
     const int32_t right = channels > 1 ? 1 : 0;
@@ -67,7 +67,7 @@ void Mixer::Mix(std::span<float> output) {
     }
     std::fill(output.begin(), output.end(), 0.0f);
     std::erase_if(_voices, [&](const auto& voice) {
-        if (!WaitsForClips && !voice->Clip->Ready()) return voice->Stopped.load();
+        if (!WaitsForClips && !voice->Samples->Ready()) return voice->Stopped.load();
         return !Add(*voice, output);
     });
     for (float& sample : output) sample = Limit(sample);

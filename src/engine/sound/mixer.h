@@ -13,6 +13,7 @@ namespace morvik::engine {
 // A clip as it is heard. The main thread steers it, the mixing thread plays it.
 struct Voice {
     std::shared_ptr<const AudioClip> Clip;
+    std::shared_ptr<const ClipSamples> Samples;
     std::atomic<float> Gain = 1;
     std::atomic<float> Pitch = 1;
     std::atomic<bool> Loop = false;

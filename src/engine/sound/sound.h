@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <span>
+#include <stop_token>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -16,30 +18,47 @@ namespace morvik::engine {
 
 class World;
 
-// A sound in memory: samples of all channels side by side, -Loudest to Loudest.
-class AudioClip : public Asset {
+// What is heard of a clip: samples of all channels side by side, -AudioClip::Loudest to AudioClip::Loudest.
+class ClipSamples {
 public:
-    static constexpr float Loudest = 32767;
-    using Filler = std::function<void(std::vector<int16_t>& samples)>;  // runs on a thread of its own
-    AudioClip(std::vector<int16_t> samples, int32_t channels, int32_t rate, Filler fill = {});
-    static std::shared_ptr<AudioClip> Decode(std::string_view bytes);  // WAV or Ogg Vorbis; throws with what is wrong
+    // Runs on a thread of its own, and ends early when nobody wants the samples any more.
+    using Decoder = std::function<void(std::span<int16_t> samples, const std::stop_token& unwanted)>;
+    explicit ClipSamples(std::vector<int16_t> samples) : _samples(std::move(samples)), _ready(true) {}
+    ClipSamples(size_t count, const Decoder& decode);
 
     bool Ready() const { return _ready; }
-    float Length() const;  // seconds
-    int32_t Channels() const { return _channels; }
-    int32_t Rate() const { return _rate; }
-    int64_t FrameCount() const { return static_cast<int64_t>(_samples.size()) / _channels; }
-    const std::vector<int16_t>& Samples() const {  // waits until they are there
+    const std::vector<int16_t>& All() const {  // waits until they are there
         _ready.wait(false);
         return _samples;
     }
 
 private:
     std::vector<int16_t> _samples;
-    int32_t _channels;
-    int32_t _rate;
     std::atomic<bool> _ready;
     std::jthread _decoder;  // last: it uses all above
+};
+
+// A sound. What comes encoded takes its full size only while somebody holds its samples.
+class AudioClip : public Asset {
+public:
+    static constexpr float Loudest = 32767;
+    AudioClip(std::vector<int16_t> samples, int32_t channels, int32_t rate);
+    AudioClip(size_t sampleCount, int32_t channels, int32_t rate, ClipSamples::Decoder decode);
+    static std::shared_ptr<AudioClip> Decode(std::string_view bytes);  // WAV or Ogg Vorbis; throws with what is wrong
+
+    float Length() const;  // seconds
+    int32_t Channels() const { return _channels; }
+    int32_t Rate() const { return _rate; }
+    int64_t FrameCount() const { return static_cast<int64_t>(_sampleCount) / _channels; }
+    std::shared_ptr<const ClipSamples> Samples() const;  // the main thread's
+
+private:
+    size_t _sampleCount;
+    int32_t _channels;
+    int32_t _rate;
+    ClipSamples::Decoder _decode;
+    std::shared_ptr<const ClipSamples> _samples;        // of what was never encoded
+    mutable std::weak_ptr<const ClipSamples> _decoded;  // while somebody holds them
 };
 
 // A group of the mixer's tree, with a level in decibels that works on all below it: -80 (silent) to 20.
@@ -102,6 +121,7 @@ private:
     bool _playing = false;
     bool _paused = false;
     std::shared_ptr<AudioClip> _playingClip;
+    std::shared_ptr<const ClipSamples> _samples;  // of the clip that was heard last: it may be played again
     std::shared_ptr<Voice> _voice;  // while somebody listens
 
     COMPONENT(AudioSource, Component)

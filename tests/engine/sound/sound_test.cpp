@@ -94,8 +94,9 @@ TEST_F(SoundTest, IsHeardAtItsPitchAndLevelAndNeverClicks) {
     ASSERT_TRUE(ReadFile(_folder / "heard.wav", bytes));
     const auto heard = AudioClip::Decode(bytes);
     EXPECT_EQ(heard->FrameCount(), 2 * SoundDevice::Rate);
+    const auto samples = heard->Samples();
     std::vector<float> left;
-    for (size_t i = 0; i < heard->Samples().size(); i += 2) left.push_back(heard->Samples()[i] / AudioClip::Loudest);
+    for (size_t i = 0; i < samples->All().size(); i += 2) left.push_back(samples->All()[i] / AudioClip::Loudest);
 
     const auto at = [&](int frame) { return left.begin() + frame * SoundDevice::Rate / 60; };
     EXPECT_EQ(*std::max_element(left.begin(), at(6)), 0);
@@ -132,7 +133,29 @@ TEST(AudioClip, ReadsOgg) {
     const auto clip = AudioClip::Decode(bytes);
     EXPECT_EQ(clip->Channels(), 2);
     EXPECT_FLOAT_EQ(clip->Length(), 0.1f);
-    EXPECT_NEAR(*std::max_element(clip->Samples().begin(), clip->Samples().end()) / AudioClip::Loudest, 0.5f, 0.02f);
+    const auto samples = clip->Samples();
+    EXPECT_NEAR(*std::max_element(samples->All().begin(), samples->All().end()) / AudioClip::Loudest, 0.5f, 0.02f);
+}
+
+// Five pieces of music would take more than all other sounds together.
+TEST_F(SoundTest, DecodedSoundGoesWhenAnotherIsHeard) {
+    setenv("SDL_AUDIODRIVER", "dummy", 1);
+    SoundDevice::Open(SoundDevice::Output::Speakers);
+    std::string bytes;
+    ASSERT_TRUE(ReadFile("tests/engine/sound/tone.ogg", bytes));
+    const auto music = AudioClip::Decode(bytes);
+    _source->Clip = music;
+    _source->Play();
+    Run(1);
+    const std::weak_ptr<const ClipSamples> samples = music->Samples();
+    _source->Stop();
+    EXPECT_FALSE(samples.expired()) << "it may be played again";
+    _source->Clip = Sine(0.1f, 440);
+    _source->Play();
+    Run(1);
+    SoundDevice::Close();
+    EXPECT_TRUE(samples.expired());
+    unsetenv("SDL_AUDIODRIVER");
 }
 
 TEST(AudioClip, TellsWhatIsWrong) {

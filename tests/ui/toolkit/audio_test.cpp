@@ -141,7 +141,8 @@ TEST_F(AudioTest, MenuBattleMenuWithinASecondEndsAudible) {
     std::filesystem::remove(file);
     const size_t lastSecond = 2 * engine::SoundDevice::Rate;
     double energy = 0;
-    for (const float sample : std::span(heard->Samples()).last(lastSecond))
+    const auto samples = heard->Samples();
+    for (const float sample : std::span(samples->All()).last(lastSecond))
         energy += sample * sample / engine::AudioClip::Loudest / engine::AudioClip::Loudest;
     EXPECT_GT(10 * std::log10(energy / lastSecond), -32) << "decibels";
 }
