@@ -17,6 +17,16 @@ std::vector<Figure>& AllFigures() {
     return figures;
 }
 
+struct Count {
+    std::string Name;
+    double Target;
+    double (*Run)();
+};
+std::vector<Count>& AllCounts() {
+    static std::vector<Count> counts;
+    return counts;
+}
+
 // Keeps the best time of each function: what others do on the machine only ever adds to it.
 class BestTimes : public benchmark::BenchmarkReporter {
 public:
@@ -53,6 +63,9 @@ std::string TimeText(double nanoseconds) {
 }  // namespace
 
 void Figure::Register() const { AllFigures().push_back(*this); }
+CountedFigure::CountedFigure(const char* name, double target, double (*count)()) {
+    AllCounts().push_back({name, target, count});
+}
 
 }  // namespace morvik::bench
 
@@ -92,5 +105,11 @@ int main(int argc, char** argv) {
         const double ratio = subject / peer;
         std::printf("%-64s %6.2f  target %5.2f  %-5s  (%s : %s)\n", figure.Name.c_str(), ratio, figure.Target,
                     ratio <= figure.Target ? "ok" : "short", TimeText(subject).c_str(), TimeText(peer).c_str());
+    }
+    if (argc > 1) return 0;
+    for (const Count& figure : AllCounts()) {
+        const double value = figure.Run();
+        std::printf("%-64s %6.3g  target %5.4g  %-5s\n", figure.Name.c_str(), value, figure.Target,
+                    value <= figure.Target ? "ok" : "short");
     }
 }

@@ -41,4 +41,9 @@ private:
     void Register() const;
 };
 
+// A figure that is counted, not timed.
+struct CountedFigure {
+    CountedFigure(const char* name, double target, double (*count)());
+};
+
 }  // namespace morvik::bench

@@ -9,6 +9,7 @@
 #include <thread>
 
 #include "app/fast_mode.h"
+#include "app/frame_pace.h"
 #include "app/link_inbox.h"
 #include "app/local_server.h"
 #include "app/registered_types.h"
@@ -138,6 +139,11 @@ int RunGame(const Options& options) {
         for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
         return 0;
     }
+    // It starts while the window opens.
+    std::optional<LocalServer> server;
+    if (options.Page.empty() && options.Server.empty()) {
+        server.emplace(options.Player, LocalServer::Start::InBackground);
+    }
     OpenDevice(options);
 
     if (options.Page == "all") {
@@ -150,9 +156,8 @@ int RunGame(const Options& options) {
         ServerSettings::Current().AssetHost = options.AssetHost.empty() ? ownAssets.emplace().Url() : options.AssetHost;
     }
     // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.
-    std::optional<LocalServer> server;
-    const bool ownServer = options.Page.empty() && options.Server.empty();
-    if (ownServer && options.Scene != "Boot") server.emplace(options.Player);
+    const bool bootsFirst = options.Scene == "Boot";
+    if (server && !bootsFirst) server->Connect();
     if (options.Page.empty()) {
         engine::Scenes::Load(options.Scene);
         if (world->Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
@@ -161,14 +166,17 @@ int RunGame(const Options& options) {
     }
     EndOnSignals();
     engine::Device::Current().IsWanted = [] { return EndRequested || LinkInbox::HasLink(); };
+    FramePace pace;
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
-        if (ownServer && frame == 1 && !server) server.emplace(options.Player);
-        if (server) server->Watch();
+        if (server && bootsFirst && frame == 1) server->Connect();
+        if (server && frame > 1) server->Watch();
         if (EndRequested) engine::Device::Current().Quit();
         if (frame % 30 == 29) TakeLink();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
+        const int64_t drawn = Renderer::Current().FramesDrawn();
         world->RunFrame();
+        const bool shown = !options.OffScreen && Renderer::Current().FramesDrawn() > drawn;
         if (PlayerScope::HasJustEnded()) {
             world->QuitApp();
             world.reset();
@@ -178,9 +186,8 @@ int RunGame(const Options& options) {
         }
         ReturnFreeMemoryNowAndThen(frame);
         if (realTime) {
-            // A frame that showed nothing new did not wait for the display.
-            const auto length = std::chrono::microseconds(1'000'000 / engine::Device::Current().TargetFrameRate);
-            std::this_thread::sleep_until(start + length);
+            const std::chrono::microseconds wanted(1'000'000 / engine::Device::Current().TargetFrameRate);
+            std::this_thread::sleep_until(pace.Next(start, std::chrono::steady_clock::now(), shown, wanted));
         }
     }
     if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());

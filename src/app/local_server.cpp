@@ -66,7 +66,10 @@ void HandOverForeignPlayer(const std::string& folder) {
 
 }  // namespace
 
-LocalServer::LocalServer(std::string newPlayers) : _newPlayers(std::move(newPlayers)) { Start(); }
+LocalServer::LocalServer(std::string newPlayers, Start start) : _newPlayers(std::move(newPlayers)) {
+    Launch();
+    if (start == Start::Now) Connect();
+}
 
 void LocalServer::Watch() {
     if (_process != 0 && waitpid(_process, nullptr, WNOHANG) != _process) return;
@@ -75,13 +78,14 @@ void LocalServer::Watch() {
     _framesUntilRetry = 60;
     try {
         Logging::LogWarning("The local game server has ended, and is started again");
-        Start();
+        Launch();
+        Connect();
     } catch (const Exception& error) {
         Logging::LogWarning(error.Message());
     }
 }
 
-void LocalServer::Start() {
+void LocalServer::Launch() {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
     const std::string folder = Folder(), parent = std::to_string(getpid());
     const char* const arguments[] = {program.c_str(),     "--parent",  parent.c_str(), "--port",
@@ -89,17 +93,19 @@ void LocalServer::Start() {
                                      _newPlayers.c_str(), nullptr};
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
-    const Descriptor output(ends[0]);
-    {
-        const Descriptor input(ends[1]);
-        posix_spawn_file_actions_t actions;
-        posix_spawn_file_actions_init(&actions);
-        posix_spawn_file_actions_adddup2(&actions, input.Value(), STDOUT_FILENO);
-        const int error =
-            posix_spawn(&_process, program.c_str(), &actions, nullptr, const_cast<char* const*>(arguments), environ);
-        posix_spawn_file_actions_destroy(&actions);
-        if (error != 0) throw SocketException("Cannot start " + program, error);
-    }
+    _output = Descriptor(ends[0]);
+    const Descriptor input(ends[1]);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, input.Value(), STDOUT_FILENO);
+    const int error =
+        posix_spawn(&_process, program.c_str(), &actions, nullptr, const_cast<char* const*>(arguments), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    if (error != 0) throw SocketException("Cannot start " + program, error);
+}
+
+void LocalServer::Connect() {
+    const Descriptor output = std::move(_output);
     std::string address, assetHost;
     for (std::string* line : {&address, &assetHost}) {
         for (char c; read(output.Value(), &c, 1) == 1 && c != '\n';) *line += c;

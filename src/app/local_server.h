@@ -4,27 +4,33 @@
 
 #include <string>
 
+#include "net/connection/socket.h"
+
 namespace morvik {
 
 // The game server that comes with the game, so that a new machine plays at once: a process of its own that ends with
 // this object, or with the game however that ends. Lines that are typed where the game was started are its commands.
 class LocalServer {
 public:
-    // Returns when it listens and ServerSettings names it. Fails with an InputOutputException.
-    explicit LocalServer(std::string newPlayers = "new");  // or "veteran"
+    enum class Start { Now, InBackground };
+    // Returns when it listens and ServerSettings names it. Fails with an InputOutputException. In the background, both
+    // are left to Connect.
+    explicit LocalServer(std::string newPlayers = "new", Start start = Start::Now);  // or "veteran"
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;
 
+    void Connect();
     // Once a frame: one that was killed is started again, at its old address.
     void Watch();
     pid_t Process() const { return _process; }
 
 private:
-    void Start();
+    void Launch();
     void End();
 
     std::string _newPlayers;
     pid_t _process = 0;
+    Descriptor _output;  // until it has told its address
     std::string _port = "0";
     int _framesUntilRetry = 0;
 };

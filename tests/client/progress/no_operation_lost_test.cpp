@@ -300,20 +300,21 @@ private:
     std::vector<JsonNode> _ledger;
 };
 
-TEST(NoOperationLostTest, WhateverBreaks) {
-    static const bool once = [] {
+class NoOperationLostTest : public testing::TestWithParam<int32_t> {
+protected:
+    static void SetUpTestSuite() {
         OperationRules::Instance().Add<DrawTrophiesOperation>(
             [](GameProgress& state, auto& operation) { return Draw(state, operation); });
-        return true;
-    }();
-    ASSERT_TRUE(once);
-    for (int32_t seed = 1; seed <= 50 && !HasFailure(); seed++) {
-        SCOPED_TRACE("seed " + std::to_string(seed));
-        Adventure adventure(seed);
-        adventure.Play(300);
-        if (!HasFailure()) adventure.Check();
     }
+};
+
+TEST_P(NoOperationLostTest, WhateverBreaks) {
+    Adventure adventure(GetParam());
+    adventure.Play(300);
+    if (!HasFailure()) adventure.Check();
 }
+// One test for each, so that the processes share them.
+INSTANTIATE_TEST_SUITE_P(Seeds, NoOperationLostTest, testing::Range(1, 51));
 
 }  // namespace
 }  // namespace morvik
