@@ -127,7 +127,7 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
     for (const auto& listen : _tables.AfterOperation) listen(call, operation);
     player.Progress = JsonHandler::WriteSharing(state, player.Progress);  // with what they have set besides the hash
 
-    if (!player.IsMadeUp()) player.Recent.push_back({json, std::move(call.Response)});
+    if (!player.IsMadeUp()) player.Recent.push_back({json, JsonHandler::Write(call.Response)});
     player.Unsaved = true;
     rollback.Done();
     return call.Result;

@@ -20,7 +20,7 @@ class GameProgress;
 class AppliedOperation {
 public:
     JsonNode Operation;
-    std::shared_ptr<OperationResponse> Response;
+    JsonNode Response;
 
     MODEL(AppliedOperation)
 };
@@ -45,6 +45,10 @@ public:
     int64_t OnlineSince = 0;                     // in game time
     std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
+    // What PlayerStore has on disk; null when that is not known.
+    JsonNode Stored;
+    std::string FileChecksum;
+    size_t FileLength = 0, LogLength = 0;
 
     bool IsMadeUp() const { return TokenDigest.empty(); }
     int64_t Time() const { return Progress.GetField("time").Long(); }
@@ -59,7 +63,8 @@ public:
     std::string PlayerId;
 };
 
-// One file for each player, replaced whole or not at all, with a checksum and a copy.
+// One file for each player, replaced whole or not at all, with a checksum and a copy. Beside each lies a log of what has
+// changed since, a line for every save, which is folded into the file now and then.
 class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
@@ -67,7 +72,7 @@ public:
     // None when the device is unknown. A damaged file is put aside under another name, and its copy is read. Fails with
     // an OtherBuildException when the file is sound, but not for this build.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
-    void Save(const ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
+    void Save(ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
     std::vector<std::string> DeviceIds() const;
 
 private:

@@ -28,6 +28,10 @@ struct Update {
 };
 MODEL_MEMBERS(Update) = {MEMBER(BaseVersion), MEMBER(BaseHash), MEMBER(Operations)};
 
+std::shared_ptr<OperationResponse> AnswerOf(const AppliedOperation& applied) {
+    return JsonHandler::Read<std::shared_ptr<OperationResponse>>(applied.Response);
+}
+
 bool TakeOne(int32_t& count) { return count > 0 && count-- > 0; }
 
 // The player is told only of what he has done himself.
@@ -83,7 +87,7 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         if (i == operations.size() || operations[i] != applied.Operation) {  // another session went on from there
             return SendState(client, ReasonToDrop(std::span(operations).subspan(i)));
         }
-        response.Results.push_back(applied.Response);
+        response.Results.push_back(AnswerOf(applied));
     }
 
     UpdateProgressReason refusal = UpdateProgressReason::NotChanged;
@@ -91,7 +95,7 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         try {
             if (TakeOne(Faults.RefuseOperations)) throw OtherStateException(player.Progress);
             _world.Apply(player, operations[response.Results.size()]);
-            response.Results.push_back(player.Recent.back().Response);
+            response.Results.push_back(AnswerOf(player.Recent.back()));
         } catch (const OtherStateException& error) {
             refusal = UpdateProgressReason::StateConflict;
             client._conflictState = error.State;
@@ -102,9 +106,10 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         }
     }
 
-    // The client repeats everything since its base until it gets an answer.
+    // The client repeats everything since its base until it gets an answer. Many are dropped at once, so that the others
+    // seldom move up.
     const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
-    if (player.Recent.size() > kept) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
+    if (player.Recent.size() > kept * 2) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
     _world.Save();
     if (refusal != UpdateProgressReason::NotChanged) {
         return SendState(client, refusal, NewSecret(), player.Version + 1);

@@ -1,6 +1,7 @@
 // pack_languages SOURCE TARGET: makes the table TARGET/NAME.txt of every language from SOURCE/NAME/*.json, each a flat
-// object of keys and texts. What a language lacks is filled from English. A translation is refused when English has no
-// such key, when its placeholders or markup differ from English, or when one of its plural forms is missing.
+// object of keys and texts. What a language lacks is filled from English, with a warning. A translation is refused when
+// English has no such key, when its placeholders or markup differ from English, or when one of its plural forms is
+// missing.
 
 #include <algorithm>
 #include <cstdio>
@@ -106,6 +107,31 @@ void FillFromEnglish(Table& table, const Table& english, bool threeForms) {
     }
 }
 
+// By key, since a new English text is missing everywhere at once.
+void TellWhatIsMissing(const std::map<std::string, Table>& tables, const Table& english) {
+    std::map<std::string, std::string> languages;  // that lack the key
+    std::map<std::string, size_t> counts;
+    for (const auto& [language, table] : tables) {
+        std::set<std::string> translated;
+        for (const auto& [key, text] : table) translated.insert(WithoutPluralForm(key));
+        for (const auto& [key, text] : english) {
+            if (translated.contains(WithoutPluralForm(key))) continue;
+            std::string& list = languages[key];
+            list += (list.empty() ? "" : ", ") + language;
+            counts[language]++;
+        }
+    }
+    size_t told = 0;
+    for (const auto& [key, list] : languages) {
+        if (told++ == 20) break;
+        const std::string file = fs::path(english.at(key).File).filename();
+        std::fprintf(stderr, "warning: \"%s\" of %s is missing in %s\n", key.c_str(), file.c_str(), list.c_str());
+    }
+    for (const auto& [language, count] : counts) {
+        std::fprintf(stderr, "warning: %s lacks %zu texts, which stay English\n", language.c_str(), count);
+    }
+}
+
 std::string Quoted(const std::string& field) {
     std::string quoted = "\"";
     for (const char c : field) quoted += c == '"' ? "\"\"" : c == '\n' ? "\\n" : std::string(1, c);
@@ -132,6 +158,7 @@ int main(int argc, char** argv) try {
     for (const std::string& problem : problems) std::fprintf(stderr, "error: %s\n", problem.c_str());
     if (!problems.empty()) return 1;
 
+    TellWhatIsMissing(tables, english);
     for (auto& [language, table] : tables) {
         FillFromEnglish(table, english, HasThreeForms(language));
         WriteFile(fs::path(argv[2]) / (language + ".txt"), ToRows(table));

@@ -379,6 +379,24 @@ TEST_F(GameServerTest, PutsADamagedFileAside) {
     EXPECT_FALSE(ReadFile(path));
 }
 
+TEST_F(GameServerTest, ALogMayEndInATornLine) {
+    Player player(*Server, Clock);
+    player.Do(Gems(1));
+    player.Do(Gems(2));
+    const int64_t gold = player.State->Gold;
+    const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json.log";
+    const std::string log = ReadFile(path).value();
+    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold);
+
+    WriteFile(path, log.substr(0, log.size() - 9));
+    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold - 2);
+
+    std::string damaged = log;
+    damaged[log.find("gold")]++;  // not by a kill: the copy still has all
+    WriteFile(path, damaged);
+    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold);
+}
+
 TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     Player player(*Server, Clock);
     player.Do(Gems(5));

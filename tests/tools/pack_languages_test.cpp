@@ -13,7 +13,10 @@ TEST(PackLanguagesTest, FillsWhatALanguageLacksFromEnglish) {
     folder.Write("in/English/a.json", R"({"hi": "Say \"hi\",\nKim", "cat#1": "cat", "cat#2": "cats"})");
     folder.Write("in/English/b.json", R"({"dog#1": "dog", "dog#2": "dogs"})");
     folder.Write("in/Russian/a.json", R"({"cat": "кошки"})");
-    ASSERT_EQ(RunTool(PACK_LANGUAGES, folder.Path / "in", folder.Path / "out").ExitCode, 0);
+    const ToolRun run = RunTool(PACK_LANGUAGES, folder.Path / "in", folder.Path / "out");
+    ASSERT_EQ(run.ExitCode, 0);
+    EXPECT_THAT(run.Messages, HasSubstr("\"hi\" of a.json is missing in"));
+    EXPECT_THAT(run.Messages, HasSubstr("Russian lacks 3 texts"));
 
     EXPECT_EQ(ReadFile(folder.Path / "out/Russian.txt"), R"(KEY,TEXT
 "cat","кошки"

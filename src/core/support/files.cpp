@@ -92,4 +92,13 @@ void WriteFile(const std::string& path, std::string_view content, Keep keep) {
     }
 }
 
+void AppendToFile(const std::string& path, std::string_view text) {
+    const OpenFile file(path.c_str(), O_WRONLY | O_CREAT | O_APPEND);
+    const off_t end = file < 0 ? 0 : lseek(file, 0, SEEK_END);
+    if (file >= 0 && WriteAll(file, text)) return;
+    const int error = errno;
+    if (file >= 0 && ftruncate(file, end) != 0) unlink(path.c_str());
+    Fail("Cannot write", path, error);
+}
+
 }  // namespace morvik
