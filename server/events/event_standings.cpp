@@ -8,6 +8,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "server/alliance/alliances.h"
 #include "server/events/made_up_contestants.h"
+#include "server/quests/quest_calendar.h"
 #include "server/world.h"
 
 namespace morvik {
@@ -79,7 +80,7 @@ Ranking RankingAt(const Standings& standings, Standings::const_iterator place) {
 EventStandings::EventStandings(World& world, const GenericEventDefinition& event) : _world(world), _event(event) {
     Alliances(world).All();
     for (const auto& line : world.Rules()->Quests->QuestLines.Values()) {
-        if (line->EventOrigin == event.Id) _lines.push_back(line.get());
+        if (IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
     }
     if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
 }

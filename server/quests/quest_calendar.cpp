@@ -119,7 +119,7 @@ private:
     void AddEventLines(int32_t firstPosition) {
         for (const auto* event : _rules.Events->GetOngoingEvents([](const auto&) { return true; }, _time)) {
             for (const QuestLineConfiguration* line : _all) {
-                if (line->EventOrigin != event->Id || line->IsMonsterIsland()) continue;
+                if (line->IsMonsterIsland() || !IsLineOfEvent(_rules, *line, *event)) continue;
                 Add(*line, event->StartTime(), event->EndTime(), firstPosition + PlaceOf(*event));
             }
         }
@@ -142,6 +142,21 @@ private:
 };
 
 }  // namespace
+
+// The lines of one difficulty take turns from month to month, like the events.
+bool IsLineOfEvent(const LogicConfiguration& rules, const QuestLineConfiguration& line,
+                   const GenericEventDefinition& event) {
+    if (line.EventOrigin != event.Id) return false;
+    std::vector<const QuestLineConfiguration*> sameDifficulty;
+    for (const auto* table : {&rules.Quests->QuestLines, &rules.Quests->LegendsQuestLines}) {
+        for (const auto& other : table->Values()) {
+            if (other->EventOrigin == event.Id && other->Difficulty == line.Difficulty)
+                sameDifficulty.push_back(other.get());
+        }
+    }
+    const int64_t month = event.StartTime() / (28 * SecondsOfADay);
+    return At(sameDifficulty, month % std::ssize(sameDifficulty)) == &line;
+}
 
 GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t time) {
     return rules.Quests->Enabled ? QuestCalendar(rules, time).List() : GetActiveQuestsResponse();

@@ -6,13 +6,19 @@
 
 namespace morvik {
 
+class GenericEventDefinition;
 class LogicConfiguration;
+class QuestLineConfiguration;
 class ServerTables;
 
 // What is on offer at a moment. Both follow from the time and the configuration alone: they are the same for every
 // player and after every restart, and never run out.
 GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t time);
 GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfiguration& rules, int64_t time);
+
+// Whether the line is on when this event is. An event comes back with other quests.
+bool IsLineOfEvent(const LogicConfiguration& rules, const QuestLineConfiguration& line,
+                   const GenericEventDefinition& event);
 
 void AddQuestAnswers(ServerTables& tables);
 

@@ -67,11 +67,11 @@ TEST_F(MapTest, HardModeAndTheSecondSeasonOpenWithProgress) {
     EXPECT_FALSE(Map().IsProvinceUnlocked("province_2_hardmode"));
     EXPECT_FALSE(Map().IsProvinceUnlocked("s2_province_1_hardmode"));
 
-    EXPECT_EQ(Config().GetCurrentlyVisibleProvinces(Map(), Season2, Normal), 4);
-    Map().UnlockAllLevels();
     EXPECT_EQ(Config().GetCurrentlyVisibleProvinces(Map(), Season2, Normal), 5);
+    Map().UnlockAllLevels();
+    EXPECT_EQ(Config().GetCurrentlyVisibleProvinces(Map(), Season2, Normal), 10);
     EXPECT_EQ(Config().GetHiddenMapFeaturesStage(Map(), Season2), 2);
-    EXPECT_EQ(Current(Season2, Hard), "s2_province_5_hardmode/-1");
+    EXPECT_EQ(Current(Season2, Hard), "s2_province_10_hardmode/-1");
     EXPECT_TRUE(Map().IsLevelCompleted({"province_10", 7}));
 }
 
