@@ -9,6 +9,7 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/game_server.h"
 #include "server/server_tables.h"
 

@@ -2,6 +2,7 @@
 
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/server_tables.h"
 #include "server/world.h"
 

@@ -1,6 +1,7 @@
 #include "server/public_data.h"
 
 #include "rules/model/level/progression_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"

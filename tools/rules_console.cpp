@@ -34,6 +34,7 @@
 #include "rules/configuration/configuration_files.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 namespace {

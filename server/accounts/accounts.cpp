@@ -9,6 +9,7 @@
 #include "rules/shop/rewards/facebook_reward.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/pending_operation_type.h"
 #include "server/credentials.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"

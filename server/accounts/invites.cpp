@@ -3,6 +3,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/social/invites/virality_configuration.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
 #include "server/accounts/accounts.h"

@@ -10,6 +10,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
 #include "server/public_data.h"

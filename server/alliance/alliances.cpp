@@ -5,6 +5,7 @@
 #include "net/messages/alliance_messages.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 

@@ -4,6 +4,7 @@
 #include "net/messages/leaderboard_messages.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/quests/quest_operations.h"

@@ -7,6 +7,7 @@
 #include "rules/model/base/watchtower_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/profile/player_statistics_state.h"
 #include "rules/social/profile/profile_configuration.h"

@@ -13,7 +13,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"

@@ -15,6 +15,7 @@
 #include "rules/model/base/watchtower_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_definition.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/pvp/raids_history.h"

@@ -13,6 +13,7 @@
 #include "rules/events/leaderboard_player_data.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_definition.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_history.h"

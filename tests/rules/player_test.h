@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "core/json/json_handler.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/root_pending_operations.h"
 #include "tests/rules/sample_state.h"
 
 namespace morvik {

@@ -1,4 +1,5 @@
 #include "server/alliance/alliances.h"
+#include "rules/state/pending_operation_type.h"
 
 #include <gtest/gtest.h>
 

@@ -19,6 +19,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/teams/team_operations.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_history.h"

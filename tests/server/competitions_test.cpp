@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/game_progress.h"
 #include "server/game_server.h"

@@ -1,4 +1,6 @@
 #include "server/game_server.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
@@ -14,7 +16,9 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
+#include "rules/state/operation.h"
 #include "rules/state/operation_rules.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/root_operations.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"

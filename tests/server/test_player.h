@@ -6,6 +6,7 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/root_pending_operations.h"
 #include "server/game_server.h"
 
 namespace morvik {

@@ -16,6 +16,7 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/teams/team_operations.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/social/alliance/titan_state.h"

@@ -18,8 +18,10 @@
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_logic.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "tests/soak/guesser.h"
 
 namespace morvik {

@@ -3,6 +3,8 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/errors.h"
 #include "core/support/logging.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 
 // The way of every change into the state, and of the operations that wait for a seed.
 

@@ -2,6 +2,7 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "client/session/server_connector_core.h"
 #include "rules/configuration/legal_configuration.h"
+#include "rules/state/consent/consent_operations.h"
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/root_operations.h"
 

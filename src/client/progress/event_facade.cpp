@@ -1,7 +1,10 @@
 #include "client/progress/game_progress_manager_core.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_state.h"
 #include "rules/missions/season/challenge_season_operations.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/root_operations.h"
 

@@ -1,4 +1,5 @@
 #include "client/progress/game_progress_manager_core.h"
+#include "rules/minigames/casino_operations.h"
 #include "rules/minigames/casino_state.h"
 #include "rules/model/heroes/hero_operations.h"
 #include "rules/model/teams/team_operations.h"

@@ -1,5 +1,7 @@
 #include "client/progress/game_progress_manager_core.h"
+#include "rules/minigames/mini_game_operations.h"
 #include "rules/minigames/mini_game_state.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 
 // Invites, and the minigame.

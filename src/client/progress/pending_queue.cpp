@@ -3,6 +3,8 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "core/collections/ordered_set.h"
 #include "rules/social/inbox/inbox_operations.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 
 // Changes that the server has made and that this state does not hold yet.
 

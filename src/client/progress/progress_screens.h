@@ -4,11 +4,10 @@
 #include <functional>
 #include <memory>
 
-#include "rules/state/pending_operation.h"
-
 namespace morvik {
 
 class LevelUpEvent;
+class PendingOperation;
 class PveBattleResult;
 struct ResourceValues;
 

@@ -2,6 +2,7 @@
 
 #include "client/progress/game_progress_manager_core.h"
 #include "core/support/build_info.h"
+#include "rules/model/items/item_operations.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/shop/rewards/video_ad_operation.h"
 #include "rules/shop/shop_operations.h"

@@ -6,6 +6,7 @@
 #include "rules/configuration/client_config.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 
 namespace morvik {
 

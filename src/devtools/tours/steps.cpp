@@ -23,6 +23,7 @@
 #include "engine/drawing/renderer.h"
 #include "engine/input/pointer.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/pending_operation_type.h"
 #include "server/asset_host.h"
 #include "server/game_server.h"
 

@@ -4,6 +4,7 @@
 #include "core/time/game_time.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/shop/offers/bundle_states.h"
 #include "rules/shop/shop_logic.h"

@@ -9,12 +9,11 @@
 #include "rules/events/event_definition.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/state/game_progress_event.h"
-#include "rules/state/pending_operation.h"
 
 namespace morvik {
 
 class EventsConfiguration;
-class OperationRules;
+class GameProgress;
 
 // How a player has done on one difficulty of an event.
 class EventResult {
@@ -106,44 +105,5 @@ using IEventsState = const EventsState;
 
 // A challenge event was closed.
 class PreviousMajorEventFinished : public GameProgressEventOf<GameProgressEventType::PreviousMajorEventFinished> {};
-
-class StartChallengeEventsOperation : public OperationOf<OperationType::StartChallengeEvents> {
-public:
-    bool IsInAlliance = false;  // neither travels
-    EventsState::Definitions StartedEvents;
-
-    POLYMORPHIC_MODEL(StartChallengeEventsOperation, Operation)
-};
-
-class ApplyEventFinalResultsPendingOperation
-    : public PendingOperationOf<PendingOperationType::ApplyEventFinalResults, true> {
-public:
-    std::string EventId;
-    int64_t EventStartTime = 0;
-    EventResults DifficultyToResult;
-
-    void Apply(GameProgress& state) const override;
-
-    POLYMORPHIC_MODEL(ApplyEventFinalResultsPendingOperation, PendingOperation)
-};
-
-class ApplyAllianceEventFinalResultsPendingOperation
-    : public PendingOperationOf<PendingOperationType::ApplyAllianceEventFinalResults, true> {
-public:
-    std::string EventId;
-    int64_t EventStartTime = 0;
-    int32_t AllianceScore = 0;
-    int32_t AllianceRank = 0;
-    int32_t GlobalRank = 0;
-    int32_t PersonalScore = 0;
-    std::vector<EntityIdWithAmount> PlayerRankRewards;
-    std::vector<EntityIdWithAmount> AllianceRankRewards;
-
-    void Apply(GameProgress& state) const override;
-
-    POLYMORPHIC_MODEL(ApplyAllianceEventFinalResultsPendingOperation, PendingOperation)
-};
-
-void AddEventOperations(OperationRules& rules);
 
 }  // namespace morvik

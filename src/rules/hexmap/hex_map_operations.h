@@ -5,7 +5,10 @@
 #include <vector>
 
 #include "rules/common/entity.h"
+#include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 
 // Moves and chests change only the alliance's map (rules/state/root_operations.h); battles are the battling state's.
 

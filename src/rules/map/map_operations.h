@@ -5,6 +5,7 @@
 #include "rules/map/level_id.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

@@ -4,6 +4,7 @@
 
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/minigames/casino_operations.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 

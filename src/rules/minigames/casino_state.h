@@ -6,9 +6,11 @@
 
 #include "rules/model/base/building_state.h"
 #include "rules/model/heroes/configuration/hero_class_type.h"
-#include "rules/state/operation.h"
 
 namespace morvik {
+
+class IRandom;
+class PickCasinoClassCardOperation;
 
 class ClassGameCardsPerRewardAmount {
 public:
@@ -43,14 +45,6 @@ public:
     int32_t Amount = 0;  // of emblems; 0 for a blank
 
     MODEL(CasinoClassCard)
-};
-
-class PickCasinoClassCardOperation : public OperationOf<OperationType::PickCasinoClassCard> {
-public:
-    bool FirstDraw = false;       // opens a new deal
-    int32_t PickedCardIndex = 0;  // the outcome; does not travel
-
-    POLYMORPHIC_MODEL(PickCasinoClassCardOperation, Operation)
 };
 
 // The card game for class emblems. The first pick of a deal is free, each further one costs more gems; the server's

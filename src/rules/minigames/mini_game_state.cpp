@@ -3,6 +3,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/minigames/mini_game_configuration.h"
+#include "rules/minigames/mini_game_operations.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"

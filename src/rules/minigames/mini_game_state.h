@@ -2,19 +2,12 @@
 
 #include <cstdint>
 
-#include "rules/state/operation.h"
+#include "core/json/model.h"
 
 namespace morvik {
 
+class CompleteMiniGameLevelOperation;
 class GameProgress;
-class OperationRules;
-
-class CompleteMiniGameLevelOperation : public OperationOf<OperationType::CompleteMiniGameLevel> {
-public:
-    int32_t LevelIndex = 0;
-
-    POLYMORPHIC_MODEL(CompleteMiniGameLevelOperation, Operation)
-};
 
 class MiniGameState {
 public:
@@ -32,7 +25,5 @@ private:
 };
 
 using IMiniGameState = const MiniGameState;
-
-void AddMiniGameOperations(OperationRules& rules);
 
 }  // namespace morvik

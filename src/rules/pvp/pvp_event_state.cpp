@@ -5,6 +5,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/offers/offer_definition.h"
 #include "rules/shop/shop_logic.h"

@@ -8,37 +8,15 @@
 #include "rules/events/event_scoring.h"
 #include "rules/model/teams/team_definition.h"
 #include "rules/pvp/raids_history.h"
-#include "rules/state/pending_operation.h"
 
 namespace morvik {
 
-class OperationRules;
+class ApplyPvpEventRewardsPendingOperation;
+class GameProgress;
 class PvpEventDefinition;
 class PvpEventsConfiguration;
+class RegisterToPvpEventOperation;
 enum class OfferRequirement : int32_t;
-
-class RegisterToPvpEventOperation : public OperationOf<OperationType::RegisterToPvpEvent> {
-public:
-    TeamDefinition Team;  // it defends from now on
-
-    POLYMORPHIC_MODEL(RegisterToPvpEventOperation, Operation)
-};
-
-class ContinuePvpEventOperation : public OperationOf<OperationType::ContinuePvpEvent> {
-    POLYMORPHIC_MODEL(ContinuePvpEventOperation, Operation)
-};
-
-class ApplyPvpEventRewardsPendingOperation : public PendingOperationOf<PendingOperationType::PvpEventRewards, true> {
-public:
-    int64_t EventStartTime = 0;
-    Ranking Rank;
-    int32_t LootTier = 0;
-    mutable std::vector<EntityIdWithAmount> RewardsReceived;  // filled by applying it
-
-    void Apply(GameProgress& state) const override;
-
-    POLYMORPHIC_MODEL(ApplyPvpEventRewardsPendingOperation, PendingOperation)
-};
 
 // The player's part in the tournaments: each battle costs one of the day's attacks, each defeat a life.
 class PvpEventState {
@@ -95,7 +73,5 @@ private:
 };
 
 using IPvpEventState = const PvpEventState;
-
-void AddPvpEventOperations(OperationRules& rules);
 
 }  // namespace morvik

@@ -5,6 +5,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/social/profile/player_statistics_state.h"

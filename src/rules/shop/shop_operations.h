@@ -8,7 +8,9 @@
 #include "rules/common/entity.h"
 #include "rules/shop/paid/purchase_payload.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "rules/state/resource_type.h"
 
 // An EntitiesReceived is the outcome for the screen that asked: filled by the pass with the seed, never sent.

@@ -1,6 +1,7 @@
 #include "rules/state/operation.h"
 
 #include "rules/common/glh.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 
@@ -20,6 +21,8 @@ std::shared_ptr<IRandom> Operation::GetPossiblyUnsafeRandom() const {
     if (HasRandom()) return std::make_shared<DeterministicRandom>(GetServerRandom());
     return {std::shared_ptr<void>(), &Present(UnsafeRandom)};
 }
+
+std::string Operation::ToString() const { return NameOf(OperationType()); }
 
 bool Operation::CanUseUnsafeRandom(morvik::OperationType type) {
     switch (type) {

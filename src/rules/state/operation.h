@@ -7,9 +7,10 @@
 #include "core/json/model.h"
 #include "core/random/deterministic_random.h"
 #include "rules/state/operation_result.h"
-#include "rules/state/operation_type.h"
 
 namespace morvik {
+
+enum class OperationType : int32_t;  // operation_type.h, which only those include who name a type
 
 // One change of the player's state. The client applies it to its own copy of the state and sends it; the server applies
 // it to its copy and must reach the same state. Held by std::shared_ptr: the log, a request and the caller who waits
@@ -51,7 +52,7 @@ public:
         return result == OperationResult::Ok ? result : failure;
     }
 
-    virtual std::string ToString() const { return NameOf(OperationType()); }
+    virtual std::string ToString() const;  // its type, and what else tells it from others
 
     POLYMORPHIC_MODEL(Operation)
 };

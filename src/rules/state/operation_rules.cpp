@@ -3,11 +3,13 @@
 #include "rules/battle/board/records/battle_action.h"
 #include "rules/battle/kind_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_state.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_operations.h"
 #include "rules/map/quests/quest_operations.h"
+#include "rules/minigames/mini_game_operations.h"
 #include "rules/minigames/mini_game_state.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
@@ -16,14 +18,19 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/model/weapons/weapon_operations.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/social/inbox/inbox_operations.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/profile_operations.h"
+#include "rules/state/consent/consent_operations.h"
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/root_pending_operations.h"
 #include "rules/tutorial/tutorial_operations.h"
 
 namespace morvik {
@@ -72,11 +79,11 @@ OperationRules& OperationRules::Instance() {
 }
 
 OperationResult OperationRules::Apply(GameProgress& state, Operation& operation) const {
-    const auto type = static_cast<size_t>(operation.OperationType());
-    if (type >= _rules.size() || !_rules[type]) {
+    const auto rule = _rules.find(operation.OperationType());
+    if (rule == _rules.end()) {
         throw GameLogicException("Unsupported operation type " + NameOf(operation.OperationType()));
     }
-    return _rules[type](state, operation);
+    return rule->second(state, operation);
 }
 
 }  // namespace morvik

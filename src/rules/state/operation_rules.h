@@ -1,7 +1,6 @@
 #pragma once
 
-#include <array>
-#include <cstddef>
+#include <map>
 #include <type_traits>
 
 #include "rules/state/operation.h"
@@ -25,7 +24,7 @@ public:
     void Add(Rule) {
         static_assert(std::is_empty_v<Rule>, "a rule captures nothing");
         ModelFamilyOf<Operation>().Add<T>();
-        _rules.at(static_cast<size_t>(T().OperationType())) = [](GameProgress& state, Operation& operation) {
+        _rules[T().OperationType()] = [](GameProgress& state, Operation& operation) {
             T& own = static_cast<T&>(operation);
             if constexpr (std::is_void_v<decltype(Rule()(state, own))>) {
                 Rule()(state, own);
@@ -48,7 +47,7 @@ public:
 private:
     OperationRules();
 
-    std::array<OperationResult (*)(GameProgress& state, Operation& operation), 150> _rules{};  // the last are for tests
+    std::map<OperationType, OperationResult (*)(GameProgress& state, Operation& operation)> _rules;
 };
 
 // Makes all operations and pending operations known to the mapper. Every program calls it before it reads any; calling

@@ -1,5 +1,7 @@
 #include "rules/state/players_deed.h"
 
+#include "rules/state/operation_type.h"
+
 namespace morvik {
 
 bool IsPlayersDeed(OperationType type) {

@@ -1,8 +1,10 @@
 #pragma once
 
-#include "rules/state/operation_type.h"
+#include <cstdint>
 
 namespace morvik {
+
+enum class OperationType : int32_t;
 
 // The player would miss it: not what a client does by itself, and will do again.
 bool IsPlayersDeed(OperationType type);

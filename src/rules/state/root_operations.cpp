@@ -12,6 +12,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/root_pending_operations.h"
 
 namespace morvik {
 

@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

@@ -4,6 +4,7 @@
 
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 #include "rules/tutorial/tutorial_types.h"
 
 namespace morvik {

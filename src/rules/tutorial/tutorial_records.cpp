@@ -15,6 +15,7 @@
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

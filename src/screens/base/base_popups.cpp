@@ -32,6 +32,7 @@
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/base/base_activity.h"
 #include "screens/events/parts/event_news.h"
 #include "screens/hud/overlay_controller.h"

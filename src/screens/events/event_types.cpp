@@ -1,6 +1,8 @@
 #include "screens/events/event_types.h"
 
 #include "client/events/leaderboard_manager.h"
+#include "rules/events/event_operations.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/events/event/event_activity.h"
 #include "screens/events/event/event_view.h"
 #include "screens/events/event_client_data.h"

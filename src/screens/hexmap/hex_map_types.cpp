@@ -1,4 +1,5 @@
 #include "rules/hexmap/hex_map_operations.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 #include "screens/hexmap/dialogs/hex_map_player_info.h"
 #include "screens/hexmap/hex_map_activity.h"

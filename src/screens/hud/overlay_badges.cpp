@@ -25,6 +25,7 @@
 #include "rules/social/invites/virality_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/hud/overlay_parts.h"
 #include "ui/stack/activity_manager.h"

@@ -5,6 +5,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/options/accounts/account_dialogs.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/facebook_views.h"

@@ -1,6 +1,7 @@
 #include "ui/stack/screen_table.h"
 
-#include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_activity.h"

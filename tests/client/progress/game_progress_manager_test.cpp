@@ -3,13 +3,14 @@
 #include "rules/shop/shop_operations.h"
 #include "rules/state/operation_rules.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "tests/client/session/session_test_base.h"
 #include "tests/count_allocations.h"
 
 namespace morvik {
 
 // Gives a gem, then does what the test wants.
-class ProbeOperation : public OperationOf<OperationType{149}> {
+class ProbeOperation : public OperationOf<OperationType{-1}> {
 public:
     OperationResult FirstResult = OperationResult::Ok;
     bool Breaks = false;

@@ -19,7 +19,7 @@
 namespace morvik {
 
 // Costs a gem and, once the server has given a seed, wins trophies.
-class DrawTrophiesOperation : public OperationOf<OperationType{148}> {
+class DrawTrophiesOperation : public OperationOf<OperationType{-2}> {
 public:
     int32_t Mark = 0;
     int32_t Won = 0;

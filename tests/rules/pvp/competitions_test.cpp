@@ -1,9 +1,12 @@
 #include <gtest/gtest.h>
 
 #include "rules/common/glh.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
+#include "rules/minigames/mini_game_operations.h"
 #include "rules/minigames/mini_game_state.h"
+#include "rules/missions/season/challenge_season_operations.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/base_state.h"
@@ -11,11 +14,14 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "tests/rules/player_test.h"
 

@@ -5,8 +5,11 @@
 #include "core/json/json_handler.h"
 #include "core/random/invalid_random.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
+#include "rules/state/pending_operation_type.h"
 #include "rules/state/root_operations.h"
+#include "rules/state/root_pending_operations.h"
 #include "tests/rules/sample_state.h"
 
 namespace morvik {

@@ -22,6 +22,7 @@
 #include "engine/services/support.h"
 #include "net/messages/account_messages.h"
 #include "net/messages/player_messages.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/social_login_helper.h"

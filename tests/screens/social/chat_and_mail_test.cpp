@@ -10,6 +10,7 @@
 #include "net/messages/chat_messages.h"
 #include "rules/social/alliance/alliance_event.h"
 #include "rules/social/inbox/inbox_operations.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/recent_activity.h"

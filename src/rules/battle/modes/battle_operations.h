@@ -10,6 +10,7 @@
 #include "rules/map/level_id.h"
 #include "rules/model/teams/team_definition.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 // All that a battle does to the player's state. The rules are BattlingState's.
 

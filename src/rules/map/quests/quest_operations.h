@@ -9,7 +9,9 @@
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 
 namespace morvik {
 

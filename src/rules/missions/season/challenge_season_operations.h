@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "rules/common/entity.h"
-#include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 // What a player does on the season's path. What an operation says was received does not travel: the rule fills it.
 
@@ -62,22 +62,6 @@ public:
 
     POLYMORPHIC_MODEL(ClaimPreviousChallengeSeasonRewardsOperation, Operation)
 };
-
-class ChallengeSeasonPendingPointsClaimedEvent
-    : public GameProgressEventOf<GameProgressEventType::ChallengeSeasonPendingPointsClaimed> {
-public:
-    explicit ChallengeSeasonPendingPointsClaimedEvent(int32_t points) : Points(points) {}
-    int32_t Points;
-};
-
-class ChallengeSeasonRewardClaimedEvent
-    : public GameProgressEventOf<GameProgressEventType::ChallengeSeasonRewardClaimed> {
-public:
-    std::vector<EntityIdWithAmount> FreeItemsReceived;
-    std::vector<EntityIdWithAmount> PremiumItemsReceived;
-};
-
-class NewChallengeSeasonStartedEvent : public GameProgressEventOf<GameProgressEventType::NewChallengeSeasonStarted> {};
 
 void AddChallengeSeasonOperations(OperationRules& rules);
 

@@ -6,6 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_track_state.h"
 #include "rules/missions/missions_state.h"
+#include "rules/missions/season/challenge_season_operations.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_logic.h"

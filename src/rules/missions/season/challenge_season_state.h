@@ -5,12 +5,18 @@
 #include <string>
 #include <vector>
 
-#include "rules/missions/season/challenge_season_operations.h"
 #include "rules/missions/season/challenge_seasons_configuration.h"
+#include "rules/state/game_progress_event.h"
+#include "rules/state/operation_result.h"
 
 namespace morvik {
 
+class ClaimChallengeSeasonAdditionalValorChestsOperation;
+class ClaimChallengeSeasonMilestoneRewardOperation;
+class ClaimChallengeSeasonMilestoneValorChestOperation;
+class ClaimPreviousChallengeSeasonRewardsOperation;
 class GameProgress;
+class IRandom;
 class ShopConfiguration;
 enum class ChallengeSeasonMissionType : int32_t;
 
@@ -116,5 +122,21 @@ private:
 };
 
 using IChallengeSeasonState = const ChallengeSeasonState;
+
+class ChallengeSeasonPendingPointsClaimedEvent
+    : public GameProgressEventOf<GameProgressEventType::ChallengeSeasonPendingPointsClaimed> {
+public:
+    explicit ChallengeSeasonPendingPointsClaimedEvent(int32_t points) : Points(points) {}
+    int32_t Points;
+};
+
+class ChallengeSeasonRewardClaimedEvent
+    : public GameProgressEventOf<GameProgressEventType::ChallengeSeasonRewardClaimed> {
+public:
+    std::vector<EntityIdWithAmount> FreeItemsReceived;
+    std::vector<EntityIdWithAmount> PremiumItemsReceived;
+};
+
+class NewChallengeSeasonStartedEvent : public GameProgressEventOf<GameProgressEventType::NewChallengeSeasonStarted> {};
 
 }  // namespace morvik

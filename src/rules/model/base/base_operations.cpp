@@ -1,5 +1,6 @@
 #include "rules/model/base/base_operations.h"
 
+#include "rules/minigames/casino_operations.h"
 #include "rules/minigames/casino_state.h"
 #include "rules/model/base/base_state.h"
 #include "rules/state/game_progress.h"

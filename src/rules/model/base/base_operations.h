@@ -7,6 +7,7 @@
 #include "rules/common/entity.h"
 #include "rules/model/base/building_type.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

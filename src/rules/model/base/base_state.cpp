@@ -4,6 +4,7 @@
 
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/minigames/casino_operations.h"
 #include "rules/minigames/casino_state.h"
 #include "rules/model/base/bank_state.h"
 #include "rules/model/base/base_operations.h"

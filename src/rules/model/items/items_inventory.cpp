@@ -6,6 +6,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_type.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 

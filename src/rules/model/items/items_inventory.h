@@ -11,12 +11,12 @@
 #include "rules/model/items/item_data.h"
 #include "rules/model/items/item_type.h"
 #include "rules/state/game_progress_event.h"
-#include "rules/state/operation.h"
 
 namespace morvik {
 
 class GameProgress;
 class RefillItemConfiguration;
+class UseRefillItemOperation;
 enum class HeroClassType : int32_t;
 
 class ItemCountChangedEvent : public GameProgressEventOf<GameProgressEventType::ItemCountChanged> {
@@ -28,13 +28,6 @@ public:
     std::string ToString() const override {
         return NameOf(Type()) + " " + ChangedItemData->Id + " by " + std::to_string(Change);
     }
-};
-
-class UseRefillItemOperation : public OperationOf<OperationType::UseRefillItem> {
-public:
-    std::string ItemId;
-
-    POLYMORPHIC_MODEL(UseRefillItemOperation, Operation)
 };
 
 // The player's items. A stack holds at least one; it is removed when it is used up.

@@ -6,6 +6,7 @@
 #include "rules/common/entity.h"
 #include "rules/model/weapons/weapon_definition.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 
 namespace morvik {
 

@@ -8,6 +8,7 @@
 #include "rules/common/entity.h"
 #include "rules/social/alliance/war_result.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 
 namespace morvik {
 

@@ -6,7 +6,9 @@
 #include "rules/social/inbox/mail.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 
 namespace morvik {
 

@@ -7,6 +7,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/social/invites/virality_configuration.h"
+#include "rules/social/invites/virality_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 

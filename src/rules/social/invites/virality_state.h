@@ -7,11 +7,10 @@
 
 #include "rules/common/entity.h"
 #include "rules/state/game_progress_event.h"
-#include "rules/state/pending_operation.h"
 
 namespace morvik {
 
-class OperationRules;
+class GameProgress;
 class ViralityConfiguration;
 class ViralityRewardConfiguration;
 
@@ -74,30 +73,6 @@ private:
 
 using IViralityState = const ViralityState;
 
-class ValidateInviteCodeOperation : public OperationOf<OperationType::ValidateInviteCode> {
-public:
-    std::string InviteCode;
-    bool ManualValidation = false;
-
-    POLYMORPHIC_MODEL(ValidateInviteCodeOperation, Operation)
-};
-
-class ClaimInviteSenderRewardOperation : public OperationOf<OperationType::ClaimInviteSenderReward> {
-    POLYMORPHIC_MODEL(ClaimInviteSenderRewardOperation, Operation)
-};
-
-class ClaimInviteReceiverRewardOperation : public OperationOf<OperationType::ClaimInviteReceiverReward> {
-    POLYMORPHIC_MODEL(ClaimInviteReceiverRewardOperation, Operation)
-};
-
-class InviteSenderSuccessfulInviteResultPendingOperation
-    : public PendingOperationOf<PendingOperationType::SuccessfulInviteResult, false> {
-public:
-    void Apply(GameProgress& state) const override;
-
-    POLYMORPHIC_MODEL(InviteSenderSuccessfulInviteResultPendingOperation, PendingOperation)
-};
-
 class InviteSenderRewardReceivedEvent : public GameProgressEventOf<GameProgressEventType::InviteSenderRewardReceived> {
 public:
     explicit InviteSenderRewardReceivedEvent(std::vector<EntityIdWithAmount> items) : ItemsReceived(std::move(items)) {}
@@ -111,7 +86,5 @@ public:
         : ItemsReceived(std::move(items)) {}
     std::vector<EntityIdWithAmount> ItemsReceived;
 };
-
-void AddInviteOperations(OperationRules& rules);
 
 }  // namespace morvik

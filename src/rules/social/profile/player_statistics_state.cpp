@@ -8,7 +8,8 @@
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/alliance/titan_result.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 
 namespace morvik {
 

@@ -7,6 +7,7 @@
 #include "rules/social/chat_room.h"
 #include "rules/state/game_progress_event.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 namespace morvik {
 

@@ -3,6 +3,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/legal_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/state/consent/consent_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_rules.h"
 

@@ -4,14 +4,13 @@
 #include <optional>
 #include <string>
 
-#include "rules/state/operation.h"
+#include "core/json/model.h"
 
 // The player's legal decisions. They are part of the state, so that they follow the account to every device.
 
 namespace morvik {
 
 class GameProgress;
-class OperationRules;
 
 // To personalised adverts.
 class GdprConsentState {
@@ -67,30 +66,5 @@ using IGdprConsentState = const GdprConsentState;
 using IUkAgeGateState = const UkAgeGateState;
 using IUserCentricsConsentState = const UserCentricsConsentState;
 using ISeenPrivacyPolicyMigrationState = const SeenPrivacyPolicyMigrationState;
-
-class UpdateGdprConsentOperation : public OperationOf<OperationType::UpdateGdprConsent> {
-public:
-    int32_t Version = 0;
-    bool Agreed = false;
-
-    POLYMORPHIC_MODEL(UpdateGdprConsentOperation, Operation)
-};
-
-class AcceptUkAgeGateOperation : public OperationOf<OperationType::AcceptUkAgeGate> {
-    POLYMORPHIC_MODEL(AcceptUkAgeGateOperation, Operation)
-};
-
-class UpdateConsentControllerOperation : public OperationOf<OperationType::UpdateConsentController> {
-public:
-    std::string ControllerId;
-
-    POLYMORPHIC_MODEL(UpdateConsentControllerOperation, Operation)
-};
-
-class UpdateSeenPrivacyPolicyMigrationOperation : public OperationOf<OperationType::UpdateSeenPrivacyPolicyMigration> {
-    POLYMORPHIC_MODEL(UpdateSeenPrivacyPolicyMigrationOperation, Operation)
-};
-
-void AddConsentOperations(OperationRules& rules);
 
 }  // namespace morvik

@@ -8,6 +8,7 @@
 #include "client/runtime/inject.h"
 #include "client/services/debug_manager.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/quests/quests_configuration.h"

@@ -16,6 +16,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/events/event_client_data.h"
 #include "screens/events/parts/event_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"

@@ -7,6 +7,7 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/events/event_client_data.h"

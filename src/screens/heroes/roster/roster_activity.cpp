@@ -14,7 +14,7 @@
 #include "rules/model/weapons/weapon_operations.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/root_pending_operations.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/heroes/roster/roster_view_controller.h"
 #include "screens/teams/team_edit_type.h"

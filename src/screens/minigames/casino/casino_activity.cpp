@@ -3,6 +3,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
+#include "rules/minigames/casino_operations.h"
 #include "rules/minigames/casino_state.h"
 #include "rules/model/base/base_state.h"
 #include "rules/state/game_progress.h"

@@ -10,6 +10,7 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "rules/state/resource_type.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/social_client_configuration.h"

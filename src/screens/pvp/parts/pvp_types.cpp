@@ -1,9 +1,12 @@
 #include "client/events/leaderboard_manager.h"
 #include "engine/assets/data_file.h"
 #include "engine/scene/fields.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/pvp/battle/defense_results.h"
 #include "screens/pvp/battle/pvp_battle_results.h"
 #include "screens/pvp/battle/raid_opponent.h"
@@ -65,9 +68,7 @@ void RegisterPvpTypes() {
     ScreenTable::AddDialog<PvpEventLootTableDialog>();
     ScreenTable::AddDialog<PvpEventRulesDialog>();
 
-    ScreenTable::AddPendingOperation(
-        PendingOperationType::ApplyPvpBattleResult,
-        PresentDefenses);
+    ScreenTable::AddPendingOperation(PendingOperationType::ApplyPvpBattleResult, PresentDefenses);
     ScreenTable::AddPendingOperation(PendingOperationType::ApplyPvpSeasonRewards, PresentSeasonRewards);
     ScreenTable::AddPendingOperation(PendingOperationType::PvpEventRewards, PresentTournamentRewards);
 }

@@ -15,6 +15,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_result.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/pvp/battle/raid_opponent.h"
 #include "screens/pvp/raids/raids_view.h"
 #include "screens/pvp/raids/tournament_page.h"

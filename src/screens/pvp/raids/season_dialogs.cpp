@@ -15,6 +15,7 @@
 #include "rules/common/entity.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_scoring.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/state/game_progress.h"

@@ -11,6 +11,7 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_scoring.h"
+#include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raids_history.h"

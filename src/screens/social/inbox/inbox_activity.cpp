@@ -23,6 +23,7 @@
 #include "rules/social/inbox/mail.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/options/accounts/social_client_configuration.h"
 #include "screens/social/inbox/read_mail_dialog.h"
 #include "ui/stack/activity.h"

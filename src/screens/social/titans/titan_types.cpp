@@ -1,4 +1,5 @@
 #include "rules/social/alliance/titan_result.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/social/titans/titan_hunt_results.h"
 #include "screens/social/titans/titan_info.h"
 #include "screens/social/titans/titan_top_damage_dialog.h"

@@ -1,4 +1,5 @@
 #include "rules/social/alliance/alliance_operations.h"
+#include "rules/state/pending_operation_type.h"
 #include "screens/social/war/map/war_map_activity.h"
 #include "screens/social/war/map/war_map_view.h"
 #include "screens/social/war/map/war_player_button.h"

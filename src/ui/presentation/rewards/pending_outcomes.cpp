@@ -7,6 +7,7 @@
 #include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/quests/quest_operations.h"
+#include "rules/minigames/casino_operations.h"
 #include "rules/minigames/casino_state.h"
 #include "rules/missions/mission_operations.h"
 #include "rules/missions/season/challenge_season_operations.h"
@@ -18,7 +19,8 @@
 #include "rules/shop/rewards/video_ad_operation.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation.h"
+#include "rules/state/pending_operation_type.h"
+#include "rules/state/root_pending_operations.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
@@ -113,9 +115,7 @@ DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& con
             const auto& season = Drawn<ClaimPreviousChallengeSeasonRewardsOperation>(operation);
             return RewardsOfSeason({season.FreeEntitiesReceived, season.PremiumEntitiesReceived, season.ChestRewards});
         }
-        default:
-            Logging::LogWarning("Nobody tells what has come of " + NameOf(operation.OperationType()));
-            return {};
+        default: Logging::LogWarning("Nobody tells what has come of " + NameOf(operation.OperationType())); return {};
     }
 }
 

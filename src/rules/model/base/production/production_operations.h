@@ -4,6 +4,7 @@
 
 #include "rules/model/base/production/forge_state.h"
 #include "rules/state/operation.h"
+#include "rules/state/operation_type.h"
 
 // Research and production in forge, training camp and weaponsmith. Collecting is an operation of the base.
 
