@@ -10,6 +10,7 @@
 #include "rules/map/map_state.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/base_building_view.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/battle/battle_view_controller.h"
@@ -258,7 +259,7 @@ void GameWrapper::UseHeroSpecial(int32_t heroIndex, Here at) {
 
 void GameWrapper::GoToBase(Here at) {
     Trace("Going to Base");
-    Do("GoToBase", at, [this] { _activityManager.StartBaseActivity({}); });
+    Do("GoToBase", at, [this] { StartBaseActivity(_activityManager, {}); });
 }
 
 void GameWrapper::SelectBuildingSlot(Id slot, Here at) {

@@ -3,6 +3,7 @@
 #include "core/support/integers.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "screens/social/alliance/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -19,7 +20,7 @@ void AddAllianceSteps() {
         ScreensOfTour().StartAllianceActivity(ParseEnum<TabType>("Alliance" + (tab.empty() ? "Members" : tab[0])));
     });
     Tour::AddScreen("featured-message", [](Tour&, Tour::Words) {
-        ScreensOfTour().ShowFeaturedMessageDialog(Present(AlliancesOfTour().CurrentAlliance));
+        ShowFeaturedMessageDialog(ScreensOfTour(), Present(AlliancesOfTour().CurrentAlliance));
     });
 }
 

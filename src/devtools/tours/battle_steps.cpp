@@ -14,7 +14,9 @@
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"
+#include "screens/battle/openers.h"
 #include "screens/battle/view/battler_views.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 
@@ -146,16 +148,17 @@ void Pack(Tour& tour, Tour::Words items) {
 }
 
 void OpenBattle(Tour&, Tour::Words level) {
-    ScreensOfTour().StartPveBattleActivity(
-        {level.empty() ? "province_1" : level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
+    StartPveBattleActivity(ScreensOfTour(),
+                           {level.empty() ? "province_1" : level[0], level.size() > 1 ? std::stoi(level[1]) : 0}, 0);
 }
 
 void OpenTeam(Tour&, Tour::Words words) {
     if (words.size() < 2)
-        return ScreensOfTour().StartTeamEditingActivity(
+        return StartTeamEditingActivity(
+            ScreensOfTour(),
             words.empty() ? TeamEditType::OnlyEditTeam : static_cast<TeamEditType>(std::stoi(words[0])), {});
-    ScreensOfTour().StartTeamEditingActivity(TeamEditType::PveBattlePreparation,
-                                             LevelId{words[0], std::stoi(words[1])});
+    StartTeamEditingActivity(ScreensOfTour(), TeamEditType::PveBattlePreparation,
+                             LevelId{words[0], std::stoi(words[1])});
 }
 
 }  // namespace
@@ -172,7 +175,7 @@ void AddBattleSteps() {
     Tour::AddCondition({"can", "KIND", "at the player's next turn a special, or a special tile, is ready", CheckCan});
     Tour::AddScreen("battle", OpenBattle);  // [PROVINCE [INDEX]]
     Tour::AddScreen("team", OpenTeam);      // PROVINCE INDEX, or the number of a TeamEditType without a level
-    Tour::AddScreen("level-100", [](Tour&, Tour::Words) { ScreensOfTour().StartLevelHundredActivity({}); });
+    Tour::AddScreen("level-100", [](Tour&, Tour::Words) { StartLevelHundredActivity(ScreensOfTour(), {}); });
 }
 
 }  // namespace morvik

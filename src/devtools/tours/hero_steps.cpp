@@ -20,8 +20,10 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "screens/cards/card_scroller_selector.h"
+#include "screens/crafting/openers.h"
 #include "screens/heroes/card/hero_card_activity.h"
 #include "screens/heroes/card/hero_card_view.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/heroes/roster/roster_view_controller.h"
 #include "ui/presentation/entities/entity_tooltips.h"
@@ -56,8 +58,9 @@ void OpenTalentDialog(Tour& tour, Tour::Words words) {
     const auto config = tour.WaitForState().CurrentProgress().Config;
     const HeroDefinition hero = HeroDefinition::BasicHeroWithId(words[0]);
     const HeroConfiguration& kind = config->Battle->GetHeroConfig(hero.Id);
-    ScreensOfTour().ShowHeroTalentDialog({}, HeroTalentDescriptionHelper::GetTalentDescriptionKey(0, config, kind, hero),
-                                         config->HeroClass->GetNode(0), kind, {ButtonInfo("common.ok")});
+    ShowHeroTalentDialog(ScreensOfTour(), {},
+                         HeroTalentDescriptionHelper::GetTalentDescriptionKey(0, config, kind, hero),
+                         config->HeroClass->GetNode(0), kind, {ButtonInfo("common.ok")});
 }
 
 // Gives the client so many heroes behind the rules' back, for as long as it lives.
@@ -97,7 +100,7 @@ void TimeRoster(Tour& tour, Tour::Words words) {
     };
     RosterActivity& roster = ScreensOfTour().Screen<RosterActivity>();
     for (int32_t round = 0; round < 20; round++) {
-        time("opening", [] { ScreensOfTour().StartRosterActivity(TabType::RosterHeroes); });
+        time("opening", [] { StartRosterActivity(ScreensOfTour(), TabType::RosterHeroes); });
         RosterViewController& view = roster.RosterView();
         for (const HeroSortingType order : {HeroSortingType::ByName, HeroSortingType::ByPower}) {
             HeroSorter::CurrentSorting() = order;
@@ -136,11 +139,11 @@ void SwipeCards(Tour& tour, Tour::Words) {
 
 void AddHeroSteps() {
     Tour::AddScreen("roster", [](Tour&, Tour::Words words) {
-        ScreensOfTour().StartRosterActivity(words.empty() ? TabType::RosterHeroes : TabType::RosterWeapons);
+        StartRosterActivity(ScreensOfTour(), words.empty() ? TabType::RosterHeroes : TabType::RosterWeapons);
     });
     Tour::AddScreen("hero", OpenHero);  // one that the player lacks is shown at its best
     Tour::AddScreen("talents", [](Tour& tour, Tour::Words words) {
-        ScreensOfTour().StartHeroTalentActivity(engine::Existing(FindOwnedHero(tour, words[0])).Key, {});
+        StartHeroTalentActivity(ScreensOfTour(), engine::Existing(FindOwnedHero(tour, words[0])).Key, {});
     });
     Tour::AddScreen("first-talent", OpenTalentDialog);
     Tour::AddStep(

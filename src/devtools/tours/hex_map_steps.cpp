@@ -23,6 +23,7 @@
 #include "screens/hexmap/hex_map_activity.h"
 #include "screens/hexmap/map/hex_map_player.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -143,7 +144,7 @@ void TimeIslandOfWidth(Tour& tour, Tour::Words words) {
 }  // namespace
 
 void AddHexMapSteps() {
-    Tour::AddScreen("island", [](Tour&, Tour::Words) { ScreensOfTour().StartHexMapActivity(); });
+    Tour::AddScreen("island", [](Tour&, Tour::Words) { StartHexMapActivity(ScreensOfTour()); });
     Tour::AddStep({"hex", "CELL", "taps that hex of the island, once it takes taps", TapHex});
     Tour::AddStep({"friend", "WHAT ...",
                    "a second client: come, go, collect; on the island: walk CELL ..., fight, open", PlayFriend});

@@ -17,6 +17,11 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/map/openers.h"
+#include "screens/options/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
@@ -93,8 +98,8 @@ void OpenSampleTooltip(Tour& tour, Tour::Words words) {
 
 void OpenMap(Tour&, Tour::Words words) {
     const auto says = [&](const char* word) { return std::find(words.begin(), words.end(), word) != words.end(); };
-    ScreensOfTour().StartMapActivity(says("Season2") ? MapSeasons::Season2 : MapSeasons::Season1,
-                                     says("Hard") ? LevelDifficultyMode::Hard : LevelDifficultyMode::Normal);
+    StartMapActivity(ScreensOfTour(), says("Season2") ? MapSeasons::Season2 : MapSeasons::Season1,
+                     says("Hard") ? LevelDifficultyMode::Hard : LevelDifficultyMode::Normal);
 }
 
 // [PROVINCE [INDEX]]
@@ -104,7 +109,7 @@ LevelId LevelOf(Tour::Words words) {
 
 void OpenDownloads(Tour&, Tour::Words bundles) {
     AssetBundlesManager::DownloadInBackgroundIfNeeded({bundles.begin(), bundles.end()});
-    ScreensOfTour().StartDownloadingAssetsActivityIfNeeded();
+    StartDownloadingAssetsActivityIfNeeded(ScreensOfTour());
 }
 
 // One finger circles and a second one comes and goes, so that what is on top is panned and zoomed.
@@ -151,7 +156,7 @@ void MeasureChanges(Tour& tour, Tour::Words screens) {
     for (const bool again : {false, true}) {
         for (const std::string& screen : screens) {
             change(again, "to " + screen, [&] { tour.Open({&screen, 1}); });
-            change(again, "back from " + screen, [] { ScreensOfTour().StartBaseActivity({}); });
+            change(again, "back from " + screen, [] { StartBaseActivity(ScreensOfTour(), {}); });
         }
     }
 }
@@ -171,29 +176,29 @@ void AddScreenSteps() {
 
     Tour::AddScreen("map", OpenMap);  // [SEASON [DIFFICULTY]]
     Tour::AddScreen("loot-ticket",
-                    [](Tour&, Tour::Words level) { ScreensOfTour().ShowLootTicketDialog(LevelOf(level)); });
-    Tour::AddScreen("province", [](Tour&, Tour::Words level) { ScreensOfTour().GoToProvince(LevelOf(level)); });
-    Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ScreensOfTour().ShowSeason2BeginDialog(); });
-    Tour::AddScreen("languages", [](Tour&, Tour::Words) { ScreensOfTour().ShowLanguagePickerDialog(); });
+                    [](Tour&, Tour::Words level) { ShowLootTicketDialog(ScreensOfTour(), LevelOf(level)); });
+    Tour::AddScreen("province", [](Tour&, Tour::Words level) { GoToProvince(ScreensOfTour(), LevelOf(level)); });
+    Tour::AddScreen("season-2", [](Tour&, Tour::Words) { ShowSeason2BeginDialog(ScreensOfTour()); });
+    Tour::AddScreen("languages", [](Tour&, Tour::Words) { ShowLanguagePickerDialog(ScreensOfTour()); });
     Tour::AddScreen("building", [](Tour&, Tour::Words kind) {  // the first of that kind: Forge, TrainingCamp
         ActivityManager& screens = ScreensOfTour();
         const auto buildings = screens.ProgressManager().CurrentProgress().Base->GetBuildings(
             ParseEnum<BuildingType>(kind.empty() ? "" : kind[0]), false);
         screens.Screen<BaseActivity>().OpenBuilding(*buildings.at(0));
     });
-    Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { ScreensOfTour().StartWatchtower(); });
+    Tour::AddScreen("watchtower", [](Tour&, Tour::Words) { StartWatchtower(ScreensOfTour()); });
     Tour::AddScreen("raids", [](Tour&, Tour::Words tab) {  // [Event]
-        ScreensOfTour().StartRaidsActivity(tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
+        StartRaidsActivity(ScreensOfTour(), tab.empty() ? TabType::RaidsClassic : ParseEnum<TabType>("Raids" + tab[0]));
     });
     Tour::AddScreen("roster-full", [](Tour&, Tour::Words) {
-        ScreensOfTour().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+        ShowHeroCapLimitReachedDialog(ScreensOfTour(), "common.cancel", {}, "common.cap.notenough.expand");
     });
     Tour::AddScreen("storage-full", [](Tour&, Tour::Words resource) {  // [Iron|Recruits]
-        ScreensOfTour().ShowOutOfStorageDialog(resource.empty() ? ResourceType::Food
-                                                                : ParseEnum<ResourceType>(resource[0]));
+        ShowOutOfStorageDialog(ScreensOfTour(),
+                               resource.empty() ? ResourceType::Food : ParseEnum<ResourceType>(resource[0]));
     });
-    Tour::AddScreen("quests", [](Tour&, Tour::Words) { ScreensOfTour().StartQuestActivity(); });
-    Tour::AddScreen("colours", [](Tour&, Tour::Words) { ScreensOfTour().ShowColorBlindModeDialog(); });
+    Tour::AddScreen("quests", [](Tour&, Tour::Words) { StartQuestActivity(ScreensOfTour()); });
+    Tour::AddScreen("colours", [](Tour&, Tour::Words) { ShowColorBlindModeDialog(ScreensOfTour()); });
     Tour::AddScreen("dialog", OpenSampleDialog);    // [SIZE [STYLE]]
     Tour::AddScreen("topic", OpenTopicDialog);      // the lack of energy, or a locked SEASON
     Tour::AddScreen("tooltip", OpenSampleTooltip);  // TARGET [buttons]

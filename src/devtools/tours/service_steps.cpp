@@ -12,6 +12,7 @@
 #include "engine/services/adverts.h"
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
+#include "screens/options/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -75,19 +76,19 @@ void AddServiceSteps() {
                    "who signs in on this device until another \"device\"; each begins with a person of its own",
                    UseIdentity});
     Tour::AddScreen("notifications",
-                    [](Tour&, Tour::Words first) { ScreensOfTour().StartNotificationsActivity(!first.empty()); });
-    Tour::AddScreen("like-us", [](Tour&, Tour::Words) { ScreensOfTour().ShowFacebookLikeUsDialog(); });
-    Tour::AddScreen("options", [](Tour&, Tour::Words) { ScreensOfTour().StartOptionsActivity(); });
-    Tour::AddScreen("link-account", [](Tour&, Tour::Words) { ScreensOfTour().ShowLinkAccountDialog(); });
-    Tour::AddScreen("import", [](Tour&, Tour::Words) { ScreensOfTour().ShowImportProgressFromProductionDialog(); });
+                    [](Tour&, Tour::Words first) { StartNotificationsActivity(ScreensOfTour(), !first.empty()); });
+    Tour::AddScreen("like-us", [](Tour&, Tour::Words) { ShowFacebookLikeUsDialog(ScreensOfTour()); });
+    Tour::AddScreen("options", [](Tour&, Tour::Words) { StartOptionsActivity(ScreensOfTour()); });
+    Tour::AddScreen("link-account", [](Tour&, Tour::Words) { ShowLinkAccountDialog(ScreensOfTour()); });
+    Tour::AddScreen("import", [](Tour&, Tour::Words) { ShowImportProgressFromProductionDialog(ScreensOfTour()); });
     Tour::AddStep({"adverts", "watched|skipped|none", "how they end from now on, or that none loads", SteerAdverts});
     Tour::AddStep({"rating-due", "", "the store's rating service wants its prompt", [](Tour&, Tour::Words) {
                        dynamic_cast<engine::RatingStandIn&>(*engine::Services::Current().Rating).Due = true;
                    }});
     Tour::AddCondition({"asked", "CALL", "an outside service got a call that begins so: Rating.RateNow", WasAsked});
-    Tour::AddScreen("advert-consent", [](Tour&, Tour::Words) { ScreensOfTour().ShowGdprConsentDialog({}); });
-    Tour::AddScreen("data-sharing", [](Tour&, Tour::Words) { ScreensOfTour().ShowCCPADialog(); });
-    Tour::AddScreen("rating", [](Tour&, Tour::Words) { ScreensOfTour().StartRateUsActivity(); });
+    Tour::AddScreen("advert-consent", [](Tour&, Tour::Words) { ShowGdprConsentDialog(ScreensOfTour(), {}); });
+    Tour::AddScreen("data-sharing", [](Tour&, Tour::Words) { ShowCCPADialog(ScreensOfTour()); });
+    Tour::AddScreen("rating", [](Tour&, Tour::Words) { StartRateUsActivity(ScreensOfTour()); });
 }
 
 }  // namespace morvik

@@ -13,6 +13,7 @@
 #include "engine/scene/world.h"
 #include "rules/map/level_id.h"
 #include "screens/minigames/mini_game_activity.h"
+#include "screens/minigames/openers.h"
 #include "screens/minigames/shooter/end_screen.h"
 #include "screens/minigames/shooter/game_manager.h"
 #include "screens/minigames/shooter/level.h"
@@ -97,8 +98,9 @@ void TimeShooter(Tour& tour, Tour::Words) {
 }
 
 void OpenShooterLevel(Tour&, Tour::Words number) {
-    ScreensOfTour().StartMiniGameActivity([] { ScreensOfTour().StartMiniGameLevelView(); },
-                                          LevelId("minigame", std::stoi(number[0]) - 1));
+    StartMiniGameActivity(
+        ScreensOfTour(), [] { StartMiniGameLevelView(ScreensOfTour()); },
+        LevelId("minigame", std::stoi(number[0]) - 1));
 }
 
 std::string CheckScene(Tour&, Tour::Words words) {

@@ -21,6 +21,7 @@
 #include "rules/state/root_operations.h"
 #include "screens/base/base_activity.h"
 #include "screens/shop/dialogs/receipt_dialogs.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
@@ -62,8 +63,8 @@ void ShowHeroesOfShop(ActivityManager& screens) {
 void OpenShopDialog(Tour&, Tour::Words words) {
     using Screens = ActivityManager&;
     static const std::map<std::string, void (*)(Screens)> openers{
-        {"vip-advert", [](Screens open) { open.ShowVipAdvertDialog(); }},
-        {"boost-over", [](Screens open) { open.ShowVipBoostExpiredDialog(); }},
+        {"vip-advert", [](Screens open) { ShowVipAdvertDialog(open); }},
+        {"boost-over", [](Screens open) { ShowVipBoostExpiredDialog(open); }},
         {"builder",
          [](Screens open) {
              open.ShowDialog("shop.extrabuilder.title", open.MakeDialog<ExtraBuildersPurchasedDialog>(),
@@ -71,7 +72,7 @@ void OpenShopDialog(Tour&, Tour::Words words) {
          }},
         {"heroes", ShowHeroesOfShop},
         {"shield",
-         [](Screens open) { open.ShowConfirmDisableShieldDialog([] { Storefront::Game().DisablePvpShield(); }); }},
+         [](Screens open) { ShowConfirmDisableShieldDialog(open, [] { Storefront::Game().DisablePvpShield(); }); }},
         {"refill",
          [](Screens open) {
              open.ShowRefillItemDialog(ItemOfShopDialog<RefillItemConfiguration>("refill_iron_giant"));

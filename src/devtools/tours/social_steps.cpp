@@ -6,6 +6,8 @@
 #include "devtools/tours/second_client.h"
 #include "devtools/tours/tour.h"
 #include "net/messages/chat_messages.h"
+#include "screens/social/chat/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -62,12 +64,12 @@ void AddSocialSteps() {
     Tour::AddCondition({"friend-hears", "TEXT", "that line has reached the friend's chat", CheckFriendHears});
     Tour::AddStep({"time-chat", "", "tells what a new line costs the open chat, empty and full", TimeChatLines});
     Tour::AddScreen("chat", [](Tour&, Tour::Words channel) {  // [Alliance]
-        ScreensOfTour().StartChatActivity(channel.empty() ? ChatChannel::Global : ParseEnum<ChatChannel>(channel[0]));
+        StartChatActivity(ScreensOfTour(), channel.empty() ? ChatChannel::Global : ParseEnum<ChatChannel>(channel[0]));
     });
-    Tour::AddScreen("recent-activity", [](Tour&, Tour::Words) { ScreensOfTour().ShowRecentActivityDialog(); });
+    Tour::AddScreen("recent-activity", [](Tour&, Tour::Words) { ShowRecentActivityDialog(ScreensOfTour()); });
     Tour::AddScreen("player", [](Tour&, Tour::Words words) {  // ID, or the own double as a raid opponent
         ActivityManager& screens = ScreensOfTour();
-        screens.StartPlayerInfoActivity(words.empty() ? screens.Connector().PlayerId() : words[0], words.empty());
+        StartPlayerInfoActivity(screens, words.empty() ? screens.Connector().PlayerId() : words[0], words.empty());
     });
 }
 

@@ -6,6 +6,8 @@
 #include "client/services/debug_manager.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "screens/map/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -21,7 +23,7 @@ void OpenLevelStories(Tour&, Tour::Words words) {
     for (const SeasonStorySteps* story : stories->GetAllStories(level))
         steps.insert(steps.end(), story->Steps.begin(), story->Steps.end());
     if (steps.empty()) throw ArgumentException(level.ToString() + " has no story");
-    ScreensOfTour().AdvanceStorySequence(steps, [] { ScreensOfTour().ResumeParentActivity(); });
+    AdvanceStorySequence(ScreensOfTour(), steps, [] { ScreensOfTour().ResumeParentActivity(); });
 }
 
 }  // namespace
@@ -36,10 +38,10 @@ void AddStorySteps() {
                        DebugManager::BasePopupsNotSkipped.assign(words.begin(), words.end());
                    }});
     Tour::AddScreen("story", OpenLevelStories);
-    Tour::AddScreen("commander", [](Tour&, Tour::Words) { ScreensOfTour().StartCommanderInfo(); });
-    Tour::AddScreen("rename", [](Tour&, Tour::Words) { ScreensOfTour().ShowNameChangeDialog(); });
+    Tour::AddScreen("commander", [](Tour&, Tour::Words) { StartCommanderInfo(ScreensOfTour()); });
+    Tour::AddScreen("rename", [](Tour&, Tour::Words) { ShowNameChangeDialog(ScreensOfTour()); });
     Tour::AddScreen("campaign-won", [](Tour&, Tour::Words) {
-        ScreensOfTour().ShowCampaignCompletionDialog(LevelDifficultyMode::Normal);
+        ShowCampaignCompletionDialog(ScreensOfTour(), LevelDifficultyMode::Normal);
     });
 }
 

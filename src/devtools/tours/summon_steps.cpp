@@ -7,6 +7,7 @@
 #include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/selection/promo_activity.h"
 #include "ui/stack/activity_manager.h"
 
@@ -16,21 +17,21 @@ namespace {
 
 void OpenSummon(Tour&, Tour::Words words) {
     ActivityManager& screens = ScreensOfTour();
-    if (words.empty()) return screens.StartSummonSelectionActivity();
-    if (words.size() > 1) return screens.StartSummonActivity(words[0], true, true, words[1] == "box");
+    if (words.empty()) return StartSummonSelectionActivity(screens);
+    if (words.size() > 1) return StartSummonActivity(screens, words[0], true, true, words[1] == "box");
     const ShopConfiguration& shop = *screens.ProgressManager().CurrentProgress().Config->Shop;
-    screens.StartSummonShowcaseView(shop.GetProduct(words[0]).As<LotteryProductDefinition>());
+    StartSummonShowcaseView(screens, shop.GetProduct(words[0]).As<LotteryProductDefinition>());
 }
 
 void OpenPromotion(Tour&, Tour::Words words) {
-    ScreensOfTour().StartPromoActivity(words.empty() ? PromoType::Recurring : ParseEnum<PromoType>(words[0]));
+    StartPromoActivity(ScreensOfTour(), words.empty() ? PromoType::Recurring : ParseEnum<PromoType>(words[0]));
 }
 
 void OpenTrainedHeroes(Tour&, Tour::Words words) {
     std::vector<HeroDefinition> heroes;
     for (const std::string& id : words) heroes.push_back(HeroDefinition::BasicHeroWithId(id));
-    ScreensOfTour().ShowHeroesCollectedSequence(
-        heroes, [] { Logging::LogInfo("All heroes are claimed"); }, true);
+    ShowHeroesCollectedSequence(
+        ScreensOfTour(), heroes, [] { Logging::LogInfo("All heroes are claimed"); }, true);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -45,10 +46,10 @@ void AddUpgradeSteps() {
 
     // Each takes an owned id; then a hero may have a costume, and a weapon's card a masterwork's status effect.
     Tour::AddScreen("hero-level-up", [](Tour&, Tour::Words words) {
-        ScreensOfTour().StartHeroLevelUpActivity(words[0], SecondWord(words));
+        StartHeroLevelUpActivity(ScreensOfTour(), words[0], SecondWord(words));
     });
     Tour::AddScreen("hero-ascension", [](Tour&, Tour::Words words) {
-        ScreensOfTour().StartHeroAscensionActivity(words[0], SecondWord(words));
+        StartHeroAscensionActivity(ScreensOfTour(), words[0], SecondWord(words));
     });
     Tour::AddScreen("weapon", OpenWeaponCard);
 }

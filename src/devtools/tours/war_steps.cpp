@@ -4,6 +4,7 @@
 #include "devtools/tours/tour.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/social/alliance/war_state.h"
+#include "screens/social/war/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -29,7 +30,7 @@ void FillBothSides(AllianceManager& alliances) {
 void AddWarSteps() {
     Tour::AddScreen("war-map", [](Tour&, Tour::Words words) {  // [full]
         if (!words.empty()) FillBothSides(Registry::GetOnlyIfNoOtherWay<AllianceManager>());
-        ScreensOfTour().StartAllianceWarMapActivity(false);
+        StartAllianceWarMapActivity(ScreensOfTour(), false);
     });
 }
 

@@ -24,6 +24,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/shop/offers/offers_manager.h"
@@ -190,33 +191,33 @@ void BaseActivity::StartScheduledLotteryIfNeeded() {
 
 // ---- openers ----
 
-void ActivityManager::StartBaseActivity(std::function<void(BaseActivity&)> conclude) {
-    BaseActivity& base = Screen<BaseActivity>();
+void StartBaseActivity(ActivityManager& screens, std::function<void(BaseActivity&)> conclude) {
+    BaseActivity& base = screens.Screen<BaseActivity>();
     base.PendingActivitySwitchAction = conclude != nullptr;
-    SwitchToActivity(base, {}, [&base, conclude] { Fire(conclude, base); });
+    screens.SwitchToActivity(base, {}, [&base, conclude] { Fire(conclude, base); });
     base.PendingActivitySwitchAction = false;
 }
 
-void ActivityManager::StartBaseActivityIfNeededAndPerformAction(std::function<void(BaseActivity&)> action) {
-    BaseActivity& base = Screen<BaseActivity>();
-    CurrentActivity() == &base ? Fire(action, base) : StartBaseActivity(std::move(action));
+void StartBaseActivityIfNeededAndPerformAction(ActivityManager& screens, std::function<void(BaseActivity&)> action) {
+    BaseActivity& base = screens.Screen<BaseActivity>();
+    screens.CurrentActivity() == &base ? Fire(action, base) : StartBaseActivity(screens, std::move(action));
 }
 
-void ActivityManager::StartBaseActivityAndGoToWatchtower(bool openWatchtower) {
+void StartBaseActivityAndGoToWatchtower(ActivityManager& screens, bool openWatchtower) {
     StartBaseActivityIfNeededAndPerformAction(
-        [openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
+        screens, [openWatchtower](BaseActivity& base) { base.GoToWatchtower(openWatchtower); });
 }
 
-bool ActivityManager::StartBaseActivityForTutorial() {
-    BaseActivity& base = Screen<BaseActivity>();
-    if (CurrentActivity() == &base) return false;
-    SwitchToActivity(base);
+bool StartBaseActivityForTutorial(ActivityManager& screens) {
+    BaseActivity& base = screens.Screen<BaseActivity>();
+    if (screens.CurrentActivity() == &base) return false;
+    screens.SwitchToActivity(base);
     return true;
 }
 
-OperationResult ActivityManager::CollectFromBuilding(const BuildingState& buildingState, Action onUpdate,
-                                                     bool cancelAfterCollecting) {
-    return Screen<BaseActivity>().Collect(buildingState, std::move(onUpdate), cancelAfterCollecting);
+OperationResult CollectFromBuilding(ActivityManager& screens, const BuildingState& buildingState,
+                                    std::function<void()> onUpdate, bool cancelAfterCollecting) {
+    return screens.Screen<BaseActivity>().Collect(buildingState, std::move(onUpdate), cancelAfterCollecting);
 }
 
 }  // namespace morvik

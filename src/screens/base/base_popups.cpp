@@ -34,11 +34,18 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/event_news.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/missions/season/season_dialogs.h"
 #include "screens/options/accounts/social_login_helper.h"
+#include "screens/options/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/social/alliance/dialogs/joining_dialogs.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/selection/promo_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
@@ -99,7 +106,7 @@ void BaseActivity::StartRaidSeasonIfNeeded() {
     };
     if (!isDue()) return;
     QueuePopup(PopupType::RaidSeason, [this, isDue] {
-        if (isDue()) Manager().ShowRaidSeasonStartedDialog();
+        if (isDue()) ShowRaidSeasonStartedDialog(Manager());
     });
 }
 
@@ -111,7 +118,7 @@ void BaseActivity::AddEventSummonAdvertIfNeeded() {
     const LotteryConfiguration& summons = Progress().Config->Shop->Lottery;
     const auto promote = [this](PopupType type, PromoType promo, int64_t startTime) {
         QueuePopup(
-            type, [this, promo] { Manager().StartPromoActivity(promo); }, startTime);
+            type, [this, promo] { StartPromoActivity(Manager(), promo); }, startTime);
     };
     promote(PopupType::PromotedSummonAdvert, PromoType::Recurring, shop.GetPromotedSummonStartTime());
     if (Progress().Events->GetActiveEvent(EventType::Seasonal)) {
@@ -135,14 +142,14 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
         const auto show = [this, seasonal, id = event.Id, endTime = event.EndTime()] {
             _questManager->RequestActiveQuests(true);
             if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id)))
-                Manager().ShowEventStartedDialog(id);
+                ShowEventStartedDialog(Manager(), id);
         };
         QueuePopup(news.Popup, show, 0, event.Id);
     }
     if (!_questManager->LegendsEventActive()) return;
     QueuePopup(PopupType::LegendsEventActive, [this] {
         _questManager->RequestActiveQuests(true);
-        Manager().ShowEventStartedDialog(Progress().Config->Events->LegendsEventId);
+        ShowEventStartedDialog(Manager(), Progress().Config->Events->LegendsEventId);
     });
 }
 
@@ -159,23 +166,23 @@ void BaseActivity::AddActiveOfferPopupsIfNeeded() {
     for (const auto& [type, popup] : OfferPopups) {
         const OfferState& slot = *Progress().Shop->OfferStateOfType(type);
         if (!slot.HasActiveOffer()) continue;
-        const auto show = [this, type = type] { Manager().ShowOfferDialog(*Progress().Shop->OfferStateOfType(type)); };
+        const auto show = [this, type = type] { ShowOfferDialog(Manager(), *Progress().Shop->OfferStateOfType(type)); };
         QueuePopup(popup, show, slot.OfferTimer().StartTime());
     }
 }
 
 void BaseActivity::AddVipAdvertPopupsIfNeeded() {
     if (Progress().Shop->VipPackage().CanSeeVipAdvert())
-        QueuePopup(PopupType::VipAdvert, [this] { Manager().ShowVipAdvertDialog(); });
+        QueuePopup(PopupType::VipAdvert, [this] { ShowVipAdvertDialog(Manager()); });
     if (Progress().Shop->VipPackage().CanSeeVipBoostAdvert())
-        QueuePopup(PopupType::VipBoostAdvert, [this] { Manager().ShowVipBoostOfferDialog(); });
+        QueuePopup(PopupType::VipBoostAdvert, [this] { ShowVipBoostOfferDialog(Manager()); });
 }
 
 void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
     const VipPackageState& vip = Progress().Shop->VipPackage();
     const bool expired = vip.BoostTimer().EndTime() > vip.BoostOfferTimer().StartTime() && vip.BoostTimer().Finished();
     if (!expired || _vipBoostExpiredAlreadyShown.Value()) return;
-    QueuePopup(PopupType::VipAdvertExpired, [this] { Manager().ShowVipBoostExpiredDialog(); });
+    QueuePopup(PopupType::VipAdvertExpired, [this] { ShowVipBoostExpiredDialog(Manager()); });
     SetVipBoostExpiredAlreadyShown(true);
 }
 
@@ -185,18 +192,18 @@ void BaseActivity::AddLinkAccountPopupIfNeeded() {
     const SocialLoginHelper& login = Registry::Instance().Get<SocialLoginHelper>();
     if (login.IsLoggedIn() || login.LoggingIn()) return;
     if (!AdvertsAllowed() || Progress().Time < Progress().StartTime + LinkAccountAfterSeconds) return;
-    QueuePopup(PopupType::PleaseLinkYourAccount, [this] { Manager().ShowLinkAccountDialog(); });
+    QueuePopup(PopupType::PleaseLinkYourAccount, [this] { ShowLinkAccountDialog(Manager()); });
 }
 
 void BaseActivity::TriggerFacebookPopupIfNeeded() {
     if (Progress().Progression->XpLevel < Progress().Config->Facebook->LikeUsPopupMinXpLevel) return;
-    Manager().PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook, [this] {
-        QueuePopup(PopupType::PleaseLikeUsOnFacebook, [this] { Manager().ShowFacebookLikeUsDialog(); });
+    PreparePopupExternalAssets(Manager(), PopupType::PleaseLikeUsOnFacebook, [this] {
+        QueuePopup(PopupType::PleaseLikeUsOnFacebook, [this] { ShowFacebookLikeUsDialog(Manager()); });
     });
 }
 
 // The popup that asks for a like waits for assets that nobody publishes: the base never shows it.
-void ActivityManager::PreparePopupExternalAssets(PopupType popupType, Action onFinished) {
+void PreparePopupExternalAssets(ActivityManager&, PopupType popupType, std::function<void()> onFinished) {
     if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
     Logging::LogWarning("This popup has no support for extra external assets!");
     Fire(onFinished);
@@ -225,7 +232,7 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
         self->QueuePopup(PopupType::JoinAllianceAdvert, [self, alliances] {
             self->Manager().OverlayController().MarkAllianceAdSeen();
             if (!self->_allianceManager->AllianceJoined())
-                self->Manager().ShowJoinAllianceAdvertDialog().UpdateAlliances(alliances);
+                ShowJoinAllianceAdvertDialog(self->Manager()).UpdateAlliances(alliances);
         });
     };
     const auto onError = [self](const std::string&) {
@@ -265,7 +272,7 @@ void BaseActivity::ShowValidInviteDetectedPopupIfNeeded() {
     const auto onName = [self = engine::Handle<BaseActivity>(this)](const GetInviteSenderUserNameResponse& response) {
         if (!self) return;
         self->QueuePopup(PopupType::ViralityInviteDetected,
-                         [self, name = response.UserName] { self->Manager().ShowValidInviteDetectedDialog(name); });
+                         [self, name = response.UserName] { ShowValidInviteDetectedDialog(self->Manager(), name); });
     };
     BehaviourExtension::ExecuteDelayedAction(*this, [this, onName] {
         Manager().Connector().SendMainServiceRequest<GetInviteSenderUserNameResponse>(

@@ -14,8 +14,11 @@
 #include "rules/model/base/production/weaponsmith_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/base_view_controller.h"
+#include "screens/crafting/openers.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/minigames/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
@@ -119,7 +122,7 @@ void BaseActivity::SelectSlot(Slot slot) {
 }
 
 void BaseActivity::GoToWatchtower(bool openWatchtower) {
-    if (openWatchtower) return Manager().StartWatchtower();
+    if (openWatchtower) return StartWatchtower(Manager());
     SelectSlot(BaseConfiguration::WatchtowerSlot);
 }
 
@@ -169,13 +172,13 @@ bool BaseActivity::HasScreenFor(BuildingType buildingType) const {
 void BaseActivity::OpenBuilding(const BuildingState& state) {
     ActivityManager& screens = Manager();
     switch (state.TypeOfBuilding()) {
-        case BuildingType::Watchtower: return screens.StartWatchtower();
-        case BuildingType::Forge: return screens.StartForgeActivity(state.Slot);
-        case BuildingType::TrainingCamp: return screens.StartTrainingCampActivity(state.Slot);
-        case BuildingType::Casino: return screens.StartCasinoActivity();
-        case BuildingType::Bank: return screens.StartBankActivity();
+        case BuildingType::Watchtower: return StartWatchtower(screens);
+        case BuildingType::Forge: return StartForgeActivity(screens, state.Slot);
+        case BuildingType::TrainingCamp: return StartTrainingCampActivity(screens, state.Slot);
+        case BuildingType::Casino: return StartCasinoActivity(screens);
+        case BuildingType::Bank: return StartBankActivity(screens);
         case BuildingType::Weaponsmith:
-            if (Progress().Config->Weaponsmith->Enabled) return screens.StartWeaponsmithActivity(state.Slot);
+            if (Progress().Config->Weaponsmith->Enabled) return StartWeaponsmithActivity(screens, state.Slot);
             return screens.ShowSimpleDialogWide("AdvancedBuildingDisabled", "dialog.advancedbuilding.disabled.title",
                                                 "dialog.advancedbuilding.disabled.message");
         default: return;
@@ -190,7 +193,7 @@ void BaseActivity::ShowInfoDialog(const BuildingState& state) {
             StartRelocate(slot);
         }));
     }
-    Manager().ShowDialogBuildingInfo(GetTitle(state), state, std::move(buttons));
+    ShowDialogBuildingInfo(Manager(), GetTitle(state), state, std::move(buttons));
 }
 
 // ---- relocation ----

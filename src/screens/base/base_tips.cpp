@@ -24,6 +24,7 @@
 #include "screens/base/view/base_building_view.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/options/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -133,7 +134,7 @@ void BaseActivity::TriggerInviteAFriendTutorialIfNeeded() {
         return;
     Manager().PopupManager().TryEnqueue(PopupType::ViralityAdvert, [this, &tracker] {
         if (!tracker.CanStart(TutorialType::InviteAFriendUnlocked)) return;
-        Manager().ShowInvitesUnlockedDialog();
+        ShowInvitesUnlockedDialog(Manager());
         tracker.StartInviteAFriendUnlockedTutorial();
         BehaviourExtension::ExecuteDelayedAction(*this, [&tracker] { tracker.BroadcastActiveStep(); });
     });

@@ -6,6 +6,7 @@
 #include "screens/base/construct/construct_screens.h"
 #include "screens/base/dialogs/building_dialogs.h"
 #include "screens/base/dialogs/shortage_dialogs.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
 #include "screens/base/view/base_view_controller.h"
@@ -51,7 +52,7 @@ void RegisterBaseTypes() {
     ScreenTable::AddDialog<GetMaterialsDialog>();
 
     ScreenTable::AddFirstScreen(FirstScreen::Base, [](ActivityManager& manager) {
-        manager.StartBaseActivity();
+        StartBaseActivity(manager);
         return true;
     });
 }

@@ -20,7 +20,9 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/dialogs/building_dialogs.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/base_view_controller.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -45,7 +47,7 @@ void BaseActivity::ShowDialogUpgrade(Slot slot, Action onClick) {
                                                                                : TextColor::ResourceUnavailable;
     const ButtonInfo upgrade("base.upgrade", CommonIcons::GetResourceIcon(price->Resource), color, L(price->Amount),
                              Manager().CloseThen(std::move(onClick)));
-    Manager().ShowDialogUpgradeBuilding({"base.upgradedialog.title", state->Level + 1}, *state, {upgrade});
+    ShowDialogUpgradeBuilding(Manager(), {"base.upgradedialog.title", state->Level + 1}, *state, {upgrade});
 }
 
 // ---- refusals ----
@@ -65,12 +67,12 @@ void BaseActivity::HandleUpgradeFail(const BuildingState& state, OperationResult
 
 bool BaseActivity::ExplainRefusal(OperationResult reason, const Cost* price, Action tryAgain) {
     switch (reason) {
-        case OperationResult::NotEnoughGems: Manager().ShowOutOfGoldDialog(); return true;
+        case OperationResult::NotEnoughGems: ShowOutOfGoldDialog(Manager()); return true;
         case OperationResult::NotEnoughFood:
-            Manager().ShowGetResourceDialog(*price, ResourceType::Food, std::move(tryAgain));
+            ShowGetResourceDialog(Manager(), *price, ResourceType::Food, std::move(tryAgain));
             return true;
         case OperationResult::NotEnoughIron:
-            Manager().ShowGetResourceDialog(*price, ResourceType::Iron, std::move(tryAgain));
+            ShowGetResourceDialog(Manager(), *price, ResourceType::Iron, std::move(tryAgain));
             return true;
         case OperationResult::OtherConstructionOngoing: ShowConstructionOngoingDialog(std::move(tryAgain)); return true;
         case OperationResult::NeedsStrongholdUpgrade: ShowStrongholdUpgradeDialog(); return true;
@@ -91,7 +93,7 @@ void BaseActivity::ShowConstructionOngoingDialog(Action tryAgain) {
     const Action skip = [this, slot, tryAgain] { SkipBuildingTimer(slot, tryAgain); };
 
     if (base.AvailableBuilders() <= 1)
-        return Manager().ShowConstructionOngoingDialog(cost, "base.buildinginprogress.message", skip);
+        return morvik::ShowConstructionOngoingDialog(Manager(), cost, "base.buildinginprogress.message", skip);
     Manager().ShowSimpleDialog("OtherConstructionOngoing", "base.buildinginprogress.title.2",
                                {"base.buildinginprogress.message.2", GetTitle(building)}, DialogType::Normal,
                                {{"button.wait", Action(), ButtonStyle::Darkened},
@@ -101,7 +103,7 @@ void BaseActivity::ShowConstructionOngoingDialog(Action tryAgain) {
 
 void BaseActivity::ShowStrongholdUpgradeDialog() {
     ActivityManager& screens = Manager();
-    const Action go = [&screens] { screens.StartBaseActivityIfNeededAndPerformAction(&BaseActivity::GoToStronghold); };
+    const Action go = [&screens] { StartBaseActivityIfNeededAndPerformAction(screens, &BaseActivity::GoToStronghold); };
     screens.ShowSimpleDialog("NeedsStrongholdUpgrade", "base.insufficientstrongholdlvl.title",
                              {"base.insufficientstrongholdlvl.message", CurrentBase().Stronghold().Level + 1},
                              DialogType::Normal, {{"button.ok", screens.CloseThen(go)}});
@@ -113,10 +115,10 @@ void BaseActivity::ShowStrongholdUpgradeDialog() {
 void BaseActivity::SkipTimer(std::function<const GameTimer*()> findTimer, bool confirm, Action skip, Action onSkipped) {
     const GameTimer* const timer = findTimer();
     if (!timer || !timer->Ticking()) return Fire(onSkipped);
-    if (!timer->CanSkip()) return Manager().ShowOutOfGoldDialog();
+    if (!timer->CanSkip()) return ShowOutOfGoldDialog(Manager());
     if (confirm) {
-        return Manager().ShowConsumeGoldConfirmationDialog(timer->CurrentSkipCost(),
-                                                           [=, this] { SkipTimer(findTimer, false, skip, onSkipped); });
+        return ShowConsumeGoldConfirmationDialog(Manager(), timer->CurrentSkipCost(),
+                                                 [=, this] { SkipTimer(findTimer, false, skip, onSkipped); });
     }
     skip();
     Fire(onSkipped);
@@ -185,9 +187,9 @@ OperationResult BaseActivity::Collect(const BuildingState& state, Action onUpdat
 
     const OperationResult verdict = workshop->CanCollect();
     if (verdict == OperationResult::HeroCapReached)
-        Manager().ShowHeroCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+        ShowHeroCapLimitReachedDialog(Manager(), "common.cancel", {}, "common.cap.notenough.expand");
     if (verdict == OperationResult::WeaponCapReached)
-        Manager().ShowWeaponCapLimitReachedDialog("common.cancel", {}, "common.cap.notenough.expand");
+        ShowWeaponCapLimitReachedDialog(Manager(), "common.cancel", {}, "common.cap.notenough.expand");
     if (verdict != OperationResult::Ok) return verdict;
 
     const std::string slot = state.Slot;
@@ -200,9 +202,9 @@ OperationResult BaseActivity::Collect(const BuildingState& state, Action onUpdat
 OperationResult BaseActivity::CollectResources(const BuildingState& state) {
     const ResourceType product = state.Config->ProductionType;
     const OperationResult result = GameProgressManager().CollectFromBuilding(state);
-    if (result == OperationResult::OutOfIronStorage) Manager().ShowOutOfStorageNotification(ResourceType::Iron, 500);
-    if (result == OperationResult::OutOfFoodStorage) Manager().ShowOutOfStorageNotification(ResourceType::Food, 500);
-    if (result == OperationResult::OutOfStorage) Manager().ShowOutOfStorageNotification(product, 300);
+    if (result == OperationResult::OutOfIronStorage) ShowOutOfStorageNotification(Manager(), ResourceType::Iron, 500);
+    if (result == OperationResult::OutOfFoodStorage) ShowOutOfStorageNotification(Manager(), ResourceType::Food, 500);
+    if (result == OperationResult::OutOfStorage) ShowOutOfStorageNotification(Manager(), product, 300);
     return result;
 }
 
@@ -224,7 +226,7 @@ void BaseActivity::FinishResearch(const ProductionState& state, const Action& on
         GameProgressManager().FinishWeaponsmithResearch(state.Slot);
     }
     Fire(onUpdate);
-    Manager().ShowResearchDoneDialog(recipeId, dialogType);
+    ShowResearchDoneDialog(Manager(), recipeId, dialogType);
 }
 
 void BaseActivity::CollectCraftedItems(const BuildingState& forge, const Action& onUpdate) {
@@ -235,7 +237,7 @@ void BaseActivity::CollectCraftedItems(const BuildingState& forge, const Action&
         GameProgressManager().CollectFromBuilding(forge);
     }
     Fire(onUpdate);
-    if (crafted) Manager().ShowForgeCraftingDoneDialog(*crafted);
+    if (crafted) ShowForgeCraftingDoneDialog(Manager(), *crafted);
 }
 
 }  // namespace morvik

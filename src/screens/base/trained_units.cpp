@@ -12,6 +12,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/base/base_activity.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/reveal/summon_claim_activity.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
@@ -34,16 +35,16 @@ void ShowTrainedHeroes(ActivityManager& manager, const TrainedUnits& heroes, boo
     if (heroes.empty()) return;
     std::vector<HeroDefinition> cards;
     for (const std::string& id : DistinctIds(heroes)) cards.push_back(HeroDefinition::BasicHeroWithId(id));
-    manager.ShowHeroesCollectedSequence(
-        cards, [&manager, heroes] { manager.ShowSummonClaimView("training.results", heroes); }, offerClaimAll);
+    ShowHeroesCollectedSequence(
+        manager, cards, [&manager, heroes] { manager.ShowSummonClaimView("training.results", heroes); }, offerClaimAll);
 }
 
 void ShowAssembledWeapons(ActivityManager& manager, const TrainedUnits& weapons) {
     if (weapons.empty()) return;
     std::vector<WeaponDefinition> cards;
     for (const std::string& id : DistinctIds(weapons)) cards.push_back({id, 1, 1});
-    manager.ShowWeaponsCollectedSequence(
-        cards, [&manager, weapons] { manager.ShowSummonClaimView("assembling.results", weapons); }, true);
+    ShowWeaponsCollectedSequence(
+        manager, cards, [&manager, weapons] { manager.ShowSummonClaimView("assembling.results", weapons); }, true);
 }
 
 // The tutorial's hero needs no chance.

@@ -10,6 +10,7 @@
 #include "screens/battle/hud/battle_widgets.h"
 #include "screens/battle/info/battle_info_panel.h"
 #include "screens/battle/info/character_info_sheet.h"
+#include "screens/battle/openers.h"
 #include "screens/battle/results/battle_results.h"
 #include "screens/battle/results/level_up.h"
 #include "screens/battle/results/resource_gauge.h"
@@ -45,7 +46,7 @@ void RegisterBattleScreenTypes() {
     ScreenTable::AddScreen<LevelHundredActivity>();
     ScreenTable::AddDialog<ContinueWithGemsDialog>();
     ScreenTable::AddFirstScreen(FirstScreen::OpenBattle,
-                                [](ActivityManager& manager) { return manager.ResumeBattleIfNeeded(); });
+                                [](ActivityManager& manager) { return ResumeBattleIfNeeded(manager); });
 }
 
 }  // namespace morvik

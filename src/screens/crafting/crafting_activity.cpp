@@ -14,7 +14,9 @@
 #include "rules/model/base/production/production_state.h"
 #include "rules/model/base/production/recipes.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
 #include "screens/crafting/crafting_view_controller.h"
+#include "screens/shop/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/affordability.h"
 #include "ui/stack/activity_manager.h"
@@ -106,7 +108,7 @@ std::string CraftingActivity::NeighbourSlot(int32_t places) const {
 void CraftingActivity::SwitchBuilding(int32_t places) {
     const std::string slot = NeighbourSlot(places);
     if (Status != ActivityStatus::Active || slot.empty()) return;
-    Close([this, slot] { (Manager().*Kind().Open)(slot, true); });
+    Close([this, slot] { Kind().Open(Manager(), slot, true); });
 }
 
 // ---- beginning and skipping ----
@@ -118,7 +120,7 @@ void CraftingActivity::OnItemButtonClicked(Id recipeId) {
         case ReadyToResearch: return ShowCosts(recipeId, Kind().ResearchDialog);
         case ReadyToTrain: return ShowCosts(recipeId, Kind().MakeDialog);
         case Researching:
-        case Training: return Timer().CanSkip() ? SkipTimer() : Manager().ShowOutOfGoldDialog();
+        case Training: return Timer().CanSkip() ? SkipTimer() : ShowOutOfGoldDialog(Manager());
         case ResearchDone:
         case TrainingDone: return Collect(false);
         case Locked:
@@ -147,15 +149,15 @@ void CraftingActivity::Begin(Id recipeId, bool research) {
 CraftingActivity::Action CraftingActivity::ShortageDialog(OperationResult reason, const Cost& cost, Action tryAgain) {
     ActivityManager& screens = Manager();
     const auto offer = [&](ResourceType type) -> Action {
-        return [&screens, cost, type, tryAgain] { screens.ShowGetResourceDialog(cost, type, tryAgain); };
+        return [&screens, cost, type, tryAgain] { ShowGetResourceDialog(screens, cost, type, tryAgain); };
     };
     switch (reason) {
         case OperationResult::NotEnoughFood: return offer(ResourceType::Food);
         case OperationResult::NotEnoughIron: return offer(ResourceType::Iron);
-        case OperationResult::NotEnoughRecruits: return [&screens] { screens.ShowOutOfRecruitsDialog(); };
+        case OperationResult::NotEnoughRecruits: return [&screens] { ShowOutOfRecruitsDialog(screens); };
         case OperationResult::NotEnoughItems:
             return [&screens, promotion = Kind().Building == BuildingType::TrainingCamp] {
-                screens.ShowNotEnoughItemsDialog(promotion);
+                ShowNotEnoughItemsDialog(screens, promotion);
             };
         default: return {};
     }
@@ -167,7 +169,7 @@ void CraftingActivity::SkipTimer() {
         ApplySkip();
         Refresh();
     };
-    SkipsWithoutAsking() ? skip() : Manager().ShowConsumeGoldConfirmationDialog(Timer().CurrentSkipCost(), skip);
+    SkipsWithoutAsking() ? skip() : ShowConsumeGoldConfirmationDialog(Manager(), Timer().CurrentSkipCost(), skip);
 }
 
 // ---- the queue ----
@@ -215,8 +217,8 @@ void CraftingActivity::StopOrDropUnit() {
 
 // The base screen does it, and explains a roster that is full.
 void CraftingActivity::Collect(bool cancelAfterCollecting) {
-    Manager().CollectFromBuilding(
-        Building(), [this] { Refresh(); }, cancelAfterCollecting);
+    CollectFromBuilding(
+        Manager(), Building(), [this] { Refresh(); }, cancelAfterCollecting);
 }
 
 namespace {

@@ -32,7 +32,7 @@ MORVIK_ENUM(TrainingItemState, Locked, ReadyToResearch, Researching, Researching
 // The values in which forge, training camp and weaponsmith differ.
 struct CraftingKind {
     BuildingType Building;
-    void (ActivityManager::*Open)(const std::string& slot, bool switching);
+    void (*Open)(ActivityManager& screens, const std::string& slot, bool switching);
     RecipeDialogType ResearchDialog, MakeDialog, MissingResourcesDialog;
     const char *MakeKey, *MakingKey, *ReadyKey, *ResearchingElsewhereKey;
     const char *StopTrackingId, *StopTitleKey, *StopMessageKey;

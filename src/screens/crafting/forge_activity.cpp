@@ -12,6 +12,7 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/crafting/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -21,15 +22,15 @@ namespace morvik {
 
 COMPONENT_FIELDS(ForgeActivity) = {};
 
-void ActivityManager::StartForgeActivity(Id slot, bool switching) {
-    ForgeActivity& screen = Screen<ForgeActivity>();
-    PushActivity(screen, [&] { screen.Prepare(slot, switching); });
+void StartForgeActivity(ActivityManager& screens, const std::string& slot, bool switching) {
+    ForgeActivity& screen = screens.Screen<ForgeActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(slot, switching); });
 }
 
 const CraftingKind& ForgeActivity::Kind() const {
     static constexpr CraftingKind kind{
         .Building = BuildingType::Forge,
-        .Open = &ActivityManager::StartForgeActivity,
+        .Open = &StartForgeActivity,
         .ResearchDialog = RecipeDialogType::ForgeResearch,
         .MakeDialog = RecipeDialogType::ForgeCraft,
         .MissingResourcesDialog = RecipeDialogType::ForgeMissingResources,
@@ -81,8 +82,8 @@ RecipeLooks ForgeActivity::LooksOf(Id recipeId) const {
 }
 
 void ForgeActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowForgeRecipeDialog(title, *Progress().Config->Forge->RecipeByItemId.Item(recipeId), type,
-                                    std::move(onClick));
+    ShowForgeRecipeDialog(Manager(), title, *Progress().Config->Forge->RecipeByItemId.Item(recipeId), type,
+                          std::move(onClick));
 }
 
 // ---- work ----

@@ -16,6 +16,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
+#include "screens/crafting/openers.h"
 #include "screens/crafting/recipe_client_data.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -164,28 +165,28 @@ void OpenRecipeDialog(ActivityManager& manager, const TextKey& title, const Kind
 
 }  // namespace
 
-void ActivityManager::ShowForgeRecipeDialog(const TextKey& title, const ForgeRecipe& recipe, RecipeDialogType type,
-                                            Action onClick) {
-    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+void ShowForgeRecipeDialog(ActivityManager& screens, const TextKey& title, const ForgeRecipe& recipe,
+                           RecipeDialogType type, std::function<void()> onClick) {
+    OpenRecipeDialog(screens, title, recipe, type, std::move(onClick));
 }
 
-void ActivityManager::ShowTrainingRecipeDialog(const TextKey& title, const TrainingCampRecipe& recipe,
-                                               RecipeDialogType type, Action onClick) {
-    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+void ShowTrainingRecipeDialog(ActivityManager& screens, const TextKey& title, const TrainingCampRecipe& recipe,
+                              RecipeDialogType type, std::function<void()> onClick) {
+    OpenRecipeDialog(screens, title, recipe, type, std::move(onClick));
 }
 
-void ActivityManager::ShowWeaponsmithRecipeDialog(const TextKey& title, const WeaponsmithRecipe& recipe,
-                                                  RecipeDialogType type, Action onClick) {
-    OpenRecipeDialog(*this, title, recipe, type, std::move(onClick));
+void ShowWeaponsmithRecipeDialog(ActivityManager& screens, const TextKey& title, const WeaponsmithRecipe& recipe,
+                                 RecipeDialogType type, std::function<void()> onClick) {
+    OpenRecipeDialog(screens, title, recipe, type, std::move(onClick));
 }
 
-void ActivityManager::ShowHeroTalentDialog(const TextKey&, const TextKey& description,
-                                           const TalentTreeNodeConfiguration& nodeConfig,
-                                           const HeroConfiguration& heroConfig, Buttons buttons) {
-    auto& dialog = MakeDialog<RecipeDialog>();
+void ShowHeroTalentDialog(ActivityManager& screens, const TextKey&, const TextKey& description,
+                          const TalentTreeNodeConfiguration& nodeConfig, const HeroConfiguration& heroConfig,
+                          std::vector<ButtonInfo> buttons) {
+    auto& dialog = screens.MakeDialog<RecipeDialog>();
     dialog.Variant = RecipeDialogType::HeroTalent;
     dialog.ConfigureContent(description, nodeConfig, heroConfig);
-    ShowDialog("hero.talent", dialog, DialogType::Normal, std::move(buttons));
+    screens.ShowDialog("hero.talent", dialog, DialogType::Normal, std::move(buttons));
 }
 
 }  // namespace morvik

@@ -8,6 +8,7 @@
 #include "rules/model/base/production/training_camp_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/crafting/openers.h"
 #include "screens/crafting/recipe_client_data.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
@@ -18,15 +19,15 @@ namespace morvik {
 
 COMPONENT_FIELDS(TrainingCampActivity) = {};
 
-void ActivityManager::StartTrainingCampActivity(Id slot, bool switching) {
-    TrainingCampActivity& screen = Screen<TrainingCampActivity>();
-    PushActivity(screen, [&] { screen.Prepare(slot, switching); });
+void StartTrainingCampActivity(ActivityManager& screens, const std::string& slot, bool switching) {
+    TrainingCampActivity& screen = screens.Screen<TrainingCampActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(slot, switching); });
 }
 
 const CraftingKind& TrainingCampActivity::Kind() const {
     static constexpr CraftingKind kind{
         .Building = BuildingType::TrainingCamp,
-        .Open = &ActivityManager::StartTrainingCampActivity,
+        .Open = &StartTrainingCampActivity,
         .ResearchDialog = RecipeDialogType::TrainingCampResearch,
         .MakeDialog = RecipeDialogType::TrainingCampTrain,
         .MissingResourcesDialog = RecipeDialogType::TrainingCampMissingResources,
@@ -70,8 +71,8 @@ RecipeLooks TrainingCampActivity::LooksOf(Id recipeId) const {
 }
 
 void TrainingCampActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowTrainingRecipeDialog(title, *Progress().Config->TrainingCamp->Recipes.Item(recipeId), type,
-                                       std::move(onClick));
+    ShowTrainingRecipeDialog(Manager(), title, *Progress().Config->TrainingCamp->Recipes.Item(recipeId), type,
+                             std::move(onClick));
 }
 
 // ---- work ----

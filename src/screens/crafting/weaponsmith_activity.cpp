@@ -6,6 +6,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/production/weaponsmith_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/crafting/openers.h"
 #include "screens/crafting/recipe_client_data.h"
 #include "ui/stack/activity_manager.h"
 
@@ -13,15 +14,15 @@ namespace morvik {
 
 COMPONENT_FIELDS(WeaponsmithActivity) = {};
 
-void ActivityManager::StartWeaponsmithActivity(Id slot, bool switching) {
-    WeaponsmithActivity& screen = Screen<WeaponsmithActivity>();
-    PushActivity(screen, [&] { screen.Prepare(slot, switching); });
+void StartWeaponsmithActivity(ActivityManager& screens, const std::string& slot, bool switching) {
+    WeaponsmithActivity& screen = screens.Screen<WeaponsmithActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(slot, switching); });
 }
 
 const CraftingKind& WeaponsmithActivity::Kind() const {
     static constexpr CraftingKind kind{
         .Building = BuildingType::Weaponsmith,
-        .Open = &ActivityManager::StartWeaponsmithActivity,
+        .Open = &StartWeaponsmithActivity,
         .ResearchDialog = RecipeDialogType::WeaponsmithResearch,
         .MakeDialog = RecipeDialogType::WeaponsmithTrain,
         .MissingResourcesDialog = RecipeDialogType::WeaponsmithMissingResources,
@@ -63,8 +64,8 @@ RecipeLooks WeaponsmithActivity::LooksOf(Id recipeId) const {
 }
 
 void WeaponsmithActivity::ShowRecipeDialog(const TextKey& title, Id recipeId, RecipeDialogType type, Action onClick) {
-    Manager().ShowWeaponsmithRecipeDialog(title, *Progress().Config->Weaponsmith->Recipes.Item(recipeId), type,
-                                          std::move(onClick));
+    ShowWeaponsmithRecipeDialog(Manager(), title, *Progress().Config->Weaponsmith->Recipes.Item(recipeId), type,
+                                std::move(onClick));
 }
 
 // ---- work ----

@@ -7,6 +7,7 @@
 #include "screens/events/event/event_view.h"
 #include "screens/events/event_client_data.h"
 #include "screens/events/leaderboards/leaderboard_activity.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/dynamic_rewards_entry.h"
 #include "screens/events/parts/event_rewards_tier_view.h"
 #include "screens/events/parts/event_started_dialog.h"
@@ -25,12 +26,12 @@ namespace {
 void ShowEventResults(ActivityManager& manager, const PendingOperation& operation) {
     const auto& results = dynamic_cast<const ApplyEventFinalResultsPendingOperation&>(operation);
     if (results.DifficultyToResult.Count() > 0)
-        manager.StartEventResultsActivity(results.EventId, results.DifficultyToResult);
+        StartEventResultsActivity(manager, results.EventId, results.DifficultyToResult);
 }
 
 void ShowAllianceEventResults(ActivityManager& manager, const PendingOperation& operation) {
     const auto& results = dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation&>(operation);
-    if (results.PersonalScore > 0) manager.StartAllianceEventResultsActivity(results);
+    if (results.PersonalScore > 0) StartAllianceEventResultsActivity(manager, results);
 }
 
 }  // namespace

@@ -18,6 +18,9 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
+#include "screens/map/openers.h"
+#include "screens/social/chat/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -25,11 +28,11 @@ namespace morvik {
 COMPONENT_FIELDS(HexMapActivity) = {INJECT(_gameProgressManager), INJECT(_allianceManager),
                                     INJECT(_leaderboardManager)};
 
-void ActivityManager::StartHexMapActivity() {
-    HexMapActivity& screen = Screen<HexMapActivity>();
+void StartHexMapActivity(ActivityManager& screens) {
+    HexMapActivity& screen = screens.Screen<HexMapActivity>();
     screen.EnsureInjection();
-    if (!screen.HexMapState() || !screen.ResolveCurrentEvent()) return StartQuestActivity();
-    SwitchToActivity(screen, [&] { screen.Prepare(); });
+    if (!screen.HexMapState() || !screen.ResolveCurrentEvent()) return StartQuestActivity(screens);
+    screens.SwitchToActivity(screen, [&] { screen.Prepare(); });
 }
 
 // ---- how things stand ----
@@ -139,7 +142,7 @@ bool HexMapActivity::HandleBackAction() {
 }
 
 void HexMapActivity::GoBack() {
-    if (!_view->InputDisabled()) Manager().StartQuestActivity();
+    if (!_view->InputDisabled()) StartQuestActivity(Manager());
 }
 
 void HexMapActivity::LeaveWhateverGoesOn() {
@@ -149,7 +152,7 @@ void HexMapActivity::LeaveWhateverGoesOn() {
 }
 
 void HexMapActivity::StartChatActivity() {
-    if (InputAllowed()) Manager().StartChatActivity(ChatChannel::Alliance);
+    if (InputAllowed()) morvik::StartChatActivity(Manager(), ChatChannel::Alliance);
 }
 
 void HexMapActivity::NextFrameIfActive(std::function<void()> action) {
@@ -176,7 +179,7 @@ void HexMapActivity::OnHexMapChanged() {
 
 void HexMapActivity::OnHexMapDisabled() {
     if (Status != ActivityStatus::Active) return;
-    Manager().StartQuestActivity([this] { Manager().ShowLightweightNotification("event.disabled"); });
+    StartQuestActivity(Manager(), [this] { Manager().ShowLightweightNotification("event.disabled"); });
 }
 
 }  // namespace morvik

@@ -11,8 +11,10 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
+#include "screens/battle/openers.h"
 #include "screens/hexmap/hex_map_activity.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -107,8 +109,8 @@ void HexMapActivity::OpenBattle(const HexCellState& cell) {
         cell.HasHorde() ? rules.Quests->GetQuestConfiguration(*cell.LevelId).Level : noLevel;
     const std::string& background =
         cell.HasHorde() ? rules.Battle->HexMapHordeBackgroundId : rules.Battle->HexMapTitanBackgroundId;
-    Manager().StartHexMapBattleActivity(team, level, background, cell.EnemyId,
-                                        [this] { _view->ShowLoadingIndicator(false); });
+    StartHexMapBattleActivity(Manager(), team, level, background, cell.EnemyId,
+                              [this] { _view->ShowLoadingIndicator(false); });
 }
 
 void HexMapActivity::ShowAttackFinishedDialogIfNeeded() {
@@ -146,7 +148,7 @@ void HexMapActivity::OnChestCollected(int32_t cellIndex, Id playerId, Id blessin
         _view->ShowLoadingIndicator(false);
         ZorAudio::PlaySound("hexmap_chest");
         if (CellAt(cellIndex).HasRelicChest) {
-            Manager().ShowHexMapChestDialog("hexmap.relic_chest", *HexMapState(), blessingId);
+            ShowHexMapChestDialog(Manager(), "hexmap.relic_chest", *HexMapState(), blessingId);
         } else {
             Manager().ShowSimpleDialog("hexmap.chest", "hexmap.treasure_chest", "hexmap.treasure_chest.opened_message",
                                        DialogType::DecisionNeeded);

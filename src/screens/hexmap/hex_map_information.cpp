@@ -12,6 +12,9 @@
 #include "screens/hexmap/hex_map_activity.h"
 #include "screens/hexmap/map/hex_map_player.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/teams/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -30,8 +33,9 @@ void HexMapActivity::ShowAllianceLightweightError(Id error) {
 void HexMapActivity::ShowInfoScreen(const TextKey& title, const HexMapPlayerState& player, const HexCellState& cell,
                                     InfoButton button) {
     if (!InputAllowed()) return;
-    Manager().StartHexMapPlayerInfoActivity(*this, title, player, &cell, Manager().CloseThen(std::move(button.OnClick)),
-                                            button.Style, button.IgnoreHighlight, std::move(button.Contents));
+    StartHexMapPlayerInfoActivity(Manager(), *this, title, player, &cell,
+                                  Manager().CloseThen(std::move(button.OnClick)), button.Style, button.IgnoreHighlight,
+                                  std::move(button.Contents));
 }
 
 bool HexMapActivity::IsInvestigationDialogOnTop() {
@@ -47,7 +51,7 @@ void HexMapActivity::TryShowInvestigationDialog(HexMapGridItem& item, const HexC
     } else if (!hasThing && players.size() == 1) {
         ShowPlayerInfo(players.front()->Id(), cell.Index);
     } else {
-        Manager().ShowInvestigationDialog("hexmap.investigation_mode", *this, item, cell);
+        ShowInvestigationDialog(Manager(), "hexmap.investigation_mode", *this, item, cell);
     }
 }
 
@@ -91,7 +95,7 @@ void HexMapActivity::ShowPlayerInfo(Id playerId, int32_t cellIndex) {
 }
 
 void HexMapActivity::EditTeam(bool atCampsite, const morvik::HexMapState::Amounts& items) {
-    if (Player()) Manager().StartTeamEditingForHexMapAttackActivity(*Player(), !atCampsite, atCampsite, items);
+    if (Player()) StartTeamEditingForHexMapAttackActivity(Manager(), *Player(), !atCampsite, atCampsite, items);
 }
 
 // ---- the event ----
@@ -120,14 +124,15 @@ void HexMapActivity::ShowEventInfo() {
 }
 
 void HexMapActivity::ShowAllianceInfo() {
-    if (InputAllowed()) Manager().ShowHexMapAllianceInfoDialog(HexMapState()->GetLeaderboard(), *HexMapState(), *_view);
+    if (InputAllowed())
+        ShowHexMapAllianceInfoDialog(Manager(), HexMapState()->GetLeaderboard(), *HexMapState(), *_view);
 }
 
 void HexMapActivity::ShowLeaderboard(TabType contentTab) {
-    if (InputAllowed()) Manager().ShowHexMapLeaderboard(*this, contentTab);
+    if (InputAllowed()) ShowHexMapLeaderboard(Manager(), *this, contentTab);
 }
 
-void HexMapActivity::ShowInspectAllianceView(int32_t allianceId) { Manager().ShowInspectAllianceDialog(allianceId); }
+void HexMapActivity::ShowInspectAllianceView(int32_t allianceId) { ShowInspectAllianceDialog(Manager(), allianceId); }
 
 void HexMapActivity::RequestLeaderboard(int32_t difficulty,
                                         std::function<void(const TopAlliancesLeaderboardResponse&)> onSuccess,

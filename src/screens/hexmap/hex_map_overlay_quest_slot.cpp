@@ -13,6 +13,8 @@
 #include "rules/hexmap/hex_map_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/hexmap/hex_map_client_configuration.h"
+#include "screens/hexmap/openers.h"
+#include "screens/map/openers.h"
 #include "screens/map/quests/quest_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -100,11 +102,11 @@ void HexMapOverlayQuestSlot::Open() {
     const HexMapClientData* map = looks->GetHexMapClientData(DefaultHexMapId);
     const auto setSail = [this, &screens] {
         MarkAsSeen();
-        screens.StartHexMapActivity();
+        StartHexMapActivity(screens);
     };
     if (!_allianceManager->HexMapEventUnseen() || !map || map->StartStory.empty() || DebugManager::SkipStories)
         return setSail();
-    screens.AdvanceStorySequence({map->StartStory.begin(), map->StartStory.end()}, screens.CloseThen(setSail));
+    AdvanceStorySequence(screens, {map->StartStory.begin(), map->StartStory.end()}, screens.CloseThen(setSail));
 }
 
 }  // namespace morvik

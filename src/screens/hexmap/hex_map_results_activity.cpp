@@ -7,6 +7,7 @@
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "screens/events/parts/event_widgets.h"
+#include "screens/hexmap/openers.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -18,14 +19,14 @@ namespace morvik {
 COMPONENT_FIELDS(HexMapResultsActivity) = {INJECT(_allianceManager)};
 COMPONENT_FIELDS(HexMapResultsViewController) = {FIELD(_winSound)};
 
-void ActivityManager::StartHexMapResults(const HexMapRewardsPendingOperation& operation) {
-    HexMapResultsActivity& screen = Screen<HexMapResultsActivity>();
-    const auto arrangeOverlay = [this, &screen] {
-        if (CurrentActivity() == &screen) UpdateOverlay(screen);
+void StartHexMapResults(ActivityManager& screens, const HexMapRewardsPendingOperation& operation) {
+    HexMapResultsActivity& screen = screens.Screen<HexMapResultsActivity>();
+    const auto arrangeOverlay = [&screens, &screen] {
+        if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
     };
-    PushActivity(
+    screens.PushActivity(
         screen, [&] { screen.Prepare(operation); },
-        [=, this] { BehaviourExtension::ExecuteDelayedAction(*this, arrangeOverlay); });
+        [=, &screens] { BehaviourExtension::ExecuteDelayedAction(screens, arrangeOverlay); });
 }
 
 void HexMapResultsActivity::Prepare(const HexMapRewardsPendingOperation& operation) {

@@ -9,6 +9,7 @@
 #include "screens/hexmap/map/hex_cell.h"
 #include "screens/hexmap/map/hex_map_player.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 
@@ -40,7 +41,7 @@ void RegisterHexMapTypes() {
     ScreenTable::AddDialog<HexMapLeaderboardDialog>();
     ScreenTable::AddPendingOperation(
         PendingOperationType::HexMapRewards, [](ActivityManager& manager, const PendingOperation& operation) {
-            manager.StartHexMapResults(static_cast<const HexMapRewardsPendingOperation&>(operation));
+            StartHexMapResults(manager, static_cast<const HexMapRewardsPendingOperation&>(operation));
         });
 }
 

@@ -17,10 +17,25 @@
 #include "rules/social/alliance/alliance_info_type.h"
 #include "rules/social/chat_configuration.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/events/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/hud/overlay_parts.h"
+#include "screens/inventory/openers.h"
+#include "screens/map/openers.h"
+#include "screens/minigames/openers.h"
+#include "screens/missions/openers.h"
+#include "screens/options/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/social/alliance/dialogs/joining_dialogs.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/chat/openers.h"
+#include "screens/social/inbox/openers.h"
+#include "screens/social/profile/openers.h"
 #include "screens/startup/conductor.h"
+#include "screens/summons/openers.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
@@ -39,8 +54,8 @@ void OverlayController::BindButtons() {
         return [&open, tab, context] { open.StartShopActivity(tab, false, {}, context); };
     };
     const Binding bindings[] = {
-        {*_summonButton, [&open] { open.StartSummonSelectionActivity(); }},
-        {*_freeSummonButton, [&open] { open.StartSummonSelectionActivity(); }},
+        {*_summonButton, [&open] { StartSummonSelectionActivity(open); }},
+        {*_freeSummonButton, [&open] { StartSummonSelectionActivity(open); }},
         {*_topShopButton, shop(ShopGems, "TopButton")},
         {*_shopButton, shop(ShopGems, "ShopButton")},
         {*_shopBundleButton, shop(ShopFeatured, "BundleButton")},
@@ -48,31 +63,31 @@ void OverlayController::BindButtons() {
          [this, &open] {
              _vipPassSeen.SetValue(true);
              open.StartShopActivity(
-                 ShopGems, false, [&open] { open.ShowVipOfferDialogIfReady(); }, "VipButton");
+                 ShopGems, false, [&open] { ShowVipOfferDialogIfReady(open); }, "VipButton");
          }},
-        {*_rosterButton, [&open] { open.StartRosterActivity(RosterHeroes); }},
+        {*_rosterButton, [&open] { StartRosterActivity(open, RosterHeroes); }},
         {*_raidsButton, [this] { OpenRaids(); }},
         {*_miniGamesButton,
          [this, &open] {
-             if (Progress().Config->MiniGame->Enabled) open.StartMiniGameLevelView();
+             if (Progress().Config->MiniGame->Enabled) StartMiniGameLevelView(open);
          }},
         {*_eventsButton, [this] { OpenQuests(); }},
-        {*_inventoryButton, [&open] { open.StartInventoryActivity(); }},
-        {*_tradeAvailableButton, [&open] { open.StartInventoryActivityFromTab(InventoryUtility); }},
-        {*_missionsButton, [&open] { open.StartMissionsActivity(); }},
-        {*_optionsButton, [&open] { open.StartOptionsActivity(); }},
+        {*_inventoryButton, [&open] { StartInventoryActivity(open); }},
+        {*_tradeAvailableButton, [&open] { StartInventoryActivityFromTab(open, InventoryUtility); }},
+        {*_missionsButton, [&open] { StartMissionsActivity(open); }},
+        {*_optionsButton, [&open] { StartOptionsActivity(open); }},
         {*_alliancesButton, [this] { OpenAlliances(); }},
         {*_joinAllianceAdvertButton, [this] { OpenJoinAllianceAdvert(); }},
-        {*_leaderboardsButton, [&open] { open.StartLeaderboardActivity(TopPlayers, TopPlayersGlobal); }},
+        {*_leaderboardsButton, [&open] { StartLeaderboardActivity(open, TopPlayers, TopPlayersGlobal); }},
         {*_chatButton, [this] { ToggleChatHistory(); }},
         {*_openFullscreenChatButton, [this] { OpenChat(); }},
-        {*_inboxButton, [&open] { open.StartInboxActivity(InboxMessages); }},
+        {*_inboxButton, [&open] { StartInboxActivity(open, InboxMessages); }},
         {*_bundleAdInviteFriendsButton,
          [this, &open] {
              _inviteFriendsAdLastSeen.SetValue(Progress().Time);
-             open.StartInboxActivity(InboxInvites);
+             StartInboxActivity(open, InboxInvites);
          }},
-        {*_facebookButton, [&open] { open.ShowFacebookConnectDialog(); }},
+        {*_facebookButton, [&open] { ShowFacebookConnectDialog(open); }},
         {*_pathOfValorButton, [this] { OpenPathOfValor(); }},
     };
     for (const Binding& binding : bindings) binding.Button.OnClick = binding.OnClick;
@@ -81,7 +96,7 @@ void OverlayController::BindButtons() {
     _sendFeedbackButton->OnClick = [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); };
     _assassinLootButton->OnClick = [this] { OnAssassinLootButtonClicked(); };
     _updateButton->OnClick = [this] { ShowUpdateOutDialog(); };
-    _profileButton->OnClick = [&open] { open.StartEditProfileActivity(); };
+    _profileButton->OnClick = [&open] { StartEditProfileActivity(open); };
 }
 
 void OverlayController::BindProfileHighlights() {
@@ -101,16 +116,16 @@ void OverlayController::OpenQuests() {
             "QuestsLocked",
             TextKey::Format("quests.level_requirement", Progress().Config->Quests->PlayerLevelRequirement));
     }
-    FadeTransition([this] { _activityManager->StartQuestActivity(); }, {},
+    FadeTransition([this] { StartQuestActivity(*_activityManager); }, {},
                    {.NavigationButton = true, .QuestButtons = true});
 }
 
 void OverlayController::OpenRaids() {
     const BaseState& base = *Progress().Base;
-    if (base.HasWatchtower()) return _activityManager->StartRaidsActivity(TabType::RaidsClassic);
+    if (base.HasWatchtower()) return StartRaidsActivity(*_activityManager, TabType::RaidsClassic);
     const std::vector<std::string> slots = base.GetCurrentlyUpgradingSlots();
     if (std::find(slots.begin(), slots.end(), "watchtower") != slots.end()) return;
-    const Action go = [this] { _activityManager->StartBaseActivityAndGoToWatchtower(false); };
+    const Action go = [this] { StartBaseActivityAndGoToWatchtower(*_activityManager, false); };
     _activityManager->ShowRaidsSimpleDialog("RaidsUnavailable", "raids.missingwatchtower.message",
                                             {{"common.go", go, ButtonStyle::Normal}});
 }
@@ -129,10 +144,10 @@ void OverlayController::OpenAlliances() {
 
 void OverlayController::OpenPathOfValor() {
     const ChallengeSeasonState& season = *Progress().ChallengeSeason;
-    if (!season.IsLevelEnoughToPlay()) return _activityManager->ShowPathOfValorUnlocksAtDialog();
-    if (!season.IsChallengeSeasonAvailable()) return _activityManager->ShowPathOfValorTeaserDialog();
+    if (!season.IsLevelEnoughToPlay()) return ShowPathOfValorUnlocksAtDialog(*_activityManager);
+    if (!season.IsChallengeSeasonAvailable()) return ShowPathOfValorTeaserDialog(*_activityManager);
     if (season.CanStartNewChallengeSeason()) _gameProgressManager->StartNewChallengeSeason();
-    _activityManager->StartPathOfValorActivity();
+    StartPathOfValorActivity(*_activityManager);
 }
 
 void OverlayController::MarkAllianceAdSeen() {
@@ -142,7 +157,7 @@ void OverlayController::MarkAllianceAdSeen() {
 
 void OverlayController::OpenJoinAllianceAdvert() {
     MarkAllianceAdSeen();
-    const engine::Handle advert(_activityManager->ShowJoinAllianceAdvertDialog());
+    const engine::Handle advert(ShowJoinAllianceAdvertDialog(*_activityManager));
     const auto show = [hud = engine::Handle(*this), advert](const std::vector<AllianceData>& alliances) {
         if (!hud) return;
         hud->_joinAllianceAdvertButton->SetInteractable(true);
@@ -189,7 +204,7 @@ ChatChannel ChannelToReturnTo() {
 
 }  // namespace
 
-void OverlayController::OpenChat() { _activityManager->StartChatActivity(ChannelToReturnTo()); }
+void OverlayController::OpenChat() { StartChatActivity(*_activityManager, ChannelToReturnTo()); }
 
 void OverlayController::UpdateChatVisibility() {
     UpdateButtonGreyedOutState();

@@ -23,6 +23,7 @@
 #include "rules/social/chat_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
 #include "screens/hud/overlay_parts.h"
+#include "screens/map/openers.h"
 #include "screens/startup/reconnect_activity.h"
 #include "ui/presentation/overlay/animation_view_controller.h"
 #include "ui/presentation/resources/resource_bar.h"
@@ -285,7 +286,7 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
         _navigationButton->SetContents(IconType::ButtonMap, "button.map", [this] {
             const auto openMap = [this] {
                 const SettingsObject& settings = UserSettings::Settings();
-                _activityManager->StartMapActivity(settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode);
+                StartMapActivity(*_activityManager, settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode);
             };
             FadeTransition(openMap, {}, {.NavigationButton = true, .SummonAndSeasonButtons = true});
         });

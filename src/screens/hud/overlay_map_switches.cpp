@@ -4,6 +4,7 @@
 #include "rules/map/map_configuration.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/map/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -124,8 +125,8 @@ void OverlayController::SwitchToMapOfDifficultyIfNeeded(LevelDifficultyMode leve
 }
 
 void OverlayController::FadeToMap(MapSeasons season, LevelDifficultyMode difficulty, bool swipeRight) {
-    FadeTransition([this, season, difficulty] { _activityManager->StartMapActivity(season, difficulty); },
-                   [this, swipeRight] { _activityManager->StartMapSwipe(0.3f, swipeRight); }, {});
+    FadeTransition([this, season, difficulty] { StartMapActivity(*_activityManager, season, difficulty); },
+                   [this, swipeRight] { StartMapSwipe(*_activityManager, 0.3f, swipeRight); }, {});
 }
 
 }  // namespace morvik

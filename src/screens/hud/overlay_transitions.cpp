@@ -2,6 +2,7 @@
 
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
+#include "screens/base/openers.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/animation/ui_animations.h"
@@ -132,7 +133,7 @@ void OverlayController::CleanTransition() {
 }
 
 void OverlayController::SwitchToBaseWithAnimation(bool switchSummonAndSeasonButtons) {
-    FadeTransition([this] { _activityManager->StartBaseActivity(); }, {},
+    FadeTransition([this] { StartBaseActivity(*_activityManager); }, {},
                    {.NavigationButton = true,
                     .RevealLeftButtons = true,
                     .SummonAndSeasonButtons = switchSummonAndSeasonButtons,

@@ -12,6 +12,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/inventory/inventory_pages.h"
 #include "screens/inventory/inventory_view_controller.h"
+#include "screens/inventory/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
@@ -27,11 +28,11 @@ void RegisterInventoryTypes() {
     ScreenTable::AddScreen<InventoryActivity>();
 }
 
-void ActivityManager::StartInventoryActivity() { PushActivity(Screen<InventoryActivity>()); }
+void StartInventoryActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<InventoryActivity>()); }
 
-void ActivityManager::StartInventoryActivityFromTab(TabType tabType) {
-    InventoryActivity& screen = Screen<InventoryActivity>();
-    PushActivity(screen, {}, [&] { screen.SwitchTab(tabType); });
+void StartInventoryActivityFromTab(ActivityManager& screens, TabType tabType) {
+    InventoryActivity& screen = screens.Screen<InventoryActivity>();
+    screens.PushActivity(screen, {}, [&] { screen.SwitchTab(tabType); });
 }
 
 void InventoryActivity::Enter() {

@@ -9,6 +9,7 @@
 #include "engine/input/scroll_view.h"
 #include "rules/model/base/building_state.h"
 #include "rules/model/items/items_inventory.h"
+#include "screens/crafting/openers.h"
 #include "screens/hud/overlay_rules.h"
 #include "screens/inventory/inventory_activity.h"
 #include "screens/inventory/inventory_pages.h"
@@ -135,7 +136,7 @@ void InventoryViewController::ShowBottomButtons(bool shown) {
     _bottomButtons->SetActive(shown);
     const BuildingState* const forge = _screen->GetHighestIdleForge();
     _craftButton->Owner().SetActive(forge != nullptr);
-    if (forge) _craftButton->OnClick = [this, slot = forge->Slot] { _screen->Manager().StartForgeActivity(slot); };
+    if (forge) _craftButton->OnClick = [this, slot = forge->Slot] { StartForgeActivity(_screen->Manager(), slot); };
 }
 
 // ---- items ----

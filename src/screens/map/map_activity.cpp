@@ -17,10 +17,15 @@
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_client_configuration.h"
+#include "screens/map/openers.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/options/rating/rate_us_activity.h"
+#include "screens/summons/openers.h"
+#include "screens/tutorial/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -78,7 +83,7 @@ void MapActivity::ReturnFromBattle() {
     if (!_battleResult || Status != ActivityStatus::Active || !Manager().ArePopupsAllowed()) return;
     if (_battleResult->IsVictory) {
         for (const ResourceType type : {ResourceType::Iron, ResourceType::Food, ResourceType::Recruits}) {
-            if (Progress().Base->IsStorageFull(type) && Manager().ShowOutOfStorageDialog(type)) return;
+            if (Progress().Base->IsStorageFull(type) && ShowOutOfStorageDialog(Manager(), type)) return;
         }
     } else if (_battleResult->TypeOfBattle() == BattleType::PvE && !_fledFromBattle) {
         ShowDefeatHint();
@@ -89,9 +94,9 @@ void MapActivity::ShowDefeatHint() {
     ActivityManager& manager = Manager();
     ActivityManager::Buttons buttons;
     buttons.emplace_back("map.defeathint.getheroes",
-                         manager.CloseThen([&manager] { manager.StartSummonSelectionActivity(); }));
+                         manager.CloseThen([&manager] { StartSummonSelectionActivity(manager); }));
     buttons.emplace_back("map.defeathint.upgradeheroes",
-                         manager.CloseThen([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); }));
+                         manager.CloseThen([&manager] { StartRosterActivity(manager, TabType::RosterHeroes); }));
     manager.ShowSimpleDialog("Defeat Hint", "map.defeathint.title", "map.defeathint.message", DialogType::Normal,
                              buttons);
 }
@@ -133,9 +138,9 @@ void MapActivity::StartBattleActivity(const LevelId& levelId) {
     if (StartTutorialIfNeeded(levelId)) return CheckTutorials();
     if (Config().Map->GetLevelConfiguration(levelId).IsOutpost()) return OpenOutpost(levelId);
     ActivityManager& manager = Manager();
-    const auto showInfo = [&manager, levelId] { manager.StartLevelInfoActivity(levelId); };
+    const auto showInfo = [&manager, levelId] { StartLevelInfoActivity(manager, levelId); };
     const auto tellStory = [&manager, levelId, showInfo] {
-        manager.ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::OnLevelButtonClick, showInfo);
+        ShowSeasonStoryIfNeededAndContinue(manager, levelId, SeasonStoryTrigger::OnLevelButtonClick, showInfo);
     };
     if (!HasHeroBoss(levelId) || manager.IsTutorialCompleted(SimpleTutorialType::FirstHeroBossBattle))
         return tellStory();
@@ -148,9 +153,9 @@ void MapActivity::OpenOutpost(const LevelId& levelId) {
     if (Progress().Base->HasWatchtower()) {
         return TellOnceThen(SimpleTutorialType::FirstOutpost,
                             manager.Configurations().TutorialFlowConfiguration().FirstOutpostStep, levelId,
-                            [&manager, levelId] { manager.StartOutpostActivity(levelId); });
+                            [&manager, levelId] { StartOutpostActivity(manager, levelId); });
     }
-    const ButtonInfo go("common.go", [&manager] { manager.StartBaseActivityAndGoToWatchtower(false); });
+    const ButtonInfo go("common.go", [&manager] { StartBaseActivityAndGoToWatchtower(manager, false); });
     manager.ShowSimpleDialog("RaidsUnavailable", "outpost.missingwatchtower.title", "outpost.missingwatchtower.message",
                              DialogType::Normal, {go});
 }
@@ -161,15 +166,15 @@ void MapActivity::TellOnceThen(SimpleTutorialType tutorial, const StoryStep& ste
     if (manager.IsTutorialCompleted(tutorial) || DebugManager::SkipStories) return open();
     const auto onTold = [this, tutorial, levelId, open] {
         Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
-        Manager().StartMapActivity(Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult,
-                                   false, open);
+        StartMapActivity(Manager(), Config().Map->GetSeasonFromLevelId(levelId), levelId.GetDifficulty(), _battleResult,
+                         false, open);
     };
-    manager.ShowStoryScreen(step, onTold, true);
+    ShowStoryScreen(manager, step, onTold, true);
 }
 
 void MapActivity::ShowCollectProvinceCompletionRewardsInfo(const std::string& provinceId) {
-    Manager().ShowClaimProvinceCompletedRewardsDialog(
-        provinceId, Config().Map->GetProvinceConfiguration(provinceId).ProvinceCompletionRewards,
+    ShowClaimProvinceCompletedRewardsDialog(
+        Manager(), provinceId, Config().Map->GetProvinceConfiguration(provinceId).ProvinceCompletionRewards,
         [this, provinceId] { _view->HideAllProvinceRewardsCollectButtons(provinceId); },
         Progress().Map->CanClaimProvinceCompletionRewards(provinceId));
 }

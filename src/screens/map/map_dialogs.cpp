@@ -8,6 +8,7 @@
 #include "engine/scene/template.h"
 #include "rules/map/province_configuration.h"
 #include "screens/map/map_activity.h"
+#include "screens/map/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
@@ -28,31 +29,33 @@ void ProvinceRewardsPreviewDialog::ConfigureContents(const std::vector<EntityIdW
     _message->SetKey("map.province_rewards_preview.message");
 }
 
-void ActivityManager::ShowClaimProvinceCompletedRewardsDialog(Id provinceId, Entities rewards, Action onConcluded,
-                                                              bool canClaimRewards) {
+void ShowClaimProvinceCompletedRewardsDialog(ActivityManager& screens, const std::string& provinceId,
+                                             std::vector<EntityIdWithAmount> rewards, std::function<void()> onConcluded,
+                                             bool canClaimRewards) {
     std::ranges::stable_sort(rewards, MapActivity::OrderProvinceCompletionRewardItems);
     if (!canClaimRewards) {
-        ProvinceRewardsPreviewDialog& preview = MakeDialog<ProvinceRewardsPreviewDialog>();
+        ProvinceRewardsPreviewDialog& preview = screens.MakeDialog<ProvinceRewardsPreviewDialog>();
         preview.ConfigureContents(rewards);
-        return ShowDialog("map.province_rewards_preview.title", preview, DialogType::Normal, {ButtonInfo("common.ok")});
+        return screens.ShowDialog("map.province_rewards_preview.title", preview, DialogType::Normal,
+                                  {ButtonInfo("common.ok")});
     }
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        ShowCollectBundleItemsDialog("map.province_completed_title", {});
-    ProgressManager().CollectProvinceCompletionRewards(provinceId, [dialog, rewards, onConcluded](const auto&) {
+        screens.ShowCollectBundleItemsDialog("map.province_completed_title", {});
+    screens.ProgressManager().CollectProvinceCompletionRewards(provinceId, [dialog, rewards, onConcluded](const auto&) {
         if (dialog) dialog->RevealRewards(rewards, "common.empty");
         Fire(onConcluded);
     });
 }
 
-void ActivityManager::ShowSeason2BeginDialog() {
-    ShowDialog("season.title.season2", MakeDialog<Season2BeginDialog>(), DialogType::Normal);
+void ShowSeason2BeginDialog(ActivityManager& screens) {
+    screens.ShowDialog("season.title.season2", screens.MakeDialog<Season2BeginDialog>(), DialogType::Normal);
 }
 
-void ActivityManager::ShowCampaignCompletionDialog(LevelDifficultyMode levelDifficultyMode) {
+void ShowCampaignCompletionDialog(ActivityManager& screens, LevelDifficultyMode levelDifficultyMode) {
     const std::string keys = levelDifficultyMode == LevelDifficultyMode::Normal ? "dialog.story_completed_normal."
                                                                                 : "dialog.story_completed_hard.";
-    ShowSimpleDialog("campaignCompletionDialog", keys + "title", keys + "message", TextSize::Size40,
-                     engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Medium);
+    screens.ShowSimpleDialog("campaignCompletionDialog", keys + "title", keys + "message", TextSize::Size40,
+                             engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Medium);
 }
 
 }  // namespace morvik

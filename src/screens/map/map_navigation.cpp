@@ -9,65 +9,71 @@
 #include "rules/map/map_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/map/map_activity.h"
+#include "screens/map/openers.h"
+#include "screens/tutorial/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
-void ActivityManager::StartMapActivity(MapSeasons season, LevelDifficultyMode levelDifficulty,
-                                       Shared<BattleResult> battleResult, bool fledFromBattle, Action conclude) {
+void StartMapActivity(ActivityManager& screens, MapSeasons season, LevelDifficultyMode levelDifficulty,
+                      std::shared_ptr<const BattleResult> battleResult, bool fledFromBattle,
+                      std::function<void()> conclude) {
     // The hard mode may have been looked at in the other season, and be closed in this one.
-    const GameProgress& progress = ProgressManager().CurrentProgress();
+    const GameProgress& progress = screens.ProgressManager().CurrentProgress();
     if (!progress.Config->Map->IsProgressEnoughToAccessHardMode(*progress.Map, season))
         levelDifficulty = LevelDifficultyMode::Normal;
     SettingsObject& settings = UserSettings::Settings();
     if (season != settings.ActiveMapSeason || levelDifficulty != settings.ActiveLevelDifficultyMode)
-        Screen<MapActivity>().ResetToCurrentProvince();
+        screens.Screen<MapActivity>().ResetToCurrentProvince();
     settings.ActiveMapSeason = season;
     settings.ActiveLevelDifficultyMode = levelDifficulty;
 
     const LevelId current = progress.Map->GetCurrentLevelId(season, levelDifficulty);
-    ShowSeasonStoryIfNeededAndContinue(current, SeasonStoryTrigger::OnLevelUnlocked, [=, this] {
-        MapActivity& map = Screen<MapActivity>();
-        SwitchToActivity(
+    ShowSeasonStoryIfNeededAndContinue(screens, current, SeasonStoryTrigger::OnLevelUnlocked, [=, &screens] {
+        MapActivity& map = screens.Screen<MapActivity>();
+        screens.SwitchToActivity(
             map, [&] { map.Prepare(season, levelDifficulty, battleResult, fledFromBattle); }, conclude);
     });
 }
 
-void ActivityManager::GoToProvince(const LevelId& levelId, bool tutorialReset) {
-    Screen<MapActivity>().ResetToCurrentProvince();
-    const MapSeasons season = ProgressManager().CurrentProgress().Config->Map->GetSeasonFromLevelId(levelId);
-    StartMapActivity(season, levelId.GetDifficulty(), nullptr, false, [this, levelId, tutorialReset] {
-        if (tutorialReset) Screen<MapActivity>().ResetForTutorial();
-        Screen<MapActivity>().OpenProvince(levelId);
+void GoToProvince(ActivityManager& screens, const LevelId& levelId, bool tutorialReset) {
+    screens.Screen<MapActivity>().ResetToCurrentProvince();
+    const MapSeasons season = screens.ProgressManager().CurrentProgress().Config->Map->GetSeasonFromLevelId(levelId);
+    StartMapActivity(screens, season, levelId.GetDifficulty(), nullptr, false, [&screens, levelId, tutorialReset] {
+        if (tutorialReset) screens.Screen<MapActivity>().ResetForTutorial();
+        screens.Screen<MapActivity>().OpenProvince(levelId);
     });
 }
 
-void ActivityManager::StartMapSwipe(float duration, bool right) {
-    Screen<MapActivity>().AnimateMapSwipe(duration, right);
+void StartMapSwipe(ActivityManager& screens, float duration, bool right) {
+    screens.Screen<MapActivity>().AnimateMapSwipe(duration, right);
 }
 
-void ActivityManager::ShowSeasonStoryIfNeededAndContinue(const LevelId& levelId, SeasonStoryTrigger trigger,
-                                                         Action onFinished) {
+void ShowSeasonStoryIfNeededAndContinue(ActivityManager& screens, const LevelId& levelId, SeasonStoryTrigger trigger,
+                                        std::function<void()> onFinished) {
     if (DebugManager::SkipStories) return onFinished();
     const auto stories = SeasonStoryConfiguration::Of(levelId.GetSeason());
     const SeasonStorySteps* story = stories->GetStory(levelId, trigger);
     if (!story) story = stories->GetStory(levelId.WithDifficulty(LevelDifficultyMode::Normal), trigger);
     if (!story || story->Steps.empty() ||
-        ProgressManager().CurrentProgress().Map->IsCurrentLevelStoryCompleted(levelId, trigger))
+        screens.ProgressManager().CurrentProgress().Map->IsCurrentLevelStoryCompleted(levelId, trigger))
         return onFinished();
 
-    AdvanceStorySequence({story->Steps.begin(), story->Steps.end()}, [this, levelId, trigger, onFinished] {
-        ProgressManager().CompleteCurrentLevelStory(levelId, trigger);
-        ResumeParentActivity(onFinished);
+    AdvanceStorySequence(screens, {story->Steps.begin(), story->Steps.end()}, [&screens, levelId, trigger, onFinished] {
+        screens.ProgressManager().CompleteCurrentLevelStory(levelId, trigger);
+        screens.ResumeParentActivity(onFinished);
     });
 }
 
-void ActivityManager::AdvanceStorySequence(std::deque<StoryStep> steps, Action onSequenceFinished) {
+void AdvanceStorySequence(ActivityManager& screens, std::deque<StoryStep> steps,
+                          std::function<void()> onSequenceFinished) {
     if (steps.empty()) return onSequenceFinished();
     const StoryStep step = std::move(steps.front());
     steps.pop_front();
     ShowStoryScreen(
-        step, [this, steps, onSequenceFinished] { AdvanceStorySequence(steps, onSequenceFinished); }, steps.empty());
+        screens, step,
+        [&screens, steps, onSequenceFinished] { AdvanceStorySequence(screens, steps, onSequenceFinished); },
+        steps.empty());
 }
 
 }  // namespace morvik

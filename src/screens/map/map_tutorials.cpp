@@ -16,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/map_activity.h"
+#include "screens/map/openers.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
@@ -162,7 +163,7 @@ void MapActivity::GuideToSeason2() {
     const auto travelled = [this, complete = TutorialTracker::Get().StepCompleter()] {
         complete();
         BehaviourExtension::ExecuteDelayedAction(*this, 1, [this] {
-            if (Status == ActivityStatus::Active) Manager().ShowSeason2BeginDialog();
+            if (Status == ActivityStatus::Active) ShowSeason2BeginDialog(Manager());
         });
     };
     Manager().ForceUserInput(Manager().OverlayController().Season2Button(), travelled, ArrowPosition::Down, {},

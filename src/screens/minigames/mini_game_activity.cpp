@@ -16,8 +16,10 @@
 #include "rules/minigames/mini_game_configuration.h"
 #include "rules/minigames/mini_game_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
 #include "screens/minigames/abstract_mini_game.h"
 #include "screens/minigames/mini_game_view.h"
+#include "screens/minigames/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/audio_manager.h"
 
@@ -45,18 +47,18 @@ Routine UnloadWhenLoaded(std::shared_ptr<LoadingOperation> load) {
 
 }  // namespace
 
-void ActivityManager::StartMiniGameActivity(Action onLevelFinished, const LevelId& levelId) {
-    MiniGameActivity& screen = Screen<MiniGameActivity>();
-    SwitchToActivity(screen, [&] { screen.StartMiniGame(onLevelFinished, levelId); });
+void StartMiniGameActivity(ActivityManager& screens, std::function<void()> onLevelFinished, const LevelId& levelId) {
+    MiniGameActivity& screen = screens.Screen<MiniGameActivity>();
+    screens.SwitchToActivity(screen, [&] { screen.StartMiniGame(onLevelFinished, levelId); });
 }
 
-void ActivityManager::StartMiniGameLevelView() {
-    MiniGameActivity& screen = Screen<MiniGameActivity>();
-    SwitchToActivity(screen, [&] { screen.StartMiniGameLevelList(); });
+void StartMiniGameLevelView(ActivityManager& screens) {
+    MiniGameActivity& screen = screens.Screen<MiniGameActivity>();
+    screens.SwitchToActivity(screen, [&] { screen.StartMiniGameLevelList(); });
 }
 
-void ActivityManager::ShowMiniGameLevelLockedInfoDialog(Target buttonPosition) {
-    ShowInformationBox(TextKey("minigame.level.locked"), TextKey("minigame.level.locked_info"), buttonPosition);
+void ShowMiniGameLevelLockedInfoDialog(ActivityManager& screens, engine::Transform& buttonPosition) {
+    screens.ShowInformationBox(TextKey("minigame.level.locked"), TextKey("minigame.level.locked_info"), buttonPosition);
 }
 
 const MiniGameConfiguration& MiniGameActivity::Configuration() {
@@ -75,7 +77,7 @@ void MiniGameActivity::StartMiniGameLevelList() {
     ViewRoot->SetActive(true);
 }
 
-void MiniGameActivity::ExitMiniGameLevelList() { Manager().StartBaseActivity(); }
+void MiniGameActivity::ExitMiniGameLevelList() { StartBaseActivity(Manager()); }
 
 // ---- a level ----
 
@@ -191,7 +193,7 @@ bool MiniGameActivity::HandleBackAction() {
     } else if (_phase == Phase::Won) {
         Finish();
     } else {
-        Manager().StartMiniGameLevelView();
+        StartMiniGameLevelView(Manager());
     }
     return true;
 }

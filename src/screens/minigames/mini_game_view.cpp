@@ -13,6 +13,7 @@
 #include "rules/minigames/mini_game_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/minigames/mini_game_activity.h"
+#include "screens/minigames/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -43,7 +44,7 @@ void MiniGameLevel::Init(const MiniGameLevelConfiguration& config, int32_t level
     SetInteractable(!cleared);
     ButtonImage()->SetSprite(locked ? _lockedSprite : cleared ? _clearedSprite : _unlockedSprite);
     OnClick = [=, this] {
-        locked ? _activityManager->ShowMiniGameLevelLockedInfoDialog(_infoTextPosition->Transform())
+        locked ? ShowMiniGameLevelLockedInfoDialog(*_activityManager, _infoTextPosition->Transform())
                : onClick(levelIndex);
     };
     for (size_t i = 0; i < _items.size(); i++) {

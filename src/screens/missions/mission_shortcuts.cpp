@@ -9,8 +9,13 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/roster/roster_activity.h"
+#include "screens/map/openers.h"
 #include "screens/missions/missions_activity.h"
+#include "screens/pvp/openers.h"
+#include "screens/summons/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -19,10 +24,10 @@ namespace morvik {
 namespace {
 
 void GoToBuildingOrItsPlot(ActivityManager& manager, BuildingType type) {
-    manager.StartBaseActivity([&manager, type](BaseActivity& base) {
+    StartBaseActivity(manager, [&manager, type](BaseActivity& base) {
         if (!base.CurrentBase().GetBuildings(type, true).empty()) return base.GoToBuilding(type);
         const std::vector<std::string> slots = base.FindFreeSlotsForBuilding(type);
-        if (!slots.empty()) manager.StartConstructBuildingActivity(slots.front());
+        if (!slots.empty()) StartConstructBuildingActivity(manager, slots.front());
     });
 }
 
@@ -35,9 +40,9 @@ void GoToMissionsMap(MissionsActivity& screen, const ListedMission& mission) {
     };
     if (mission.TracksSeasonProgress && mission.TrackedLevelDifficulty == LevelDifficultyMode::Normal &&
         levels(true) == levels(false)) {
-        return screen.Manager().StartMapActivity(mission.TrackedSeason, mission.TrackedLevelDifficulty);
+        return StartMapActivity(screen.Manager(), mission.TrackedSeason, mission.TrackedLevelDifficulty);
     }
-    screen.Manager().GoToProvince(level);
+    GoToProvince(screen.Manager(), level);
 }
 
 }  // namespace
@@ -45,7 +50,7 @@ void GoToMissionsMap(MissionsActivity& screen, const ListedMission& mission) {
 MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const ListedMission& mission) {
     ActivityManager& open = Manager();
     const Action toMap = [this, mission] { GoToMissionsMap(*this, mission); };
-    const Action toWatchtower = [&open] { open.StartBaseActivityAndGoToWatchtower(false); };
+    const Action toWatchtower = [&open] { StartBaseActivityAndGoToWatchtower(open, false); };
     const auto toBuilding = [&open](BuildingType type) -> Action {
         return [&open, type] { GoToBuildingOrItsPlot(open, type); };
     };
@@ -56,7 +61,7 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
     using enum MissionGoal;
     switch (mission.Definition->Goal) {
         case ConstructBuildings:
-            return subject == NameOf(BuildingType::Watchtower) ? toWatchtower : [&open] { open.StartBaseActivity(); };
+            return subject == NameOf(BuildingType::Watchtower) ? toWatchtower : [&open] { StartBaseActivity(open); };
         case UpgradeBuilding: return toBuilding(TryParseEnum<BuildingType>(subject).value_or(BuildingType::Stronghold));
         case CollectResource:
             return toBuilding(subject == NameOf(ResourceType::Food) ? BuildingType::Farm : BuildingType::Mine);
@@ -77,22 +82,22 @@ MissionsActivity::Action MissionsActivity::GetMissionShortcutAction(const Listed
         case CompleteSeason2Levels:
         case CompleteSeason2HardModeLevels:
         case CompleteSeason1HardModeLevels: return toMap;
-        case KillQuestPveEnemy: return [&open] { open.StartQuestActivity(); };
+        case KillQuestPveEnemy: return [&open] { StartQuestActivity(open); };
 
         case LevelUpHero:
-        case AscendHero: return inPlaceOfThis([&open] { open.StartRosterActivity(TabType::RosterHeroes); });
+        case AscendHero: return inPlaceOfThis([&open] { StartRosterActivity(open, TabType::RosterHeroes); });
         case LevelUpWeapon:
         case AscendWeapon:
-        case DisassembleWeapon: return inPlaceOfThis([&open] { open.StartRosterActivity(TabType::RosterWeapons); });
+        case DisassembleWeapon: return inPlaceOfThis([&open] { StartRosterActivity(open, TabType::RosterWeapons); });
         case PlayPvpBattles:
         case WinPvpBattles:
         case WinConsecutivePvpBattles:
         case KillPvpEnemies:
             if (!Progress().Base->HasWatchtower()) return toWatchtower;
-            return inPlaceOfThis([&open] { open.StartRaidsActivity(TabType::RaidsClassic); });
+            return inPlaceOfThis([&open] { StartRaidsActivity(open, TabType::RaidsClassic); });
         case PlayTitanBattles:
         case KillTitans: return inPlaceOfThis([&open] { open.StartAllianceActivity(TabType::AllianceTitans); });
-        case UseSummons: return inPlaceOfThis([&open] { open.StartSummonSelectionActivity(); });
+        case UseSummons: return inPlaceOfThis([&open] { StartSummonSelectionActivity(open); });
         default: return {};
     }
 }
@@ -106,7 +111,7 @@ MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const Listed
     };
     if (mission.Definition->Goal == MissionGoal::ConstructBuildings) {
         return [&manager, soon] {
-            manager.StartBaseActivity([soon](BaseActivity& base) {
+            StartBaseActivity(manager, [soon](BaseActivity& base) {
                 soon(base, [&base] { base.TriggerBuildMoreBaseTutorialIfNeeded(true); });
             });
         };
@@ -117,7 +122,7 @@ MissionsActivity::Action MissionsActivity::GetMissionTutorialAction(const Listed
     if (mission.Definition->Goal != MissionGoal::DisassembleWeapon || !canDisassemble) return {};
     return [this, &manager, soon] {
         Close();
-        manager.StartRosterActivity(TabType::RosterHeroes, [soon](RosterActivity& roster) {
+        StartRosterActivity(manager, TabType::RosterHeroes, [soon](RosterActivity& roster) {
             soon(roster, [&roster] { roster.TriggerWeaponDisassemble2TutorialIfNeeded(true); });
         });
     };

@@ -5,7 +5,10 @@
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/services/analytics/analytics_manager.h"
+#include "screens/map/openers.h"
 #include "screens/missions/missions_view.h"
+#include "screens/startup/openers.h"
+#include "screens/tutorial/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -32,9 +35,9 @@ void MissionsActivity::CheckTutorials() {
 void MissionsActivity::ForceLastOnboardingTap() {
     if (Status != ActivityStatus::Active || !TutorialTracker::Get().IsAt(TutorialSteps::OnboardingFinalStep)) return;
     const auto tellLastStory = [this] {
-        Manager().ShowStoryScreen(
-            Manager().Configurations().TutorialFlowConfiguration().OnboardingFinalStory, [this] { FinishOnboarding(); },
-            true);
+        ShowStoryScreen(
+            Manager(), Manager().Configurations().TutorialFlowConfiguration().OnboardingFinalStory,
+            [this] { FinishOnboarding(); }, true);
     };
     GenericButton* const go = _view->GetSeasonMissionButton();
     if (!go) return tellLastStory();
@@ -46,8 +49,8 @@ void MissionsActivity::ForceLastOnboardingTap() {
 void MissionsActivity::FinishOnboarding() {
     TutorialTracker::Get().CompleteActiveStep(false);
     const bool wasDownloading = AssetBundlesManager::Instance().DownloadInProgress();
-    const bool waits = Manager().StartDownloadingAssetsActivityIfNeeded(
-        [this] { Manager().GoToProvince(ListedMission().CurrentLevel(Progress()), true); });
+    const bool waits = StartDownloadingAssetsActivityIfNeeded(
+        Manager(), [this] { GoToProvince(Manager(), ListedMission().CurrentLevel(Progress()), true); });
     if (waits) AnalyticsManager::TrackDownloadContinuation(wasDownloading);
 }
 

@@ -11,6 +11,7 @@
 #include "rules/missions/missions_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/missions/missions_view.h"
+#include "screens/missions/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
@@ -25,13 +26,13 @@ COMPONENT_FIELDS(MissionsActivity) = {};
 COMPONENT_FIELDS(MissionCompletedDialog) = {FIELD(_missionName), FIELD(_rewardsList), FIELD(_claimButton),
                                             FIELD(_collectSound)};
 
-void ActivityManager::StartMissionsActivity() { PushActivity(Screen<MissionsActivity>()); }
+void StartMissionsActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<MissionsActivity>()); }
 
-void ActivityManager::ShowMissionCompletedDialog(const ActiveMissionState& mission, MissionsActivity& missionsActivity,
-                                                 Target animationSource) {
-    MissionCompletedDialog& dialog = MakeDialog<MissionCompletedDialog>();
+void ShowMissionCompletedDialog(ActivityManager& screens, const ActiveMissionState& mission,
+                                MissionsActivity& missionsActivity, engine::Transform& animationSource) {
+    MissionCompletedDialog& dialog = screens.MakeDialog<MissionCompletedDialog>();
     dialog.ConfigureContent(mission, missionsActivity, animationSource);
-    ShowDialogWithoutButtons("missions.completed", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("missions.completed", dialog, DialogType::DecisionNeeded);
 }
 
 // ---- the screen ----
@@ -64,7 +65,7 @@ void MissionsActivity::ClaimReward(const ListedMission& mission, engine::Transfo
     if (IsCollectingRewards) return;
     const MissionTrackState& track = *GLH::Resolve(mission.TrackId, Progress().Missions->MissionTracks);
     GLH::Assert(track.HasCompletedMission());
-    Manager().ShowMissionCompletedDialog(*track.ActiveMission, *this, animationSource);
+    ShowMissionCompletedDialog(Manager(), *track.ActiveMission, *this, animationSource);
 }
 
 void MissionsActivity::CollectRewards(const std::string& trackId, const MissionDefinition& definition,

@@ -21,6 +21,7 @@
 #include "rules/model/base/base_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
+#include "screens/shop/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -195,8 +196,8 @@ void WantedMissions::OfferSkip(size_t index, engine::Transform& rect) {
     const auto confirm = [this, index, skip] {
         const GameTimer& cooldown = Slot(index).Cooldown();
         if (!cooldown.Ticking()) return;
-        cooldown.CanSkip() ? _activityManager->ShowConsumeGoldConfirmationDialog(cooldown.CurrentSkipCost(), skip)
-                           : _activityManager->ShowOutOfGoldDialog();
+        cooldown.CanSkip() ? ShowConsumeGoldConfirmationDialog(*_activityManager, cooldown.CurrentSkipCost(), skip)
+                           : ShowOutOfGoldDialog(*_activityManager);
     };
     const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold),
                             L(Slot(index).Cooldown().CurrentSkipCost()), confirm);

@@ -5,6 +5,7 @@
 #include "client/runtime/inject.h"
 #include "client/services/color_blind_helper.h"
 #include "engine/drawing/image.h"
+#include "screens/options/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -13,10 +14,10 @@ namespace morvik {
 COMPONENT_FIELDS(ColorBlindModeDialog) = {FIELD(_saveButton), FIELD(_shields), FIELD(_choices),
                                           INJECT(_activityManager)};
 
-void ActivityManager::ShowColorBlindModeDialog() {
-    ColorBlindModeDialog& dialog = MakeDialog<ColorBlindModeDialog>();
+void ShowColorBlindModeDialog(ActivityManager& screens) {
+    ColorBlindModeDialog& dialog = screens.MakeDialog<ColorBlindModeDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("options.button.color_blind", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("options.button.color_blind", dialog, DialogType::Normal);
 }
 
 void ColorBlindModeDialog::ConfigureContent() {

@@ -5,6 +5,7 @@
 #include "client/services/app_flow.h"
 #include "client/services/user_settings.h"
 #include "engine/scene/field_types.h"
+#include "screens/options/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -18,9 +19,9 @@ COMPONENT_FIELDS(NotificationsView) = {FIELD(_title), FIELD(_subtitle), FIELD(_c
                                        FIELD(_getNotificationsButton), FIELD(_frame)};
 COMPONENT_FIELDS(NotificationsActivity) = {};
 
-void ActivityManager::StartNotificationsActivity(bool firstTime) {
-    NotificationsActivity& screen = Screen<NotificationsActivity>();
-    PushActivity(screen, [&] { screen.FirstTime = firstTime; });
+void StartNotificationsActivity(ActivityManager& screens, bool firstTime) {
+    NotificationsActivity& screen = screens.Screen<NotificationsActivity>();
+    screens.PushActivity(screen, [&] { screen.FirstTime = firstTime; });
 }
 
 void NotificationsActivity::Enter() {

@@ -22,7 +22,11 @@
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/facebook_views.h"
 #include "screens/options/accounts/social_login_helper.h"
+#include "screens/options/openers.h"
+#include "screens/social/chat/openers.h"
+#include "screens/social/profile/openers.h"
 #include "screens/startup/language_picker_dialog.h"
+#include "screens/startup/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -81,7 +85,7 @@ float SwitchVolume(float& volume) { return volume = volume > 0 ? 0 : 1; }
 
 // ---- the screen ----
 
-void ActivityManager::StartOptionsActivity() { PushActivity(Screen<OptionsActivity>()); }
+void StartOptionsActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<OptionsActivity>()); }
 
 void OptionsActivity::Enter() {
     InstantiateView(_view);
@@ -141,7 +145,7 @@ void OptionsActivity::OnFacebookButtonPressed() {
     if (network.CurrentState() == State::LoggedIn) return network.SignOut();
     if (network.CurrentState() != State::NotLoggedIn) return;
     Manager().ProgressManager().CurrentProgress().Shop->FacebookRewardReceived ? network.SignIn()
-                                                                               : Manager().ShowFacebookConnectDialog();
+                                                                               : ShowFacebookConnectDialog(Manager());
 }
 
 // ---- the view ----
@@ -192,10 +196,10 @@ void OptionsViewController::BindSettings() {
     _pushNotificationsButton->OnClick = toggling(&OptionsActivity::TogglePushNotifications);
 
     ActivityManager& open = _activity->Manager();
-    _languagePickerButton->OnClick = [&open] { open.ShowLanguagePickerDialog(); };
-    _colorBlindModeButton->OnClick = [&open] { open.ShowColorBlindModeDialog(); };
-    _linkBetweenOsButton->OnClick = [&open] { open.ShowLinkBetweenOSDialog(); };
-    _importProgressFromProduction->OnClick = [&open] { open.ShowImportProgressFromProductionDialog(); };
+    _languagePickerButton->OnClick = [&open] { ShowLanguagePickerDialog(open); };
+    _colorBlindModeButton->OnClick = [&open] { ShowColorBlindModeDialog(open); };
+    _linkBetweenOsButton->OnClick = [&open] { ShowLinkBetweenOSDialog(open); };
+    _importProgressFromProduction->OnClick = [&open] { ShowImportProgressFromProductionDialog(open); };
     _googlePlayButton->OnClick = [this] { _activity->ShowAchievements(); };
     _facebookButton->Button().OnClick = [this] { _activity->OnFacebookButtonPressed(); };
     _socialLoginInfoButton->OnClick = [this, &open] {
@@ -213,12 +217,12 @@ void OptionsViewController::BindSupportAndAbout() {
     _reportBugButton->OnClick = [&support] { support.ReportBug(); };
     _deleteAccount->OnClick = [&support, rules] { support.OpenPage(rules()->AccountDeletionHelpshiftPage); };
     _shareIdeaButton->OnClick = [rules] { CommonUtils::OpenURL(rules()->ShareIdeaUrl.value_or("")); };
-    _blockedPlayersButton->OnClick = [&open] { open.ShowBlockedPlayersDialog(); };
-    _recentActivityButton->OnClick = [&open] { open.ShowRecentActivityDialog(); };
+    _blockedPlayersButton->OnClick = [&open] { ShowBlockedPlayersDialog(open); };
+    _recentActivityButton->OnClick = [&open] { ShowRecentActivityDialog(open); };
 
     _privacyPolicyButton->OnClick = [rules] { CommonUtils::OpenPrivacyPolicy(*rules()->Legal); };
     _termsButton->OnClick = [rules] { CommonUtils::OpenTermsOfService(*rules()->Legal); };
-    _ccpaButton->OnClick = [&open] { open.ShowCCPADialog(); };
+    _ccpaButton->OnClick = [&open] { ShowCCPADialog(open); };
     _tcfConsentButton->OnClick = [] { AppService<VideoAdsManager>().ShowConsentModifyPopup(); };
 }
 

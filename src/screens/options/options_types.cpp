@@ -15,6 +15,7 @@
 #include "screens/options/color_blind_mode_dialog.h"
 #include "screens/options/invites/virality_info_dialog.h"
 #include "screens/options/notifications_activity.h"
+#include "screens/options/openers.h"
 #include "screens/options/options_activity.h"
 #include "screens/startup/deep_link_step.h"
 #include "screens/startup/reconnect_activity.h"
@@ -29,7 +30,7 @@ namespace {
 Routine OfferImportToNewPlayers(ReconnectActivity& screen) {
     static bool offered = false;
     const bool isNew = screen.Manager().ProgressManager().CurrentProgress().Progression->XpLevel == 1;
-    if (isNew && !std::exchange(offered, true)) screen.Manager().ShowImportProgressFromProductionDialog();
+    if (isNew && !std::exchange(offered, true)) ShowImportProgressFromProductionDialog(screen.Manager());
     co_return;
 }
 
@@ -61,7 +62,7 @@ void RegisterOptionsTypes() {
     ScreenTable::AddDialog<ViralityInfoDialog>();
     ScreenTable::AddPendingOperation(
         PendingOperationType::FacebookReward,
-        [](ActivityManager& manager, const PendingOperation&) { manager.ShowFacebookRewardDialog(); });
+        [](ActivityManager& manager, const PendingOperation&) { ShowFacebookRewardDialog(manager); });
 
     ReconnectActivity::AddStep(StartUpStage::DeepLink, &PrepareDeepLinkBehaviourIfNeeded);
     if (BuildInfo::IsBeta) ReconnectActivity::AddStep(StartUpStage::DeepLink, &OfferImportToNewPlayers);

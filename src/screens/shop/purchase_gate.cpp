@@ -11,6 +11,7 @@
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -23,7 +24,7 @@ bool PassesPurchaseGate(ActivityManager& manager, const std::string& productId, 
         manager.ProgressManager().CurrentProgress().Shop->CanPurchaseProduct(productId, true, false);
     if (result == OperationResult::NotEnoughGems) {
         if (closeDialog && manager.CurrentDialog()) manager.ResumeParentActivity();
-        manager.ShowOutOfGoldDialog();
+        ShowOutOfGoldDialog(manager);
     } else if (result != OperationResult::Ok) {
         engine::EngineLog::Write(LogKind::Error, "Purchase failed for " + productId + ", result: " + NameOf(result));
     }
@@ -39,24 +40,24 @@ bool IsInRunningOffer(const ShopLogic& shop, const std::string& productId) {
 
 }  // namespace
 
-void ActivityManager::StartPurchaseIfPossible(const ProductDefinition& product, Shared<PurchasePayload> payload,
-                                              Action updateState) {
-    if (!PassesPurchaseGate(*this, product.Id, true)) return;
+void StartPurchaseIfPossible(ActivityManager& screens, const ProductDefinition& product,
+                             std::shared_ptr<const PurchasePayload> payload, std::function<void()> updateState) {
+    if (!PassesPurchaseGate(screens, product.Id, true)) return;
     if (product.IsRealMoneyProduct()) {
         Registry::GetOnlyIfNoOtherWay<InAppPurchasesManager>().Purchase(product.Id, payload.get());
     } else if (product.GoldPrice > 0) {
         ShowConsumeGoldConfirmationDialog(
-            product.GoldPrice,
-            [this, id = product.Id, ofOffer = product.ProductType() == ProductType::Offer, updateState] {
+            screens, product.GoldPrice,
+            [&screens, id = product.Id, ofOffer = product.ProductType() == ProductType::Offer, updateState] {
                 // The offer may have ended while the question was open.
-                if (ofOffer && !IsInRunningOffer(*ProgressManager().CurrentProgress().Shop, id))
-                    return ShowProductSoldoutDialog();
-                if (!PassesPurchaseGate(*this, id, false)) return;
-                ProgressManager().PurchaseProduct(id);
+                if (ofOffer && !IsInRunningOffer(*screens.ProgressManager().CurrentProgress().Shop, id))
+                    return ShowProductSoldoutDialog(screens);
+                if (!PassesPurchaseGate(screens, id, false)) return;
+                screens.ProgressManager().PurchaseProduct(id);
                 Fire(updateState);
             });
     } else {
-        ProgressManager().PurchaseProduct(product.Id);
+        screens.ProgressManager().PurchaseProduct(product.Id);
     }
     Fire(updateState);
 }

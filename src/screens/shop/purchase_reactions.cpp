@@ -19,6 +19,9 @@
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/missions/openers.h"
+#include "screens/options/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/shop_activity.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/entities/reward_lists.h"
@@ -55,7 +58,7 @@ void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
     ActivityManager& screens = Storefront::Screens();
     if (event.Recurring) {
         if (!Storefront::Vip().IsActive())
-            QueuePopup(PopupType::VipAdvertExpired, [&screens] { screens.ShowVipPassExpiredDialog(); });
+            QueuePopup(PopupType::VipAdvertExpired, [&screens] { ShowVipPassExpiredDialog(screens); });
         return;
     }
     CloseDialogOverShop();
@@ -69,7 +72,7 @@ void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
 
 void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree) {
     QueuePopup(PopupType::InstantPopup,
-               [=] { Storefront::Screens().ShowGemPurchaseCompletedDialog(gems, recurring, claimForFree); });
+               [=] { ShowGemPurchaseCompletedDialog(Storefront::Screens(), gems, recurring, claimForFree); });
 }
 
 void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items) {
@@ -77,10 +80,10 @@ void QueueCollectDialog(const ProductDefinition& product, const ActivityManager:
     ActivityManager& screens = Storefront::Screens();
     ActivityManager::Action onClaimed;
     if (product.ProductType() == ProductType::PiggyBankStash) {
-        onClaimed = [&screens] { screens.OnPiggyBankStashEmptied(); };
+        onClaimed = [&screens] { OnPiggyBankStashEmptied(screens); };
     } else if (product.Id == ShopLogic::SeasonBundleProductId ||
                product.Id == ShopLogic::SeasonBundleUpgradeProductId) {
-        onClaimed = [&screens] { screens.OnChallengeSeasonBundleReceived(); };
+        onClaimed = [&screens] { OnChallengeSeasonBundleReceived(screens); };
     } else if (product.Id == ShopConfiguration::AssassinChestId) {
         return;  // the dialog of the trade shows them
     }
@@ -138,26 +141,26 @@ void ListenToRewards(ActivityManager& manager) {
     manager.Keep(
         game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
             QueuePopup(PopupType::InstantPopup,
-                       [&manager, items = event.ItemsReceived] { manager.ShowInviteReceiverRewardDialog(items); });
+                       [&manager, items = event.ItemsReceived] { ShowInviteReceiverRewardDialog(manager, items); });
         }));
     manager.Keep(
         game.OnChallengeSeasonRewardClaimed.Subscribe([&manager](const ChallengeSeasonRewardClaimedEvent& event) {
-            manager.ShowPathOfValorMilestoneClaimDialog(event.FreeItemsReceived, event.PremiumItemsReceived);
+            ShowPathOfValorMilestoneClaimDialog(manager, event.FreeItemsReceived, event.PremiumItemsReceived);
         }));
     manager.Keep(FeatureStatus::AllianceChanged.Subscribe(OnAllianceChanged));
 }
 
-void ActivityManager::OnPiggyBankStashEmptied() { Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }
+void OnPiggyBankStashEmptied(ActivityManager& screens) { screens.Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }
 
-bool ActivityManager::ClaimChallengeSeasonAdditionalValorChestsIfNeeded(Action onConcluded) {
-    if (!ProgressManager().CanModifyProgress() ||
+bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens, std::function<void()> onConcluded) {
+    if (!screens.ProgressManager().CanModifyProgress() ||
         !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests())
         return false;
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        &ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
-    ProgressManager().CollectAdditionalValorChestsRewards(
+        &screens.ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
+    screens.ProgressManager().CollectAdditionalValorChestsRewards(
         [dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
-            Entities rewards = claim.EntitiesReceived;
+            std::vector<EntityIdWithAmount> rewards = claim.EntitiesReceived;
             std::ranges::stable_sort(
                 rewards, {}, [](const EntityIdWithAmount& reward) { return GetRarity(reward, Storefront::Rules()); });
             if (dialog) dialog->RevealRewards(rewards, "common.empty");

@@ -25,6 +25,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/shop_view_controller.h"
 #include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
@@ -101,7 +102,7 @@ void ShopActivity::OnShopItemClicked(ProductRotationSlot slot) {
 void ShopActivity::OnShopItemClicked(const std::string& id, std::optional<ProductRotationSlot> slot) {
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(id);
     if (Storefront::Shop().CanPurchaseProduct(product, true, false) == OperationResult::SoldOut)
-        return Manager().ShowProductSoldoutDialog();
+        return ShowProductSoldoutDialog(Manager());
     const auto timer = slot ? Storefront::Countdown(Storefront::Shop().GetRotationState(*slot).Timer()) : nullptr;
     const auto buyBundle = [id] { Storefront::Game().PurchaseProduct(id); };
     switch (product.ProductType()) {
@@ -114,18 +115,17 @@ void ShopActivity::OnShopItemClicked(const std::string& id, std::optional<Produc
         case WeaponCapIncrease:
         case PvpShield:
         case TeamSlot:
-            return Manager().ShowShopConfirmationDialog(
-                product, [this, id] { Storefront::BuyIfPossible(id, [&] { BuyResource(id); }); });
-        case BattleItem: return Manager().ShowBuyBattleItemDialog(id);
+            return ShowShopConfirmationDialog(Manager(), product,
+                                              [this, id] { Storefront::BuyIfPossible(id, [&] { BuyResource(id); }); });
+        case BattleItem: return ShowBuyBattleItemDialog(Manager(), id);
         case Bundle:
             if (slot != ProductRotationSlot::BattleItemBundle)
-                return Manager().ShowBuyBundleDialog(product, buyBundle, timer);
-            return Manager().ShowConsumeGoldConfirmationDialog(
-                Storefront::Shop().GetGoldPrice(product),
-                [id, buyBundle] { Storefront::BuyIfPossible(id, buyBundle); });
+                return ShowBuyBundleDialog(Manager(), product, buyBundle, timer);
+            return ShowConsumeGoldConfirmationDialog(Manager(), Storefront::Shop().GetGoldPrice(product),
+                                                     [id, buyBundle] { Storefront::BuyIfPossible(id, buyBundle); });
         case Chest:
-            return Manager().ShowBuyBundleDialog(
-                product, [this, id] { BuyChest(id); }, timer);
+            return ShowBuyBundleDialog(
+                Manager(), product, [this, id] { BuyChest(id); }, timer);
         default: return;
     }
 }
@@ -140,8 +140,8 @@ void ShopActivity::BuyResource(const std::string& productId) {
 
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(productId);
     const auto showCap = [&](int32_t before, const char* title) {
-        Manager().ShowCapIncreasedDialog(before, before + product.As<CapIncreaseProductDefinition>().Amount, title,
-                                         Storefront::ProductImage(productId), Language::GetShopItemKey(productId));
+        ShowCapIncreasedDialog(Manager(), before, before + product.As<CapIncreaseProductDefinition>().Amount, title,
+                               Storefront::ProductImage(productId), Language::GetShopItemKey(productId));
     };
     const int32_t teams = Storefront::Progress().Heroes->MainTeamsCount;
     switch (product.ProductType()) {
@@ -194,14 +194,14 @@ void ActivityManager::StartShopActivity(TabType initialTab, bool hideOtherTabs, 
         shop, [&] { shop.Prepare(initialTab, hideOtherTabs); }, std::move(conclude), trackingContext);
 }
 
-void ActivityManager::ShowOutOfGoldDialog(bool hideOtherTabs, Action onChangeActivity) {
-    const Action go = CloseThen([=, this] {
-        if (auto* const shop = dynamic_cast<ShopActivity*>(CurrentActivity())) return shop->SwitchToGemsTab();
+void ShowOutOfGoldDialog(ActivityManager& screens, bool hideOtherTabs, std::function<void()> onChangeActivity) {
+    const std::function<void()> go = screens.CloseThen([=, &screens] {
+        if (auto* const shop = dynamic_cast<ShopActivity*>(screens.CurrentActivity())) return shop->SwitchToGemsTab();
         Fire(onChangeActivity);
-        StartShopActivity(TabType::ShopGems, hideOtherTabs, {}, "OutOfGold");
+        screens.StartShopActivity(TabType::ShopGems, hideOtherTabs, {}, "OutOfGold");
     });
-    ShowSimpleDialog("NotEnoughGems", "shop.outofgems.title", "shop.outofgems.message", DialogType::Normal,
-                     {{"common.go", go}});
+    screens.ShowSimpleDialog("NotEnoughGems", "shop.outofgems.title", "shop.outofgems.message", DialogType::Normal,
+                             {{"common.go", go}});
 }
 
 }  // namespace morvik

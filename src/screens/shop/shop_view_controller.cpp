@@ -22,12 +22,15 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/missions/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/rows/bundle_rows.h"
 #include "screens/shop/rows/shop_item_view.h"
 #include "screens/shop/rows/special_rows.h"
 #include "screens/shop/shop_activity.h"
 #include "screens/shop/storefront.h"
 #include "screens/shop/vip/vip_buttons.h"
+#include "screens/social/profile/openers.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -164,7 +167,7 @@ void ShopViewController::FillFeatured() {
     if (_avatarShopButton && ShopActivity::ShowAvatarShop() &&
         catalogue.AvatarShop.Featured.ReferenceDate < Storefront::Progress().Time) {
         auto& button = _avatarShopButton->Instantiate<CustomButton>(TargetReferences().VerticalLayoutContent.Get());
-        button.OnClick = [] { Storefront::Screens().ShowAvatarShopDialog(); };
+        button.OnClick = [] { ShowAvatarShopDialog(Storefront::Screens()); };
     }
     InstantiateRotatingItem(MonthlyOffer);
     InstantiateRotatingItem(WeeklyOffer);
@@ -182,11 +185,11 @@ void ShopViewController::FillGems() {
     if (IsSeasonPassOnSale()) {
         _shopItemValorPass = &_seasonPassRow->Instantiate<ShopItemValorPass>(column);
         _shopItemValorPass->Init([] {
-            Storefront::Screens().ShowSeasonPassDialog(Storefront::Progress().ChallengeSeason->SeasonPassPurchased);
+            ShowSeasonPassDialog(Storefront::Screens(), Storefront::Progress().ChallengeSeason->SeasonPassPurchased);
         });
     }
     _vipButton = &_vipRow->Instantiate<VipTimerButton>(column);
-    _vipButton->Init([] { Storefront::Screens().ShowVipOfferDialog(); });
+    _vipButton->Init([] { ShowVipOfferDialog(Storefront::Screens()); });
     if (Storefront::Shop().DailyGold().CanBeShown()) {
         _dailyGoldButton = &_dailyGoldRow->Instantiate<DailyGoldButton>(column);
         _dailyGoldButton->Init(

@@ -17,6 +17,7 @@
 #include "rules/shop/rewards/entity_values.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
@@ -99,8 +100,8 @@ void SetGrey(engine::Image& image, bool grey) {
 void BuyIfPossible(const std::string& productId, const std::function<void()>& buy) {
     switch (Shop().CanPurchaseProduct(productId, true, false)) {
         case OperationResult::Ok: return buy();
-        case OperationResult::NotEnoughGems: return Screens().ShowOutOfGoldDialog();
-        case OperationResult::SoldOut: return Screens().ShowProductSoldoutDialog();
+        case OperationResult::NotEnoughGems: return ShowOutOfGoldDialog(Screens());
+        case OperationResult::SoldOut: return ShowProductSoldoutDialog(Screens());
         default: return;
     }
 }

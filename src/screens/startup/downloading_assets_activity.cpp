@@ -9,6 +9,7 @@
 #include "engine/layout/slider.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 
@@ -31,18 +32,19 @@ void DownloadAssetsViewController::OnFrame() {
 }
 
 // A new player is never held up: what the first minutes need ships with the app.
-bool ActivityManager::StartDownloadingAssetsActivityIfNeeded(Action onFinished) {
-    const TutorialsState& tutorials = *_gameProgressManager->CurrentProgress().Tutorials;
+bool StartDownloadingAssetsActivityIfNeeded(ActivityManager& screens, std::function<void()> onFinished) {
+    AssetBundlesManager& bundles = AssetBundlesManager::Instance();
+    const TutorialsState& tutorials = *screens.ProgressManager().CurrentProgress().Tutorials;
     const bool needed = tutorials.IsTutorialCompleted(TutorialType::Onboarding) &&
                         tutorials.IsTutorialCompleted(TutorialType::MiniGamesTutorial) &&
-                        (_assetBundlesManager->DownloadInProgress() || _assetBundlesManager->HasPendingDownloads());
+                        (bundles.DownloadInProgress() || bundles.HasPendingDownloads());
     if (!needed) {
         Fire(onFinished);
         return false;
     }
-    DownloadingAssetsActivity& screen = Screen<DownloadingAssetsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(onFinished); });
-    _assetBundlesManager->StartDownloadsIfNeeded();
+    DownloadingAssetsActivity& screen = screens.Screen<DownloadingAssetsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(onFinished); });
+    bundles.StartDownloadsIfNeeded();
     return true;
 }
 

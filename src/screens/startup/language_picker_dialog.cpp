@@ -8,6 +8,7 @@
 #include "engine/input/scroll_view.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
+#include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -41,10 +42,10 @@ bool IsHiddenLanguage(LanguageType language) {
 
 }  // namespace
 
-void ActivityManager::ShowLanguagePickerDialog() {
-    LanguagePickerDialog& dialog = MakeDialog<LanguagePickerDialog>();
+void ShowLanguagePickerDialog(ActivityManager& screens) {
+    LanguagePickerDialog& dialog = screens.MakeDialog<LanguagePickerDialog>();
     dialog.ConfigureContent();
-    ShowDialog("languages.title", dialog, DialogType::Normal, {ButtonInfo("common.cancel")});
+    screens.ShowDialog("languages.title", dialog, DialogType::Normal, {ButtonInfo("common.cancel")});
 }
 
 void LanguagePickerDialog::SetLanguageButtonContents(GenericButton& button, LanguageType language) {

@@ -18,6 +18,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/startup/conductor.h"
+#include "screens/startup/openers.h"
 #include "screens/startup/warm_up.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/audio_manager.h"
@@ -126,7 +127,7 @@ Routine ReconnectActivity::StartUpSequence() {
         co_return;
     }
     _backgroundDownloadsManager->PrepareMandatoryBundlesBasedOnProgress();
-    if (Manager().StartDownloadingAssetsActivityIfNeeded()) co_return;
+    if (StartDownloadingAssetsActivityIfNeeded(Manager())) co_return;
     BehaviourExtension::StartTask(*this, "warm_up_resources", WarmUpResourcesRoutine(Manager()));
 
     const auto& tutorials = *Manager().ProgressManager().CurrentProgress().Tutorials;
@@ -162,7 +163,7 @@ Routine ReconnectActivity::AskForTermsOfService() {
     if (IsLoggingInSocially()) {
         Logging::LogInfo("Waiting for social login to complete timed out, showing Terms of Service popup.");
     }
-    Manager().ShowTermsOfServiceDialog(Manager().ProgressManager().CurrentProgress().AcceptedTermsLastVersion == 0);
+    ShowTermsOfServiceDialog(Manager(), Manager().ProgressManager().CurrentProgress().AcceptedTermsLastVersion == 0);
 }
 
 bool ReconnectActivity::IsDiskFull() {

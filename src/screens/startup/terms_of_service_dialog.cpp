@@ -6,6 +6,7 @@
 #include "engine/drawing/graphic.h"
 #include "engine/scene/field_types.h"
 #include "rules/configuration/legal_configuration.h"
+#include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
@@ -22,19 +23,19 @@ COMPONENT_FIELDS(TermsOfServiceDialog) = {
     FIELD(_privacy),
 };
 
-void ActivityManager::ShowTermsOfServiceDialog(bool firstPrompt) {
-    TermsOfServiceDialog& dialog = MakeDialog<TermsOfServiceDialog>();
-    const auto accept = [this, &dialog] {
-        _gameProgressManager->AcceptTermsOfService(
-            Configurations().LogicConfiguration()->Legal->TermsOfServiceCurrentVersion);
+void ShowTermsOfServiceDialog(ActivityManager& screens, bool firstPrompt) {
+    TermsOfServiceDialog& dialog = screens.MakeDialog<TermsOfServiceDialog>();
+    const auto accept = [&screens, &dialog] {
+        screens.ProgressManager().AcceptTermsOfService(
+            screens.Configurations().LogicConfiguration()->Legal->TermsOfServiceCurrentVersion);
         dialog.Close();
     };
-    const auto open = [this](void (*openPage)(const LegalConfiguration&)) {
-        return [this, openPage] { openPage(*Configurations().LogicConfiguration()->Legal); };
+    const auto open = [&screens](void (*openPage)(const LegalConfiguration&)) {
+        return [&screens, openPage] { openPage(*screens.Configurations().LogicConfiguration()->Legal); };
     };
     dialog.ConfigureContent(accept, open(&CommonUtils::OpenTermsOfService), open(&CommonUtils::OpenPrivacyPolicy),
                             firstPrompt);
-    ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
 }
 
 void LegalLink::ShowPressed(bool pressed) const {

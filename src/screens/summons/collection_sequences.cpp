@@ -6,6 +6,7 @@
 #include "rules/model/weapons/weapon_definition.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/card/hero_card_activity.h"
+#include "screens/summons/openers.h"
 #include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -28,35 +29,36 @@ void ShowCollectedSequence(ActivityManager& manager, std::vector<Definition> add
     if (offerClaimAll) {
         claimAll = [&manager, onFinished] { manager.ResumeParentActivity(onFinished); };
     }
-    manager.ShowTrainingFinishedDialog(shown, claimSingle, claimAll);
+    ShowTrainingFinishedDialog(manager, shown, claimSingle, claimAll);
 }
 
 }  // namespace
 
-void ActivityManager::ShowHeroesCollectedSequence(std::vector<HeroDefinition> heroesAdded, Action onSequenceFinished,
-                                                  bool showClaimAllButtonIfNeeded) {
-    const bool unlocked = ProgressManager().CurrentProgress().Base->ClaimAllUnlockedForTrainingCamps();
-    ShowCollectedSequence(*this, std::move(heroesAdded), onSequenceFinished, showClaimAllButtonIfNeeded && unlocked);
+void ShowHeroesCollectedSequence(ActivityManager& screens, std::vector<HeroDefinition> heroesAdded,
+                                 std::function<void()> onSequenceFinished, bool showClaimAllButtonIfNeeded) {
+    const bool unlocked = screens.ProgressManager().CurrentProgress().Base->ClaimAllUnlockedForTrainingCamps();
+    ShowCollectedSequence(screens, std::move(heroesAdded), onSequenceFinished, showClaimAllButtonIfNeeded && unlocked);
 }
 
-void ActivityManager::ShowWeaponsCollectedSequence(std::vector<WeaponDefinition> weaponsAdded,
-                                                   Action onSequenceFinished, bool showClaimAllButtonIfNeeded) {
-    const bool unlocked = ProgressManager().CurrentProgress().Base->ClaimAllUnlockedForWeaponsmith();
-    ShowCollectedSequence(*this, std::move(weaponsAdded), onSequenceFinished, showClaimAllButtonIfNeeded && unlocked);
+void ShowWeaponsCollectedSequence(ActivityManager& screens, std::vector<WeaponDefinition> weaponsAdded,
+                                  std::function<void()> onSequenceFinished, bool showClaimAllButtonIfNeeded) {
+    const bool unlocked = screens.ProgressManager().CurrentProgress().Base->ClaimAllUnlockedForWeaponsmith();
+    ShowCollectedSequence(screens, std::move(weaponsAdded), onSequenceFinished, showClaimAllButtonIfNeeded && unlocked);
 }
 
-void ActivityManager::ShowTrainingFinishedDialog(const HeroDefinition& heroDefinition, Action onClaimSingle,
-                                                 Action onClaimAll) {
+void ShowTrainingFinishedDialog(ActivityManager& screens, const HeroDefinition& heroDefinition,
+                                std::function<void()> onClaimSingle, std::function<void()> onClaimAll) {
     ZorAudio::PlaySound("ui_item_appear");
-    HeroCardActivity& card = Screen<HeroCardActivity>();
-    PushActivity(card, [&] { card.Prepare(heroDefinition, {.OnDismiss = onClaimSingle, .OnClaimAll = onClaimAll}); });
+    HeroCardActivity& card = screens.Screen<HeroCardActivity>();
+    screens.PushActivity(card,
+                         [&] { card.Prepare(heroDefinition, {.OnDismiss = onClaimSingle, .OnClaimAll = onClaimAll}); });
 }
 
-void ActivityManager::ShowTrainingFinishedDialog(const WeaponDefinition& weaponDefinition, Action onClaimSingle,
-                                                 Action onClaimAll) {
+void ShowTrainingFinishedDialog(ActivityManager& screens, const WeaponDefinition& weaponDefinition,
+                                std::function<void()> onClaimSingle, std::function<void()> onClaimAll) {
     ZorAudio::PlaySound("ui_item_appear");
-    WeaponCardActivity& card = Screen<WeaponCardActivity>();
-    PushActivity(card, [&] {
+    WeaponCardActivity& card = screens.Screen<WeaponCardActivity>();
+    screens.PushActivity(card, [&] {
         card.Prepare(weaponDefinition,
                      {.OnDismiss = onClaimSingle, .OnClaimAll = onClaimAll, .ShowDisassembleButton = true});
     });

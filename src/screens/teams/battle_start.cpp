@@ -22,12 +22,15 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/social/alliance/titan_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
 #include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/openers.h"
+#include "screens/map/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
-#include "ui/stack/activity_manager.h"
 #include "ui/presentation/resources/refill_item_dialog.h"
+#include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
@@ -56,21 +59,24 @@ void TeamEditingActivity::StartBattle(const TeamDefinition& team) {
 }
 
 void TeamEditingActivity::StartPveBattle(const TeamDefinition& team, const Action& onStarted) {
-    if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
+    if (!HasEnergyForBattle() && !IsFreeBattle())
+        return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
     const auto open = [this, onStarted] {
-        if (!HasEnergyForBattle() && !IsFreeBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
-        Manager().StartPveBattleActivity(*_inputs.Level, TeamSelectedIndex);
+        if (!HasEnergyForBattle() && !IsFreeBattle())
+            return PromptPveEnergyRefill(Manager(), "OutOfEnergyPVE", "OutOfEnergy");
+        StartPveBattleActivity(Manager(), *_inputs.Level, TeamSelectedIndex);
         if (onStarted) onStarted();
     };
-    Manager().ShowWeaponOrHeroLimitReachedDialog([this, team, open] { WarmupBattleAssets(team, open); }, FightAnyway);
+    ShowWeaponOrHeroLimitReachedDialog(
+        Manager(), [this, team, open] { WarmupBattleAssets(team, open); }, FightAnyway);
 }
 
 void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {
     ActivityManager& manager = Manager();
     const auto complain = [&manager] { manager.ShowAllianceLightweightError("common.error.generic"); };
     if (!FeatureStatus::Alliance().Joined())
-        return manager.StartMapActivity(MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {},
-                                        false, complain);
+        return StartMapActivity(manager, MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {},
+                                false, complain);
     if (!HasEnergyForBattle())
         return manager.ShowAllianceEnergySimpleDialog(
             "OutOfEnergyAlliance",
@@ -82,7 +88,7 @@ void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {
     }
 
     const auto start = [this, team] {
-        WarmupBattleAssets(team, [this] { Manager().StartTitanBattleActivity(_inputs.TitanId, TeamSelectedIndex); });
+        WarmupBattleAssets(team, [this] { StartTitanBattleActivity(Manager(), _inputs.TitanId, TeamSelectedIndex); });
     };
     const int64_t left = titan->EscapeTime - GLH::ServerTimeSeconds();
     if (left <= LastSecondsOfTitan) return _view->DisableBattleButton();
@@ -114,8 +120,8 @@ void TeamEditingActivity::StartQuestBattle(const TeamDefinition& team) {
         return Manager().ShowSimpleDialog("EventTeamInvalid", "teamedit.invalid.title", "teamedit.requirements.class");
     }
     if (!HasEnergyForBattle()) return PromptPveEnergyRefill(Manager(), "OutOfEnergyQuest", "OutOfEnergyQuest");
-    Manager().ShowWeaponOrHeroLimitReachedDialog(
-        [this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
+    ShowWeaponOrHeroLimitReachedDialog(
+        Manager(), [this, team] { WarmupBattleAssets(team, [this, team] { OpenQuestBattle(team); }); }, FightAnyway);
 }
 
 void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {
@@ -125,8 +131,8 @@ void TeamEditingActivity::OpenQuestBattle(const TeamDefinition& team) {
     // Each legend fights once: the next battle starts from empty slots, with the same items.
     const bool legends = Is(TeamEditType::LegendsQuestBattlePreparation);
     if (legends) Manager().ProgressManager().UpdateLegendsTeam(TeamDefinition::EmptyTeam(team.BattleItemIds));
-    Manager().StartQuestBattleActivity(*_inputs.Level, _inputs.ActiveQuestLineId, TeamSelectedIndex,
-                                       legends ? std::make_shared<TeamDefinition>(team) : nullptr);
+    StartQuestBattleActivity(Manager(), *_inputs.Level, _inputs.ActiveQuestLineId, TeamSelectedIndex,
+                             legends ? std::make_shared<TeamDefinition>(team) : nullptr);
 }
 
 bool TeamEditingActivity::IsQuestLineExpired() const {
@@ -164,12 +170,12 @@ void TeamEditingActivity::WarmupBattleAssets(const TeamDefinition& team, Action 
     };
     TaskManager::KillAllWithTag(_warmUpTag);
     _view->SetPreparingForBattle(true);
-    TaskManager::Run("WarmupBattleAssets", this,
-                     BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team),
-                                                   BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId),
-                                                   backgroundId, finish,
- Level() ? Level()->LevelPropertyIds : std::vector<std::string>()),
-                     {_warmUpTag});
+    TaskManager::Run(
+        "WarmupBattleAssets", this,
+        BattleWarmUp::WarmUpPveBattle(_activityManager, Progress().Heroes->GetTeamData(team),
+                                      BattleWarmUp::GetEnemiesForNextBattle(Level(), titanEnemyId), backgroundId,
+                                      finish, Level() ? Level()->LevelPropertyIds : std::vector<std::string>()),
+        {_warmUpTag});
 }
 
 int32_t TeamEditingActivity::GetLootTicketCount() const {
@@ -184,7 +190,7 @@ void TeamEditingActivity::ShowLootTicketDialog() {
     if (GetLootTicketCount() < 1)
         return Manager().ShowSimpleDialog("OutOfLootTickets", "dialog.out_of_loot_tickets.title",
                                           "dialog.out_of_loot_tickets.message");
-    Manager().ShowLootTicketDialog(*_inputs.Level);
+    morvik::ShowLootTicketDialog(Manager(), *_inputs.Level);
 }
 
 }  // namespace morvik

@@ -21,6 +21,7 @@
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/pvp/openers.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
 
@@ -115,7 +116,7 @@ bool TeamEditingActivity::HandleBackAction() {
 }
 
 void TeamEditingActivity::GoBack() {
-    if (Is(TeamEditType::EditRaidsAttackTeam)) Manager().UpdateSelectedRaidAttackTeam(TeamSelectedIndex);
+    if (Is(TeamEditType::EditRaidsAttackTeam)) UpdateSelectedRaidAttackTeam(Manager(), TeamSelectedIndex);
     Close();
 }
 

@@ -7,6 +7,8 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/map/quests/event_quest_level.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/teams/widgets/team_dialogs.h"
@@ -16,7 +18,6 @@
 #include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
-#include "screens/map/quests/event_quest_level.h"
 
 namespace morvik {
 
@@ -29,68 +30,74 @@ void OpenTeamEditing(ActivityManager& manager, TeamEditInputs inputs) {
 
 }  // namespace
 
-void ActivityManager::StartTeamEditingActivity(TeamEditType teamEditType, const std::optional<LevelId>& levelId,
-                                               int32_t initialTeamIndex, int32_t initialMemberIndex) {
+void StartTeamEditingActivity(ActivityManager& screens, TeamEditType teamEditType,
+                              const std::optional<LevelId>& levelId, int32_t initialTeamIndex,
+                              int32_t initialMemberIndex) {
     OpenTeamEditing(
-        *this,
+        screens,
         {.Mode = teamEditType, .Level = levelId, .InitialTeam = initialTeamIndex, .InitialMember = initialMemberIndex});
 }
 
-void ActivityManager::StartTeamEditingForQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
-                                                       TeamEditType teamEditType, Elements eventElements) {
+void StartTeamEditingForQuestActivity(ActivityManager& screens, const LevelId& levelId, int32_t activeQuestLineId,
+                                      TeamEditType teamEditType,
+                                      std::optional<std::vector<ElementType>> eventElements) {
     const QuestLineConfiguration* line =
-        ProgressManager().CurrentProgress().Config->Quests->GetQuestLineConfiguration(levelId);
-    OpenTeamEditing(*this, {.Mode = teamEditType,
-                            .Level = levelId,
-                            .ActiveQuestLineId = activeQuestLineId,
-                            .InitialTeam = line && line->HasTeamRequirements() ? 0 : -1,
-                            .EventElements = eventElements.value_or(std::vector<ElementType>())});
+        screens.ProgressManager().CurrentProgress().Config->Quests->GetQuestLineConfiguration(levelId);
+    OpenTeamEditing(screens, {.Mode = teamEditType,
+                              .Level = levelId,
+                              .ActiveQuestLineId = activeQuestLineId,
+                              .InitialTeam = line && line->HasTeamRequirements() ? 0 : -1,
+                              .EventElements = eventElements.value_or(std::vector<ElementType>())});
 }
 
-void ActivityManager::StartTeamEditingForEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
-                                                            Elements eventElements) {
-    StartTeamEditingForQuestActivity(levelId, activeQuestLineId, TeamEditType::EventBattlePreparation,
+void StartTeamEditingForEventQuestActivity(ActivityManager& screens, const LevelId& levelId, int32_t activeQuestLineId,
+                                           std::optional<std::vector<ElementType>> eventElements) {
+    StartTeamEditingForQuestActivity(screens, levelId, activeQuestLineId, TeamEditType::EventBattlePreparation,
                                      std::move(eventElements));
 }
 
-void ActivityManager::StartTeamEditingForReplayEventQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
-                                                                  Elements eventElements) {
-    StartTeamEditingForEventQuestActivity(levelId, activeQuestLineId,
-                                          eventElements ? eventElements : GetQuestLevelElementProperties(levelId));
+void StartTeamEditingForReplayEventQuestActivity(ActivityManager& screens, const LevelId& levelId,
+                                                 int32_t activeQuestLineId,
+                                                 std::optional<std::vector<ElementType>> eventElements) {
+    StartTeamEditingForEventQuestActivity(
+        screens, levelId, activeQuestLineId,
+        eventElements ? eventElements : GetQuestLevelElementProperties(screens, levelId));
 }
 
-void ActivityManager::StartTeamEditingForLegendsQuestActivity(const LevelId& levelId, int32_t activeQuestLineId,
-                                                              OptionalId recommendedTeamPower) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::LegendsQuestBattlePreparation,
-                            .Level = levelId,
-                            .ActiveQuestLineId = activeQuestLineId,
-                            .RecommendedTeamPower = recommendedTeamPower.value_or("")});
+void StartTeamEditingForLegendsQuestActivity(ActivityManager& screens, const LevelId& levelId,
+                                             int32_t activeQuestLineId,
+                                             const std::optional<std::string>& recommendedTeamPower) {
+    OpenTeamEditing(screens, {.Mode = TeamEditType::LegendsQuestBattlePreparation,
+                              .Level = levelId,
+                              .ActiveQuestLineId = activeQuestLineId,
+                              .RecommendedTeamPower = recommendedTeamPower.value_or("")});
 }
 
-void ActivityManager::StartTeamEditingForTitanActivity(Id titanId) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::TitanBattlePreparation, .TitanId = titanId});
+void StartTeamEditingForTitanActivity(ActivityManager& screens, const std::string& titanId) {
+    OpenTeamEditing(screens, {.Mode = TeamEditType::TitanBattlePreparation, .TitanId = titanId});
 }
 
-void ActivityManager::StartTeamEditingForAllianceWarAttackActivity(
-    const AllianceWarPlayer& enemy,
+void StartTeamEditingForAllianceWarAttackActivity(
+    ActivityManager& screens, const AllianceWarPlayer& enemy,
     std::function<void(const std::vector<TeamMemberDefinition>&)> onAttackTeamSelected) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::AllianceWarAttackTeam,
-                            .WarEnemy = std::make_shared<AllianceWarPlayer>(enemy),
-                            .OnAttackTeamSelected = std::move(onAttackTeamSelected)});
+    OpenTeamEditing(screens, {.Mode = TeamEditType::AllianceWarAttackTeam,
+                              .WarEnemy = std::make_shared<AllianceWarPlayer>(enemy),
+                              .OnAttackTeamSelected = std::move(onAttackTeamSelected)});
 }
 
-void ActivityManager::StartTeamEditingForHexMapAttackActivity(
-    const HexMapPlayerState& player, bool inspectMode, bool fromCampsite,
-    const IndexedDictionary<std::string, int32_t>& battleItemIds) {
-    OpenTeamEditing(*this, {.Mode = TeamEditType::HexMapAttackTeam,
-                            .HexMapPlayer = std::make_shared<HexMapPlayerState>(player),
-                            .HexMapInspectMode = inspectMode,
-                            .HexMapCampsite = fromCampsite,
-                            .HexMapBattleItems = battleItemIds});
+void StartTeamEditingForHexMapAttackActivity(ActivityManager& screens, const HexMapPlayerState& player,
+                                             bool inspectMode, bool fromCampsite,
+                                             const IndexedDictionary<std::string, int32_t>& battleItemIds) {
+    OpenTeamEditing(screens, {.Mode = TeamEditType::HexMapAttackTeam,
+                              .HexMapPlayer = std::make_shared<HexMapPlayerState>(player),
+                              .HexMapInspectMode = inspectMode,
+                              .HexMapCampsite = fromCampsite,
+                              .HexMapBattleItems = battleItemIds});
 }
 
-ActivityManager::Elements ActivityManager::GetQuestLevelElementProperties(const LevelId& levelId) {
-    const LogicConfiguration& config = *ProgressManager().CurrentProgress().Config;
+std::optional<std::vector<ElementType>> GetQuestLevelElementProperties(ActivityManager& screens,
+                                                                       const LevelId& levelId) {
+    const LogicConfiguration& config = *screens.ProgressManager().CurrentProgress().Config;
     const QuestLineConfiguration* line = config.Quests->GetQuestLineConfiguration(levelId);
     if (!line) return {};
     const auto quest = std::ranges::find_if(
@@ -98,7 +105,8 @@ ActivityManager::Elements ActivityManager::GetQuestLevelElementProperties(const 
     if (quest == line->Quests.end()) return {};
 
     std::vector<ElementType> elements;
-    for (const auto& property : EventQuestLevel::GetEnemiesSpecialProperties(quest->Level, *config.Battle)) elements.push_back(property.Element);
+    for (const auto& property : EventQuestLevel::GetEnemiesSpecialProperties(quest->Level, *config.Battle))
+        elements.push_back(property.Element);
     return elements;
 }
 

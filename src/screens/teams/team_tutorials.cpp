@@ -17,6 +17,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/battle/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -137,7 +138,7 @@ void TeamEditingActivity::GuideToBattle(const StoryStep& step) {
 
     if (step.Id == TutorialSteps::Battle12 || step.Id == TutorialSteps::Battle13) {
         Manager().StopAllUserInput();
-        Manager().StartTutorialBattleActivity(complete, step.LevelId);
+        StartTutorialBattleActivity(Manager(), complete, step.LevelId);
     } else if (step.Id == TutorialSteps::Battle14Team || step.Id == TutorialSteps::Battle15Team) {
         forceFight([this, completeAndFree] {
             Manager().StopAllUserInput();

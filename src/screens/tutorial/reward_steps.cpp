@@ -1,5 +1,6 @@
 // The reward dialog's part in the flows about weapons and zombie badges.
 
+#include "screens/base/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
@@ -17,7 +18,7 @@ void CollectBundleItemsDialog::CheckTutorials() {
     } else if (tracker.IsAt(TutorialSteps::ZombieBadgeClaim)) {
         const auto claimed = [&manager = *_activityManager, complete = tracker.StepCompleter()] {
             complete();
-            manager.StartBaseActivityForTutorial();
+            StartBaseActivityForTutorial(manager);
         };
         _activityManager->ForceUserInput(Buttons.at(0)->Transform(), claimed, ArrowPosition::Down,
                                          "tutorial.zombie_badge_begin", engine::Alignment::UpperCenter, true, true);

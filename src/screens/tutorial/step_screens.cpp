@@ -8,7 +8,16 @@
 #include "rules/map/level_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/minigames/mini_game_configuration.h"
+#include "screens/base/openers.h"
+#include "screens/battle/openers.h"
+#include "screens/crafting/openers.h"
+#include "screens/heroes/openers.h"
+#include "screens/map/openers.h"
+#include "screens/minigames/openers.h"
+#include "screens/social/profile/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "screens/tutorial/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -23,8 +32,8 @@ bool TutorialTracker::CanPlayMiniGame() const {
 bool TutorialTracker::ShowStory(const StoryStep& step) {
     const std::vector<StoryStep>& steps = GetCurrentTutorialSteps();
     const bool isLastStep = _activeStepIndex + 1 == std::ssize(steps) || steps[_activeStepIndex + 1].Type != step.Type;
-    _activityManager->ShowStoryScreen(
-        step, [this] { StartNextStep(); }, isLastStep);
+    ShowStoryScreen(
+        *_activityManager, step, [this] { StartNextStep(); }, isLastStep);
     return true;
 }
 
@@ -34,19 +43,20 @@ bool TutorialTracker::StartActivityForActiveStep() {
     ActivityManager& manager = *_activityManager;
     switch (step.Type) {
         case StoryStepType::TutorialStory: return ShowStory(step);
-        case StoryStepType::Base: return manager.StartBaseActivityForTutorial();
-        case StoryStepType::Profile: manager.StartCommanderInfo(); return true;
+        case StoryStepType::Base: return StartBaseActivityForTutorial(manager);
+        case StoryStepType::Profile: StartCommanderInfo(manager); return true;
         case StoryStepType::Menu:
             if (step.Id != TutorialSteps::StartTeamEdit) return false;
-            manager.StartLevelInfoActivity(_configurationManager->LogicConfiguration()
-                                               ->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Normal)
-                                               .at(0)
-                                               ->Id);
+            StartLevelInfoActivity(manager, _configurationManager->LogicConfiguration()
+                                                ->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Normal)
+                                                .at(0)
+                                                ->Id);
             return true;
         case StoryStepType::MiniGameLevel:
             if (!CanPlayMiniGame()) return false;
             manager.StopAllUserInput();
-            manager.StartMiniGameActivity([this] { StartNextStep(); }, step.LevelId);
+            StartMiniGameActivity(
+                manager, [this] { StartNextStep(); }, step.LevelId);
             return true;
         case StoryStepType::MiniGameStory:
             if (CanPlayMiniGame() || !manager.Connector().ConnectionBasedConfig().MiniGameSupported)
@@ -65,30 +75,32 @@ bool TutorialTracker::StartActivityForActiveStep() {
 bool TutorialTracker::OpenScreenWithoutHandler(const StoryStep& step) {
     ActivityManager& manager = *_activityManager;
     const auto openMap = [&](Action conclude) {
-        manager.StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal, {}, false, std::move(conclude));
+        StartMapActivity(manager, MapSeasons::Season1, LevelDifficultyMode::Normal, {}, false, std::move(conclude));
     };
     switch (step.Type) {
         case StoryStepType::OnBoardingBattle:
             manager.StopAllUserInput();
-            manager.StartTutorialBattleActivity([this] { StartNextStep(); }, step.LevelId);
+            StartTutorialBattleActivity(
+                manager, [this] { StartNextStep(); }, step.LevelId);
             return true;
         case StoryStepType::Map: openMap({}); return true;
         case StoryStepType::HeroMenu:
-            openMap([&manager] { manager.StartRosterActivity(TabType::RosterHeroes); });
+            openMap([&manager] { StartRosterActivity(manager, TabType::RosterHeroes); });
             return true;
         case StoryStepType::ForgeMenu:
-            manager.StartBaseActivityIfNeededAndPerformAction(
-                [&manager](BaseActivity&) { manager.StartForgeActivity(std::string(TutorialSteps::ForgeSlot)); });
+            StartBaseActivityIfNeededAndPerformAction(manager, [&manager](BaseActivity&) {
+                StartForgeActivity(manager, std::string(TutorialSteps::ForgeSlot));
+            });
             return true;
         case StoryStepType::TrainingMenu:
-            manager.StartBaseActivityIfNeededAndPerformAction([&manager](BaseActivity&) {
-                manager.StartTrainingCampActivity(std::string(TutorialSteps::TrainingCampSlot));
+            StartBaseActivityIfNeededAndPerformAction(manager, [&manager](BaseActivity&) {
+                StartTrainingCampActivity(manager, std::string(TutorialSteps::TrainingCampSlot));
             });
             return true;
         case StoryStepType::TeamEdit: {
             // After a restart there is nothing below it to go back to.
             const auto editTeam = [&manager, levelId = step.LevelId] {
-                manager.StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId);
+                StartTeamEditingActivity(manager, TeamEditType::PveBattlePreparation, levelId);
             };
             openMap(editTeam);
             return true;

@@ -22,6 +22,7 @@
 
 // Where the flow stands and how it moves on. The screens of its steps are in step_screens.cpp.
 #include "rules/battle/modes/battling_state.h"
+#include "screens/base/openers.h"
 
 namespace morvik {
 
@@ -205,7 +206,7 @@ void TutorialTracker::ConcludeFlow(TutorialType flow) {
     _activeStepIndex = -1;
     if (flow == TutorialType::MiniGamesTutorial) {
         CanStart(TutorialType::Onboarding) ? StartTutorial(TutorialType::Onboarding)
-                                           : _activityManager->StartBaseActivity();
+                                           : StartBaseActivity(*_activityManager);
     } else if (flow == TutorialType::Onboarding) {
         Registry::GetOnlyIfNoOtherWay<AchievementsHelper>().OnTutorialCompleted();
         AnalyticsManager::TrackCompleteOnboarding();

@@ -19,6 +19,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
 #include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
@@ -137,7 +138,7 @@ TEST_F(UpgradeScreensTest, AWarDefenderIsAskedAboutInThePreparationAndKeptInTheW
 }
 
 TEST_F(UpgradeScreensTest, BackSkipsTheCelebrationEvenBeforeItBegins) {
-    ScreensOfTour().StartHeroLevelUpResultsActivity(Owned("hero"), {}, {Owned("red")}, {}, {}, false);
+    StartHeroLevelUpResultsActivity(ScreensOfTour(), Owned("hero"), {}, {Owned("red")}, {}, {}, false);
     ScreensOfTour().HandleBackAction();
     Play("patience 0.2; expect see Content/Ok; wait 1; expect gone Animation/Skip; back; expect top Base");
 }

@@ -7,6 +7,7 @@
 #include "rules/shop/offers/daily_gold_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/piggy_bank/piggy_bank_dialogs.h"
 #include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
@@ -33,10 +34,10 @@ protected:
 
 TEST_F(ShopScreensTest, MissingGemsLeadToTheGemsAloneWhenTheOtherTabsAreHidden) {
     int32_t changes = 0;
-    Storefront::Screens().ShowOutOfGoldDialog(true, [&] { changes++; });
+    ShowOutOfGoldDialog(Storefront::Screens(), true, [&] { changes++; });
     Play("tap :SimpleDialog/Buttons/Button; expect top Shop; tap 660,76; wait 1; expect see :VipTimerButton");
 
-    Storefront::Screens().ShowOutOfGoldDialog(false, [&] { changes++; });
+    ShowOutOfGoldDialog(Storefront::Screens(), false, [&] { changes++; });
     Play("tap :SimpleDialog/Buttons/Button; expect top Shop; back; expect top Base");
     EXPECT_EQ(changes, 1);
 }

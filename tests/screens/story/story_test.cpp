@@ -9,6 +9,7 @@
 #include "devtools/tours/tour.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
+#include "screens/map/openers.h"
 #include "screens/tutorial/story/story_activity.h"
 #include "ui/stack/activity_manager.h"
 
@@ -61,7 +62,7 @@ TEST_F(StoryTest, ADoubleTapIsOneStepAndTheLastLineEndsOnceInBlack) {
     const auto stories = SeasonStoryConfiguration::Of(MapSeasons::Season1);
     const std::vector<StoryStep>& steps = stories->SeasonStories.front().Steps;
     int ends = 0;
-    ScreensOfTour().AdvanceStorySequence({steps.begin(), steps.end()}, [&] { ends++; });
+    AdvanceStorySequence(ScreensOfTour(), {steps.begin(), steps.end()}, [&] { ends++; });
     Play("wait 2; tap 540,900; wait 0.1; tap 540,900; wait 1");
     EXPECT_EQ(ScreensOfTour().CurrentActivity()->Name(), "Story" + steps[1].Id);
 

@@ -15,6 +15,9 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/shop/openers.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/preview/item_preview.h"
 #include "screens/summons/reveal/summoned_entities.h"
 #include "screens/summons/selection/summon_selection_item_view.h"
@@ -156,19 +159,19 @@ TEST_F(SummonsTest, ASummonThatEndsUnderTheQuestionIsNotDrawn) {
 }
 
 TEST_F(SummonsTest, TheIntroHandsOverOnlyWhenItIsPlayedToItsEnd) {
-    ScreensOfTour().StartSummonActivity("lottery_weapon", false, true, true);
+    StartSummonActivity(ScreensOfTour(), "lottery_weapon", false, true, true);
     Play("remember gems state gold; wait 2; expect see BoxFlying; expect gone HumanFlying");
-    ScreensOfTour().StartBaseActivity();
+    StartBaseActivity(ScreensOfTour());
     Play("wait 4; expect top Base; expect state gold == $gems");
 
-    ScreensOfTour().StartSummonActivity("lottery_hero", false, true, false);
+    StartSummonActivity(ScreensOfTour(), "lottery_hero", false, true, false);
     Play("wait 2; expect see HumanFlying; expect top Summon; expect state gold == $gems-300");
 }
 
 TEST_F(SummonsTest, ARevealThatIsLeftOpensNoClaimScreen) {
-    ScreensOfTour().StartSummonActivity("lottery_hero_bulk", false, false, false);
+    StartSummonActivity(ScreensOfTour(), "lottery_hero_bulk", false, false, false);
     Play("wait 4");
-    ScreensOfTour().StartBaseActivity();
+    StartBaseActivity(ScreensOfTour());
     Play("wait 5");
     EXPECT_EQ(ActivityManager::NameOf(ScreensOfTour().CurrentActivity()), "Base");
 }
@@ -208,7 +211,8 @@ TEST_F(SummonsTest, AssembledWeaponsAreClaimedAllAtOnce) {
 TEST_F(SummonsTest, ThePurchaseGateAsksBeforeItTakesGems) {
     int32_t updates = 0;
     const auto buy = [&] {
-        ScreensOfTour().StartPurchaseIfPossible(Config().Shop->GetProduct("hero_cap_increase"), {}, [&] { updates++; });
+        StartPurchaseIfPossible(ScreensOfTour(), Config().Shop->GetProduct("hero_cap_increase"), {},
+                                [&] { updates++; });
     };
     buy();
     EXPECT_EQ(std::pair(updates, Progress().Shop->HeroRosterCapPurchasesCount), std::pair(1, 0));

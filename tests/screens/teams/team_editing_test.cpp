@@ -24,6 +24,7 @@
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/lineup/lineup.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 
@@ -48,7 +49,7 @@ protected:
     void OpenQuest(const QuestLineConfiguration& line, TeamEditType mode) {
         engine::World::Current().FindFirst<QuestManager>()->ReplaceActiveQuests(
             {{900, line.Id, GameTime::ServerTimeSeconds() + 20, 0}}, {});
-        ScreensOfTour().StartTeamEditingForQuestActivity(line.Quests.front().Level.Id, 900, mode);
+        StartTeamEditingForQuestActivity(ScreensOfTour(), line.Quests.front().Level.Id, 900, mode);
     }
 
     std::optional<FastGame> _game;
@@ -96,7 +97,7 @@ TEST_F(TeamEditingTest, AWarAttackHandsItsTeamOverAndStoresNothing) {
     AllianceWarPlayer enemy;
     enemy.TeamData = AllianceWarTeamData::ExtractFromProgress(Progress(), stored[0].TeamMembers);
     std::vector<TeamMemberDefinition> sent;
-    ScreensOfTour().StartTeamEditingForAllianceWarAttackActivity(enemy, [&](const auto& members) { sent = members; });
+    StartTeamEditingForAllianceWarAttackActivity(ScreensOfTour(), enemy, [&](const auto& members) { sent = members; });
 
     Play("tap Buttons/Battle; expect top DialogSimpleEmptyTeam; back; tap Top/Enemy; expect see Place5/Health; back");
     Play("tap AutoSelect; tap Buttons/Battle; expect gone TeamEditingView");
@@ -152,7 +153,7 @@ TEST_F(TeamEditingTest, WoundedHeroesOfTheHexMapKeepWhatTheyHave) {
     EXPECT_EQ(Lineup::HealthInSlot(Progress(), nullptr, member, &down).Current, 0);
     EXPECT_EQ(Lineup::HealthOnCard(Progress(), nullptr, Lineup::HeroOf(Progress(), member), &down).Current, 0);
 
-    ScreensOfTour().StartTeamEditingForHexMapAttackActivity(player, false, true, {});
+    StartTeamEditingForHexMapAttackActivity(ScreensOfTour(), player, false, true, {});
     Play(
         "tap Slot1/Hero; tap :HeroGridItem[6]; expect see Slot1/HealthSlider; back; tap Apply; expect gone "
         "TeamEditingView");

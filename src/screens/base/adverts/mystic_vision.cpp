@@ -8,6 +8,7 @@
 #include "client/services/analytics/analytics_manager.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -91,13 +92,13 @@ void MysticVisionBuilding::OnClick() {
         return manager.ShowLightweightNotification(NotAvailableKey);
     }
     ZorAudio::PlaySound(_popupSound);
-    manager.ShowMysticVision();
+    ShowMysticVision(manager);
 }
 
 // ---- the dialog ----
 
-void ActivityManager::ShowMysticVision() {
-    ShowDialogWithoutButtons({}, MakeDialog<MysticVisionDialog>(), DialogType::Normal);
+void ShowMysticVision(ActivityManager& screens) {
+    screens.ShowDialogWithoutButtons({}, screens.MakeDialog<MysticVisionDialog>(), DialogType::Normal);
 }
 
 void MysticVisionDialog::OnEnabled() {

@@ -12,6 +12,8 @@
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -39,7 +41,7 @@ COMPONENT_FIELDS(BankViewController) = {
 };
 COMPONENT_FIELDS(BankActivity) = {};
 
-void ActivityManager::StartBankActivity() { PushActivity(Screen<BankActivity>()); }
+void StartBankActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<BankActivity>()); }
 
 const BankState& BankActivity::Bank() {
     const BuildingState* const bank =
@@ -104,14 +106,14 @@ void BankActivity::Select(int32_t depositIndex) {
 void BankActivity::TryMakeDeposit(int32_t depositIndex, bool confirmed) {
     GameProgressManager& game = Manager().ProgressManager();
     const OperationResult verdict = Bank().CanDeposit(depositIndex);
-    if (verdict == OperationResult::NotEnoughGems) return Manager().ShowOutOfGoldDialog();
+    if (verdict == OperationResult::NotEnoughGems) return ShowOutOfGoldDialog(Manager());
     if (verdict != OperationResult::Ok)
         return Manager().ShowSimpleDialog("BankClosed", "dialog.advancedbuilding.disabled.title",
                                           "dialog.advancedbuilding.disabled.message");
     if (!confirmed) {
-        return Manager().ShowConsumeGoldConfirmationDialog(
-            game.CurrentProgress().Config->Bank->Deposits.at(depositIndex).Amount,
-            [=, this] { TryMakeDeposit(depositIndex, true); });
+        return ShowConsumeGoldConfirmationDialog(Manager(),
+                                                 game.CurrentProgress().Config->Bank->Deposits.at(depositIndex).Amount,
+                                                 [=, this] { TryMakeDeposit(depositIndex, true); });
     }
     game.MakeDepositToBank(depositIndex);
     SetLayout();

@@ -16,6 +16,8 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -57,7 +59,7 @@ void WatchtowerViewController::OnFrame() {
     if (_pooledScroll) _pooledScroll->Update();
 }
 
-void ActivityManager::StartWatchtower() { PushActivity(Screen<WatchtowerActivity>()); }
+void StartWatchtower(ActivityManager& screens) { screens.PushActivity(screens.Screen<WatchtowerActivity>()); }
 
 const WatchtowerState& WatchtowerActivity::Tower() {
     const WatchtowerState* const tower = Manager().ProgressManager().CurrentProgress().Base->GetWatchtower();
@@ -78,7 +80,7 @@ void WatchtowerActivity::Enter() {
     _view->Picture->SetSprite(
         Manager().Screen<BaseActivity>().GetBuildingSprite(Tower().TypeOfBuilding(), Tower().Level));
     _view->ShowRaids(progress.RaidsHistory->GetAllResults(),
-                     [this](const std::string& playerId) { Manager().StartPlayerInfoActivity(playerId); });
+                     [this](const std::string& playerId) { StartPlayerInfoActivity(Manager(), playerId); });
     UpdateStock();
     Activity::Enter();
     _tick = Manager().ProgressManager().OnTick.Subscribe([this] { UpdateStock(); });
@@ -107,7 +109,7 @@ void WatchtowerActivity::CollectResources() {
                   iron = Tower().GetCollectableAmount(ResourceType::Iron);
     if (food == 0 && iron == 0) return Manager().ShowLightweightNotification("base.outofstorage.both", 500);
 
-    Manager().CollectFromBuilding(Tower(), {}, false);
+    CollectFromBuilding(Manager(), Tower(), {}, false);
     if (food > 0)
         Manager().AnimateResource(ResourceType::Food, food, nullptr, &_view->FoodBar->AnimationTarget->Transform(),
                                   0.5f, 1);

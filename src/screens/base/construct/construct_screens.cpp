@@ -13,6 +13,8 @@
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -101,9 +103,9 @@ void ConvertBuildingViewController::ShowCurrentBuilding(const BaseActivity& base
 
 // ---- constructing ----
 
-void ActivityManager::StartConstructBuildingActivity(Id slot) {
-    auto& screen = Screen<ConstructBuildingActivity>();
-    PushActivity(screen, [&] { screen.Prepare(slot, Screen<BaseActivity>()); });
+void StartConstructBuildingActivity(ActivityManager& screens, const std::string& slot) {
+    auto& screen = screens.Screen<ConstructBuildingActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(slot, screens.Screen<BaseActivity>()); });
 }
 
 void ConstructBuildingActivity::Prepare(const std::string& slot, BaseActivity& baseActivity) {
@@ -155,9 +157,9 @@ void ConstructBuildingActivity::TryConstructNewBuilding(BuildingType type) {
 
 // ---- converting ----
 
-void ActivityManager::StartConvertBuildingActivity(Id slot) {
-    auto& screen = Screen<ConvertBuildingActivity>();
-    PushActivity(screen, [&] { screen.Prepare(slot, Screen<BaseActivity>()); });
+void StartConvertBuildingActivity(ActivityManager& screens, const std::string& slot) {
+    auto& screen = screens.Screen<ConvertBuildingActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(slot, screens.Screen<BaseActivity>()); });
 }
 
 void ConvertBuildingActivity::Prepare(const std::string& slot, BaseActivity& baseActivity) {
@@ -208,7 +210,7 @@ void ConvertBuildingActivity::TryConvertToAdvancedBuilding(BuildingType type, in
 
     const auto convert = [=, this] { _base->ConvertToAdvancedBuilding(type, level, _slot, [this] { Close(); }); };
     if (!_base->CurrentBase().WillConversionConsumeGems(type)) return convert();
-    Manager().ShowConsumeGoldConfirmationDialog(kind.GetUpgradePrice(0)->Amount, convert);
+    ShowConsumeGoldConfirmationDialog(Manager(), kind.GetUpgradePrice(0)->Amount, convert);
 }
 
 void ConvertBuildingActivity::TryConvertFromAdvancedBuilding() {

@@ -20,7 +20,9 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "screens/crafting/recipe_client_data.h"
+#include "screens/shop/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -185,7 +187,7 @@ void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32
     _secondBuilderButton->OnClick = [this, &manager] {
         Close([&manager] {
             manager.StartShopActivity(
-                TabType::ShopGems, false, [&manager] { manager.ShowVipOfferDialogIfReady(); }, "ConstructionOngoing");
+                TabType::ShopGems, false, [&manager] { ShowVipOfferDialogIfReady(manager); }, "ConstructionOngoing");
         });
     };
 }
@@ -213,44 +215,48 @@ void BuildingActionFinishedDialog::ConfigureContent(ActivityManager& manager, co
 
 // ---- openers ----
 
-void ActivityManager::ShowDialogUpgradeBuilding(const TextKey& title, const BuildingState& buildingState,
-                                                Buttons buttons) {
-    auto& dialog = MakeDialog<UpgradeBuildingDialog>();
-    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(),
-                            LookOf(*this, buildingState, buildingState.Level + 1));
-    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+void ShowDialogUpgradeBuilding(ActivityManager& screens, const TextKey& title, const BuildingState& buildingState,
+                               std::vector<ButtonInfo> buttons) {
+    auto& dialog = screens.MakeDialog<UpgradeBuildingDialog>();
+    dialog.ConfigureContent(buildingState, screens.ProgressManager().CurrentProgress(),
+                            LookOf(screens, buildingState, buildingState.Level + 1));
+    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowDialogBuildingInfo(const TextKey& title, const BuildingState& buildingState,
-                                             Buttons buttons) {
-    auto& dialog = MakeDialog<BuildingInfoDialog>();
-    dialog.ConfigureContent(buildingState, ProgressManager().CurrentProgress(),
-                            LookOf(*this, buildingState, buildingState.Level));
-    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+void ShowDialogBuildingInfo(ActivityManager& screens, const TextKey& title, const BuildingState& buildingState,
+                            std::vector<ButtonInfo> buttons) {
+    auto& dialog = screens.MakeDialog<BuildingInfoDialog>();
+    dialog.ConfigureContent(buildingState, screens.ProgressManager().CurrentProgress(),
+                            LookOf(screens, buildingState, buildingState.Level));
+    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowConstructionOngoingDialog(int32_t skipCost, const TextKey& message, Action onSkipped) {
-    auto& dialog = MakeDialog<ConstructionOngoingDialog>();
-    dialog.ConfigureContent(*this, skipCost, message, std::move(onSkipped));
-    ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
+void ShowConstructionOngoingDialog(ActivityManager& screens, int32_t skipCost, const TextKey& message,
+                                   std::function<void()> onSkipped) {
+    auto& dialog = screens.MakeDialog<ConstructionOngoingDialog>();
+    dialog.ConfigureContent(screens, skipCost, message, std::move(onSkipped));
+    screens.ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowForgeActionFinishedDialog(const TextKey& title, Id itemId, int32_t amount, bool claim,
-                                                    BuildingActionFinishedDialogType dialogType, Buttons buttons) {
-    auto& dialog = MakeDialog<BuildingActionFinishedDialog>();
-    dialog.ConfigureContent(*this, itemId, amount, dialogType);
-    ShowDialog(title, dialog, claim ? DialogType::DecisionNeeded : DialogType::Normal, std::move(buttons));
+void ShowForgeActionFinishedDialog(ActivityManager& screens, const TextKey& title, const std::string& itemId,
+                                   int32_t amount, bool claim, BuildingActionFinishedDialogType dialogType,
+                                   std::vector<ButtonInfo> buttons) {
+    auto& dialog = screens.MakeDialog<BuildingActionFinishedDialog>();
+    dialog.ConfigureContent(screens, itemId, amount, dialogType);
+    screens.ShowDialog(title, dialog, claim ? DialogType::DecisionNeeded : DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowResearchDoneDialog(Id recipeId, BuildingActionFinishedDialogType dialogType, Action onClick) {
-    ShowForgeActionFinishedDialog("forge.researchfinished", recipeId, 0, false, dialogType,
-                                  {{"common.ok", CloseThen(WithCollectSound(onClick))}});
+void ShowResearchDoneDialog(ActivityManager& screens, const std::string& recipeId,
+                            BuildingActionFinishedDialogType dialogType, std::function<void()> onClick) {
+    ShowForgeActionFinishedDialog(screens, "forge.researchfinished", recipeId, 0, false, dialogType,
+                                  {{"common.ok", screens.CloseThen(WithCollectSound(onClick))}});
 }
 
-void ActivityManager::ShowForgeCraftingDoneDialog(const ItemCountChangedEvent& changeEvent, Action onClick) {
-    ShowForgeActionFinishedDialog("forge.craftingfinished", changeEvent.ChangedItemData->Id, changeEvent.Change, true,
-                                  BuildingActionFinishedDialogType::CraftingDone,
-                                  {{"base.collect", CloseThen(WithCollectSound(onClick)), ButtonStyle::Claim}});
+void ShowForgeCraftingDoneDialog(ActivityManager& screens, const ItemCountChangedEvent& changeEvent,
+                                 std::function<void()> onClick) {
+    ShowForgeActionFinishedDialog(screens, "forge.craftingfinished", changeEvent.ChangedItemData->Id,
+                                  changeEvent.Change, true, BuildingActionFinishedDialogType::CraftingDone,
+                                  {{"base.collect", screens.CloseThen(WithCollectSound(onClick)), ButtonStyle::Claim}});
 }
 
 // ---- tutorials ----

@@ -16,6 +16,8 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -47,16 +49,15 @@ SpriteRef ProductImage(ActivityManager& manager, const std::string& productId) {
 
 void ConfirmCapIncrease(ActivityManager& manager, const Roster& roster, ActivityManager::Action onDone) {
     GameProgressManager& game = manager.ProgressManager();
-    manager.ShowShopConfirmationDialog(
-        game.CurrentProgress().Config->Shop->GetProduct(roster.ProductId), [&manager, &game, &roster, onDone] {
+    ShowShopConfirmationDialog(
+        manager, game.CurrentProgress().Config->Shop->GetProduct(roster.ProductId), [&manager, &game, &roster, onDone] {
             const auto cap = [&] { return ((*game.CurrentProgress().Progression).*roster.Cap)(); };
             if (game.CurrentProgress().Shop->CanPurchaseProduct(roster.ProductId, false, false) != OperationResult::Ok)
-                return manager.ShowProductSoldoutDialog();
+                return ShowProductSoldoutDialog(manager);
             const int32_t before = cap();
             game.PurchaseProduct(roster.ProductId);
-            manager.ShowCapIncreasedDialog(before, cap(), roster.IncreasedTitle,
-                                           ProductImage(manager, roster.ProductId),
-                                           Language::GetShopItemKey(roster.ProductId));
+            ShowCapIncreasedDialog(manager, before, cap(), roster.IncreasedTitle,
+                                   ProductImage(manager, roster.ProductId), Language::GetShopItemKey(roster.ProductId));
             Fire(onDone);
         });
 }
@@ -66,7 +67,7 @@ void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::s
     if (manager.IsForcedInputActive()) return Fire(onCancel);
     const int32_t price = manager.ProgressManager().CurrentProgress().Shop->GetGoldPrice(roster.ProductId);
     const auto expand = [&manager, &roster, price] {
-        manager.ProgressManager().CurrentProgress().Gold < price ? manager.ShowOutOfGoldDialog()
+        manager.ProgressManager().CurrentProgress().Gold < price ? ShowOutOfGoldDialog(manager)
                                                                  : ConfirmCapIncrease(manager, roster, {});
     };
     manager.ShowSimpleDialog(
@@ -78,29 +79,32 @@ void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::s
 
 }  // namespace
 
-void ActivityManager::ShowConfirmHeroCapIncreaseDialog(Action onDone) {
-    ConfirmCapIncrease(*this, HeroRoster, std::move(onDone));
+void ShowConfirmHeroCapIncreaseDialog(ActivityManager& screens, std::function<void()> onDone) {
+    ConfirmCapIncrease(screens, HeroRoster, std::move(onDone));
 }
-void ActivityManager::ShowConfirmWeaponCapIncreaseDialog(Action onDone) {
-    ConfirmCapIncrease(*this, WeaponRoster, std::move(onDone));
+void ShowConfirmWeaponCapIncreaseDialog(ActivityManager& screens, std::function<void()> onDone) {
+    ConfirmCapIncrease(screens, WeaponRoster, std::move(onDone));
 }
-void ActivityManager::ShowHeroCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) {
-    ShowRosterFull(*this, HeroRoster, cancelCaption, std::move(onCancel), expandCaption);
+void ShowHeroCapLimitReachedDialog(ActivityManager& screens, const std::string& cancelCaption,
+                                   std::function<void()> onCancel, const std::string& expandCaption) {
+    ShowRosterFull(screens, HeroRoster, cancelCaption, std::move(onCancel), expandCaption);
 }
-void ActivityManager::ShowWeaponCapLimitReachedDialog(Id cancelCaption, Action onCancel, Id expandCaption) {
-    ShowRosterFull(*this, WeaponRoster, cancelCaption, std::move(onCancel), expandCaption);
+void ShowWeaponCapLimitReachedDialog(ActivityManager& screens, const std::string& cancelCaption,
+                                     std::function<void()> onCancel, const std::string& expandCaption) {
+    ShowRosterFull(screens, WeaponRoster, cancelCaption, std::move(onCancel), expandCaption);
 }
 
-void ActivityManager::ShowWeaponOrHeroLimitReachedDialog(Action onCancel, Id cancelCaption) {
-    const Action checkWeapons = [=, this] {
-        const GameProgress& progress = ProgressManager().CurrentProgress();
+void ShowWeaponOrHeroLimitReachedDialog(ActivityManager& screens, std::function<void()> onCancel,
+                                        const std::string& cancelCaption) {
+    const std::function<void()> checkWeapons = [=, &screens] {
+        const GameProgress& progress = screens.ProgressManager().CurrentProgress();
         if (!progress.Tutorials->IsTutorialCompleted(TutorialType::WeaponLevelUp) ||
             progress.Weapons->CanGetNewWeapons())
             return Fire(onCancel);
-        ShowWeaponCapLimitReachedDialog(cancelCaption, onCancel, "common.cap.notenough.expand");
+        ShowWeaponCapLimitReachedDialog(screens, cancelCaption, onCancel, "common.cap.notenough.expand");
     };
-    if (ProgressManager().CurrentProgress().Heroes->CanGetNewHeroes()) return checkWeapons();
-    ShowHeroCapLimitReachedDialog(cancelCaption, checkWeapons, "common.cap.notenough.expand");
+    if (screens.ProgressManager().CurrentProgress().Heroes->CanGetNewHeroes()) return checkWeapons();
+    ShowHeroCapLimitReachedDialog(screens, cancelCaption, checkWeapons, "common.cap.notenough.expand");
 }
 
 }  // namespace morvik

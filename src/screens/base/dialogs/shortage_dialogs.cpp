@@ -19,6 +19,9 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
+#include "screens/map/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -48,7 +51,7 @@ std::optional<std::string> FindRoomFor(const BaseActivity& base, BuildingType ty
 
 // For a dialog's button.
 ActivityManager::Action CloseThenOnBase(ActivityManager& manager, std::function<void(BaseActivity&)> action) {
-    return manager.CloseThen([&manager, action] { manager.StartBaseActivityIfNeededAndPerformAction(action); });
+    return manager.CloseThen([&manager, action] { StartBaseActivityIfNeededAndPerformAction(manager, action); });
 }
 
 }  // namespace
@@ -62,116 +65,123 @@ void GetMaterialsDialog::ConfigureDialog(ResourceType missingResourceType, std::
 
 // ---- food, iron, recruits, items ----
 
-void ActivityManager::ShowGetResourceDialog(const Cost& cost, ResourceType missingResourceType, Action tryAgain) {
-    if (IsForcedInputActive()) return;
-    const GameProgress& progress = ProgressManager().CurrentProgress();
+void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceType missingResourceType,
+                           std::function<void()> tryAgain) {
+    if (screens.IsForcedInputActive()) return;
+    const GameProgress& progress = screens.ProgressManager().CurrentProgress();
     const int32_t missing = cost.GetMissingAmount(missingResourceType, progress);
     int64_t price = 0;
     if (missingResourceType == ResourceType::Food) price = progress.Config->Shop->FoodToGold(missing);
     if (missingResourceType == ResourceType::Iron) price = progress.Config->Shop->IronToGold(missing);
 
-    const auto check = [=, this] {
-        return ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing);
+    const auto check = [=, &screens] {
+        return screens.ProgressManager().CurrentProgress().Shop->CanBuyResource(missingResourceType, missing);
     };
-    const Action buy = CloseThen([=, this] {
+    const std::function<void()> buy = screens.CloseThen([=, &screens] {
         const OperationResult verdict = check();
-        if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog();
-        if (verdict == OperationResult::OutOfStorage) ShowOutOfStorageDialog(missingResourceType);
+        if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog(screens);
+        if (verdict == OperationResult::OutOfStorage) ShowOutOfStorageDialog(screens, missingResourceType);
         if (verdict != OperationResult::Ok) return;
-        ProgressManager().BuyResource(missingResourceType, missing);
+        screens.ProgressManager().BuyResource(missingResourceType, missing);
         Fire(tryAgain);
     });
     const TextColor color =
         check() == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable : TextColor::Default;
-    ShowGetMaterialsDialog("base.getmaterials.title", missingResourceType,
-                           {{"common.notnow", Action(), ButtonStyle::Darkened},
+    ShowGetMaterialsDialog(screens, "base.getmaterials.title", missingResourceType,
+                           {{"common.notnow", std::function<void()>(), ButtonStyle::Darkened},
                             {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color,
                              L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
 }
 
-void ActivityManager::ShowGetMaterialsDialog(const TextKey& title, ResourceType missingResourceType, Buttons buttons) {
-    const Action openShop = [=, this] {
-        StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
+void ShowGetMaterialsDialog(ActivityManager& screens, const TextKey& title, ResourceType missingResourceType,
+                            std::vector<ButtonInfo> buttons) {
+    const std::function<void()> openShop = [=, &screens] {
+        screens.StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
     };
-    auto& dialog = MakeDialog<GetMaterialsDialog>();
+    auto& dialog = screens.MakeDialog<GetMaterialsDialog>();
     dialog.ConfigureDialog(missingResourceType, openShop);
-    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowOutOfRecruitsDialog() {
-    if (!IsForcedInputActive())
-        ShowSimpleDialog("NotEnoughRecruits", "base.insufficientrecruits.title", "base.insufficientrecruits.message");
+void ShowOutOfRecruitsDialog(ActivityManager& screens) {
+    if (!screens.IsForcedInputActive())
+        screens.ShowSimpleDialog("NotEnoughRecruits", "base.insufficientrecruits.title",
+                                 "base.insufficientrecruits.message");
 }
 
-void ActivityManager::ShowNotEnoughItemsDialog(bool promotion) {
-    const Action toMap = [this] {
+void ShowNotEnoughItemsDialog(ActivityManager& screens, bool promotion) {
+    const std::function<void()> toMap = [&screens] {
         const auto& settings = UserSettings::Settings();
-        GoToProvince(ProgressManager().CurrentProgress().Map->GetCurrentLevelId(settings.ActiveMapSeason,
-                                                                                settings.ActiveLevelDifficultyMode));
+        GoToProvince(screens, screens.ProgressManager().CurrentProgress().Map->GetCurrentLevelId(
+                                  settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode));
     };
-    ShowSimpleDialog("NotEnoughItems", "common.insufficientitems.title",
-                     promotion ? "heroascension.insufficientitems.message" : "common.insufficientitems.message",
-                     DialogType::Normal, {{"common.go", toMap}});
+    screens.ShowSimpleDialog("NotEnoughItems", "common.insufficientitems.title",
+                             promotion ? "heroascension.insufficientitems.message" : "common.insufficientitems.message",
+                             DialogType::Normal, {{"common.go", toMap}});
 }
 
 // ---- storage ----
 
-void ActivityManager::ShowOutOfStorageNotification(ResourceType resourceType, int32_t verticalOffset) {
-    ShowLightweightNotification("base.outofstorage." + Language::Lower(resourceType), verticalOffset);
+void ShowOutOfStorageNotification(ActivityManager& screens, ResourceType resourceType, int32_t verticalOffset) {
+    screens.ShowLightweightNotification("base.outofstorage." + Language::Lower(resourceType), verticalOffset);
 }
 
-bool ActivityManager::ShowOutOfStorageDialog(ResourceType resourceType) {
-    if (IsForcedInputActive()) return false;
-    if (resourceType == ResourceType::Food) return RevealOutOfResourceDialog(BuildingType::FoodStorage, resourceType);
-    if (resourceType == ResourceType::Iron) return RevealOutOfResourceDialog(BuildingType::IronStorage, resourceType);
+bool ShowOutOfStorageDialog(ActivityManager& screens, ResourceType resourceType) {
+    if (screens.IsForcedInputActive()) return false;
+    if (resourceType == ResourceType::Food)
+        return RevealOutOfResourceDialog(screens, BuildingType::FoodStorage, resourceType);
+    if (resourceType == ResourceType::Iron)
+        return RevealOutOfResourceDialog(screens, BuildingType::IronStorage, resourceType);
     if (resourceType != ResourceType::Recruits) return false;
 
-    const Action toHouse = CloseThenOnBase(*this, [this](BaseActivity& base) {
+    const std::function<void()> toHouse = CloseThenOnBase(screens, [&screens](BaseActivity& base) {
         bool isEmpty = false;
-        const std::string slot = GetHouseSlotForUpgrade(isEmpty).value_or("");
+        const std::string slot = GetHouseSlotForUpgrade(screens, isEmpty).value_or("");
         isEmpty ? base.SelectSlot(slot) : base.SelectBuilding(slot);
     });
-    ShowSimpleDialogWide("OutOfStorageRecruits", "base.housesfull.title", "base.housesfull.message", DialogType::Normal,
-                         {{"button.upgradehouse", toHouse},
-                          {"button.trainvillagers", CloseThenOnBase(*this, &BaseActivity::SelectHighestTrainingCamp)}});
+    screens.ShowSimpleDialogWide(
+        "OutOfStorageRecruits", "base.housesfull.title", "base.housesfull.message", DialogType::Normal,
+        {{"button.upgradehouse", toHouse},
+         {"button.trainvillagers", CloseThenOnBase(screens, &BaseActivity::SelectHighestTrainingCamp)}});
     return true;
 }
 
 // The remedy: one more storage, else a larger one, else a higher stronghold.
-bool ActivityManager::RevealOutOfResourceDialog(BuildingType storageBuildingType, ResourceType resourceType) {
+bool RevealOutOfResourceDialog(ActivityManager& screens, BuildingType storageBuildingType, ResourceType resourceType) {
     const std::string name = Language::Lower(resourceType);
     const auto show = [&](const std::string& message, const ButtonInfo& button) {
-        ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title", message + name,
-                         DialogType::Normal, {button});
+        screens.ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title",
+                                 message + name, DialogType::Normal, {button});
         return true;
     };
-    const BaseActivity& screen = Screen<BaseActivity>();
+    const BaseActivity& screen = screens.Screen<BaseActivity>();
     if (const auto slot = FindRoomFor(screen, storageBuildingType)) {
         return show("base.buildstorage.",
                     {"base.outofstorage.build." + name,
-                     CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
+                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
     }
-    if (const auto slot = GetUpgradableSlot(storageBuildingType)) {
+    if (const auto slot = GetUpgradableSlot(screens, storageBuildingType)) {
         return show("base.upgradestorage.",
                     {"base.outofstorage.upgrade." + name,
-                     CloseThenOnBase(*this, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
+                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
     }
     const BuildingState& stronghold = screen.CurrentBase().Stronghold();
-    const Action go = CloseThenOnBase(*this, &BaseActivity::GoToStronghold);
+    const std::function<void()> go = CloseThenOnBase(screens, &BaseActivity::GoToStronghold);
     if (stronghold.Upgrading()) return show("base.outofstorage.upgradestronghold.", {"common.ok", go});
     if (stronghold.Level >= screen.BaseConfiguration().CurrentStrongholdMaxLevel()) return false;
     return show("base.outofstorage.upgradestronghold.", {"base.upgrade", "buildings.name.stronghold", go});
 }
 
-std::optional<std::string> ActivityManager::GetUpgradableSlot(BuildingType buildingType) {
-    for (const BuildingState* building : Screen<BaseActivity>().CurrentBase().GetBuildings(buildingType, false)) {
+std::optional<std::string> GetUpgradableSlot(ActivityManager& screens, BuildingType buildingType) {
+    for (const BuildingState* building :
+         screens.Screen<BaseActivity>().CurrentBase().GetBuildings(buildingType, false)) {
         if (IsUpgradable(building)) return building->Slot;
     }
     return std::nullopt;
 }
 
-std::optional<std::string> ActivityManager::GetHouseSlotForUpgrade(bool& isEmpty) {
-    const BaseActivity& screen = Screen<BaseActivity>();
+std::optional<std::string> GetHouseSlotForUpgrade(ActivityManager& screens, bool& isEmpty) {
+    const BaseActivity& screen = screens.Screen<BaseActivity>();
     const auto houses = screen.CurrentBase().GetBuildings(BuildingType::House, true);
     isEmpty = false;
     if (const auto house = std::ranges::find_if(houses, IsUpgradable); house != houses.end()) return (*house)->Slot;

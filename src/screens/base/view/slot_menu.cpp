@@ -10,7 +10,9 @@
 #include "rules/model/base/building_state.h"
 #include "rules/model/base/production/production_state.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "screens/base/view/base_building_view.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -44,7 +46,7 @@ void BaseViewController::ClickSlot(std::string slot, bool refresh) {
     if (!_activity->TryGetBuildingState(slot)) {
         HideDropdownMenu();
         if (!refresh && _activity->CurrentBase().IsSlotUnlocked(slot))
-            _activity->Manager().StartConstructBuildingActivity(slot);
+            StartConstructBuildingActivity(_activity->Manager(), slot);
         return;
     }
     HighlightSlot(slot);
@@ -92,7 +94,7 @@ std::vector<BaseButtonInfo> BaseViewController::ListButtons(const BuildingState&
         buttons.push_back({"base.convert",
                            [this, slot] {
                                HideDropdownMenu();
-                               _activity->Manager().StartConvertBuildingActivity(slot);
+                               StartConvertBuildingActivity(_activity->Manager(), slot);
                            },
                            CommonIcons::GetIcon(state.Config->IsAdvanced() ? IconType::ConvertBuilding
                                                                            : IconType::ConvertBuildingAdvanced)});
@@ -175,8 +177,8 @@ void BaseViewController::StartUpgrade(Slot slot, bool gemsConfirmed) {
     }
     const SimpleCost& price = *state->Config->GetUpgradePrice(state->Level);
     if (price.Resource == ResourceType::Gold && !gemsConfirmed) {
-        return _activity->Manager().ShowConsumeGoldConfirmationDialog(price.Amount,
-                                                                      [this, slot] { StartUpgrade(slot, true); });
+        return ShowConsumeGoldConfirmationDialog(_activity->Manager(), price.Amount,
+                                                 [this, slot] { StartUpgrade(slot, true); });
     }
     if (state->GetProducedAmount() > 0) AnimateCollect(slot);
     _activity->Upgrade(*state);

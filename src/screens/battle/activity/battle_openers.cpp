@@ -15,6 +15,8 @@
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/battle_warm_up.h"
 #include "screens/battle/battle_activity.h"
+#include "screens/battle/openers.h"
+#include "screens/social/titans/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -84,60 +86,67 @@ void OpenTitanBattle(ActivityManager& manager, int64_t escapeTime) {
 }  // namespace
 
 // What the screen before has warmed up is found in the caches.
-void ActivityManager::StartPveBattleActivity(const LevelId& levelId, int32_t mainTeamIndex) {
-    ProgressManager().StartPveBattle(levelId, mainTeamIndex, OpenLevelOnceSeeded(*this));
+void StartPveBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t mainTeamIndex) {
+    screens.ProgressManager().StartPveBattle(levelId, mainTeamIndex, OpenLevelOnceSeeded(screens));
 }
 
-void ActivityManager::StartQuestBattleActivity(const LevelId& levelId, int32_t activeQuestLineId, int32_t mainTeamIndex,
-                                               Shared<TeamDefinition> legendsQuestTeam) {
-    ProgressManager().StartQuestBattle(levelId, activeQuestLineId, mainTeamIndex, OpenLevelOnceSeeded(*this),
-                                       legendsQuestTeam.get());
+void StartQuestBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t activeQuestLineId,
+                              int32_t mainTeamIndex, std::shared_ptr<const TeamDefinition> legendsQuestTeam) {
+    screens.ProgressManager().StartQuestBattle(levelId, activeQuestLineId, mainTeamIndex, OpenLevelOnceSeeded(screens),
+                                               legendsQuestTeam.get());
 }
 
-void ActivityManager::StartPvpBattleActivity(const std::optional<LevelId>& levelId, int32_t mainTeamIndex,
-                                             bool isRevenge) {
-    ProgressManager().StartPvpBattle(levelId, mainTeamIndex, [this, isRevenge] {
-        SwitchToBattle(*this, [isRevenge](BattleActivity& battle) { battle.PrepareForPvpBattle(isRevenge); });
+void StartPvpBattleActivity(ActivityManager& screens, const std::optional<LevelId>& levelId, int32_t mainTeamIndex,
+                            bool isRevenge) {
+    screens.ProgressManager().StartPvpBattle(levelId, mainTeamIndex, [&screens, isRevenge] {
+        SwitchToBattle(screens, [isRevenge](BattleActivity& battle) { battle.PrepareForPvpBattle(isRevenge); });
     });
 }
 
-void ActivityManager::StartPvpEventBattleActivity() {
-    ProgressManager().StartPvpBattleForEvent(
-        [this] { SwitchToBattle(*this, &BattleActivity::PrepareForPvpEventBattle); });
+void StartPvpEventBattleActivity(ActivityManager& screens) {
+    screens.ProgressManager().StartPvpBattleForEvent(
+        [&screens] { SwitchToBattle(screens, &BattleActivity::PrepareForPvpEventBattle); });
 }
 
-void ActivityManager::StartTitanBattleActivity(Id titanId, int32_t mainTeamIndex) {
+void StartTitanBattleActivity(ActivityManager& screens, const std::string& titanId, int32_t mainTeamIndex) {
     const auto start = [&](const TitanState& titan) {
-        ProgressManager().StartTitanBattle(
-            titan, mainTeamIndex, [this, escapeTime = titan.EscapeTime] { OpenTitanBattle(*this, escapeTime); });
+        screens.ProgressManager().StartTitanBattle(
+            titan, mainTeamIndex, [&screens, escapeTime = titan.EscapeTime] { OpenTitanBattle(screens, escapeTime); });
     };
-    GetTitan(titanId, true, start, true);
+    GetTitan(screens, titanId, true, start, true);
 }
 
-void ActivityManager::StartHexMapBattleActivity(const TeamData& team, const LevelConfiguration& levelConfig,
-                                                Id backgroundId, OptionalId titanId, Action onFinished) {
-    const auto open = [onFinished, enter = SwitchIfStillDue(*this, PrepareForHexMap)] {
+void StartHexMapBattleActivity(ActivityManager& screens, const TeamData& team, const LevelConfiguration& levelConfig,
+                               const std::string& backgroundId, const std::optional<std::string>& titanId,
+                               std::function<void()> onFinished) {
+    const auto open = [onFinished, enter = SwitchIfStillDue(*&screens, PrepareForHexMap)] {
         enter();
         Fire(onFinished);
     };
     const std::vector<std::string> enemies = BattleWarmUp::GetEnemiesForNextBattle(&levelConfig, titanId.value_or(""));
-    BehaviourExtension::StartTask(*this, BattleWarmUp::WarmUpPveBattle(*this, team, enemies, backgroundId, open));
+    BehaviourExtension::StartTask(screens, BattleWarmUp::WarmUpPveBattle(screens, team, enemies, backgroundId, open));
 }
 
-void ActivityManager::StartAllianceWarBattleActivity(Shared<AllianceWarBattleData> battleData) {
-    SwitchToBattle(*this, [&](BattleActivity& battle) { battle.PrepareForAllianceWarBattle(Present(battleData)); });
+void StartAllianceWarBattleActivity(ActivityManager& screens, std::shared_ptr<const AllianceWarBattleData> battleData) {
+    SwitchToBattle(screens, [&](BattleActivity& battle) { battle.PrepareForAllianceWarBattle(Present(battleData)); });
 }
 
-void ActivityManager::StartTutorialBattleActivity(Action onBattleFinished, const LevelId& levelId) {
-    SwitchToBattle(*this, [&](BattleActivity& battle) { battle.PrepareForTutorialBattle(onBattleFinished, levelId); });
+void StartTutorialBattleActivity(ActivityManager& screens, std::function<void()> onBattleFinished,
+                                 const LevelId& levelId) {
+    SwitchToBattle(screens,
+                   [&](BattleActivity& battle) { battle.PrepareForTutorialBattle(onBattleFinished, levelId); });
 }
 
-Routine ActivityManager::LoadAudioBundlesRoutine() { return BattleActivity::LoadBattleAudioBundles(Configurations()); }
-void ActivityManager::ReviveHeroes(Action onSuccess) { Screen<BattleActivity>().ReviveHeroes(std::move(onSuccess)); }
-void ActivityManager::ResumeBattleAfterReviveHeroes() { Screen<BattleActivity>().OnReviveHeroes(); }
+Routine LoadAudioBundlesRoutine(ActivityManager& screens) {
+    return BattleActivity::LoadBattleAudioBundles(screens.Configurations());
+}
+void ReviveHeroes(ActivityManager& screens, std::function<void()> onSuccess) {
+    screens.Screen<BattleActivity>().ReviveHeroes(std::move(onSuccess));
+}
+void ResumeBattleAfterReviveHeroes(ActivityManager& screens) { screens.Screen<BattleActivity>().OnReviveHeroes(); }
 
-bool ActivityManager::ResumeBattleIfNeeded() {
-    const GameProgress& progress = ProgressManager().CurrentProgress();
+bool ResumeBattleIfNeeded(ActivityManager& screens) {
+    const GameProgress& progress = screens.ProgressManager().CurrentProgress();
     const std::shared_ptr<const BattleData> open = progress.Battling->BattleData;
     if (!open || progress.Battling->BattleReplayFailed()) return false;
 
@@ -145,22 +154,23 @@ bool ActivityManager::ResumeBattleIfNeeded() {
         case BattleType::PvE:
         case BattleType::Quest:
         case BattleType::EventQuest:
-        case BattleType::MusicEvent: OpenLevel(*this); return true;
+        case BattleType::MusicEvent: OpenLevel(screens); return true;
         case BattleType::PvP:
-            ResumeRaid(*this, progress.Config->Raids->TierOf(progress.SeenTrophies).BattleBackgroundId,
+            ResumeRaid(screens, progress.Config->Raids->TierOf(progress.SeenTrophies).BattleBackgroundId,
                        [](BattleActivity& battle) { battle.PrepareForPvpBattle(false); });
             return true;
         case BattleType::PvpEvent:
-            ResumeRaid(*this, progress.Config->Battle->PvpEventBackgroundId, &BattleActivity::PrepareForPvpEventBattle);
+            ResumeRaid(screens, progress.Config->Battle->PvpEventBackgroundId,
+                       &BattleActivity::PrepareForPvpEventBattle);
             return true;
         case BattleType::Titan:  // one that is gone leaves the first screen to the base
             return GetTitan(
-                open->TitanId().value_or(""), true,
-                [this](const TitanState& titan) { OpenTitanBattle(*this, titan.EscapeTime); }, false);
+                screens, open->TitanId().value_or(""), true,
+                [&screens](const TitanState& titan) { OpenTitanBattle(screens, titan.EscapeTime); }, false);
         case BattleType::AllianceWar:
-            StartAllianceWarBattleActivity(std::dynamic_pointer_cast<const AllianceWarBattleData>(open));
+            StartAllianceWarBattleActivity(screens, std::dynamic_pointer_cast<const AllianceWarBattleData>(open));
             return true;
-        case BattleType::HexMap: SwitchToBattle(*this, PrepareForHexMap); return true;
+        case BattleType::HexMap: SwitchToBattle(screens, PrepareForHexMap); return true;
         default:
             engine::EngineLog::Write(LogKind::Error, "Missing battle type: " + morvik::NameOf(open->BattleType()));
             return false;

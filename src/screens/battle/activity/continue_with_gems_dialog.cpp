@@ -3,6 +3,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
 #include "rules/state/game_progress.h"
+#include "screens/battle/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -43,12 +44,11 @@ void ContinueWithGemsDialog::Resume() {
         ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
 }
 
-void ActivityManager::ShowContinueWithGemsDialog(Id messageKey, Action onGiveUp,
-                                                 std::function<void(ContinueWithGemsDialog&)> onContinue,
-                                                 int32_t price) {
-    auto& dialog = MakeDialog<ContinueWithGemsDialog>();
+void ShowContinueWithGemsDialog(ActivityManager& screens, const std::string& messageKey, std::function<void()> onGiveUp,
+                                std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
+    auto& dialog = screens.MakeDialog<ContinueWithGemsDialog>();
     dialog.ConfigureContent(messageKey, std::move(onGiveUp), std::move(onContinue), price);
-    ShowDialogWithoutButtons("battleresults.defeat.title", dialog, DialogType::MultiAction);
+    screens.ShowDialogWithoutButtons("battleresults.defeat.title", dialog, DialogType::MultiAction);
 }
 
 }  // namespace morvik

@@ -16,7 +16,14 @@
 #include "screens/battle/activity/continue_with_gems_dialog.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/battle/openers.h"
 #include "screens/battle/tutorial/battle_tutorials.h"
+#include "screens/events/openers.h"
+#include "screens/hexmap/openers.h"
+#include "screens/map/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/shop/openers.h"
+#include "screens/social/titans/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -68,7 +75,7 @@ void BattleActivity::SubmitBattleResultsIfNeeded() {
         case BattleType::PvP:
         case BattleType::PvpEvent: _gameProgressManager->FinishBattle({}, -1, false); break;
         case BattleType::Titan:
-            Manager().StartProcessingTitanResults(ResultAs<TitanBattleResult>(Logic().GetBattleResult()));
+            StartProcessingTitanResults(Manager(), ResultAs<TitanBattleResult>(Logic().GetBattleResult()));
             break;
         case BattleType::EventQuest:
         case BattleType::MusicEvent:
@@ -88,19 +95,19 @@ void BattleActivity::EndBattle() {
     switch (TypeOfBattle()) {
         case BattleType::PvE: return EndPveBattle();
         case BattleType::PvP:
-            return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge,
-                                                   *_previousResourceValues, false);
+            return StartPvpBattleResults(Manager(), ResultAs<PvpBattleResult>(result), _isRevenge,
+                                         *_previousResourceValues, false);
         case BattleType::PvpEvent:
-            return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues,
-                                                        false);
-        case BattleType::Titan: return Manager().StartTitanResultsActivity(ResultAs<TitanBattleResult>(result));
+            return StartPvpEventBattleResults(Manager(), ResultAs<PvpBattleResult>(result), *_previousResourceValues,
+                                              false);
+        case BattleType::Titan: return StartTitanResultsActivity(Manager(), ResultAs<TitanBattleResult>(result));
         case BattleType::Quest:
             if (result->IsVictory) _questLevelUp = _gameProgressManager->FinishBattleWithLevelUp(-1);
-            return Manager().StartQuestBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp,
-                                                     *_previousResourceValues);
+            return StartQuestBattleResults(Manager(), ResultAs<QuestBattleResult>(result), _questLevelUp,
+                                           *_previousResourceValues);
         case BattleType::AllianceWar: return Alliance.GoToAllianceWarMap(*this);
-        case BattleType::HexMap: return Manager().StartHexMapActivity();
-        default: return Manager().StartEventBattleResults(ResultAs<QuestBattleResult>(result), _questLevelUp);
+        case BattleType::HexMap: return StartHexMapActivity(Manager());
+        default: return StartEventBattleResults(Manager(), ResultAs<QuestBattleResult>(result), _questLevelUp);
     }
 }
 
@@ -109,11 +116,11 @@ void BattleActivity::EndPveBattle() {
     const std::shared_ptr<BattleResult> result = Logic().GetBattleResult();
     const auto showResults = [this, result] {
         const auto levelUp = result->IsVictory ? _gameProgressManager->FinishBattleWithLevelUp(-1) : nullptr;
-        Manager().StartPveBattleResults(ResultAs<PveBattleResult>(result), levelUp, *_previousResourceValues);
+        StartPveBattleResults(Manager(), ResultAs<PveBattleResult>(result), levelUp, *_previousResourceValues);
     };
     if (result->IsVictory) {
-        Manager().ShowSeasonStoryIfNeededAndContinue(result->LevelId.value(), SeasonStoryTrigger::OnLevelCompleted,
-                                                     showResults);
+        ShowSeasonStoryIfNeededAndContinue(Manager(), result->LevelId.value(), SeasonStoryTrigger::OnLevelCompleted,
+                                           showResults);
     } else {
         showResults();
     }
@@ -126,17 +133,17 @@ Routine BattleActivity::ContinueWithGems() {
     const QuestLineConfiguration* questLine = config.Quests->GetQuestLineConfiguration(CurrentLevelId().value());
     const char* message = ContinueMessageKey(config.Events->GetEventType(questLine ? questLine->EventOrigin : ""));
     const int32_t price = config.Shop->ReviveHeroesGoldPrice(Logic().HeroesRevivedTimes);
-    Manager().ShowContinueWithGemsDialog(
-        message, [this] { GiveUpBattle(); },
+    ShowContinueWithGemsDialog(
+        Manager(), message, [this] { GiveUpBattle(); },
         [this, price](ContinueWithGemsDialog& dialog) { OnContinuePressed(dialog, price); }, price);
     co_yield NextFrame{};
 }
 
 void BattleActivity::OnContinuePressed(engine::Handle<ContinueWithGemsDialog> dialog, int32_t price) {
     if (CurrentProgress().Gold < price)
-        return Manager().ShowOutOfGoldDialog(true, [this] { _view->CleanupActiveAnimations(); });
+        return ShowOutOfGoldDialog(Manager(), true, [this] { _view->CleanupActiveAnimations(); });
 
-    Manager().ShowConsumeGoldConfirmationDialog(price, [this, dialog] {
+    ShowConsumeGoldConfirmationDialog(Manager(), price, [this, dialog] {
         dialog->SetProgressIndicatorActive(true);
         ReviveHeroes([this, dialog] {
             if (dialog) dialog->Close([this] { OnReviveHeroes(); });
@@ -173,17 +180,17 @@ void BattleActivity::LeaveByFlight() {
     }
     const std::shared_ptr<const BattleResult> result = _gameProgressManager->FinishPendingBattle();
     const auto toMap = [&](MapSeasons season) {
-        Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, result, true);
+        StartMapActivity(Manager(), season, UserSettings::Settings().ActiveLevelDifficultyMode, result, true);
     };
     switch (TypeOfBattle()) {
         case BattleType::PvE: return toMap(Logic().Config().Map->GetSeasonFromLevelId(CurrentLevelId().value()));
         case BattleType::PvP:
-            return Manager().StartPvpBattleResults(ResultAs<PvpBattleResult>(result), _isRevenge,
-                                                   *_previousResourceValues, true);
+            return StartPvpBattleResults(Manager(), ResultAs<PvpBattleResult>(result), _isRevenge,
+                                         *_previousResourceValues, true);
         case BattleType::PvpEvent:
-            return Manager().StartPvpEventBattleResults(ResultAs<PvpBattleResult>(result), *_previousResourceValues,
-                                                        true);
-        case BattleType::HexMap: return Manager().StartHexMapActivity();
+            return StartPvpEventBattleResults(Manager(), ResultAs<PvpBattleResult>(result), *_previousResourceValues,
+                                              true);
+        case BattleType::HexMap: return StartHexMapActivity(Manager());
         case BattleType::Quest:
         case BattleType::EventQuest:
         case BattleType::MusicEvent: {
@@ -191,8 +198,8 @@ void BattleActivity::LeaveByFlight() {
                 IsEventBattle() || static_cast<const QuestBattleData&>(BattleData()).IsSeasonalEventBattle;
             const QuestLineConfiguration* questLine =
                 Logic().Config().Quests->GetQuestLineConfiguration(CurrentLevelId().value());
-            Manager().StartQuestActivity();
-            if (ofEvent && questLine) Manager().StartEventActivity(questLine->EventOrigin, questLine->Difficulty);
+            StartQuestActivity(Manager());
+            if (ofEvent && questLine) StartEventActivity(Manager(), questLine->EventOrigin, questLine->Difficulty);
             return;
         }
         default: return toMap(MapSeasons::Season1);

@@ -15,7 +15,11 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/openers.h"
 #include "screens/battle/results/battle_results.h"
+#include "screens/map/openers.h"
+#include "screens/shop/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
@@ -101,7 +105,7 @@ void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
         action();
     };
     const auto levelUp = std::exchange(_levelUpData, nullptr);
-    levelUp ? Manager().StartLevelUpActivity(levelUp, leave) : leave();
+    levelUp ? StartLevelUpActivity(Manager(), levelUp, leave) : leave();
 }
 
 // It stays open as long as there is a way back to this screen, and so into the battle. A replay that has begun has
@@ -118,9 +122,9 @@ void BattleResultsActivity::Continue() {
         FinishLostBattle();
         BattleWarmUp::ClearCaches();
         if (Result().TypeOfBattle() == BattleType::PvE) return GoToMap();
-        Manager().StartQuestActivity([this, level = Result().LevelId.value()] {
+        StartQuestActivity(Manager(), [this, level = Result().LevelId.value()] {
             if (const auto* questLine = Progress().Config->Quests->GetQuestLineConfiguration(level))
-                Manager().ShowQuestEndStoryIfNeeded(*questLine);
+                GoBackToEvent(Manager(), *questLine);
         });
     });
 }
@@ -137,10 +141,10 @@ void BattleResultsActivity::GoToMap() {
     const auto& levels = map.Levels(season, difficulty);
     if (Result().IsVictory && !levels.empty() && levels.back()->Id == level && !congratulated.Value()) {
         congratulated.SetValue(true);
-        conclude = [this, difficulty] { Manager().ShowCampaignCompletionDialog(difficulty); };
+        conclude = [this, difficulty] { ShowCampaignCompletionDialog(Manager(), difficulty); };
     }
-    Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult, false,
-                               conclude);
+    StartMapActivity(Manager(), season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult, false,
+                     conclude);
 }
 
 void BattleResultsActivity::Replay() {
@@ -148,7 +152,7 @@ void BattleResultsActivity::Replay() {
         // The team's screen leads back to the results, not to a level-up that has had its turn.
         if (Manager().CurrentActivity() != this) Manager().ResumeParentActivity();
         if (const auto* quest = dynamic_cast<const QuestBattleResult*>(&Result())) return ReplayQuest(*quest);
-        Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, Result().LevelId.value());
+        StartTeamEditingActivity(Manager(), TeamEditType::PveBattlePreparation, Result().LevelId.value());
     });
 }
 
@@ -156,17 +160,17 @@ void BattleResultsActivity::Replay() {
 void BattleResultsActivity::ReplayQuest(const QuestBattleResult& result) {
     const QuestManager& quests = Registry::GetOnlyIfNoOtherWay<QuestManager>();
     const int32_t lineId = result.ActiveQuestLineId;
-    if (quests.IsQuestlineExpired(lineId)) return Manager().StartQuestActivity();
+    if (quests.IsQuestlineExpired(lineId)) return StartQuestActivity(Manager());
 
     const LevelId& level = result.LevelId.value();
     const QuestLineConfiguration& line = Present(quests.GetActiveQuestLineConfiguration(lineId));
     if (line.IsLegendsQuest()) {
-        Manager().StartTeamEditingForLegendsQuestActivity(
-            level, lineId, At(line.Quests, level.Index).GetRecommendedTeamPower(lineId, level.Index, line));
+        StartTeamEditingForLegendsQuestActivity(
+            Manager(), level, lineId, At(line.Quests, level.Index).GetRecommendedTeamPower(lineId, level.Index, line));
     } else if (Progress().Config->Events->GetEventType(line.EventOrigin) == EventType::Seasonal) {
-        Manager().StartTeamEditingForReplayEventQuestActivity(level, lineId);
+        StartTeamEditingForReplayEventQuestActivity(Manager(), level, lineId);
     } else {
-        Manager().StartTeamEditingForQuestActivity(level, lineId, TeamEditType::QuestBattlePreparation);
+        StartTeamEditingForQuestActivity(Manager(), level, lineId, TeamEditType::QuestBattlePreparation);
     }
 }
 
@@ -176,24 +180,25 @@ void BattleResultsActivity::RecoverAndFight() {
     if (_leaving || _view->ProgressIndicatorActive()) return;
     if (!Progress().Battling->CurrentBattle()) return Replay();  // it has ended with a replay that did not begin
     if (IsReviveFree()) return Revive();
-    if (Progress().Gold < RevivePrice()) return Manager().ShowOutOfGoldDialog(true);
-    Manager().ShowConsumeGoldConfirmationDialog(RevivePrice(), [this] { Revive(); });
+    if (Progress().Gold < RevivePrice()) return ShowOutOfGoldDialog(Manager(), true);
+    ShowConsumeGoldConfirmationDialog(Manager(), RevivePrice(), [this] { Revive(); });
 }
 
 void BattleResultsActivity::Revive() {
     _view->SetProgressIndicatorActive(true);
-    Manager().ReviveHeroes([this] {
+    ReviveHeroes(Manager(), [this] {
         _view->SetProgressIndicatorActive(false);
-        Close([this] { Manager().ResumeBattleAfterReviveHeroes(); });
+        Close([this] { ResumeBattleAfterReviveHeroes(Manager()); });
     });
 }
 
 // ---- openers ----
 
-void ActivityManager::StartPveBattleResults(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
-                                            const ResourceValues& previousResourceValues) {
-    auto& results = Screen<BattleResultsActivity>();
-    PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
+void StartPveBattleResults(ActivityManager& screens, std::shared_ptr<const PveBattleResult> battleResult,
+                           std::shared_ptr<const LevelUpEvent> levelUpData,
+                           const ResourceValues& previousResourceValues) {
+    auto& results = screens.Screen<BattleResultsActivity>();
+    screens.PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
 
 void ActivityManager::StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult,
@@ -203,10 +208,11 @@ void ActivityManager::StartPveBattleResultsLootTicket(Shared<PveBattleResult> ba
     SwitchToActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
 
-void ActivityManager::StartQuestBattleResults(Shared<QuestBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
-                                              const ResourceValues& previousResourceValues) {
-    auto& results = Screen<BattleResultsActivity>();
-    PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
+void StartQuestBattleResults(ActivityManager& screens, std::shared_ptr<const QuestBattleResult> battleResult,
+                             std::shared_ptr<const LevelUpEvent> levelUpData,
+                             const ResourceValues& previousResourceValues) {
+    auto& results = screens.Screen<BattleResultsActivity>();
+    screens.PushActivity(results, [&] { results.Prepare(battleResult, levelUpData, previousResourceValues); });
 }
 
 }  // namespace morvik

@@ -11,6 +11,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/battle/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
@@ -120,7 +121,7 @@ void LevelUpActivity::Prepare(const LevelUpEvent& levelUpEvent, std::function<vo
     const auto& extraRewards = levelUpEvent.NewLevelConfig.ExtraRewards;
     _onLevelUpFinished = onLevelUpFinished;
     if (levelUpEvent.XpLevel % 100 == 0 && extraRewards && !extraRewards->empty()) {
-        _onLevelUpFinished = [this, onLevelUpFinished] { Manager().StartLevelHundredActivity(onLevelUpFinished); };
+        _onLevelUpFinished = [this, onLevelUpFinished] { StartLevelHundredActivity(Manager(), onLevelUpFinished); };
     }
     InstantiateView(_view);
     _view->Owner().SetActive(true);
@@ -177,19 +178,22 @@ bool LevelHundredActivity::HandleBackAction() {
 
 // ---- openers ----
 
-void ActivityManager::StartLevelUpActivity(Shared<LevelUpEvent> levelUpEvent, Action onLevelUpFinished) {
-    auto& screen = Screen<LevelUpActivity>();
-    PushActivity(screen, [&] { screen.Prepare(Present(levelUpEvent), onLevelUpFinished); });
+void StartLevelUpActivity(ActivityManager& screens, std::shared_ptr<const LevelUpEvent> levelUpEvent,
+                          std::function<void()> onLevelUpFinished) {
+    auto& screen = screens.Screen<LevelUpActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(Present(levelUpEvent), onLevelUpFinished); });
 }
 
-void ActivityManager::StartLevelHundredActivity(Action onLevelUpFinished) {
-    auto& screen = Screen<LevelHundredActivity>();
-    PushActivity(screen, [&] { screen.Prepare(onLevelUpFinished); });
+void StartLevelHundredActivity(ActivityManager& screens, std::function<void()> onLevelUpFinished) {
+    auto& screen = screens.Screen<LevelHundredActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(onLevelUpFinished); });
 }
 
-void ActivityManager::ShowLevelUpView() {
-    const XpLevelConfiguration& level = ProgressManager().CurrentProgress().Progression->CurrentXpLevelConfiguration();
-    StartLevelUpActivity(std::make_shared<LevelUpEvent>(100, level, level), [this] { ResumeParentActivity(); });
+void ShowLevelUpView(ActivityManager& screens) {
+    const XpLevelConfiguration& level =
+        screens.ProgressManager().CurrentProgress().Progression->CurrentXpLevelConfiguration();
+    StartLevelUpActivity(screens, std::make_shared<LevelUpEvent>(100, level, level),
+                         [&screens] { screens.ResumeParentActivity(); });
 }
 
 }  // namespace morvik

@@ -15,8 +15,11 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/events/event/event_view.h"
+#include "screens/events/openers.h"
+#include "screens/map/openers.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/map/quests/quests_client_configuration.h"
+#include "screens/teams/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -35,10 +38,11 @@ bool EventActivity::IsAftermath() const {
 
 // ---- moves ----
 
-void ActivityManager::StartEventActivity(Id eventId, QuestLineDifficulty initialTabDifficulty) {
-    EventActivity& screen = Screen<EventActivity>();
-    if (!screen.ResolveEvent(eventId)) return StartQuestActivity();
-    PushActivity(screen, [&] { screen.Prepare(initialTabDifficulty); });
+void StartEventActivity(ActivityManager& screens, const std::string& eventId,
+                        QuestLineDifficulty initialTabDifficulty) {
+    EventActivity& screen = screens.Screen<EventActivity>();
+    if (!screen.ResolveEvent(eventId)) return StartQuestActivity(screens);
+    screens.PushActivity(screen, [&] { screen.Prepare(initialTabDifficulty); });
 }
 
 bool EventActivity::ResolveEvent(const std::string& eventId) {
@@ -94,7 +98,7 @@ void EventActivity::CloseAndShowEventFinished() {
 }
 
 void EventActivity::ReopenInAftermath() {
-    Close([this] { Manager().StartEventActivity(_currentEvent.Id, QuestLineDifficulty::None); });
+    Close([this] { StartEventActivity(Manager(), _currentEvent.Id, QuestLineDifficulty::None); });
 }
 
 // Whoever waits for them here need not go to the base.
@@ -149,8 +153,8 @@ void EventActivity::StartQuest(int32_t activeQuestLineId, int32_t index) {
     if (!progress || _questManager->IsQuestlineExpired(activeQuestLineId)) return;
     if (_currentEvent.Type == EventType::Seasonal && index < progress->NextQuestIndex) return;
     const LevelId& level = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId)->Quests.at(index).Level.Id;
-    Manager().StartTeamEditingForEventQuestActivity(level, activeQuestLineId,
-                                                    Manager().GetQuestLevelElementProperties(level));
+    StartTeamEditingForEventQuestActivity(Manager(), level, activeQuestLineId,
+                                          GetQuestLevelElementProperties(Manager(), level));
 }
 
 // ---- the end of a line: its story, and at the next entry its rewards ----
@@ -163,10 +167,10 @@ void EventActivity::ShowEndStoryIfNeeded() {
     if (!line || progress->EndStoryShown || !progress->IsCompleted(*line)) return;
     const auto& story = Manager().Screen<QuestActivity>().ClientConfiguration().GetQuestLineClientData(*line).EndStory;
     if (story.empty() || DebugManager::SkipStories) return ConcludeQuestLines();
-    Manager().AdvanceStorySequence({story.begin(), story.end()}, [this] {
+    AdvanceStorySequence(Manager(), {story.begin(), story.end()}, [this] {
         ConcludeQuestLines();
-        Manager().StartQuestActivity(
-            [this] { Manager().StartEventActivity(_currentEvent.Id, QuestLineDifficulty::None); });
+        StartQuestActivity(Manager(),
+                           [this] { StartEventActivity(Manager(), _currentEvent.Id, QuestLineDifficulty::None); });
     });
 }
 

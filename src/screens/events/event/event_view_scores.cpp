@@ -13,6 +13,8 @@
 #include "screens/events/parts/event_widgets.h"
 #include "screens/events/parts/sliding_panels.h"
 #include "screens/social/alliance/alliance_widgets.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 
@@ -26,7 +28,7 @@ LeaderboardRows MakeEventRows(const std::vector<Player>& players, EventActivity&
                               QuestLineDifficulty difficulty) {
     constexpr bool IsMember = std::same_as<Player, EventLeaderboardAllianceMember>;
     const auto showPlayer = [&activity, difficulty](const std::string& id) {
-        if (!id.empty()) activity.Manager().StartPlayerInfoActivity(id, false, difficulty);
+        if (!id.empty()) StartPlayerInfoActivity(activity.Manager(), id, false, difficulty);
     };
     LeaderboardRows rows;
     for (const Player& player : players) {
@@ -132,7 +134,7 @@ void EventView::OnAllianceLeaderboardLoaded(const AllianceEventLeaderboardRespon
     } else if (_currentAllianceLeaderboardTab == TabType::AllianceEventTopPlayers) {
         panel.SetLeaderboardContent(MakeEventRows(boards.TopPlayers, *_activity, CurrentQuestLineDifficulty()));
     } else {
-        const auto inspect = [this](int32_t id) { _activity->Manager().ShowInspectAllianceDialog(id); };
+        const auto inspect = [this](int32_t id) { ShowInspectAllianceDialog(_activity->Manager(), id); };
         panel.SetAllianceLeaderboardContent(MakeEventAllianceRows(
             boards.TopAlliances, _activity->CurrentProgress().Config->Alliance->MaxMembers, inspect));
     }

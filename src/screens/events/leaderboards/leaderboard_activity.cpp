@@ -16,7 +16,10 @@
 #include "rules/pvp/raid_season_state.h"
 #include "rules/pvp/raids_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/events/openers.h"
 #include "screens/social/alliance/alliance_widgets.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -132,8 +135,9 @@ void LeaderboardActivity::LoadAlliances() {
 // ---- answers ----
 
 void LeaderboardActivity::OnTopPlayersLoaded(const LeaderboardResponse& board) {
-    _view->OnTopPlayersLoaded(MakeTrophyRows(board.TopPlayers, *Progress().Config->Raids,
-                                             [this](const std::string& id) { Manager().StartPlayerInfoActivity(id); }));
+    _view->OnTopPlayersLoaded(
+        MakeTrophyRows(board.TopPlayers, *Progress().Config->Raids,
+                       [this](const std::string& id) { StartPlayerInfoActivity(Manager(), id); }));
     _view->ShowOwnRank(board.MyRankingPosition);
     _view->ShowRegion(board.Country);
 }
@@ -147,7 +151,7 @@ void LeaderboardActivity::OnTopPlayersTournamentLoaded(const PvpEventLeaderboard
                           : last                      ? last->StartTime()
                                                       : 0;
     const auto onClick = [this, start](const std::string& id) {
-        Manager().StartPlayerInfoPvpEventActivity(id, start, true);
+        StartPlayerInfoPvpEventActivity(Manager(), id, start, true);
     };
 
     std::vector<int32_t> scores;
@@ -173,7 +177,7 @@ void LeaderboardActivity::OnPersonalTournamentScoreLoaded(const PvpEventRankingR
 void LeaderboardActivity::OnTopAlliancesLoaded(const GetAlliancesResponse& board) {
     std::vector<AllianceData> alliances = board.Alliances;
     std::ranges::stable_sort(alliances, std::greater(), &AllianceData::Score);
-    const auto onClick = [this](int32_t id) { Manager().ShowInspectAllianceDialog(id); };
+    const auto onClick = [this](int32_t id) { ShowInspectAllianceDialog(Manager(), id); };
     AllianceLeaderboardRows rows;
     for (const AllianceData& alliance : alliances) {
         const auto rank = static_cast<int32_t>(rows.size()) + 1;
@@ -192,9 +196,9 @@ void LeaderboardActivity::OnLeaderboardError(const std::string& error) {
     if (Status == ActivityStatus::Active) Manager().ShowLightweightError(error);
 }
 
-void ActivityManager::StartLeaderboardActivity(TabType tab, TabType initialPlayersTab) {
-    LeaderboardActivity& screen = Screen<LeaderboardActivity>();
-    PushActivity(screen, [&] { screen.Prepare(tab, initialPlayersTab); });
+void StartLeaderboardActivity(ActivityManager& screens, TabType tab, TabType initialPlayersTab) {
+    LeaderboardActivity& screen = screens.Screen<LeaderboardActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(tab, initialPlayersTab); });
 }
 
 }  // namespace morvik

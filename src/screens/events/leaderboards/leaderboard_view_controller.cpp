@@ -14,6 +14,7 @@
 #include "screens/events/parts/sliding_panels.h"
 #include "screens/social/alliance/alliance_widgets.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "screens/social/alliance/openers.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -175,7 +176,7 @@ void LeaderboardViewController::RefreshAllianceInfo(int32_t rank) {
     _ownAllianceScore->SetText(std::to_string(alliance->Score));
     _ownAllianceLeader->SetFormatKey("alliance.leader_entry", L(DisableMarkup(alliance->LeaderName)));
     _ownAllianceBanner->Initialize(*alliance);
-    _ownAlliance->OnClick = [this, id = alliance->Id] { _activity->Manager().ShowInspectAllianceDialog(id); };
+    _ownAlliance->OnClick = [this, id = alliance->Id] { ShowInspectAllianceDialog(_activity->Manager(), id); };
 }
 
 }  // namespace morvik

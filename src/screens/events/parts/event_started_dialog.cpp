@@ -9,6 +9,7 @@
 #include "rules/events/events_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/events/event_client_data.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/event_widgets.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
@@ -61,17 +62,18 @@ void EventStartedDialog::ConfigureContent(const std::string& eventId) {
     _monsterIslandFrame->SetActive(type == EventType::MonsterIsland);
 }
 
-void ActivityManager::ShowEventStartedDialog() {
-    const GenericEventDefinition* event = ProgressManager().CurrentProgress().Events->GetMostRecentActiveEvent(IsMajor);
-    if (event) ShowEventStartedDialog(event->Id);
+void ShowEventStartedDialog(ActivityManager& screens) {
+    const GenericEventDefinition* event =
+        screens.ProgressManager().CurrentProgress().Events->GetMostRecentActiveEvent(IsMajor);
+    if (event) ShowEventStartedDialog(screens, event->Id);
 }
 
-void ActivityManager::ShowEventStartedDialog(Id eventId) {
-    EventStartedDialog& dialog = MakeDialog<EventStartedDialog>();
+void ShowEventStartedDialog(ActivityManager& screens, const std::string& eventId) {
+    EventStartedDialog& dialog = screens.MakeDialog<EventStartedDialog>();
     dialog.ConfigureContent(eventId);
-    ShowDialog({}, dialog, DialogType::Normal,
-               {ButtonInfo(
-                   "common.go", [this] { OverlayController().OpenQuests(); }, ButtonStyle::Green)});
+    screens.ShowDialog({}, dialog, DialogType::Normal,
+                       {ButtonInfo(
+                           "common.go", [&screens] { screens.OverlayController().OpenQuests(); }, ButtonStyle::Green)});
 }
 
 }  // namespace morvik

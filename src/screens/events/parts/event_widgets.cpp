@@ -16,6 +16,7 @@
 #include "rules/events/events_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/events/event_client_data.h"
+#include "screens/events/openers.h"
 #include "screens/map/quests/quest_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -174,7 +175,7 @@ void EventAftermathButton::SetCurrentEvent(const GenericEventDefinition& event) 
     _image->SetSprite(looks->Icon);
     _caption->Show(Language::GetEventNameKey(event.Id), *looks);
     OnClick = [this] {
-        if (AftermathActive()) _activityManager->StartEventActivity(_currentEvent.Id, QuestLineDifficulty::None);
+        if (AftermathActive()) StartEventActivity(*_activityManager, _currentEvent.Id, QuestLineDifficulty::None);
     };
     Refresh();
 }

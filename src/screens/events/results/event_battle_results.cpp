@@ -17,8 +17,13 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation_type.h"
+#include "screens/base/openers.h"
+#include "screens/battle/openers.h"
 #include "screens/events/event_client_data.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/event_widgets.h"
+#include "screens/map/openers.h"
+#include "screens/teams/openers.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -114,10 +119,10 @@ void EventBattleResultsViewController::ShowScoreIsLate() {
 
 COMPONENT_FIELDS(EventBattleResultsActivity) = {INJECT(_questManager)};
 
-void ActivityManager::StartEventBattleResults(Shared<QuestBattleResult> battleResult,
-                                              Shared<LevelUpEvent> levelUpData) {
-    EventBattleResultsActivity& screen = Screen<EventBattleResultsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(battleResult, levelUpData); });
+void StartEventBattleResults(ActivityManager& screens, std::shared_ptr<const QuestBattleResult> battleResult,
+                             std::shared_ptr<const LevelUpEvent> levelUpData) {
+    EventBattleResultsActivity& screen = screens.Screen<EventBattleResultsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(battleResult, levelUpData); });
 }
 
 void EventBattleResultsActivity::Prepare(std::shared_ptr<const QuestBattleResult> battleResult,
@@ -176,7 +181,7 @@ bool EventBattleResultsActivity::HandleBackAction() {
 
 void EventBattleResultsActivity::Continue() {
     if (!_levelUpData) return StartQuestActivity();
-    Manager().StartLevelUpActivity(std::exchange(_levelUpData, nullptr), [this] { StartQuestActivity(); });
+    StartLevelUpActivity(Manager(), std::exchange(_levelUpData, nullptr), [this] { StartQuestActivity(); });
 }
 
 void EventBattleResultsActivity::StartQuestActivity() {
@@ -186,16 +191,16 @@ void EventBattleResultsActivity::StartQuestActivity() {
     if (!eventId) {
         Logging::LogWarning("Got no eventOrigin for ActiveQuestLineId=" + std::to_string(lineId) +
                             ", bailing out to base view");
-        return Manager().StartBaseActivity();
+        return StartBaseActivity(Manager());
     }
-    Manager().StartQuestActivity(
-        [this, eventId] { Manager().StartEventActivity(*eventId, QuestLineDifficulty::None); });
+    morvik::StartQuestActivity(Manager(),
+                               [this, eventId] { StartEventActivity(Manager(), *eventId, QuestLineDifficulty::None); });
 }
 
 // The event may have ended during the battle.
 void EventBattleResultsActivity::Replay() {
     if (_questManager->IsQuestlineExpired(_battleResult->ActiveQuestLineId)) return Continue();
-    Manager().StartTeamEditingForReplayEventQuestActivity(*_battleResult->LevelId, _battleResult->ActiveQuestLineId);
+    StartTeamEditingForReplayEventQuestActivity(Manager(), *_battleResult->LevelId, _battleResult->ActiveQuestLineId);
 }
 
 }  // namespace morvik

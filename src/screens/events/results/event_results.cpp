@@ -11,6 +11,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/events/event_client_data.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/event_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
@@ -125,9 +126,9 @@ void EventResultsActivity::Enter() {
     _view->ShowFirstResult();
 }
 
-void ActivityManager::StartEventResultsActivity(Id eventId, const EventResults& results) {
-    EventResultsActivity& screen = Screen<EventResultsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(eventId, results); });
+void StartEventResultsActivity(ActivityManager& screens, const std::string& eventId, const EventResults& results) {
+    EventResultsActivity& screen = screens.Screen<EventResultsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(eventId, results); });
 }
 
 // ---- an alliance's ----
@@ -158,10 +159,10 @@ void AllianceEventResultsActivity::Enter() {
     _view->ShowRewards();
 }
 
-void ActivityManager::StartAllianceEventResultsActivity(
-    const ApplyAllianceEventFinalResultsPendingOperation& operation) {
-    AllianceEventResultsActivity& screen = Screen<AllianceEventResultsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(operation); });
+void StartAllianceEventResultsActivity(ActivityManager& screens,
+                                       const ApplyAllianceEventFinalResultsPendingOperation& operation) {
+    AllianceEventResultsActivity& screen = screens.Screen<AllianceEventResultsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(operation); });
 }
 
 }  // namespace morvik

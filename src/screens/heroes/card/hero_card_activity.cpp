@@ -16,6 +16,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/heroes/card/hero_card_view.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
@@ -66,7 +67,7 @@ void HeroCardActivity::ConfigureCard(const HeroDefinition& heroDefinition, bool 
     CreateCostumeIfNeeded();
     auto config = std::make_shared<HeroCardViewConfig>(Manager(), heroDefinition, _options, isCostumeChanged);
     _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
-                    _options.OnClaimAll);
+                   _options.OnClaimAll);
     _view->Refresh();
 }
 
@@ -121,14 +122,14 @@ void HeroCardActivity::HandOverTo(Opener open) {
     const std::string ownedHeroId = OwnedHeroId();
     const OptionalCostumeId costumeId = ShownCostumeId();
     Close();
-    (Manager().*open)(ownedHeroId, costumeId);
+    open(Manager(), ownedHeroId, costumeId);
 }
 
-void HeroCardActivity::GoToLevelUp() { HandOverTo(&ActivityManager::StartHeroLevelUpActivity); }
-void HeroCardActivity::GoToAscension() { HandOverTo(&ActivityManager::StartHeroAscensionActivity); }
+void HeroCardActivity::GoToLevelUp() { HandOverTo(&StartHeroLevelUpActivity); }
+void HeroCardActivity::GoToAscension() { HandOverTo(&StartHeroAscensionActivity); }
 
 void HeroCardActivity::LevelUpHeroSpecial() {
-    IsHeroSpecialLevelUpAvailable() ? HandOverTo(&ActivityManager::StartSpecialSkillLearnActivity)
+    IsHeroSpecialLevelUpAvailable() ? HandOverTo(&StartSpecialSkillLearnActivity)
                                     : ShowSpecialLevelUpFeatureLockedDialog();
 }
 

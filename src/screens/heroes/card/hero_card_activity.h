@@ -61,7 +61,8 @@ public:
     void ShowCostumeFeatureLockedDialog();
 
 private:
-    using Opener = void (ActivityManager::*)(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+    using Opener = void (*)(ActivityManager& screens, const std::string& ownedHeroId,
+                            const OptionalCostumeId& costumeId);
 
     const GameProgress& Progress() const;
     void ConfigureCard(const HeroDefinition& heroDefinition, bool isCostumeChanged);

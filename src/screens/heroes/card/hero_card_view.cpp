@@ -20,6 +20,7 @@
 #include "screens/cards/card_scroller_selector.h"
 #include "screens/heroes/card/hero_card_activity.h"
 #include "screens/heroes/costumes/costume_selector.h"
+#include "screens/heroes/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/overlay/decorations.h"
@@ -128,7 +129,7 @@ void HeroCardView::ConfigureButtons(bool hasLevelUpButtons, Action onClaimAll) {
     LevelUpButton->Owner().SetActive(false);
     AscendButton->Owner().SetActive(false);
     const bool reached = Hero().Progress().Progression->XpLevel >= config.HeroClass->TalentTreeXpLevelRequirement;
-    const Action open = [this] { Manager().StartHeroTalentActivity(Hero().OwnedId(), Hero().CostumeId); };
+    const Action open = [this] { StartHeroTalentActivity(Manager(), Hero().OwnedId(), Hero().CostumeId); };
     const Action explain = [this] { Card().ShowTalentTreeFeatureLockedDialog(); };
     _talentTreeButton = InstantiateButton("hero.talenttree", open, !reached, explain, Card().CanLevelUpClass(), false);
     _talentTreeButton->SetTextColor(reached ? TextColor::Default : TextColor::FadedGrey);

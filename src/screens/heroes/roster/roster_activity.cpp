@@ -16,8 +16,12 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/root_pending_operations.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "screens/weapons/openers.h"
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
 #include "ui/stack/activity_manager.h"
 
@@ -32,9 +36,9 @@ bool ContinuesHeroLevelUp(const PendingOperation& pending) {
 
 }  // namespace
 
-void ActivityManager::StartRosterActivity(TabType tab, std::function<void(RosterActivity&)> conclude) {
-    RosterActivity& roster = Screen<RosterActivity>();
-    PushActivity(
+void StartRosterActivity(ActivityManager& screens, TabType tab, std::function<void(RosterActivity&)> conclude) {
+    RosterActivity& roster = screens.Screen<RosterActivity>();
+    screens.PushActivity(
         roster, [&] { roster.Prepare(tab); }, [&] { Fire(conclude, roster); });
 }
 
@@ -72,7 +76,7 @@ std::vector<std::string> RosterActivity::OrderedOwnedWeaponsIds() const {
 // ---- where taps lead ----
 
 void RosterActivity::GoBack() { Close(); }
-void RosterActivity::EditTeam() { Manager().StartTeamEditingActivity(TeamEditType::OnlyEditTeam, std::nullopt); }
+void RosterActivity::EditTeam() { StartTeamEditingActivity(Manager(), TeamEditType::OnlyEditTeam, std::nullopt); }
 
 void RosterActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
     Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
@@ -84,7 +88,7 @@ void RosterActivity::GoToHeroLevelUp(const std::string& ownedHeroId, const Optio
     const HeroDefinition& hero = *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId);
     if (hero.HasMaxLevel(config.Battle->GetHeroConfig(hero.Id), *config.CharacterLevelUp))
         return Manager().ShowLightweightNotification("levelup.maxlevel");
-    Manager().StartHeroLevelUpActivity(ownedHeroId, costumeId);
+    StartHeroLevelUpActivity(Manager(), ownedHeroId, costumeId);
 }
 
 void RosterActivity::GoToWeaponLevelUp(const std::string& ownedWeaponId) {
@@ -92,15 +96,15 @@ void RosterActivity::GoToWeaponLevelUp(const std::string& ownedWeaponId) {
     const WeaponDefinition& weapon = Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId);
     if (weapon.HasMaxLevel(config.Battle->GetWeaponConfig(weapon.Id), *config.WeaponLevelUp))
         return Manager().ShowLightweightNotification("levelup.maxlevel");
-    Manager().StartWeaponLevelUpActivity(ownedWeaponId);
+    StartWeaponLevelUpActivity(Manager(), ownedWeaponId);
 }
 
 void RosterActivity::ShowBuyHeroCapDialog() {
-    Manager().ShowConfirmHeroCapIncreaseDialog([this] { _view->RefreshHeroCapText(); });
+    ShowConfirmHeroCapIncreaseDialog(Manager(), [this] { _view->RefreshHeroCapText(); });
 }
 
 void RosterActivity::ShowBuyWeaponCapDialog() {
-    Manager().ShowConfirmWeaponCapIncreaseDialog([this] { _view->RefreshWeaponCapText(); });
+    ShowConfirmWeaponCapIncreaseDialog(Manager(), [this] { _view->RefreshWeaponCapText(); });
 }
 
 // ---- questions ----
@@ -127,7 +131,7 @@ void RosterActivity::ShowNoAvailableWeaponsNotification() {
 
 void RosterActivity::ShowDisassemblyDialog(const OwnedIds& weaponsToDisassemble, Action onDone) {
     const Action begin = [this] { _view->LoadingIndicator().SetActive(true); };
-    Manager().ShowDisassemblyDialog(weaponsToDisassemble, begin, [this, onDone] {
+    morvik::ShowDisassemblyDialog(Manager(), weaponsToDisassemble, begin, [this, onDone] {
         _view->LoadingIndicator().SetActive(false);
         Fire(onDone);
     });
@@ -150,13 +154,13 @@ void RosterActivity::WarnOfValuableWeapons(const OwnedIds& weapons, Action proce
     const TextKey message = valuable.size() == 1
                                 ? TextKey("weapon.sacrifice.warning_weapon", name)
                                 : TextKey::Format("weapon.sacrifice.warning_weapons", name, valuable.size() - 1);
-    Manager().ShowSacrificeWarning("roster.disassembly", message, std::move(proceed));
+    ShowSacrificeWarning(Manager(), "roster.disassembly", message, std::move(proceed));
 }
 
 void RosterActivity::WarnOfWarDefense(const OwnedIds& weapons, Action proceed) {
     const auto defends = [this](const std::string& id) { return Progress().Weapons->IsWeaponInWarDefense(id); };
     if (!_allianceManager->WarCreatedButNotEnded() || std::ranges::none_of(weapons.Items(), defends)) return proceed();
-    Manager().ShowSacrificeWarning("roster.disassembly", "weapon.sacrifice.warning_weapon_in war", std::move(proceed));
+    ShowSacrificeWarning(Manager(), "roster.disassembly", "weapon.sacrifice.warning_weapon_in war", std::move(proceed));
 }
 
 void RosterActivity::DisassembleNow(const OwnedIds& weapons, Action onSuccess) {

@@ -24,6 +24,7 @@
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/heroes/roster/roster_view_controller.h"
+#include "screens/map/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/stack/activity_manager.h"
@@ -87,7 +88,7 @@ bool RosterActivity::GuideHeroStep(std::string_view stepId) {
             Logging::LogWarning("Hero class tutorial aborted, no card was found for " + hero);
         }
     } else if (stepId == TutorialSteps::GoToProvince) {
-        Manager().GoToProvince(Manager().Configurations().TutorialFlowConfiguration().NewHeroLevelId);
+        GoToProvince(Manager(), Manager().Configurations().TutorialFlowConfiguration().NewHeroLevelId);
         TutorialTracker::Get().StopInputAndCompleteExpectedStep();
     } else {
         return false;

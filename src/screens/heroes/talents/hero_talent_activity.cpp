@@ -19,6 +19,8 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/talents/hero_talent_view_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -38,9 +40,10 @@ TalentNodeState GetTalentNodeState(const TalentTreeNodeConfiguration& node, cons
     return reached ? TalentNodeState::Reachable : TalentNodeState::Unreachable;
 }
 
-void ActivityManager::StartHeroTalentActivity(Id ownedHeroId, OptionalId costumeId) {
-    HeroTalentActivity& screen = Screen<HeroTalentActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
+void StartHeroTalentActivity(ActivityManager& screens, const std::string& ownedHeroId,
+                             const std::optional<std::string>& costumeId) {
+    HeroTalentActivity& screen = screens.Screen<HeroTalentActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
 }
 
 COMPONENT_FIELDS(HeroTalentActivity) = {};
@@ -139,8 +142,10 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
     const auto tryAgain = [this, newNode] { AddNode(newNode); };
     switch (Progress().Heroes->CanApplyTalentTreeChanges(OwnedHeroId, tree)) {
         case OperationResult::Ok: break;
-        case OperationResult::NotEnoughFood: return Manager().ShowGetResourceDialog(cost, ResourceType::Food, tryAgain);
-        case OperationResult::NotEnoughIron: return Manager().ShowGetResourceDialog(cost, ResourceType::Iron, tryAgain);
+        case OperationResult::NotEnoughFood:
+            return ShowGetResourceDialog(Manager(), cost, ResourceType::Food, tryAgain);
+        case OperationResult::NotEnoughIron:
+            return ShowGetResourceDialog(Manager(), cost, ResourceType::Iron, tryAgain);
         case OperationResult::NotEnoughItems:
             return Manager().ShowSimpleDialog("NotEnoughItems", "hero.talenttree.insufficientitems.title",
                                               "hero.talenttree.insufficientitems.message");
@@ -156,7 +161,7 @@ void HeroTalentActivity::AddNode(int32_t newNode) {
 }
 
 void HeroTalentActivity::ShowTalentResetDialog() {
-    Manager().ShowTalentsResetDialog(OwnedHeroId, [this] { OnTreeChangeApplied(false); });
+    ShowTalentsResetDialog(Manager(), OwnedHeroId, [this] { OnTreeChangeApplied(false); });
 }
 
 void HeroTalentActivity::OnTreeChangeApplied(bool increase) {

@@ -17,6 +17,8 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -39,9 +41,10 @@ constexpr int32_t RefusalOffset = -600;
 
 }  // namespace
 
-void ActivityManager::StartSpecialSkillLearnActivity(Id ownedHeroId, OptionalId costumeId) {
-    SpecialSkillLearnActivity& screen = Screen<SpecialSkillLearnActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
+void StartSpecialSkillLearnActivity(ActivityManager& screens, const std::string& ownedHeroId,
+                                    const std::optional<std::string>& costumeId) {
+    SpecialSkillLearnActivity& screen = screens.Screen<SpecialSkillLearnActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
 }
 
 COMPONENT_FIELDS(SpecialSkillLearnActivity) = {};
@@ -177,8 +180,8 @@ void SpecialSkillLearnViewController::OnLearnClicked() {
     switch (Check()) {
         case OperationResult::Ok: break;
         case OperationResult::NotEnoughIron:
-            return Manager().ShowGetResourceDialog(*NextCost(), ResourceType::Iron,
-                                                   [this] { RefreshStatsAndButtons(); });
+            return ShowGetResourceDialog(Manager(), *NextCost(), ResourceType::Iron,
+                                         [this] { RefreshStatsAndButtons(); });
         case OperationResult::NotEnoughItems:
             return Manager().ShowLightweightNotification("hero.special.insufficient_items", RefusalOffset);
         case OperationResult::NotEnoughLevel:

@@ -13,6 +13,8 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -22,10 +24,11 @@
 
 namespace morvik {
 
-void ActivityManager::ShowTalentsResetDialog(Id ownedHeroId, Action onTreeReset) {
-    TalentsResetDialog& dialog = MakeDialog<TalentsResetDialog>();
+void ShowTalentsResetDialog(ActivityManager& screens, const std::string& ownedHeroId,
+                            std::function<void()> onTreeReset) {
+    TalentsResetDialog& dialog = screens.MakeDialog<TalentsResetDialog>();
     dialog.Configure(ownedHeroId, onTreeReset);
-    ShowDialogWithoutButtons("hero.talenttree.reset", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("hero.talenttree.reset", dialog, DialogType::Normal);
 }
 
 COMPONENT_FIELDS(TalentsResetDialog) = {FIELD(_contents), INJECT(_activityManager)};
@@ -52,8 +55,9 @@ void TalentsResetDialog::Configure(const std::string& ownedHeroId, const std::fu
     Part<GenericButton>("Buttons/Gems").OnClick = manager.CloseThen([&manager, ownedHeroId, price, reset] {
         const OperationResult verdict =
             manager.ProgressManager().CurrentProgress().Heroes->CanResetTalentTree(ownedHeroId, false);
-        if (verdict == OperationResult::NotEnoughGems) manager.ShowOutOfGoldDialog();
-        if (verdict == OperationResult::Ok) manager.ShowConsumeGoldConfirmationDialog(price, [reset] { reset(false); });
+        if (verdict == OperationResult::NotEnoughGems) ShowOutOfGoldDialog(manager);
+        if (verdict == OperationResult::Ok)
+            ShowConsumeGoldConfirmationDialog(manager, price, [reset] { reset(false); });
     });
 
     const std::string token = InventoryConfiguration::HeroTalentsResetTokenItemId;

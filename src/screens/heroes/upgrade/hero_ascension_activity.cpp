@@ -12,6 +12,7 @@
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
 #include "ui/presentation/rewards/item_cost.h"
 #include "ui/stack/activity_layout.h"
@@ -25,9 +26,10 @@ COMPONENT_FIELDS(HeroAscensionActivity) = {};
 COMPONENT_FIELDS(HeroAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase),
                                                  FIELD(_itemCostTemplate)};
 
-void ActivityManager::StartHeroAscensionActivity(Id ownedHeroId, OptionalId costumeId) {
-    HeroAscensionActivity& screen = Screen<HeroAscensionActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
+void StartHeroAscensionActivity(ActivityManager& screens, const std::string& ownedHeroId,
+                                const std::optional<std::string>& costumeId) {
+    HeroAscensionActivity& screen = screens.Screen<HeroAscensionActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
 }
 
 // ---- the screen ----
@@ -66,7 +68,7 @@ TextKey HeroAscensionActivity::LevelLimitText() const {
 void HeroAscensionActivity::AscendHero() {
     if (Check() != OperationResult::Ok) return;
     Close([this, cost = Recipe().CostByElement(HeroConfig().Element)] {
-        Manager().StartHeroAscensionResultsActivity(OwnedHeroId, CostumeId, cost);
+        StartHeroAscensionResultsActivity(Manager(), OwnedHeroId, CostumeId, cost);
         Manager().MarkHeroesAsDirty();
     });
 }

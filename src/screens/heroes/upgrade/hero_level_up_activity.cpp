@@ -13,6 +13,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "ui/stack/activity_manager.h"
 
@@ -20,9 +21,10 @@ namespace morvik {
 
 COMPONENT_FIELDS(HeroLevelUpActivity) = {};
 
-void ActivityManager::StartHeroLevelUpActivity(Id ownedHeroId, OptionalId costumeId) {
-    HeroLevelUpActivity& screen = Screen<HeroLevelUpActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
+void StartHeroLevelUpActivity(ActivityManager& screens, const std::string& ownedHeroId,
+                              const std::optional<std::string>& costumeId) {
+    HeroLevelUpActivity& screen = screens.Screen<HeroLevelUpActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedHeroId, costumeId); });
 }
 
 void HeroLevelUpActivity::Prepare(std::string ownedHeroId, OptionalCostumeId costumeId) {
@@ -68,8 +70,9 @@ bool HeroLevelUpActivity::IsInWarDefenseTeam(const std::string& ownedHeroId) con
 
 bool HeroLevelUpActivity::IsInPvpEventDefenseTeam(const std::string& ownedHeroId) const {
     const PvpEventState& event = *Progress().PvpEvents;
-    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() && Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(),
-                                                                             event.ElementRequirementsId());
+    return event.IsRegisteredForCurrentEvent() && !event.IsFinished() &&
+           Progress().Heroes->IsHeroInPvpEventDefense(ownedHeroId, event.RarityRequirementsId(),
+                                                      event.ElementRequirementsId());
 }
 
 OperationResult HeroLevelUpActivity::Check(const HeroSacrifice& sacrifice) const {
@@ -139,9 +142,9 @@ void HeroLevelUpActivity::FinalizeLevelUp(const HeroSacrifice& sacrifice) {
     Manager().MarkHeroesAsDirty();
     RefreshViewOnResume = true;
     const bool resumePreviousActivity = WillReachMaxLevelAfterLevelUp(sacrifice) && Manager().CurrentActivity() == this;
-    Manager().StartHeroLevelUpResultsActivity(OwnedHeroId, HeroConfig().IsCostume() ? CostumeId : std::nullopt,
-                                              sacrifice.OwnedHeroIds, sacrifice.CostumeItems(Progress()),
-                                              sacrifice.ItemAmounts(), resumePreviousActivity);
+    StartHeroLevelUpResultsActivity(Manager(), OwnedHeroId, HeroConfig().IsCostume() ? CostumeId : std::nullopt,
+                                    sacrifice.OwnedHeroIds, sacrifice.CostumeItems(Progress()), sacrifice.ItemAmounts(),
+                                    resumePreviousActivity);
 }
 
 void HeroLevelUpActivity::ShowCannotLevelUpHeroNotification(const HeroSacrifice& sacrifice) {

@@ -6,6 +6,8 @@
 #include "client/runtime/inject.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/ascension_bar_graphic.h"
 #include "screens/heroes/upgrade/hero_ascension_activity.h"
 #include "screens/heroes/upgrade/hero_level_up_activity.h"
@@ -34,11 +36,11 @@ void UpgradeActivity::ConfirmSacrifice(const std::string& titleKey, std::vector<
     if (warnings.empty()) return onConfirmed();
     const TextKey first = warnings.front();
     warnings.erase(warnings.begin());
-    Manager().ShowSacrificeWarning(titleKey, first, [=, this] { ConfirmSacrifice(titleKey, warnings, onConfirmed); });
+    ShowSacrificeWarning(Manager(), titleKey, first, [=, this] { ConfirmSacrifice(titleKey, warnings, onConfirmed); });
 }
 
 void UpgradeActivity::OfferFood(int32_t price, Action tryAgain) {
-    Manager().ShowGetResourceDialog(SimpleCost(price, ResourceType::Food), ResourceType::Food, std::move(tryAgain));
+    ShowGetResourceDialog(Manager(), SimpleCost(price, ResourceType::Food), ResourceType::Food, std::move(tryAgain));
 }
 
 const AllianceManager& UpgradeActivity::Alliance() const { return *_allianceManager; }
@@ -70,10 +72,11 @@ void UpgradeActivity::CompleteAndSkipNext() {
     TutorialTracker::Get().CompleteActiveStep(true);
 }
 
-void ActivityManager::ShowSacrificeWarning(const TextKey& warningTitle, const TextKey& warningMessage,
-                                           Action onConfirmed) {
-    ShowSimpleDialog("ConfirmSacrifice", warningTitle, warningMessage, DialogType::Normal,
-                     {ButtonInfo("common.no"), {"common.yes", CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
+void ShowSacrificeWarning(ActivityManager& screens, const TextKey& warningTitle, const TextKey& warningMessage,
+                          std::function<void()> onConfirmed) {
+    screens.ShowSimpleDialog(
+        "ConfirmSacrifice", warningTitle, warningMessage, DialogType::Normal,
+        {ButtonInfo("common.no"), {"common.yes", screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
 }
 
 void RegisterHeroUpgradeTypes() {

@@ -18,7 +18,9 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/hero_upgrade_animation.h"
+#include "screens/map/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
@@ -32,27 +34,29 @@ namespace morvik {
 COMPONENT_FIELDS(UpgradeResultsActivity) = {};
 COMPONENT_FIELDS(UpgradeResultsViewController) = {FIELD(_showcase), FIELD(_animation), FIELD(_animationSkippedSound)};
 
-void ActivityManager::StartHeroLevelUpResultsActivity(
-    Id leveledHeroOwnedId, OptionalId leveledCostumeId, const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
-    const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice, const Entities& costumeItemIdsToAmount,
-    bool resumePreviousActivity) {
-    UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
-    PushActivity(screen, [&] {
+void StartHeroLevelUpResultsActivity(ActivityManager& screens, const std::string& leveledHeroOwnedId,
+                                     const std::optional<std::string>& leveledCostumeId,
+                                     const OrderedSet<std::string>& sacrificedHeroesOwnedIds,
+                                     const std::vector<const CostumeItemConfiguration*>& costumeItemsToSacrifice,
+                                     const std::vector<EntityIdWithAmount>& costumeItemIdsToAmount,
+                                     bool resumePreviousActivity) {
+    UpgradeResultsActivity& screen = screens.Screen<UpgradeResultsActivity>();
+    screens.PushActivity(screen, [&] {
         screen.PrepareHeroLevelUp(leveledHeroOwnedId, leveledCostumeId, sacrificedHeroesOwnedIds,
                                   costumeItemsToSacrifice, costumeItemIdsToAmount, resumePreviousActivity);
     });
 }
 
-void ActivityManager::StartHeroAscensionResultsActivity(Id ownedHeroId, OptionalId costumeId,
-                                                        const CompositeCost& cost) {
-    UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
-    PushActivity(screen, [&] { screen.PrepareHeroAscension(ownedHeroId, costumeId, cost); });
+void StartHeroAscensionResultsActivity(ActivityManager& screens, const std::string& ownedHeroId,
+                                       const std::optional<std::string>& costumeId, const CompositeCost& cost) {
+    UpgradeResultsActivity& screen = screens.Screen<UpgradeResultsActivity>();
+    screens.PushActivity(screen, [&] { screen.PrepareHeroAscension(ownedHeroId, costumeId, cost); });
 }
 
-void ActivityManager::StartWeaponAscensionResultsActivity(Id ownedWeaponId,
-                                                          const OrderedSet<std::string>& weaponsToSacrifice) {
-    UpgradeResultsActivity& screen = Screen<UpgradeResultsActivity>();
-    PushActivity(screen, [&] { screen.PrepareWeaponAscension(ownedWeaponId, weaponsToSacrifice); });
+void StartWeaponAscensionResultsActivity(ActivityManager& screens, const std::string& ownedWeaponId,
+                                         const OrderedSet<std::string>& weaponsToSacrifice) {
+    UpgradeResultsActivity& screen = screens.Screen<UpgradeResultsActivity>();
+    screens.PushActivity(screen, [&] { screen.PrepareWeaponAscension(ownedWeaponId, weaponsToSacrifice); });
 }
 
 // ---- applying ----
@@ -147,7 +151,7 @@ void UpgradeResultsActivity::ShowTutorialStep(const std::string& stepId) {
     _view->OkButton().OnClick = {};
     const auto proceed = [this, stepId] {
         CompleteStep();
-        stepId == "collect" ? Manager().StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal) : GoBack();
+        stepId == "collect" ? StartMapActivity(Manager(), MapSeasons::Season1, LevelDifficultyMode::Normal) : GoBack();
     };
     PointAt(_view->OkButton().RectTransform(), ArrowPosition::Right, proceed, false);
 }

@@ -17,6 +17,7 @@
 #include "screens/hexmap/map/hex_cell.h"
 #include "screens/hexmap/map/hex_map_player.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
+#include "screens/hexmap/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -61,11 +62,11 @@ void HexMapHistoryEntry::SetConfiguration(const HexMapHistoryLine& line) {
     for (engine::Object* sign : _signs->Children()) sign->SetActive(sign->Name() == SignOfHistory(line.Type));
 }
 
-void ActivityManager::ShowHexMapAllianceInfoDialog(const std::vector<PointsByPlayer>& topEntries,
-                                                   const HexMapState& hexMapState, HexMapViewController& view) {
-    HexMapAllianceInfoDialog& dialog = MakeDialog<HexMapAllianceInfoDialog>();
+void ShowHexMapAllianceInfoDialog(ActivityManager& screens, const std::vector<PointsByPlayer>& topEntries,
+                                  const HexMapState& hexMapState, HexMapViewController& view) {
+    HexMapAllianceInfoDialog& dialog = screens.MakeDialog<HexMapAllianceInfoDialog>();
     dialog.UpdateContent(topEntries, hexMapState, view);
-    ShowDialog("alliance.info.title", dialog, DialogType::Normal);
+    screens.ShowDialog("alliance.info.title", dialog, DialogType::Normal);
 }
 
 void HexMapAllianceInfoDialog::UpdateContent(const std::vector<PointsByPlayer>& topPlayers,
@@ -124,11 +125,13 @@ void BlessingOption::Init(const BlessingConfiguration& blessing, bool showInfoBu
     };
 }
 
-void ActivityManager::ShowHexMapChestDialog(Id titleKey, const HexMapState&, Id blessingId) {
-    HexMapChestDialog& dialog = MakeDialog<HexMapChestDialog>();
-    dialog.ConfigureContent(*this, blessingId);
+void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey, const HexMapState&,
+                           const std::string& blessingId) {
+    HexMapChestDialog& dialog = screens.MakeDialog<HexMapChestDialog>();
+    dialog.ConfigureContent(screens, blessingId);
     const auto chime = [] { ZorAudio::PlaySound("ui_collect_valuable"); };
-    ShowDialog(titleKey, dialog, DialogType::DecisionNeeded, {{"common.claim", CloseThen(chime), ButtonStyle::Claim}});
+    screens.ShowDialog(titleKey, dialog, DialogType::DecisionNeeded,
+                       {{"common.claim", screens.CloseThen(chime), ButtonStyle::Claim}});
 }
 
 void HexMapChestDialog::ConfigureContent(ActivityManager& manager, const std::string& blessingId) {
@@ -138,11 +141,11 @@ void HexMapChestDialog::ConfigureContent(ActivityManager& manager, const std::st
 
 // ---- a crowded hex ----
 
-void ActivityManager::ShowInvestigationDialog(Id titleKey, HexMapActivity& activity, HexMapGridItem& cell,
-                                              const HexCellState& cellState) {
-    HexMapInvestigationDialog& dialog = MakeDialog<HexMapInvestigationDialog>();
+void ShowInvestigationDialog(ActivityManager& screens, const std::string& titleKey, HexMapActivity& activity,
+                             HexMapGridItem& cell, const HexCellState& cellState) {
+    HexMapInvestigationDialog& dialog = screens.MakeDialog<HexMapInvestigationDialog>();
     dialog.ConfigureContent(activity, cell, cellState);
-    ShowDialog(titleKey, dialog, DialogType::Normal);
+    screens.ShowDialog(titleKey, dialog, DialogType::Normal);
 }
 
 void HexMapInvestigationDialog::ConfigureContent(HexMapActivity& screen, const HexMapGridItem& cell,

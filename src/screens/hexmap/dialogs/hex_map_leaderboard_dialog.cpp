@@ -11,6 +11,7 @@
 #include "screens/events/parts/sliding_panels.h"
 #include "screens/hexmap/dialogs/hex_map_dialogs.h"
 #include "screens/hexmap/hex_map_activity.h"
+#include "screens/hexmap/openers.h"
 #include "screens/social/alliance/alliance_widgets.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -27,11 +28,11 @@ const std::vector<TabType> DifficultyTabs = {TabType::EventsEasy, TabType::Event
 
 }  // namespace
 
-void ActivityManager::ShowHexMapLeaderboard(HexMapActivity& activity, TabType contentTab) {
-    HexMapLeaderboardDialog& dialog = MakeDialog<HexMapLeaderboardDialog>();
+void ShowHexMapLeaderboard(ActivityManager& screens, HexMapActivity& activity, TabType contentTab) {
+    HexMapLeaderboardDialog& dialog = screens.MakeDialog<HexMapLeaderboardDialog>();
     dialog.UpdateContent(activity, contentTab);
-    ShowDialog(contentTab == TabType::EventLeaderboard ? "leaderboard.topalliances" : "events.rewards.ranking", dialog,
-               DialogType::Normal);
+    screens.ShowDialog(contentTab == TabType::EventLeaderboard ? "leaderboard.topalliances" : "events.rewards.ranking",
+                       dialog, DialogType::Normal);
 }
 
 void HexMapLeaderboardDialog::UpdateContent(HexMapActivity& screen, TabType contentTab) {

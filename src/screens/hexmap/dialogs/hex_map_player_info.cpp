@@ -22,6 +22,7 @@
 #include "screens/hexmap/hex_map_client_configuration.h"
 #include "screens/hexmap/map/hex_cell.h"
 #include "screens/hexmap/map/hex_map_player.h"
+#include "screens/hexmap/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/teams/lineup/lineup.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -44,13 +45,12 @@ COMPONENT_FIELDS(HexMapPlayerInfoViewController) = {FIELD(_frame), FIELD(_conten
 
 // ---- the screen ----
 
-void ActivityManager::StartHexMapPlayerInfoActivity(HexMapActivity& hexMapActivity, const TextKey& title,
-                                                    const HexMapPlayerState& player, const HexCellState* cell,
-                                                    Action onButtonClick, ButtonStyle buttonStyle,
-                                                    bool ignoreButtonHighlight,
-                                                    std::vector<ButtonContent> buttonContents) {
-    HexMapPlayerInfoActivity& screen = Screen<HexMapPlayerInfoActivity>();
-    PushActivity(screen, [&] {
+void StartHexMapPlayerInfoActivity(ActivityManager& screens, HexMapActivity& hexMapActivity, const TextKey& title,
+                                   const HexMapPlayerState& player, const HexCellState* cell,
+                                   std::function<void()> onButtonClick, ButtonStyle buttonStyle,
+                                   bool ignoreButtonHighlight, std::vector<ButtonContent> buttonContents) {
+    HexMapPlayerInfoActivity& screen = screens.Screen<HexMapPlayerInfoActivity>();
+    screens.PushActivity(screen, [&] {
         screen.Prepare({engine::Handle(hexMapActivity), title, player,
                         cell ? *cell : HexCellState(player.CurrentCellIndex), std::move(onButtonClick), buttonStyle,
                         ignoreButtonHighlight, std::move(buttonContents)});

@@ -20,6 +20,8 @@
 #include "rules/state/game_progress.h"
 #include "screens/map/level/enemy_row.h"
 #include "screens/map/map_activity.h"
+#include "screens/map/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -37,9 +39,9 @@ namespace morvik {
 
 COMPONENT_FIELDS(LevelInfoActivity) = {};
 
-void ActivityManager::StartLevelInfoActivity(const LevelId& levelId) {
-    LevelInfoActivity& screen = Screen<LevelInfoActivity>();
-    PushActivity(screen, [&] { screen.Prepare(levelId); });
+void StartLevelInfoActivity(ActivityManager& screens, const LevelId& levelId) {
+    LevelInfoActivity& screen = screens.Screen<LevelInfoActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(levelId); });
 }
 
 void LevelInfoActivity::Prepare(const LevelId& levelId) {
@@ -79,8 +81,8 @@ void LevelInfoActivity::Leave() {
 
 void LevelInfoActivity::Continue() {
     const LevelId levelId = Level().Id;
-    Manager().ShowSeasonStoryIfNeededAndContinue(levelId, SeasonStoryTrigger::BeforeTeamEdit, [this, levelId] {
-        Manager().StartTeamEditingActivity(TeamEditType::PveBattlePreparation, levelId);
+    ShowSeasonStoryIfNeededAndContinue(Manager(), levelId, SeasonStoryTrigger::BeforeTeamEdit, [this, levelId] {
+        StartTeamEditingActivity(Manager(), TeamEditType::PveBattlePreparation, levelId);
     });
 }
 

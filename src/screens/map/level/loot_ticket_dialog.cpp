@@ -10,6 +10,8 @@
 #include "rules/map/map_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
+#include "screens/map/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
@@ -35,10 +37,10 @@ COMPONENT_FIELDS(LootTicketDialog) = {
     FIELD(_counterMinus), FIELD(_counterPlus), FIELD(_loadingIndicator), INJECT(_activityManager),
 };
 
-void ActivityManager::ShowLootTicketDialog(const LevelId& levelId) {
-    LootTicketDialog& dialog = MakeDialog<LootTicketDialog>();
+void ShowLootTicketDialog(ActivityManager& screens, const LevelId& levelId) {
+    LootTicketDialog& dialog = screens.MakeDialog<LootTicketDialog>();
     dialog.ConfigureContent(levelId);
-    ShowDialogWithoutButtons("teamedit.auto_win.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("teamedit.auto_win.title", dialog, DialogType::Normal);
 }
 
 const GameProgress& LootTicketDialog::Progress() const { return _activityManager->ProgressManager().CurrentProgress(); }
@@ -88,7 +90,7 @@ void LootTicketDialog::UseTickets() {
             const auto start = [self = engine::Handle<LootTicketDialog>(this)] {
                 if (self) self->Start();
             };
-            return manager.ShowWeaponOrHeroLimitReachedDialog(start, "common.cap.notenough.fightanyway");
+            return ShowWeaponOrHeroLimitReachedDialog(manager, start, "common.cap.notenough.fightanyway");
         }
         case OperationResult::NotEnoughEnergy: return PromptPveEnergyRefill(manager, "OutOfEnergyPVE", "LootTickets");
         case OperationResult::NotEnoughLootTickets:

@@ -8,6 +8,9 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/map/map_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/map/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -21,9 +24,9 @@ COMPONENT_FIELDS(OutpostViewController) = {
     FIELD(_watchtowerDescription), FIELD(_attackDescription), FIELD(_searchingIndicator),
 };
 
-void ActivityManager::StartOutpostActivity(const LevelId& levelId) {
-    OutpostActivity& screen = Screen<OutpostActivity>();
-    PushActivity(screen, [&] { screen.Prepare(levelId); });
+void StartOutpostActivity(ActivityManager& screens, const LevelId& levelId) {
+    OutpostActivity& screen = screens.Screen<OutpostActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(levelId); });
 }
 
 void OutpostActivity::Prepare(const LevelId& levelId) {
@@ -58,13 +61,13 @@ void OutpostActivity::OnOpponentFound(const OpponentDataResponse& response) {
 void OutpostActivity::Continue() {
     if (_playerIsOwner) return Close();
     if (!Manager().ProgressManager().CurrentProgress().Battling->PvpShield().ShieldEnabled()) return Attack();
-    Manager().ShowConfirmDisableShieldDialog([this] {
+    ShowConfirmDisableShieldDialog(Manager(), [this] {
         Manager().ProgressManager().DisablePvpShield();
         Attack();
     });
 }
 
-void OutpostActivity::Attack() { Manager().StartRaidOpponentActivity(_levelId, false); }
+void OutpostActivity::Attack() { StartRaidOpponentActivity(Manager(), _levelId, false); }
 
 void OutpostViewController::Prepare(OutpostActivity& activity, bool playerIsOwner) {
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });

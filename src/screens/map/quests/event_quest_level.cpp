@@ -14,6 +14,7 @@
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/enemies/enemy_configuration.h"
+#include "screens/map/openers.h"
 #include "screens/map/quests/quest_level.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/resources/resource_cost.h"
@@ -70,7 +71,7 @@ void EventQuestLevel::Init(const QuestConfiguration& questConfig, const QuestLin
                                    : std::vector<SpecialProperty>());
     _infoButton->Owner().SetActive(playable && !(won && isSeasonalEvent) && showEnemyInfoButton);
     _infoButton->OnClick = [this, level = questConfig.Level] {
-        _activityManager->ShowEventQuestLevelInfoDialog(level);
+        ShowEventQuestLevelInfoDialog(*_activityManager, level);
     };
 }
 

@@ -1,10 +1,10 @@
 #include "screens/map/quests/event_quest_level_info_dialog.h"
 
-
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
-#include "ui/stack/activity_manager.h"
 #include "screens/map/level/enemy_row.h"
+#include "screens/map/openers.h"
+#include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
@@ -15,10 +15,10 @@ void EventQuestLevelInfoDialog::ConfigureContents(const LevelConfiguration& leve
     ShowEnemyRow(*_enemiesParent, MaximumAllowedWidth, *_enemyTemplate, levelConfiguration, configurationManager);
 }
 
-void ActivityManager::ShowEventQuestLevelInfoDialog(const LevelConfiguration& levelConfiguration) {
-    EventQuestLevelInfoDialog& dialog = MakeDialog<EventQuestLevelInfoDialog>();
-    dialog.ConfigureContents(levelConfiguration, Configurations());
-    ShowDialog("levelinfo.enemies", dialog, DialogType::Normal);
+void ShowEventQuestLevelInfoDialog(ActivityManager& screens, const LevelConfiguration& levelConfiguration) {
+    EventQuestLevelInfoDialog& dialog = screens.MakeDialog<EventQuestLevelInfoDialog>();
+    dialog.ConfigureContents(levelConfiguration, screens.Configurations());
+    screens.ShowDialog("levelinfo.enemies", dialog, DialogType::Normal);
 }
 
 }  // namespace morvik

@@ -30,14 +30,17 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/events/openers.h"
 #include "screens/events/parts/event_widgets.h"
 #include "screens/hud/overlay_controller.h"
+#include "screens/map/openers.h"
 #include "screens/map/quests/event_quest_level.h"
 #include "screens/map/quests/event_quest_level_info_dialog.h"
 #include "screens/map/quests/quest_mission_progress_bar.h"
 #include "screens/map/quests/quest_slot.h"
 #include "screens/map/quests/quest_view_controller.h"
 #include "screens/map/quests/quests_client_configuration.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
@@ -141,10 +144,10 @@ void QuestActivity::ShowStartedLine(int32_t activeQuestLineId, bool animate) {
         _view->OpenActiveQuestLine(animate);
         UpdateOverlay(animate);
     } else if (CurrentProgress().Events->GetOngoingEvent(type)) {
-        Manager().StartEventActivity(eventId, QuestLineDifficulty::None);
+        StartEventActivity(Manager(), eventId, QuestLineDifficulty::None);
     } else {
         Logging::LogInfo("Event " + NameOf(type) + " disappeared while showing story");
-        Manager().StartQuestActivity();
+        StartQuestActivity(Manager());
     }
 }
 
@@ -156,7 +159,7 @@ void QuestActivity::CloseQuestLine(bool animateZoom) {
 
 void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function<void()> onFinished) {
     if (steps.empty() || DebugManager::SkipStories) return onFinished();
-    Manager().AdvanceStorySequence({steps.begin(), steps.end()}, std::move(onFinished));
+    AdvanceStorySequence(Manager(), {steps.begin(), steps.end()}, std::move(onFinished));
 }
 
 void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::function<void(bool)> onFinished) {
@@ -165,9 +168,9 @@ void QuestActivity::ShowStartStoryIfNeeded(int32_t activeQuestLineId, std::funct
     if (!config) return;
     const QuestlineClientData& data = ClientConfiguration().GetQuestLineClientData(*config);
     PlayStory(data.StartStory, [this, activeQuestLineId, onFinished = std::move(onFinished)] {
-        if (!_questManager->GetActiveQuestLine(activeQuestLineId)) return Manager().StartQuestActivity();
+        if (!_questManager->GetActiveQuestLine(activeQuestLineId)) return StartQuestActivity(Manager());
         StartQuestLine(activeQuestLineId);
-        Manager().StartQuestActivity([onFinished] { onFinished(true); });
+        StartQuestActivity(Manager(), [onFinished] { onFinished(true); });
     });
 }
 
@@ -200,17 +203,17 @@ void QuestActivity::StartQuest(int32_t index) {
     const QuestLineConfiguration& line = *_questManager->GetActiveQuestLineConfiguration(_activeQuestLineId);
     const QuestConfiguration& quest = line.Quests.at(index);
     if (line.IsLegendsQuest()) {
-        Manager().StartTeamEditingForLegendsQuestActivity(
-            quest.Level.Id, _activeQuestLineId, quest.GetRecommendedTeamPower(_activeQuestLineId, index, line));
+        StartTeamEditingForLegendsQuestActivity(Manager(), quest.Level.Id, _activeQuestLineId,
+                                                quest.GetRecommendedTeamPower(_activeQuestLineId, index, line));
     } else {
-        Manager().StartTeamEditingForQuestActivity(quest.Level.Id, _activeQuestLineId,
-                                                   TeamEditType::QuestBattlePreparation);
+        StartTeamEditingForQuestActivity(Manager(), quest.Level.Id, _activeQuestLineId,
+                                         TeamEditType::QuestBattlePreparation);
     }
 }
 
 void QuestActivity::GoBackToEvent(const QuestLineConfiguration& questLineConfig) {
     if (_questManager->EventsConfig().IsSeasonalEvent(questLineConfig.EventOrigin))
-        Manager().StartEventActivity(questLineConfig.EventOrigin, questLineConfig.Difficulty);
+        StartEventActivity(Manager(), questLineConfig.EventOrigin, questLineConfig.Difficulty);
 }
 
 // ---- the end of a line ----
@@ -231,7 +234,7 @@ void QuestActivity::EndCompletedLines() {
         return PlayStory(ClientConfiguration().GetQuestLineClientData(*line).EndStory,
                          [this, id = progress->ActiveQuestLineId] {
                              ConcludeQuestLine(id);
-                             Status == ActivityStatus::Active ? EndCompletedLines() : Manager().StartQuestActivity();
+                             Status == ActivityStatus::Active ? EndCompletedLines() : StartQuestActivity(Manager());
                          });
     }
     CollectQuestLineRewardsIfNeeded();
@@ -368,12 +371,12 @@ void QuestActivity::AskToJoinAlliance(const std::string& messageKey, bool eventS
 
 // ---- openers ----
 
-void ActivityManager::StartQuestActivity(Action conclude) {
-    SwitchToActivity(Screen<QuestActivity>(), {}, std::move(conclude));
+void StartQuestActivity(ActivityManager& screens, std::function<void()> conclude) {
+    screens.SwitchToActivity(screens.Screen<QuestActivity>(), {}, std::move(conclude));
 }
 
-void ActivityManager::ShowQuestEndStoryIfNeeded(const QuestLineConfiguration& questLineConfig) {
-    Screen<QuestActivity>().GoBackToEvent(questLineConfig);
+void GoBackToEvent(ActivityManager& screens, const QuestLineConfiguration& questLineConfig) {
+    screens.Screen<QuestActivity>().GoBackToEvent(questLineConfig);
 }
 
 void RegisterQuestTypes() {

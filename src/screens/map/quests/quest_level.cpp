@@ -5,6 +5,7 @@
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "screens/map/openers.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/resources/resource_cost.h"
 #include "ui/presentation/tiles/grid_item.h"
@@ -48,7 +49,9 @@ COMPONENT_FIELDS(QuestLevel) = {FIELD(_background),
                                 FIELD(_recommendedTeamPower),
                                 FIELD(_levelRequirement),
                                 FIELD(_claimedText),
-                                FIELD(_currentGlow), FIELD(_currentInnerGlow), FIELD(_currentOverlay),
+                                FIELD(_currentGlow),
+                                FIELD(_currentInnerGlow),
+                                FIELD(_currentOverlay),
                                 FIELD(_rewardsObject),
                                 FIELD(_recommendedTeamPowerButton),
                                 FIELD(_infoButton),
@@ -76,7 +79,7 @@ void QuestLevel::SetConfiguration(const QuestLevelConfig& config) {
     ShowQuestRewardPreview(_items, quest, config.ActiveQuestLineIndex, config.Index,
                            *_activityManager->Configurations().LogicConfiguration());
     _infoButton->OnClick = [this, config] {
-        _activityManager->ShowEventQuestLevelInfoDialog(config.QuestConfig().Level);
+        ShowEventQuestLevelInfoDialog(*_activityManager, config.QuestConfig().Level);
     };
     OnClick = [config] { config.OnClick(config.Index); };
 }

@@ -11,6 +11,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/map/map_client_configuration.h"
+#include "screens/social/titans/openers.h"
 #include "screens/social/titans/titans_list.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/stack/activity_manager.h"
@@ -42,7 +43,7 @@ void MapTitanButton::Init(std::shared_ptr<const TitanState> titan, const Templat
     _alive = !_titan->Processed && _titan->CurrentHealth() > 0 && Now() <= _titan->EscapeTime;
     OnTap("Body", [this] {
         if (_titan->Processed) return _screens->StartAllianceActivity(TabType::AllianceTitans);
-        _screens->StartTitanInfoActivity(std::string(_titan->Id));
+        StartTitanInfoActivity(*_screens, std::string(_titan->Id));
     });
     if (!Show("Body/Alive", !Show("Body/Next", _titan->Processed))) {
         const int64_t cooldown =

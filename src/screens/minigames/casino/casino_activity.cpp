@@ -8,13 +8,15 @@
 #include "rules/model/base/base_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/minigames/casino/casino_view_controller.h"
+#include "screens/minigames/openers.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(CasinoActivity) = {};
 
-void ActivityManager::StartCasinoActivity() { PushActivity(Screen<CasinoActivity>()); }
+void StartCasinoActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<CasinoActivity>()); }
 
 const CasinoState& CasinoActivity::Casino() {
     const BuildingState* const casino =
@@ -45,12 +47,12 @@ void CasinoActivity::PickCard(bool firstDraw, std::function<void()> onConfirm) {
     switch (Casino().CanPickCard(firstDraw)) {
         case OperationResult::Ok: break;
         case OperationResult::OutOfTime: return DealAnew();
-        case OperationResult::NotEnoughGems: return Manager().ShowOutOfGoldDialog();
+        case OperationResult::NotEnoughGems: return ShowOutOfGoldDialog(Manager());
         default: return ShowLightweightNotification("common.error.generic");
     }
     const int32_t price = Casino().GetCurrentPickCardGemsCost();
     if (price < 1) return CheckTimeAndPickCard(firstDraw, onConfirm);
-    Manager().ShowConsumeGoldConfirmationDialog(price, [=, this] { CheckTimeAndPickCard(firstDraw, onConfirm); });
+    ShowConsumeGoldConfirmationDialog(Manager(), price, [=, this] { CheckTimeAndPickCard(firstDraw, onConfirm); });
 }
 
 // The deal may have run out under the question.

@@ -15,8 +15,10 @@
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/shop_events.h"
 #include "rules/state/game_progress.h"
+#include "screens/missions/openers.h"
 #include "screens/missions/season/path_of_valor_view.h"
 #include "screens/missions/season/season_dialogs.h"
+#include "screens/shop/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -24,16 +26,19 @@ namespace morvik {
 COMPONENT_FIELDS(PathOfValorActivity) = {INJECT(_gameProgressManager), INJECT_OPTIONAL(_inAppPurchasesManager),
                                          INJECT_OPTIONAL(_missionManager)};
 
-void ActivityManager::StartPathOfValorActivity() {
-    PathOfValorActivity& screen = Screen<PathOfValorActivity>();
-    PushActivity(screen, [&] { screen.Prepare(); });
+void StartPathOfValorActivity(ActivityManager& screens) {
+    PathOfValorActivity& screen = screens.Screen<PathOfValorActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(); });
 }
 
-void ActivityManager::OnChallengeSeasonBundleReceived() {
-    if (CurrentActivity() == &Screen<PathOfValorActivity>()) Screen<PathOfValorActivity>().EmptyPointsReserve();
+void OnChallengeSeasonBundleReceived(ActivityManager& screens) {
+    if (screens.CurrentActivity() == &screens.Screen<PathOfValorActivity>())
+        screens.Screen<PathOfValorActivity>().EmptyPointsReserve();
 }
 
-void ActivityManager::OnMilestoneValorChestRewardsCollected() { Screen<PathOfValorActivity>().UpdateRewards(); }
+void OnMilestoneValorChestRewardsCollected(ActivityManager& screens) {
+    screens.Screen<PathOfValorActivity>().UpdateRewards();
+}
 
 // ---- what it shows ----
 
@@ -136,17 +141,17 @@ void PathOfValorActivity::ClaimPendingPointsIfNeeded() {
 }
 
 void PathOfValorActivity::OnPendingPointsClaimed(int32_t points) {
-    Manager().ShowPathOfValorClaimPendingPointsDialog(points, Manager().CloseThen([this] { EmptyPointsReserve(); }));
+    ShowPathOfValorClaimPendingPointsDialog(Manager(), points, Manager().CloseThen([this] { EmptyPointsReserve(); }));
 }
 
 bool PathOfValorActivity::ClaimAdditionalChestsIfNeeded() {
-    return Manager().ClaimChallengeSeasonAdditionalValorChestsIfNeeded([this] { UpdateRewards(); });
+    return ClaimChallengeSeasonAdditionalValorChestsIfNeeded(Manager(), [this] { UpdateRewards(); });
 }
 
 void PathOfValorActivity::ClaimPreviousSeasonIfNeeded() {
     if (!Season().CanClaimPreviousSeasonRewards() || !_gameProgressManager->CanModifyProgress()) return;
     const engine::Handle<ChallengeSeasonPreviousPathClaimDialog> dialog =
-        Manager().ShowChallengeSeasonPreviousPathClaimDialog({});
+        ShowChallengeSeasonPreviousPathClaimDialog(Manager(), {});
     _gameProgressManager->ClaimPreviousChallengeSeasonMilestoneRewards(
         Season().SeasonPassPurchased, [dialog](const ClaimPreviousChallengeSeasonRewardsOperation& claim) {
             if (dialog)
@@ -173,9 +178,9 @@ void PathOfValorActivity::ClaimMilestone(const Milestone& milestone, std::functi
     if (freeChest && premiumChest) {
         return _gameProgressManager->CollectMilestoneValorChestRewards(
             free, premium, points, [this, onClaimed](const ClaimChallengeSeasonMilestoneValorChestOperation& claim) {
-                Manager().ShowPathOfValorMilestoneClaimDialog(
-                    claim.FreeEntitiesReceived, claim.PremiumEntitiesReceived,
-                    [this] { Manager().OnMilestoneValorChestRewardsCollected(); });
+                ShowPathOfValorMilestoneClaimDialog(Manager(), claim.FreeEntitiesReceived,
+                                                    claim.PremiumEntitiesReceived,
+                                                    [this] { OnMilestoneValorChestRewardsCollected(Manager()); });
                 UpdateRewards();
                 BehaviourExtension::ExecuteDelayedAction(*this, [onClaimed] { Fire(onClaimed); });
             });
@@ -207,7 +212,7 @@ void PathOfValorActivity::ShowValorChestInformationBox(engine::Transform& rect) 
 }
 
 void PathOfValorActivity::ShowSeasonPassPurchaseDialogInShop() {
-    if (Season().CanPurchaseSeasonBundle()) Manager().ShowSeasonPassDialog(Season().SeasonPassPurchased);
+    if (Season().CanPurchaseSeasonBundle()) ShowSeasonPassDialog(Manager(), Season().SeasonPassPurchased);
 }
 
 }  // namespace morvik

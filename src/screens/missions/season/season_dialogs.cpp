@@ -12,6 +12,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/missions/openers.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
@@ -66,36 +67,36 @@ void PathOfValorPopupDialog::ConfigureContent(const TextKey& message, std::funct
     _goButton->OnClick = [this, onGo] { Close(onGo); };
 }
 
-void ActivityManager::ShowPathOfValorTeaserDialog() {
-    const int64_t now = ProgressManager().CurrentProgress().Time;
+void ShowPathOfValorTeaserDialog(ActivityManager& screens) {
+    const int64_t now = screens.ProgressManager().CurrentProgress().Time;
     const ChallengeSeasonsEntry* const next =
-        SeasonRulesOf(*this).RecurringChallengeSeasons.GetActiveOrUpcomingChallengeSeason(now);
-    ShowSeasonPopup(*this, "view.challengeseason.title",
+        SeasonRulesOf(screens).RecurringChallengeSeasons.GetActiveOrUpcomingChallengeSeason(now);
+    ShowSeasonPopup(screens, "view.challengeseason.title",
                     next ? TextKey::Lines({"view.challengeseason.closed.timer.title",
                                            Language::GetFriendlyTime(next->StartTime() - now, 2)})
                          : TextKey("view.challengeseason.closed.title"));
 }
 
-void ActivityManager::ShowPathOfValorUnlocksAtDialog() {
+void ShowPathOfValorUnlocksAtDialog(ActivityManager& screens) {
     ShowSeasonPopup(
-        *this, "challengeseason.dialog.unlocks.title",
-        TextKey::Format("challengeseason.dialog.unlocks.message", SeasonRulesOf(*this).RequiredLevelToPlay));
+        screens, "challengeseason.dialog.unlocks.title",
+        TextKey::Format("challengeseason.dialog.unlocks.message", SeasonRulesOf(screens).RequiredLevelToPlay));
 }
 
-void ActivityManager::ShowPathOfValorStartedDialog() {
-    ShowSeasonPopup(*this, "challengeseason.dialog.started.title", "challengeseason.dialog.started.message",
-                    [this] { StartPathOfValorActivity(); });
+void ShowPathOfValorStartedDialog(ActivityManager& screens) {
+    ShowSeasonPopup(screens, "challengeseason.dialog.started.title", "challengeseason.dialog.started.message",
+                    [&screens] { StartPathOfValorActivity(screens); });
 }
 
-void ActivityManager::ShowPathOfValorEndedDialog() {
-    ShowSeasonPopup(*this, "challengeseason.dialog.ended.title", "challengeseason.dialog.ended.message",
-                    [this] { StartPathOfValorActivity(); });
+void ShowPathOfValorEndedDialog(ActivityManager& screens) {
+    ShowSeasonPopup(screens, "challengeseason.dialog.ended.title", "challengeseason.dialog.ended.message",
+                    [&screens] { StartPathOfValorActivity(screens); });
 }
 
-void ActivityManager::ShowValorPassMidPathAd(int32_t lastReachedMilestone) {
-    ShowSeasonPopup(*this, "challengeseason.dialog.pass_mid_path_ad.title",
+void ShowValorPassMidPathAd(ActivityManager& screens, int32_t lastReachedMilestone) {
+    ShowSeasonPopup(screens, "challengeseason.dialog.pass_mid_path_ad.title",
                     {"challengeseason.dialog.pass_mid_path_ad.message", lastReachedMilestone},
-                    [this] { ShowSeasonPassDialog(false); });
+                    [&screens] { ShowSeasonPassDialog(screens, false); });
 }
 
 void QueueChallengeSeasonPopups(ActivityManager& manager) {
@@ -109,12 +110,12 @@ void QueueChallengeSeasonPopups(ActivityManager& manager) {
         std::exchange(settings.PathOfValorEndedPopupShownTime, entry->EndTime()) != entry->EndTime() &&
         season.PointsEarned > 0) {
         popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] {
-            if (SeasonOf(manager).HasCurrentSeasonEnded()) manager.ShowPathOfValorEndedDialog();
+            if (SeasonOf(manager).HasCurrentSeasonEnded()) ShowPathOfValorEndedDialog(manager);
         });
     }
     if (!season.IsChallengeSeasonActive()) return;
     if (std::exchange(settings.PathOfValorStartedPopupShownTime, entry->StartTime()) != entry->StartTime()) {
-        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] { manager.ShowPathOfValorStartedDialog(); });
+        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] { ShowPathOfValorStartedDialog(manager); });
     }
     if (season.SeasonBundlePurchased) return;
 
@@ -122,12 +123,12 @@ void QueueChallengeSeasonPopups(ActivityManager& manager) {
                                                   [&](int32_t points) { return points <= season.PointsEarned; });
     if (!season.PremiumRewardsUnlocked() && reached > SeasonRulesOf(manager).MidPathPassAdShownAfterMilestone) {
         popups.TryEnqueue(PopupType::ValorPassMidPathAd, [&manager, reached] {
-            if (SeasonOf(manager).CanPurchaseSeasonPass()) manager.ShowValorPassMidPathAd(reached);
+            if (SeasonOf(manager).CanPurchaseSeasonPass()) ShowValorPassMidPathAd(manager, reached);
         });
     }
     popups.TryEnqueue(PopupType::ValorPassOffer, [&manager] {
         if (SeasonOf(manager).CanPurchaseSeasonBundle())
-            manager.ShowSeasonPassDialog(SeasonOf(manager).SeasonPassPurchased);
+            ShowSeasonPassDialog(manager, SeasonOf(manager).SeasonPassPurchased);
     });
 }
 
@@ -138,11 +139,11 @@ void ClaimPendingChallengeSeasonPointsDialog::ConfigureContent(int32_t amount) {
     _amountText->SetKey("common.addition", amount);
 }
 
-void ActivityManager::ShowPathOfValorClaimPendingPointsDialog(int32_t amount, Action onClick) {
-    auto& dialog = MakeDialog<ClaimPendingChallengeSeasonPointsDialog>();
+void ShowPathOfValorClaimPendingPointsDialog(ActivityManager& screens, int32_t amount, std::function<void()> onClick) {
+    auto& dialog = screens.MakeDialog<ClaimPendingChallengeSeasonPointsDialog>();
     dialog.ConfigureContent(amount);
-    ShowDialog("challengeseason.dialog.unclaimed_points.title", dialog, DialogType::DecisionNeeded,
-               {{"common.claim", std::move(onClick)}});
+    screens.ShowDialog("challengeseason.dialog.unclaimed_points.title", dialog, DialogType::DecisionNeeded,
+                       {{"common.claim", std::move(onClick)}});
 }
 
 // ---- rewards ----
@@ -176,12 +177,14 @@ void PathOfValorMilestoneClaimDialog::ConfigureContent(Entities freeItems, Entit
     _premiumItems = std::move(premiumItems);
 }
 
-void ActivityManager::ShowPathOfValorMilestoneClaimDialog(const Entities& freeItemsReceived,
-                                                          const Entities& premiumItemsReceived, Action onConcluded) {
-    auto& dialog = MakeDialog<PathOfValorMilestoneClaimDialog>();
+void ShowPathOfValorMilestoneClaimDialog(ActivityManager& screens,
+                                         const std::vector<EntityIdWithAmount>& freeItemsReceived,
+                                         const std::vector<EntityIdWithAmount>& premiumItemsReceived,
+                                         std::function<void()> onConcluded) {
+    auto& dialog = screens.MakeDialog<PathOfValorMilestoneClaimDialog>();
     dialog.ConfigureContent(freeItemsReceived, premiumItemsReceived);
-    ShowDialog("view.challengeseason.milestone.reward.title", dialog, DialogType::DecisionNeeded,
-               {{"common.claim", CloseAndCollect(dialog, std::move(onConcluded)), ButtonStyle::Claim}});
+    screens.ShowDialog("view.challengeseason.milestone.reward.title", dialog, DialogType::DecisionNeeded,
+                       {{"common.claim", CloseAndCollect(dialog, std::move(onConcluded)), ButtonStyle::Claim}});
 }
 
 void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void()> onClaimButtonClicked) {
@@ -200,11 +203,11 @@ void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeIte
     Reveal({freeItems, premiumItems, chestItems});
 }
 
-ChallengeSeasonPreviousPathClaimDialog& ActivityManager::ShowChallengeSeasonPreviousPathClaimDialog(
-    Action onConcluded) {
-    auto& dialog = MakeDialog<ChallengeSeasonPreviousPathClaimDialog>();
+ChallengeSeasonPreviousPathClaimDialog& ShowChallengeSeasonPreviousPathClaimDialog(ActivityManager& screens,
+                                                                                   std::function<void()> onConcluded) {
+    auto& dialog = screens.MakeDialog<ChallengeSeasonPreviousPathClaimDialog>();
     dialog.ConfigureContent(CloseAndCollect(dialog, std::move(onConcluded)));
-    ShowDialogWithoutButtons("challengeseason.dialog.previous_path.title", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("challengeseason.dialog.previous_path.title", dialog, DialogType::DecisionNeeded);
     return dialog;
 }
 

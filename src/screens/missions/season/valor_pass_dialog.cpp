@@ -8,6 +8,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/missions/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
@@ -21,10 +22,10 @@ COMPONENT_FIELDS(ValorPassDialog) = {
     FIELD(_bundleTitle), FIELD(_extraRewardText), INJECT(_activityManager), INJECT(_inAppPurchasesManager),
 };
 
-void ActivityManager::ShowSeasonPassDialog(bool seasonPassPurchased) {
-    ValorPassDialog& dialog = MakeDialog<ValorPassDialog>();
+void ShowSeasonPassDialog(ActivityManager& screens, bool seasonPassPurchased) {
+    ValorPassDialog& dialog = screens.MakeDialog<ValorPassDialog>();
     dialog.ConfigureContent(seasonPassPurchased);
-    ShowDialogWithoutButtons("view.challengeseason.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("view.challengeseason.title", dialog, DialogType::Normal);
 }
 
 const ChallengeSeasonState& ValorPassDialog::Season() const {

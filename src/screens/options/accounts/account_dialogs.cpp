@@ -14,6 +14,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -78,21 +79,23 @@ bool HasChosenGame(const std::string& playerId, const std::string& otherPlayerId
     return engine::Preferences::Current().GetString(ChosenGameKey, "") == playerId + "/" + otherPlayerId;
 }
 
-void ActivityManager::ShowSwitchAccountsDialog(const AccountOverview& otherAccount, Action onConfirmed) {
-    SwitchAccountsDialog& dialog = MakeDialog<SwitchAccountsDialog>();
-    const AccountOverview current = CurrentAccountOverview(*this);
-    const auto keep = [&dialog, own = Connector().PlayerId(), other = otherAccount.Id] {
+void ShowSwitchAccountsDialog(ActivityManager& screens, const AccountOverview& otherAccount,
+                              std::function<void()> onConfirmed) {
+    SwitchAccountsDialog& dialog = screens.MakeDialog<SwitchAccountsDialog>();
+    const AccountOverview current = CurrentAccountOverview(screens);
+    const auto keep = [&dialog, own = screens.Connector().PlayerId(), other = otherAccount.Id] {
         RememberChosenGame(own, other);
         dialog.Close();
     };
-    const auto askAgain = [this, current, onConfirmed = std::move(onConfirmed)] {
-        ShowSimpleDialog("SwitchAccountsConfirmation", "accountswitch.title",
-                         TextKey::Format("accountswitch.confirmation", L(DisableMarkup(current.Name)), current.XpLevel),
-                         DialogType::Normal,
-                         {{"common.no", {}, ButtonStyle::Normal}, {"common.yes", onConfirmed, ButtonStyle::Red}});
+    const auto askAgain = [&screens, current, onConfirmed = std::move(onConfirmed)] {
+        screens.ShowSimpleDialog(
+            "SwitchAccountsConfirmation", "accountswitch.title",
+            TextKey::Format("accountswitch.confirmation", L(DisableMarkup(current.Name)), current.XpLevel),
+            DialogType::Normal,
+            {{"common.no", {}, ButtonStyle::Normal}, {"common.yes", onConfirmed, ButtonStyle::Red}});
     };
     dialog.ConfigureContent(current, otherAccount, keep, askAgain);
-    ShowDialogWithoutButtons("accountswitch.title", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("accountswitch.title", dialog, DialogType::DecisionNeeded);
 }
 
 void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccount, const AccountOverview& otherAccount,
@@ -105,10 +108,11 @@ void SwitchAccountsDialog::ConfigureContent(const AccountOverview& currentAccoun
 
 // ---- after a transfer code ----
 
-void ActivityManager::ShowLinkBetweenOSCompareDialog(const AccountOverview& otherAccount, Action onConfirmed) {
-    AccountCompareDialog& dialog = MakeDialog<AccountCompareDialog>();
+void ShowLinkBetweenOSCompareDialog(ActivityManager& screens, const AccountOverview& otherAccount,
+                                    std::function<void()> onConfirmed) {
+    AccountCompareDialog& dialog = screens.MakeDialog<AccountCompareDialog>();
     dialog.ConfigureContent(otherAccount, true, std::move(onConfirmed), "linkbetweenos.compare.info");
-    ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
 }
 
 void AccountCompareDialog::ConfigureContent(const AccountOverview& otherAccount, bool removeCurrent,
@@ -131,12 +135,12 @@ void AccountCompareDialog::SetButtonsInteractable(bool interactable) {
 
 // ---- the advice to sign in ----
 
-void ActivityManager::ShowLinkAccountDialog() {
-    ShowDialogWithoutButtons({}, MakeDialog<LinkAccountDialog>(), DialogType::Normal);
+void ShowLinkAccountDialog(ActivityManager& screens) {
+    screens.ShowDialogWithoutButtons({}, screens.MakeDialog<LinkAccountDialog>(), DialogType::Normal);
 }
 
 void LinkAccountDialog::OnEnabled() {
-    _goButton->OnClick = [this] { Close([manager = _activityManager] { manager->StartOptionsActivity(); }); };
+    _goButton->OnClick = [this] { Close([manager = _activityManager] { StartOptionsActivity(*manager); }); };
 }
 
 }  // namespace morvik

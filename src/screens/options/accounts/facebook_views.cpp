@@ -15,6 +15,7 @@
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/social_client_configuration.h"
 #include "screens/options/accounts/social_login_helper.h"
+#include "screens/options/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -72,16 +73,16 @@ void FacebookButton::Refresh() {
 
 // ---- connecting ----
 
-void ActivityManager::ShowFacebookConnectDialog() {
-    FacebookConnectDialog& dialog = MakeDialog<FacebookConnectDialog>();
+void ShowFacebookConnectDialog(ActivityManager& screens) {
+    FacebookConnectDialog& dialog = screens.MakeDialog<FacebookConnectDialog>();
     dialog.ConfigureContent(false);
-    ShowDialogWithoutButtons("dialog.facebook.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("dialog.facebook.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowFacebookRewardDialog() {
-    FacebookConnectDialog& dialog = MakeDialog<FacebookConnectDialog>();
+void ShowFacebookRewardDialog(ActivityManager& screens) {
+    FacebookConnectDialog& dialog = screens.MakeDialog<FacebookConnectDialog>();
     dialog.ConfigureContent(true);
-    ShowDialogWithoutButtons("facebook.connected", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("facebook.connected", dialog, DialogType::DecisionNeeded);
 }
 
 void FacebookConnectDialog::ConfigureContent(bool giveReward) {
@@ -116,8 +117,9 @@ void FacebookConnectDialog::AnimateRewardAndClose() {
 
 // ---- the game's page ----
 
-void ActivityManager::ShowFacebookLikeUsDialog() {
-    ShowDialogWithoutButtons("dialog.likeus.title", MakeDialog<FacebookLikeUsDialog>(), DialogType::Normal);
+void ShowFacebookLikeUsDialog(ActivityManager& screens) {
+    screens.ShowDialogWithoutButtons("dialog.likeus.title", screens.MakeDialog<FacebookLikeUsDialog>(),
+                                     DialogType::Normal);
 }
 
 void FacebookLikeUsDialog::OnEnabled() {

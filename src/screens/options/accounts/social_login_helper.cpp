@@ -12,6 +12,7 @@
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
 #include "screens/options/accounts/account_dialogs.h"
+#include "screens/options/openers.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 
@@ -95,7 +96,7 @@ void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& c
             Logging::LogInfo("Social login requires account switch confirmation");
             if (!_askedByPlayer && HasChosenGame(_serverConnector->PlayerId(), response.OtherAccount.value().Id))
                 return;
-            return _activityManager->ShowSwitchAccountsDialog(response.OtherAccount.value(), [this, credentials] {
+            return ShowSwitchAccountsDialog(*_activityManager, response.OtherAccount.value(), [this, credentials] {
                 _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, true, true);
             });
     }

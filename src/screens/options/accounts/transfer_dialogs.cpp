@@ -13,6 +13,7 @@
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/options/accounts/account_dialogs.h"
+#include "screens/options/openers.h"
 #include "screens/startup/conductor.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -95,10 +96,10 @@ void ShowConfirmDialog(ActivityManager& manager, const std::string& code, const 
 
 }  // namespace
 
-void ActivityManager::ShowLinkBetweenOSDialog() {
-    LinkBetweenOsDialog& dialog = MakeDialog<LinkBetweenOsDialog>();
+void ShowLinkBetweenOSDialog(ActivityManager& screens) {
+    LinkBetweenOsDialog& dialog = screens.MakeDialog<LinkBetweenOsDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("linkbetweenos.title", dialog, DialogType::Normal);
 }
 
 void LinkBetweenOsDialog::ConfigureContent() {
@@ -142,18 +143,18 @@ void LinkBetweenOsDialog::ApplyCode(const std::string& code) {
         request, [&manager, code](const ApplyTransferCodeResponse& response) {
             if (!response.ApplySucceeded || !response.OtherAccount)
                 return ShowLinkingFailedDialog(manager, TransferFailure(response.FailureReason));
-            manager.ShowLinkBetweenOSCompareDialog(
-                *response.OtherAccount,
+            ShowLinkBetweenOSCompareDialog(
+                manager, *response.OtherAccount,
                 [&manager, code, id = response.OtherAccount->Id] { ShowConfirmDialog(manager, code, id); });
         });
 }
 
 // ---- beta builds ----
 
-void ActivityManager::ShowImportProgressFromProductionDialog() {
-    auto& dialog = MakeDialog<ImportProgressFromProductionDialog>();
+void ShowImportProgressFromProductionDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<ImportProgressFromProductionDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons(TextKey::Literal("Import Progress"), dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons(TextKey::Literal("Import Progress"), dialog, DialogType::Normal);
 }
 
 void ImportProgressFromProductionDialog::ConfigureContent() {

@@ -8,6 +8,7 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/social/invites/virality_configuration.h"
+#include "screens/options/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
@@ -26,40 +27,41 @@ COMPONENT_FIELDS(ViralityInfoDialog) = {
 
 // ---- its four forms ----
 
-void ActivityManager::ShowInviteErrorDialog(Id trackingId, const TextKey& titleKey, const TextKey& messageKey,
-                                            Action onConfirmed) {
-    ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
+void ShowInviteErrorDialog(ActivityManager& screens, const std::string& trackingId, const TextKey& titleKey,
+                           const TextKey& messageKey, std::function<void()> onConfirmed) {
+    ViralityInfoDialog& dialog = screens.MakeDialog<ViralityInfoDialog>();
     dialog.ConfigureError(trackingId, messageKey, std::move(onConfirmed));
-    ShowDialogWithoutButtons(titleKey, dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons(titleKey, dialog, DialogType::DecisionNeeded);
 }
 
-void ActivityManager::ShowInviteErrorDialog() {
-    const int32_t level = Configurations().LogicConfiguration()->Virality->PlayerCanInviteAtXpLevel;
-    ShowInviteErrorDialog("virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
+void ShowInviteErrorDialog(ActivityManager& screens) {
+    const int32_t level = screens.Configurations().LogicConfiguration()->Virality->PlayerCanInviteAtXpLevel;
+    ShowInviteErrorDialog(screens, "virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
                           {"virality.dialog.invite.locked.requirement", level}, {});
 }
 
-void ActivityManager::ShowValidInviteDetectedDialog(Id inviteSenderUserName) {
-    const int32_t level = Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
-    ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
+void ShowValidInviteDetectedDialog(ActivityManager& screens, const std::string& inviteSenderUserName) {
+    const int32_t level = screens.Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
+    ViralityInfoDialog& dialog = screens.MakeDialog<ViralityInfoDialog>();
     dialog.ConfigureNews(
         "ViralityFriendInviteDetected",
         TextKey::Format("virality.dialog.invited.message", L(DisableMarkup(inviteSenderUserName)), level),
         "virality.dialog.invited.confirm.button");
-    ShowDialogWithoutButtons("virality.dialog.invited.title", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("virality.dialog.invited.title", dialog, DialogType::DecisionNeeded);
 }
 
-void ActivityManager::ShowInvitesUnlockedDialog() {
-    const int32_t level = Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
-    ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
+void ShowInvitesUnlockedDialog(ActivityManager& screens) {
+    const int32_t level = screens.Configurations().LogicConfiguration()->Virality->InviteReceiverRewardClaimedAtXpLevel;
+    ViralityInfoDialog& dialog = screens.MakeDialog<ViralityInfoDialog>();
     dialog.ConfigureNews("ViralityAdvert", {"virality.dialog.unlocked.message", level}, "common.ok");
-    ShowDialogWithoutButtons("virality.dialog.unlocked.title", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("virality.dialog.unlocked.title", dialog, DialogType::DecisionNeeded);
 }
 
-void ActivityManager::ShowInviteReceiverRewardDialog(const Entities& entities) {
-    ViralityInfoDialog& dialog = MakeDialog<ViralityInfoDialog>();
+void ShowInviteReceiverRewardDialog(ActivityManager& screens, const std::vector<EntityIdWithAmount>& entities) {
+    ViralityInfoDialog& dialog = screens.MakeDialog<ViralityInfoDialog>();
     dialog.ConfigureReward(entities);
-    ShowDialogWithoutButtons("virality.claimed.invite_receiver.reward.title", dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons("virality.claimed.invite_receiver.reward.title", dialog,
+                                     DialogType::DecisionNeeded);
 }
 
 void ViralityInfoDialog::ConfigureError(std::string trackingId, const TextKey& message,

@@ -10,6 +10,7 @@
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/game_progress.h"
 #include "screens/options/legal/uk_age_gate_dialog.h"
+#include "screens/options/openers.h"
 #include "screens/startup/reconnect_activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
@@ -40,9 +41,9 @@ Routine ShowLegalPromptIfDue(ReconnectActivity& screen) {
     ActivityManager& manager = screen.Manager();
     const GameProgress& progress = manager.ProgressManager().CurrentProgress();
     if (progress.ShowPrivacyPolicyMigration()) {
-        manager.ShowLegalMigrationDialog();
+        ShowLegalMigrationDialog(manager);
     } else if (manager.Connector().ConnectionBasedConfig().UnderUkAgeGate && !progress.UkAgeGate->AgeConfirmed()) {
-        manager.ShowUkAgeGateDialog();
+        ShowUkAgeGateDialog(manager);
     }
     co_return;
 }
@@ -59,9 +60,9 @@ void RegisterLegalTypes() {
 
 // ---- the changed privacy policy ----
 
-void ActivityManager::ShowLegalMigrationDialog() {
-    _gameProgressManager->UpdateSeenLegalMigration();
-    ShowDialogWithoutButtons({}, MakeDialog<LegalMigrationDialog>(), DialogType::Normal);
+void ShowLegalMigrationDialog(ActivityManager& screens) {
+    screens.ProgressManager().UpdateSeenLegalMigration();
+    screens.ShowDialogWithoutButtons({}, screens.MakeDialog<LegalMigrationDialog>(), DialogType::Normal);
 }
 
 void LegalMigrationDialog::OnEnabled() {
@@ -77,10 +78,10 @@ void LegalMigrationDialog::OpenLegalMigrationLink() {
 
 // ---- personalised adverts ----
 
-void ActivityManager::ShowGdprConsentDialog(Action onConcluded) {
-    GdprConsentDialog& dialog = MakeDialog<GdprConsentDialog>();
+void ShowGdprConsentDialog(ActivityManager& screens, std::function<void()> onConcluded) {
+    GdprConsentDialog& dialog = screens.MakeDialog<GdprConsentDialog>();
     dialog.ConfigureContent(std::move(onConcluded));
-    ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
 }
 
 void GdprConsentDialog::ConfigureContent(std::function<void()> onConcluded) {
@@ -119,10 +120,10 @@ void GdprConsentDialog::StoreAnswer(bool agreed) {
 
 // ---- California ----
 
-void ActivityManager::ShowCCPADialog() {
-    CCPADialog& dialog = MakeDialog<CCPADialog>();
+void ShowCCPADialog(ActivityManager& screens) {
+    CCPADialog& dialog = screens.MakeDialog<CCPADialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
 }
 
 void CCPADialog::ConfigureContent() {

@@ -16,6 +16,8 @@
 #include "rules/configuration/legal_configuration.h"
 #include "rules/state/consent/consent_states.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/openers.h"
+#include "screens/social/inbox/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -57,17 +59,17 @@ void OfferIf(bool offered, CustomButton& button, std::function<void()> action) {
 
 }  // namespace
 
-void ActivityManager::ShowUkAgeGateDialog() {
-    UkAgeGateDialog& dialog = MakeDialog<UkAgeGateDialog>();
-    const auto goOn = [this, &dialog](bool isAdult) {
-        if (isAdult) _gameProgressManager->AcceptUkAgeGate();
+void ShowUkAgeGateDialog(ActivityManager& screens) {
+    UkAgeGateDialog& dialog = screens.MakeDialog<UkAgeGateDialog>();
+    const auto goOn = [&screens, &dialog](bool isAdult) {
+        if (isAdult) screens.ProgressManager().AcceptUkAgeGate();
         dialog.Close();
     };
-    const Action openInbox = [this] {
-        StartInboxActivityReadOnly(_gameProgressManager->GetMailsFromPendingOperations());
+    const std::function<void()> openInbox = [&screens] {
+        StartInboxActivityReadOnly(screens, screens.ProgressManager().GetMailsFromPendingOperations());
     };
     dialog.ConfigureContent(goOn, openInbox);
-    ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::DecisionNeeded);
 }
 
 void UkAgeGateDialog::ConfigureContent(std::function<void(bool)> continueAction, std::function<void()> openInbox) {

@@ -11,6 +11,7 @@
 #include "engine/services/small_services.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
@@ -31,14 +32,14 @@ void RegisterRatingTypes() {
     ScreenTable::AddScreen<RateUsActivity>();
 }
 
-void ActivityManager::StartRateUsActivity() {
-    RateUsActivity& screen = Screen<RateUsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(); });
+void StartRateUsActivity(ActivityManager& screens) {
+    RateUsActivity& screen = screens.Screen<RateUsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(); });
 }
 
 Subscription RateUsActivity::ListenForPrompt(ActivityManager& manager) {
     return Rating().PromptWanted.Subscribe([&manager] {
-        if (manager.Screen<RateUsActivity>().Status == ActivityStatus::Inactive) manager.StartRateUsActivity();
+        if (manager.Screen<RateUsActivity>().Status == ActivityStatus::Inactive) StartRateUsActivity(manager);
     });
 }
 

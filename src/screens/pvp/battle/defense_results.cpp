@@ -9,6 +9,8 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
+#include "screens/pvp/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -25,7 +27,7 @@ void DefenseResultsViewController::Prepare(Activity& activity, const RaidsByInde
     int32_t total = 0;
     for (const auto& raid : raids) {
         rows.push_back({std::to_string(raid.Key),
-                        {raid.Value, [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); }}});
+                        {raid.Value, [this](const std::string& id) { StartPlayerInfoActivity(Screens(), id); }}});
         total += raid.Value->TrophyDelta;
     }
     auto& scroll = Part<engine::ScrollView>("List");
@@ -64,22 +66,24 @@ void DefenseResultsActivity::Prepare(const RaidsByIndex& defenseResults) {
 
 // ---- openers ----
 
-bool ActivityManager::ShowDefenseResultsIfNeeded() {
-    const RaidsHistory& history = *ProgressManager().CurrentProgress().RaidsHistory;
+bool ShowDefenseResultsIfNeeded(ActivityManager& screens) {
+    const RaidsHistory& history = *screens.ProgressManager().CurrentProgress().RaidsHistory;
     const RaidsByIndex unseen = history.GetUnseenDefenseResults();
     if (unseen.Count() == 0) return false;
     history.MarkAllResultsSeen();
-    StartDefenseResultsActivity(unseen, [this] {
-        BehaviourExtension::ExecuteDelayedAction(*this, [this] {
-            if (CurrentActivity() == &Screen<DefenseResultsActivity>()) UpdateOverlay(*CurrentActivity());
+    StartDefenseResultsActivity(screens, unseen, [&screens] {
+        BehaviourExtension::ExecuteDelayedAction(screens, [&screens] {
+            if (screens.CurrentActivity() == &screens.Screen<DefenseResultsActivity>())
+                screens.UpdateOverlay(*screens.CurrentActivity());
         });
     });
     return true;
 }
 
-void ActivityManager::StartDefenseResultsActivity(const RaidsByIndex& raids, Action onConclude) {
-    auto& screen = Screen<DefenseResultsActivity>();
-    PushActivity(
+void StartDefenseResultsActivity(ActivityManager& screens, const RaidsByIndex& raids,
+                                 std::function<void()> onConclude) {
+    auto& screen = screens.Screen<DefenseResultsActivity>();
+    screens.PushActivity(
         screen, [&] { screen.Prepare(raids); }, std::move(onConclude));
 }
 

@@ -18,7 +18,10 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "screens/battle/activity/battle_warm_up.h"
+#include "screens/map/openers.h"
+#include "screens/pvp/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -46,8 +49,8 @@ void ApplyEarlierDefenses(GameProgressManager& game) {
 
 void ReturnToRaids(ActivityManager& manager, TabType tab) {
     BattleWarmUp::ClearCaches();
-    manager.StartBaseActivityIfNeededAndPerformAction(
-        [&manager, tab](BaseActivity&) { manager.StartRaidsActivity(tab); });
+    StartBaseActivityIfNeededAndPerformAction(manager,
+                                              [&manager, tab](BaseActivity&) { StartRaidsActivity(manager, tab); });
 }
 
 }  // namespace
@@ -116,14 +119,14 @@ void PvpBattleResultsActivity::Continue() {
         BattleWarmUp::ClearCaches();
         const MapSeasons season =
             Manager().ProgressManager().CurrentProgress().Config->Map->GetSeasonFromLevelId(*outpost);
-        return Manager().StartMapActivity(season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult);
+        return StartMapActivity(Manager(), season, UserSettings::Settings().ActiveLevelDifficultyMode, _battleResult);
     }
-    _isRevenge ? Manager().StartBaseActivityAndGoToWatchtower(true) : ReturnToRaids(Manager(), TabType::RaidsClassic);
+    _isRevenge ? StartBaseActivityAndGoToWatchtower(Manager(), true) : ReturnToRaids(Manager(), TabType::RaidsClassic);
 }
 
 void PvpBattleResultsActivity::RematchPvp() {
     if (!_battleResult->IsOutpost()) Manager().ProgressManager().RematchPvpRaid();
-    Manager().StartRaidOpponentActivity(_battleResult->LevelId, true);
+    StartRaidOpponentActivity(Manager(), _battleResult->LevelId, true);
 }
 
 // ---- tournaments ----
@@ -142,18 +145,18 @@ void PvpEventBattleResultsActivity::Continue() { ReturnToRaids(Manager(), TabTyp
 
 // ---- openers ----
 
-void ActivityManager::StartPvpBattleResults(Shared<PvpBattleResult> battleResult, bool isRevenge,
-                                            const ResourceValues& previousResourceValues, bool fledFromBattle) {
-    auto& screen = Screen<PvpBattleResultsActivity>();
-    SwitchToActivity(screen, [&, before = previousResourceValues] {
+void StartPvpBattleResults(ActivityManager& screens, std::shared_ptr<const PvpBattleResult> battleResult,
+                           bool isRevenge, const ResourceValues& previousResourceValues, bool fledFromBattle) {
+    auto& screen = screens.Screen<PvpBattleResultsActivity>();
+    screens.SwitchToActivity(screen, [&, before = previousResourceValues] {
         screen.Prepare(*battleResult, isRevenge, before, fledFromBattle);
     });
 }
 
-void ActivityManager::StartPvpEventBattleResults(Shared<PvpBattleResult> battleResult, const ResourceValues&,
-                                                 bool fledFromBattle) {
-    auto& screen = Screen<PvpEventBattleResultsActivity>();
-    SwitchToActivity(screen, [&] { screen.Prepare(*battleResult, fledFromBattle); });
+void StartPvpEventBattleResults(ActivityManager& screens, std::shared_ptr<const PvpBattleResult> battleResult,
+                                const ResourceValues&, bool fledFromBattle) {
+    auto& screen = screens.Screen<PvpEventBattleResultsActivity>();
+    screens.SwitchToActivity(screen, [&] { screen.Prepare(*battleResult, fledFromBattle); });
 }
 
 }  // namespace morvik

@@ -25,7 +25,13 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_result.h"
 #include "screens/base/base_activity.h"
+#include "screens/base/openers.h"
 #include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/openers.h"
+#include "screens/pvp/openers.h"
+#include "screens/shop/openers.h"
+#include "screens/social/profile/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -155,7 +161,7 @@ void RaidOpponentActivity::ShowCannotAttackDialog(const std::string& trackingId,
 
 bool RaidOpponentActivity::AskToDisableShield(std::function<void()> goOn) {
     if (!Progress().Battling->PvpShield().ShieldEnabled()) return false;
-    Manager().ShowConfirmDisableShieldDialog([this, goOn] {
+    ShowConfirmDisableShieldDialog(Manager(), [this, goOn] {
         if (Progress().Battling->PvpShield().ShieldEnabled()) Manager().ProgressManager().DisablePvpShield();
         goOn();
     });
@@ -169,14 +175,14 @@ void RaidOpponentActivity::RerollOpponent() {
 
     const SimpleCost& cost = Progress().Battling->GetRerollCost();
     const OperationResult result = Progress().Battling->CanReroll();
-    if (result == OperationResult::NotEnoughFood) return Manager().ShowGetResourceDialog(cost, cost.Resource, again);
+    if (result == OperationResult::NotEnoughFood) return ShowGetResourceDialog(Manager(), cost, cost.Resource, again);
     if (result != OperationResult::Ok)
         return engine::EngineLog::Write(LogKind::Error, "Unexpected error trying to reroll " + NameOf(result));
 
     if (_mode == Mode::Rematch) {
-        return Manager().StartBaseActivityIfNeededAndPerformAction([&manager = Manager()](BaseActivity&) {
-            manager.StartRaidsActivity(TabType::RaidsClassic);
-            manager.StartRaidOpponentActivity({}, false);
+        return StartBaseActivityIfNeededAndPerformAction(Manager(), [&manager = Manager()](BaseActivity&) {
+            StartRaidsActivity(manager, TabType::RaidsClassic);
+            StartRaidOpponentActivity(manager, {}, false);
         });
     }
     _view->ShowSearchingForOpponentView(true);
@@ -204,8 +210,8 @@ void RaidOpponentActivity::OnWarmedUp() {
         _view->SetPreparingForBattle(false);
         return _view->RefreshResources();
     }
-    if (IsPvpEvent()) return Manager().StartPvpEventBattleActivity();
-    Manager().StartPvpBattleActivity(_levelId, SelectedTeamIndex, _mode == Mode::Revenge);
+    if (IsPvpEvent()) return StartPvpEventBattleActivity(Manager());
+    StartPvpBattleActivity(Manager(), _levelId, SelectedTeamIndex, _mode == Mode::Revenge);
 }
 
 bool RaidOpponentActivity::CanStartBattle() {
@@ -253,36 +259,36 @@ void ShowNotEnoughPvpEventEnergyDialog(ActivityManager& manager) {
 // ---- other screens ----
 
 void RaidOpponentActivity::EditTeam(int32_t initialMemberIndex) {
-    Manager().StartTeamEditingActivity(
-        IsPvpEvent() ? TeamEditType::EditPvpEventAttackTeam : TeamEditType::EditRaidsAttackTeam, {}, SelectedTeamIndex,
-        initialMemberIndex);
+    StartTeamEditingActivity(Manager(),
+                             IsPvpEvent() ? TeamEditType::EditPvpEventAttackTeam : TeamEditType::EditRaidsAttackTeam,
+                             {}, SelectedTeamIndex, initialMemberIndex);
 }
 
 void RaidOpponentActivity::ShowEnemyTeamInfo(const std::string& id) {
     if (IsPvpEvent())
-        return Manager().StartPlayerInfoPvpEventActivity(id, Progress().PvpEvents->ActiveEventStartTime(), true);
-    Manager().StartPlayerInfoActivity(id, true);
+        return StartPlayerInfoPvpEventActivity(Manager(), id, Progress().PvpEvents->ActiveEventStartTime(), true);
+    StartPlayerInfoActivity(Manager(), id, true);
 }
 
 // ---- openers ----
 
-void ActivityManager::StartRaidOpponentActivity(const std::optional<LevelId>& levelId, bool isRematch) {
-    auto& screen = Screen<RaidOpponentActivity>();
-    PushActivity(screen, [&] { screen.Prepare(levelId, isRematch); });
+void StartRaidOpponentActivity(ActivityManager& screens, const std::optional<LevelId>& levelId, bool isRematch) {
+    auto& screen = screens.Screen<RaidOpponentActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(levelId, isRematch); });
 }
 
-void ActivityManager::StartRevengeRaidActivity(Id opponentName, int32_t revengeIndex) {
-    auto& screen = Screen<RaidOpponentActivity>();
-    PushActivity(screen, [&] { screen.PrepareForRevenge(opponentName, revengeIndex); });
+void StartRevengeRaidActivity(ActivityManager& screens, const std::string& opponentName, int32_t revengeIndex) {
+    auto& screen = screens.Screen<RaidOpponentActivity>();
+    screens.PushActivity(screen, [&] { screen.PrepareForRevenge(opponentName, revengeIndex); });
 }
 
-void ActivityManager::StartPvpEventRaidOpponentActivity() {
-    auto& screen = Screen<RaidOpponentActivity>();
-    PushActivity(screen, [&] { screen.PrepareForPvpEvent(); });
+void StartPvpEventRaidOpponentActivity(ActivityManager& screens) {
+    auto& screen = screens.Screen<RaidOpponentActivity>();
+    screens.PushActivity(screen, [&] { screen.PrepareForPvpEvent(); });
 }
 
-void ActivityManager::UpdateSelectedRaidAttackTeam(int32_t teamIndex) {
-    Screen<RaidOpponentActivity>().SelectedTeamIndex = teamIndex;
+void UpdateSelectedRaidAttackTeam(ActivityManager& screens, int32_t teamIndex) {
+    screens.Screen<RaidOpponentActivity>().SelectedTeamIndex = teamIndex;
 }
 
 }  // namespace morvik

@@ -10,6 +10,7 @@
 #include "screens/pvp/battle/defense_results.h"
 #include "screens/pvp/battle/pvp_battle_results.h"
 #include "screens/pvp/battle/raid_opponent.h"
+#include "screens/pvp/openers.h"
 #include "screens/pvp/parts/player_panels.h"
 #include "screens/pvp/parts/pvp_view.h"
 #include "screens/pvp/parts/raid_result_item.h"
@@ -33,16 +34,16 @@ void RegisterPvpComponents() {
 
 // Not over the result of the player's own raid: the raids screen, which follows it, tells of them.
 void PresentDefenses(ActivityManager& manager, const PendingOperation&) {
-    if (manager.CurrentActivity() != &manager.Screen<PvpBattleResultsActivity>()) manager.ShowDefenseResultsIfNeeded();
+    if (manager.CurrentActivity() != &manager.Screen<PvpBattleResultsActivity>()) ShowDefenseResultsIfNeeded(manager);
 }
 
 void PresentSeasonRewards(ActivityManager& manager, const PendingOperation& operation) {
     Leaderboards().ExpireSeasonLeaderboard();
-    manager.ShowRaidSeasonEndedDialog(static_cast<const ApplyRaidSeasonRewardsPendingOperation&>(operation));
+    ShowRaidSeasonEndedDialog(manager, static_cast<const ApplyRaidSeasonRewardsPendingOperation&>(operation));
 }
 
 void PresentTournamentRewards(ActivityManager& manager, const PendingOperation& operation) {
-    manager.StartPvpEventRewards(static_cast<const ApplyPvpEventRewardsPendingOperation&>(operation));
+    StartPvpEventRewards(manager, static_cast<const ApplyPvpEventRewardsPendingOperation&>(operation));
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
+#include "screens/pvp/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_manager.h"
@@ -65,7 +66,7 @@ void RaidResultItemView::Revenge(const RaidResult& raid) {
     for (int32_t index = static_cast<int32_t>(history.size()) - 1; index >= 0; index--) {
         const RaidResult& other = *history[index];
         if (other.CanRevenge() && other.ServerTime == raid.ServerTime && other.Opponent.Id == raid.Opponent.Id) {
-            return Screens().StartRevengeRaidActivity(other.Opponent.Name, index);
+            return StartRevengeRaidActivity(Screens(), other.Opponent.Name, index);
         }
     }
     Screens().ShowLightweightNotification("raids.revenge.too_late");

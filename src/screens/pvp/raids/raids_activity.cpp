@@ -17,8 +17,11 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
 #include "screens/pvp/battle/raid_opponent.h"
+#include "screens/pvp/openers.h"
 #include "screens/pvp/raids/raids_view.h"
 #include "screens/pvp/raids/tournament_page.h"
+#include "screens/shop/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -47,7 +50,7 @@ void RaidsActivity::Enter() {
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {
         FollowSeasons();
         if (Status == ActivityStatus::Active && Manager().ProgressManager().HasValidGameProgress())
-            Manager().ShowDefenseResultsIfNeeded();
+            ShowDefenseResultsIfNeeded(Manager());
     });
 }
 
@@ -60,7 +63,7 @@ void RaidsActivity::FollowSeasons() {
             [type](const PendingOperation& pending) { return pending.OperationType() == type; });
     }
     if (Status != ActivityStatus::Active || !CanStartRaidSeason(Manager())) return;
-    Manager().ShowRaidSeasonStartedDialog();
+    ShowRaidSeasonStartedDialog(Manager());
     _view->RefreshTrophies();
 }
 
@@ -86,18 +89,18 @@ bool RaidsActivity::CanStartRaidSeason(ActivityManager& manager) {
            game.CurrentProgress().RaidSeasonState->AllowedToParticipate();
 }
 
-void RaidsActivity::FindOpponent() { Manager().StartRaidOpponentActivity({}, false); }
+void RaidsActivity::FindOpponent() { StartRaidOpponentActivity(Manager(), {}, false); }
 
 void RaidsActivity::ConfirmDisablePvpShield() {
-    Manager().ShowConfirmDisableShieldDialog([this] {
+    ShowConfirmDisableShieldDialog(Manager(), [this] {
         if (Progress().Battling->PvpShield().ShieldEnabled()) Manager().ProgressManager().DisablePvpShield();
         FindOpponent();
     });
 }
 
 void RaidsActivity::EditTeam(int32_t initialMemberIndex) {
-    Manager().StartTeamEditingActivity(TeamEditType::EditRaidsDefenseTeam, {}, Progress().Heroes->DefenseTeamIndex,
-                                       initialMemberIndex);
+    StartTeamEditingActivity(Manager(), TeamEditType::EditRaidsDefenseTeam, {}, Progress().Heroes->DefenseTeamIndex,
+                             initialMemberIndex);
 }
 
 // ---- the tournament ----
@@ -117,14 +120,14 @@ int64_t RaidsActivity::SecondsToNextPvpEventRegistrationPhase() {
 }
 
 void RaidsActivity::FindPvpEventOpponent() {
-    Progress().PvpEvents->AvailableAttacks > 0 ? Manager().StartPvpEventRaidOpponentActivity()
+    Progress().PvpEvents->AvailableAttacks > 0 ? StartPvpEventRaidOpponentActivity(Manager())
                                                : ShowNotEnoughPvpEventEnergyDialog(Manager());
 }
 
 void RaidsActivity::EditTeamTournament(int32_t initialMemberIndex) {
     if (!Progress().PvpEvents->CanChangeDefense())
         return Manager().ShowLightweightNotification("raids.tournament.cannot_edit.battle_days");
-    Manager().StartTeamEditingActivity(TeamEditType::EditPvpEventDefenseTeam, {}, 0, initialMemberIndex);
+    StartTeamEditingActivity(Manager(), TeamEditType::EditPvpEventDefenseTeam, {}, 0, initialMemberIndex);
 }
 
 void RaidsActivity::RegisterToRaidTournament() {
@@ -139,8 +142,8 @@ void RaidsActivity::RegisterToRaidTournament() {
     if (RefusesRegistration()) return;
     const int32_t price = Progress().Config->PvpEvents->RegistrationCost.Amount;
     if (price == 0) return SendRaidTournamentRegistration(team);
-    if (!tournament.CanRegister()) return Manager().ShowOutOfGoldDialog();
-    Manager().ShowConsumeGoldConfirmationDialog(price, [this, team] { SendRaidTournamentRegistration(team); });
+    if (!tournament.CanRegister()) return ShowOutOfGoldDialog(Manager());
+    ShowConsumeGoldConfirmationDialog(Manager(), price, [this, team] { SendRaidTournamentRegistration(team); });
 }
 
 bool RaidsActivity::RefusesRegistration() {
@@ -166,8 +169,8 @@ void RaidsActivity::SendRaidTournamentRegistration(const TeamDefinition& bestTea
 void RaidsActivity::ContinueRaidTournament() {
     if (!Progress().PvpEvents->IsBattlePhase()) return ShowPvpEventOverDialog(Manager());
     const SimpleCost& cost = Progress().Config->PvpEvents->ContinueCost;
-    if (cost.CanApply(Progress()) != OperationResult::Ok) return Manager().ShowOutOfGoldDialog();
-    Manager().ShowConsumeGoldConfirmationDialog(cost.Amount, [this] {
+    if (cost.CanApply(Progress()) != OperationResult::Ok) return ShowOutOfGoldDialog(Manager());
+    ShowConsumeGoldConfirmationDialog(Manager(), cost.Amount, [this] {
         if (!Progress().PvpEvents->IsBattlePhase()) return ShowPvpEventOverDialog(Manager());
         ZorAudio::PlaySound("ui_collect_valuable");
         Manager().ProgressManager().ContinuePvpEvent();
@@ -175,9 +178,9 @@ void RaidsActivity::ContinueRaidTournament() {
     });
 }
 
-void ActivityManager::StartRaidsActivity(TabType initialTab) {
-    auto& screen = Screen<RaidsActivity>();
-    PushActivity(screen, [&] { screen.Prepare(initialTab); });
+void StartRaidsActivity(ActivityManager& screens, TabType initialTab) {
+    auto& screen = screens.Screen<RaidsActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(initialTab); });
 }
 
 }  // namespace morvik

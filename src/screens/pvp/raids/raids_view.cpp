@@ -20,6 +20,9 @@
 #include "rules/pvp/raids_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
+#include "screens/base/openers.h"
+#include "screens/events/openers.h"
+#include "screens/pvp/openers.h"
 #include "screens/pvp/parts/player_panels.h"
 #include "screens/pvp/parts/raid_tier_selector.h"
 #include "screens/pvp/raids/raids_activity.h"
@@ -54,11 +57,11 @@ void RaidsViewController::Prepare(RaidsActivity& activity, TabType initialTab) {
     PrepareTabs();
 
     Part<ActivityLayout>("Layout").SetCloseButtonAction([&activity] { activity.Close(); });
-    OnTap("Classic/Season/Loot", [this] { Screens().ShowRaidSeasonRewardsDialog(); });
+    OnTap("Classic/Season/Loot", [this] { ShowRaidSeasonRewardsDialog(Screens()); });
     OnTap("Classic/Own/Edit", [&activity] { activity.EditTeam(-1); });
     OnTap("Classic/Leaderboard",
-          [this] { Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersGlobal); });
-    OnTap("Classic/Watchtower", [this] { Screens().StartWatchtower(); });
+          [this] { StartLeaderboardActivity(Screens(), TabType::TopPlayers, TabType::TopPlayersGlobal); });
+    OnTap("Classic/Watchtower", [this] { StartWatchtower(Screens()); });
     OnTap("Classic/Find", [this] { FindOpponent(); });
 
     Part<PlayerProfileInfo>("Classic/Own/Player").ShowOwnPlayer();

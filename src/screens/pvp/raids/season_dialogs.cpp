@@ -22,8 +22,10 @@
 #include "rules/state/resource_type.h"
 #include "screens/events/leaderboards/leaderboard_rows.h"
 #include "screens/events/parts/dynamic_rewards_entry.h"
+#include "screens/pvp/openers.h"
 #include "screens/pvp/parts/player_panels.h"
 #include "screens/pvp/parts/pvp_view.h"
+#include "screens/social/profile/openers.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
@@ -87,7 +89,7 @@ void RaidSeasonEndedDialog::ShowRewards(const std::string& path, const std::vect
 void RaidSeasonEndedDialog::ShowLeaderboard(const ApplyRaidSeasonRewardsPendingOperation& operation) {
     const LeaderboardRows rows =
         MakeTrophyRows(operation.SeasonTopPlayers, *Progress().Config->Raids,
-                       [this](const std::string& id) { Screens().StartPlayerInfoActivity(id); });
+                       [this](const std::string& id) { StartPlayerInfoActivity(Screens(), id); });
     engine::ScrollView& scroll = *Part("Board/List").Get<engine::ScrollView>();
     _pooledScroll =
         std::make_shared<decltype(_pooledScroll)::element_type>(rows, _rowTemplate->Root(), scroll, *scroll.Content);
@@ -187,25 +189,25 @@ void RaidSeasonRewardsDialog::ShowRankRewards(int32_t ownRank) {
 
 // ---- openers ----
 
-void ActivityManager::ShowRaidSeasonStartedDialog() {
-    ProgressManager().StartRaidSeason();
+void ShowRaidSeasonStartedDialog(ActivityManager& screens) {
+    screens.ProgressManager().StartRaidSeason();
     Leaderboards().ExpireSeasonLeaderboard();
-    auto& dialog = MakeDialog<RaidSeasonStartedDialog>();
+    auto& dialog = screens.MakeDialog<RaidSeasonStartedDialog>();
     dialog.ConfigureContent();
-    ShowDialog("raids.season_started.title", dialog, DialogType::Normal, {ButtonInfo("common.ok")});
+    screens.ShowDialog("raids.season_started.title", dialog, DialogType::Normal, {ButtonInfo("common.ok")});
 }
 
-void ActivityManager::ShowRaidSeasonEndedDialog(const ApplyRaidSeasonRewardsPendingOperation& operation) {
-    auto& dialog = MakeDialog<RaidSeasonEndedDialog>();
+void ShowRaidSeasonEndedDialog(ActivityManager& screens, const ApplyRaidSeasonRewardsPendingOperation& operation) {
+    auto& dialog = screens.MakeDialog<RaidSeasonEndedDialog>();
     dialog.ConfigureContent(operation);
-    ShowDialog("raids.season_ended.title", dialog, DialogType::Normal);
+    screens.ShowDialog("raids.season_ended.title", dialog, DialogType::Normal);
     ZorAudio::PlaySound("ui_collect_valuable");
 }
 
-void ActivityManager::ShowRaidSeasonRewardsDialog() {
-    auto& dialog = MakeDialog<RaidSeasonRewardsDialog>();
+void ShowRaidSeasonRewardsDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<RaidSeasonRewardsDialog>();
     dialog.ConfigureContent();
-    ShowDialog("raids.season_loot.title", dialog, DialogType::Normal, {ButtonInfo("common.ok")});
+    screens.ShowDialog("raids.season_loot.title", dialog, DialogType::Normal, {ButtonInfo("common.ok")});
 }
 
 }  // namespace morvik

@@ -18,6 +18,8 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
 #include "screens/events/parts/dynamic_rewards_entry.h"
+#include "screens/pvp/openers.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_manager.h"
@@ -46,7 +48,7 @@ void PvpEventHistoryEntry::SetConfiguration(const PvpEventRaidResult& result) {
 
     const PvpEventDefinition* tournament = Rules().PvpEvents->GetLastStartedEvent(GameTime::ServerTimeSeconds());
     Get<CustomButton>()->OnClick = [this, id = result.Opponent.Id, start = tournament ? tournament->StartTime() : 0] {
-        Screens().StartPlayerInfoPvpEventActivity(id, start, false);
+        StartPlayerInfoPvpEventActivity(Screens(), id, start, false);
     };
 }
 
@@ -139,38 +141,39 @@ void PvpEventRulesDialog::Prepare() {
 
 // ---- openers ----
 
-void ActivityManager::ShowRaidTournamentHistory(const std::vector<PvpEventRaidResult>& raidResults,
-                                                Id currentDefenseGrade, int32_t currentDefenseScore,
-                                                int32_t defenseWinPermil) {
-    auto& dialog = MakeDialog<PvpEventHistoryDialog>();
+void ShowRaidTournamentHistory(ActivityManager& screens, const std::vector<PvpEventRaidResult>& raidResults,
+                               const std::string& currentDefenseGrade, int32_t currentDefenseScore,
+                               int32_t defenseWinPermil) {
+    auto& dialog = screens.MakeDialog<PvpEventHistoryDialog>();
     dialog.Prepare(raidResults,
                    {.Grade = currentDefenseGrade, .Score = currentDefenseScore, .WinPermil = defenseWinPermil});
-    ShowDialog("raids.tournament.history.title", dialog, DialogType::Normal);
+    screens.ShowDialog("raids.tournament.history.title", dialog, DialogType::Normal);
 }
 
 // The examples are drawn anew each time, whatever the seed.
-void ActivityManager::ShowRaidTournamentRewardsList(int32_t, int32_t currentLootTierThreshold, bool isRegistered) {
-    auto& dialog = MakeDialog<PvpEventLootTableDialog>();
+void ShowRaidTournamentRewardsList(ActivityManager& screens, int32_t, int32_t currentLootTierThreshold,
+                                   bool isRegistered) {
+    auto& dialog = screens.MakeDialog<PvpEventLootTableDialog>();
     dialog.Configure(currentLootTierThreshold, isRegistered);
-    ShowDialog("raids.tournament.rewards.title", dialog, DialogType::Normal);
+    screens.ShowDialog("raids.tournament.rewards.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowRaidTournamentRules() {
-    auto& dialog = MakeDialog<PvpEventRulesDialog>();
+void ShowRaidTournamentRules(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<PvpEventRulesDialog>();
     dialog.Prepare();
-    ShowDialog("raids.tournament.rules.title", dialog, DialogType::Normal);
+    screens.ShowDialog("raids.tournament.rules.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::StartPvpEventRewards(const ApplyPvpEventRewardsPendingOperation& pendingOperation) {
+void StartPvpEventRewards(ActivityManager& screens, const ApplyPvpEventRewardsPendingOperation& pendingOperation) {
     const TextKey tier = Language::GetDynamicEventLootTierTextKey(
-        pendingOperation.LootTier, ProgressManager().CurrentProgress().Config->PvpEvents->Rewards);
+        pendingOperation.LootTier, screens.ProgressManager().CurrentProgress().Config->PvpEvents->Rewards);
     const Ranking& standing = pendingOperation.Rank;
     const TextKey description =
         pendingOperation.LootTier == 0
             ? TextKey::Format("raids.tournament.rewards.info_with_rank", standing.Score, standing.Rank, tier)
             : TextKey::Format("raids.tournament.rewards.info", standing.Score, tier);
-    ShowCollectBundleItemsDialog("raids.tournament.rewards.title", pendingOperation.RewardsReceived, {}, description,
-                                 true, {}, false, true);
+    screens.ShowCollectBundleItemsDialog("raids.tournament.rewards.title", pendingOperation.RewardsReceived, {},
+                                         description, true, {}, false, true);
 }
 
 }  // namespace morvik

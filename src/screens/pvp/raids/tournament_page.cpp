@@ -24,8 +24,11 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
+#include "screens/events/openers.h"
+#include "screens/pvp/openers.h"
 #include "screens/pvp/parts/player_panels.h"
 #include "screens/pvp/raids/raids_activity.h"
+#include "screens/social/profile/openers.h"
 #include "screens/teams/widgets/team_requirements_panel.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -76,18 +79,18 @@ void TournamentPage::Prepare(RaidsActivity& activity, engine::Object& tabIndicat
     _tabIndicator = tabIndicator;
     _leaderboards.reset();
     const auto showTopPlayers = [this] {
-        Screens().StartLeaderboardActivity(TabType::TopPlayers, TabType::TopPlayersTournament);
+        StartLeaderboardActivity(Screens(), TabType::TopPlayers, TabType::TopPlayersTournament);
     };
     OnTap("Leaderboard", showTopPlayers);
     OnTap("Preview", showTopPlayers);
-    OnTap("Banner/Rules", [this] { Screens().ShowRaidTournamentRules(); });
+    OnTap("Banner/Rules", [this] { ShowRaidTournamentRules(Screens()); });
     OnTap("Register", [&activity] { activity.RegisterToRaidTournament(); });
     OnTap("Find", [&activity] { activity.FindPvpEventOpponent(); });
     OnTap("Continue", [&activity] { activity.ContinueRaidTournament(); });
     OnTap("Defense/Edit", [&activity] { activity.EditTeamTournament(-1); });
     OnTap("Battles/Info", [this] {
-        Screens().StartPlayerInfoPvpEventActivity(Screens().Connector().PlayerId(),
-                                                  Progress().PvpEvents->ActiveEventStartTime(), true);
+        StartPlayerInfoPvpEventActivity(Screens(), Screens().Connector().PlayerId(),
+                                        Progress().PvpEvents->ActiveEventStartTime(), true);
     });
     ShowRewardsFor(0, false);
     UpdateTabIndicator();
@@ -252,8 +255,8 @@ void TournamentPage::RequestStandings() {
 
 void TournamentPage::ShowRewardsFor(int32_t lootTierThreshold, bool isRanked) {
     OnTap("Rewards", [this, lootTierThreshold, isRanked] {
-        Screens().ShowRaidTournamentRewardsList(_seed, lootTierThreshold,
-                                                isRanked && !Progress().PvpEvents->IsRegistrationPhase());
+        ShowRaidTournamentRewardsList(Screens(), _seed, lootTierThreshold,
+                                      isRanked && !Progress().PvpEvents->IsRegistrationPhase());
     });
 }
 
@@ -277,7 +280,7 @@ void TournamentPage::OnPersonalScore(const PvpEventRankingResponse& own) {
     const int32_t wonPerMil = PvpEventsConfiguration::GetDefenseWinPermil(own.DefenseVictories, own.DefenseDefeats);
     Show("Score/History", true);
     OnTap("Score/History", [=, this] {
-        Screens().ShowRaidTournamentHistory(history, Language::GetRankLetter(grade + 1), score, wonPerMil);
+        ShowRaidTournamentHistory(Screens(), history, Language::GetRankLetter(grade + 1), score, wonPerMil);
     });
 }
 

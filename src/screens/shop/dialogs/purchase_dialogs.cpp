@@ -21,6 +21,7 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/rows/bundle_rows.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
@@ -58,7 +59,7 @@ void BuyBattleItems(const std::string& itemId, int32_t amount) {
              bought++) {
             Storefront::Game().PurchaseProduct(itemId);
         }
-        Storefront::Screens().ShowBattleItemPurchaseCompleteDialog(itemId, bought);
+        ShowBattleItemPurchaseCompleteDialog(Storefront::Screens(), itemId, bought);
     });
 }
 
@@ -112,14 +113,15 @@ void ShopConfirmationDialog::ShowChange(int32_t previousValue, int32_t gain) {
     _nextValue->SetText(std::to_string(previousValue + gain));
 }
 
-void ActivityManager::ShowShopConfirmationDialog(const ProductDefinition& productDefinition, Action onConfirmed) {
+void ShowShopConfirmationDialog(ActivityManager& screens, const ProductDefinition& productDefinition,
+                                std::function<void()> onConfirmed) {
     const auto price = [id = productDefinition.Id] { return Storefront::Shop().GetGoldPrice(id); };
-    const Action buy =
-        CloseThen([=, this] { Storefront::Progress().Gold < price() ? ShowOutOfGoldDialog() : Fire(onConfirmed); });
-    auto& dialog = MakeDialog<ShopConfirmationDialog>();
+    const std::function<void()> buy = screens.CloseThen(
+        [=, &screens] { Storefront::Progress().Gold < price() ? ShowOutOfGoldDialog(screens) : Fire(onConfirmed); });
+    auto& dialog = screens.MakeDialog<ShopConfirmationDialog>();
     dialog.ConfigureContent(productDefinition);
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
-               {{Storefront::GemIcon(), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
+    screens.ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+                       {{Storefront::GemIcon(), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
 }
 
 // ---- battle items ----
@@ -146,10 +148,10 @@ void BuyBattleItemDialog::SetAmount(int32_t amount) {
     _mainButton->SetContents({Storefront::GemIcon(), L(_purchaseAmount * Storefront::Shop().GetGoldPrice(_itemId))});
 }
 
-void ActivityManager::ShowBuyBattleItemDialog(Id itemId) {
-    auto& dialog = MakeDialog<BuyBattleItemDialog>();
+void ShowBuyBattleItemDialog(ActivityManager& screens, const std::string& itemId) {
+    auto& dialog = screens.MakeDialog<BuyBattleItemDialog>();
     dialog.ConfigureContent(itemId);
-    ShowDialogWithoutButtons(ConfirmationTitle, dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons(ConfirmationTitle, dialog, DialogType::Normal);
 }
 
 // ---- bundles and chests ----
@@ -207,24 +209,24 @@ void BuyBundleDialog::OnFrame() {
     if (_rotationTimer && !_rotationTimer->Ticking() && !Buttons.empty()) Buttons.front()->Owner().SetActive(false);
 }
 
-void ActivityManager::ShowBuyBundleDialog(const ProductDefinition& productDefinition, Action purchaseProductAction,
-                                          Shared<IGameTimer> rotationTimer) {
+void ShowBuyBundleDialog(ActivityManager& screens, const ProductDefinition& productDefinition,
+                         std::function<void()> purchaseProductAction, std::shared_ptr<const IGameTimer> rotationTimer) {
     const OperationResult verdict = Storefront::Shop().CanPurchaseProduct(productDefinition, true, false);
     const TextColor color = verdict == OperationResult::Ok              ? TextColor::Default
                             : verdict == OperationResult::NotEnoughGems ? TextColor::ResourceUnavailable
                                                                         : TextColor::FadedGrey;
-    const Action buy = CloseThen(
+    const std::function<void()> buy = screens.CloseThen(
         [id = productDefinition.Id, purchaseProductAction] { Storefront::BuyIfPossible(id, purchaseProductAction); });
-    auto& dialog = MakeDialog<BuyBundleDialog>();
+    auto& dialog = screens.MakeDialog<BuyBundleDialog>();
     dialog.ConfigureContent(productDefinition, std::move(rotationTimer));
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
-               {{Storefront::GemIcon(), color, L(Storefront::Shop().GetGoldPrice(productDefinition)), buy,
-                 ButtonStyle::Green}});
+    screens.ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+                       {{Storefront::GemIcon(), color, L(Storefront::Shop().GetGoldPrice(productDefinition)), buy,
+                         ButtonStyle::Green}});
 }
 
-void ActivityManager::ShowProductSoldoutDialog() {
-    ShowSimpleDialog("ProductSoldout", "shop.soldout", "shop.soldout.message", DialogType::Normal,
-                     {ButtonInfo("common.ok")});
+void ShowProductSoldoutDialog(ActivityManager& screens) {
+    screens.ShowSimpleDialog("ProductSoldout", "shop.soldout", "shop.soldout.message", DialogType::Normal,
+                             {ButtonInfo("common.ok")});
 }
 
 // ---- gems and tokens ----
@@ -241,12 +243,13 @@ void ConsumeResourceDialog::SetLoading(bool loading) {
     if (loading && !Buttons.empty()) Buttons.back()->SetContents({});
 }
 
-void ActivityManager::ShowConsumeGoldConfirmationDialog(int32_t consumed, Action onConfirmed) {
-    auto& dialog = MakeDialog<ConsumeResourceDialog>();
-    dialog.ConfigureContent(ProgressManager().VisibleProgress().Gems(), Storefront::GemIcon(),
+void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, int32_t consumed, std::function<void()> onConfirmed) {
+    auto& dialog = screens.MakeDialog<ConsumeResourceDialog>();
+    dialog.ConfigureContent(screens.ProgressManager().VisibleProgress().Gems(), Storefront::GemIcon(),
                             "dialog.consumegems.message");
-    ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
-               {{Storefront::GemIcon(), L(consumed), CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
+    screens.ShowDialog(
+        ConfirmationTitle, dialog, DialogType::Normal,
+        {{Storefront::GemIcon(), L(consumed), screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
 }
 
 void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemConfiguration& lotteryItem,
@@ -274,23 +277,26 @@ void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemC
 
 // ---- giving something up; a callback for cancelling closes the dialog itself ----
 
-void ActivityManager::ShowConfirmDisableShieldDialog(Action onConfirmed, Action onCancelled) {
-    ShowSimpleDialog("ConfirmDisableShield", "raids.shield.active", "dialog.pvp_shield.confirm_disabling",
-                     DialogType::DecisionNeeded,
-                     {{"common.cancel", std::move(onCancelled)},
-                      {"raids.shield.deactivate", CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
+void ShowConfirmDisableShieldDialog(ActivityManager& screens, std::function<void()> onConfirmed,
+                                    std::function<void()> onCancelled) {
+    screens.ShowSimpleDialog(
+        "ConfirmDisableShield", "raids.shield.active", "dialog.pvp_shield.confirm_disabling",
+        DialogType::DecisionNeeded,
+        {{"common.cancel", std::move(onCancelled)},
+         {"raids.shield.deactivate", screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Red}});
 }
 
-void ActivityManager::ShowConfirmPiggyBankTrashBagDialog(Action onConfirmed, Action onCancelled) {
-    const auto explain = [this](Target target) {
-        ShowInformationBox("piggybank.stash.trash", "piggybank.stash.trash.description", target);
+void ShowConfirmPiggyBankTrashBagDialog(ActivityManager& screens, std::function<void()> onConfirmed,
+                                        std::function<void()> onCancelled) {
+    const auto explain = [&screens](engine::Transform& target) {
+        screens.ShowInformationBox("piggybank.stash.trash", "piggybank.stash.trash.description", target);
     };
-    const Action recycle = [this, onConfirmed] {
-        ResumeParentActivity();
-        OnPiggyBankRecycled.Fire();
+    const std::function<void()> recycle = [&screens, onConfirmed] {
+        screens.ResumeParentActivity();
+        screens.OnPiggyBankRecycled.Fire();
         Fire(onConfirmed);
     };
-    ShowSimpleDialogWithInfoButton(
+    screens.ShowSimpleDialogWithInfoButton(
         "ConfirmPiggyBankTrash", "piggybank.title", "dialog.piggybank.confirm_trash", DialogType::Normal, explain,
         {{"common.cancel", std::move(onCancelled)}, {"piggybank.stash.trash", recycle, ButtonStyle::Red}});
 }

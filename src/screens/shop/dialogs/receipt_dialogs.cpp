@@ -7,6 +7,7 @@
 #include "engine/scene/template.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/stack/activity_manager.h"
@@ -28,11 +29,12 @@ void CapIncreasedDialog::ConfigureContent(int32_t previousValue, int32_t current
     _itemTitle->SetKey(itemTitle);
 }
 
-void ActivityManager::ShowCapIncreasedDialog(int32_t previousValue, int32_t currentValue, Id title,
-                                             Sprite productSprite, Id itemTitle) {
-    auto& dialog = MakeDialog<CapIncreasedDialog>();
+void ShowCapIncreasedDialog(ActivityManager& screens, int32_t previousValue, int32_t currentValue,
+                            const std::string& title, std::shared_ptr<engine::Sprite> productSprite,
+                            const std::string& itemTitle) {
+    auto& dialog = screens.MakeDialog<CapIncreasedDialog>();
     dialog.ConfigureContent(previousValue, currentValue, std::move(productSprite), itemTitle);
-    ShowDialog(title, dialog, DialogType::Normal);
+    screens.ShowDialog(title, dialog, DialogType::Normal);
 }
 
 void PurchaseCompletedDialog::ConfigureContent(int32_t gems) { _amount->SetText("x " + std::to_string(gems)); }
@@ -50,27 +52,27 @@ void PurchaseCompletedDialog::OnCreated() {
     ZorAudio::PlaySound("ui_collect_valuable");
 }
 
-void ActivityManager::ShowBattleItemPurchaseCompleteDialog(Id itemId, int32_t amount) {
-    auto& dialog = MakeDialog<PurchaseCompletedDialog>();
+void ShowBattleItemPurchaseCompleteDialog(ActivityManager& screens, const std::string& itemId, int32_t amount) {
+    auto& dialog = screens.MakeDialog<PurchaseCompletedDialog>();
     dialog.ConfigureAsBattleItem(itemId, amount);
-    ShowDialog("purchasing.purchasecompleted", dialog, DialogType::Normal,
-               {{"common.claim", Action(), ButtonStyle::Claim}});
+    screens.ShowDialog("purchasing.purchasecompleted", dialog, DialogType::Normal,
+                       {{"common.claim", std::function<void()>(), ButtonStyle::Claim}});
 }
 
-void ActivityManager::ShowGemPurchaseCompletedDialog(int32_t gemAmount, bool recurring, bool claimForFree) {
+void ShowGemPurchaseCompletedDialog(ActivityManager& screens, int32_t gemAmount, bool recurring, bool claimForFree) {
     constexpr float FlightSeconds = 1, StartScale = 2.4f;
-    const engine::Handle<PurchaseCompletedDialog> dialog = &MakeDialog<PurchaseCompletedDialog>();
+    const engine::Handle<PurchaseCompletedDialog> dialog = &screens.MakeDialog<PurchaseCompletedDialog>();
     dialog->ConfigureContent(gemAmount);
-    ProgressManager().VisibleProgress().GetGemReserveSlot(gemAmount);
-    const Action claim = [this, dialog, gemAmount] {
-        ProgressManager().VisibleProgress().ReleaseResources();
-        AnimateResource(ResourceType::Gold, gemAmount, &dialog->AmountLabel(), &dialog->GemIcon(), FlightSeconds,
-                        StartScale, [dialog] {
-                            if (dialog) dialog->Close();
-                        });
+    screens.ProgressManager().VisibleProgress().GetGemReserveSlot(gemAmount);
+    const std::function<void()> claim = [&screens, dialog, gemAmount] {
+        screens.ProgressManager().VisibleProgress().ReleaseResources();
+        screens.AnimateResource(ResourceType::Gold, gemAmount, &dialog->AmountLabel(), &dialog->GemIcon(),
+                                FlightSeconds, StartScale, [dialog] {
+                                    if (dialog) dialog->Close();
+                                });
     };
-    ShowDialog(recurring || claimForFree ? "purchasing.recurring.get_rewards" : "purchasing.purchasecompleted", *dialog,
-               DialogType::DecisionNeeded, {{"common.claim", claim, ButtonStyle::Claim}});
+    screens.ShowDialog(recurring || claimForFree ? "purchasing.recurring.get_rewards" : "purchasing.purchasecompleted",
+                       *dialog, DialogType::DecisionNeeded, {{"common.claim", claim, ButtonStyle::Claim}});
 }
 
 void CollectHeroesDialog::ConfigureContent(const std::vector<HeroDefinition>& heroes) {

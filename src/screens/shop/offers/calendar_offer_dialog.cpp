@@ -19,6 +19,7 @@
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -50,7 +51,8 @@ void ClaimFreeOfferIfNeeded() {
     const OfferState& slot = Storefront::Shop().CalendarOffer();
     if (!slot.NotAllSoldOut() || Storefront::Store().PurchaseInProgress()) return;
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(slot.ProductIds().front());
-    if (product.IsFree() && slot.AvailableItems(product.Id) > 0) Storefront::Screens().StartPurchaseIfPossible(product);
+    if (product.IsFree() && slot.AvailableItems(product.Id) > 0)
+        StartPurchaseIfPossible(Storefront::Screens(), product);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/shop_logic.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/presentation/client_data/offer_client_data.h"
@@ -22,7 +23,7 @@ const OfferState& OfferButton::Slot() const { return *Storefront::Shop().OfferSt
 
 void OfferButton::Init(OfferType slot) {
     _slot = slot;
-    _button->OnClick = [this] { Storefront::Screens().ShowOfferDialog(Slot(), ShouldShowAfterSoldOut()); };
+    _button->OnClick = [this] { ShowOfferDialog(Storefront::Screens(), Slot(), ShouldShowAfterSoldOut()); };
     Refresh();
 }
 

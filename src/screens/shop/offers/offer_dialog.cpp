@@ -12,6 +12,7 @@
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/paid/purchase_payload.h"
 #include "rules/shop/shop_logic.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/presentation/client_data/offer_client_data.h"
@@ -111,8 +112,8 @@ void OfferDialog::Purchase(const PurchasePayload& payload) {
     const auto update = [self = engine::Handle<OfferDialog>(this)] {
         if (self && !self->HasOfferChanged()) self->UpdateUiState();
     };
-    Storefront::Screens().StartPurchaseIfPossible(Storefront::Catalogue().GetProduct(payload.ProductId),
-                                                  std::make_shared<PurchasePayload>(payload), update);
+    StartPurchaseIfPossible(Storefront::Screens(), Storefront::Catalogue().GetProduct(payload.ProductId),
+                            std::make_shared<PurchasePayload>(payload), update);
 }
 
 // ---- following the slot ----
@@ -186,17 +187,17 @@ TemplateRef GetOfferTemplate(const OfferClientData& looks) {
 
 }  // namespace
 
-void ActivityManager::ShowOfferDialog(const OfferState& offerState, bool showInactive) {
-    if (!showInactive && (!ProgressManager().HasValidGameProgress() || !offerState.HasActiveOffer())) return;
+void ShowOfferDialog(ActivityManager& screens, const OfferState& offerState, bool showInactive) {
+    if (!showInactive && (!screens.ProgressManager().HasValidGameProgress() || !offerState.HasActiveOffer())) return;
     const auto looks = Storefront::Looks().OffersClientData(offerState.CurrentOfferId);
     if (!looks) return;
     const TemplateRef original = GetOfferTemplate(*looks);
     if (!original)
         return Logging::LogWarning("Offer " + offerState.CurrentOfferId +
                                    " has a new offer type that isn't handled yet!");
-    auto& dialog = original->Instantiate<OfferDialog>(&DialogsTransform());
+    auto& dialog = original->Instantiate<OfferDialog>(&screens.DialogsTransform());
     dialog.Configure(offerState, looks);
-    ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
 }
 
 }  // namespace morvik

@@ -12,6 +12,7 @@
 #include "engine/scene/field_types.h"
 #include "rules/shop/paid/piggy_bank_configuration.h"
 #include "rules/shop/paid/piggy_bank_state.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -24,7 +25,7 @@ COMPONENT_FIELDS(PiggyBankButton) = {
     FIELD(_slider), FIELD(_highlightItems), FIELD(_fadeGroup)};
 
 void PiggyBankButton::OnEnabled() {
-    _button->OnClick = [] { Storefront::Screens().ShowPiggyBankDialog(); };
+    _button->OnClick = [] { ShowPiggyBankDialog(Storefront::Screens()); };
     _recycled = Storefront::Screens().OnPiggyBankRecycled.Subscribe([this] { _button->SetInteractable(false); });
 }
 

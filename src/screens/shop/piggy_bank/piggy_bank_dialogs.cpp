@@ -24,6 +24,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
 #include "screens/base/base_activity.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
@@ -83,7 +84,7 @@ void RecycleStash() {
     Storefront::Game().ClaimPiggyBankTrashBagOperation([&screens](const ClaimPiggyBankTrashBagOperation& claim) {
         screens.Screen<BaseActivity>().PreventCollectButtonClicks = false;
         screens.ShowCollectBundleItemsDialog("piggybank.stash.trash.title", claim.EntitiesReceived,
-                                             [&screens] { screens.OnPiggyBankStashEmptied(); });
+                                             [&screens] { OnPiggyBankStashEmptied(screens); });
     });
 }
 
@@ -142,7 +143,7 @@ void PiggyBankDialog::ConfigureContent() {
             _oddsInfoButton->Transform());
     };
     _trashButton->OnClick = [&screens] {
-        screens.ShowConfirmPiggyBankTrashBagDialog(RecycleStash);
+        ShowConfirmPiggyBankTrashBagDialog(screens, RecycleStash);
         ShowPiggyTipOnce(SimpleTutorialType::PiggyBankRecycle, "tutorial.piggybank.recycle",
                          engine::Alignment::UpperCenter, true);
     };
@@ -198,7 +199,7 @@ void PiggyBankDialog::UpdateCells() {
         const PiggyBankBag& bag = Storefront::Piggy().Bags[index];
         const auto open = [this, index] {
             _showingBagContents = true;
-            Storefront::Screens().ShowPiggyBankItemRevealDialog(index);
+            ShowPiggyBankItemRevealDialog(Storefront::Screens(), index);
         };
         if (onOrder && bag.Ordered) {
             cell.InitItem(bag.ChosenItem(), {}, false);
@@ -269,11 +270,11 @@ std::vector<TextKey> PiggyBankDialog::GetOddsLines(const std::vector<EntityIdWit
     return texts;
 }
 
-void ActivityManager::ShowPiggyBankDialog() {
+void ShowPiggyBankDialog(ActivityManager& screens) {
     if (BagCount() == 0) return;
-    auto& dialog = MakeDialog<PiggyBankDialog>();
+    auto& dialog = screens.MakeDialog<PiggyBankDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("piggybank.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("piggybank.title", dialog, DialogType::Normal);
 }
 
 // ---- a bag ----
@@ -341,10 +342,10 @@ void PiggyBankItemRevealDialog::ChooseBagItem() {
     Close();
 }
 
-void ActivityManager::ShowPiggyBankItemRevealDialog(int32_t bagIndex) {
-    auto& dialog = MakeDialog<PiggyBankItemRevealDialog>();
+void ShowPiggyBankItemRevealDialog(ActivityManager& screens, int32_t bagIndex) {
+    auto& dialog = screens.MakeDialog<PiggyBankItemRevealDialog>();
     dialog.ConfigureContent(bagIndex);
-    ShowDialogWithoutButtons("piggybank.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("piggybank.title", dialog, DialogType::Normal);
 }
 
 }  // namespace morvik

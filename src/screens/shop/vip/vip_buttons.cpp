@@ -17,6 +17,7 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/paid/vip_package_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "screens/shop/vip/vip_dialogs.h"
 #include "ui/stack/activity_manager.h"
@@ -195,7 +196,7 @@ void CollectButtonVip::StartCollectAnimation(int32_t gemsAmount, int32_t lootTic
 void VipCollectButton::OnEnabled() {
     _collectRewardsButton->OnClick = [this] { OnClick(); };
     _shopButton->OnClick = [] { OpenShopForVip("VipCollect"); };
-    _vipBoostShortcutButton->OnClick = [] { Storefront::Screens().ShowVipBoostOfferDialog(); };
+    _vipBoostShortcutButton->OnClick = [] { ShowVipBoostOfferDialog(Storefront::Screens()); };
     _tick = Storefront::Game().OnTick.Subscribe([this] { Refresh(); });
     Refresh();
 }

@@ -19,7 +19,9 @@
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/base/base_activity.h"
+#include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
+#include "screens/social/inbox/openers.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
@@ -79,7 +81,7 @@ int32_t DailyVipLootTickets(const ProductDefinition& pass) {
 void OpenShopForVip(const std::optional<std::string>& trackingContext) {
     ActivityManager& screens = Storefront::Screens();
     screens.StartShopActivity(
-        TabType::ShopGems, false, [&screens] { screens.ShowVipOfferDialogIfReady(); }, trackingContext);
+        TabType::ShopGems, false, [&screens] { ShowVipOfferDialogIfReady(screens); }, trackingContext);
 }
 
 // ---- both offers ----
@@ -143,9 +145,9 @@ void VipOfferDialog::ShowTeasers() {
     const bool invite = invites.CanInvite() && !invites.AllRewardsEarnedAndClaimed();
     const bool boost = vip.CanSeeVipBoostAdvert() || vip.IsBoostActive();
     _inviteFriendContainer->SetActive(invite);
-    _friendInviteGoButton->OnClick = [] { Storefront::Screens().StartInboxActivity(TabType::InboxInvites); };
+    _friendInviteGoButton->OnClick = [] { StartInboxActivity(Storefront::Screens(), TabType::InboxInvites); };
     _vipBoostContainer->SetActive(boost);
-    _vipBoostGoButton->OnClick = [] { Storefront::Screens().ShowVipBoostOfferDialog(); };
+    _vipBoostGoButton->OnClick = [] { ShowVipBoostOfferDialog(Storefront::Screens()); };
     Frame().SetSize(Sizes[invite + boost]);
 }
 
@@ -241,7 +243,7 @@ void VipBoostOfferDialog::ShowContentsInfobox() {
 
 // ---- the end, and the advert ----
 
-void VipExpiredDialog::OnEnabled() { Storefront::Screens().VipAdvertSeen(); }
+void VipExpiredDialog::OnEnabled() { VipAdvertSeen(Storefront::Screens()); }
 
 void VipExpiredDialog::ConfigureVipPassExpired() {
     _title->SetKey("shop.vipbanner.vip_over_title");
@@ -263,41 +265,42 @@ void VipAdvertDialog::OnEnabled() {
 
 // ---- openers ----
 
-void ActivityManager::ShowVipOfferDialogIfReady() {
-    if (Storefront::Store().CanMakePurchases()) ShowVipOfferDialog();
+void ShowVipOfferDialogIfReady(ActivityManager& screens) {
+    if (Storefront::Store().CanMakePurchases()) ShowVipOfferDialog(screens);
 }
 
-void ActivityManager::ShowVipOfferDialog() {
-    auto& dialog = MakeDialog<VipOfferDialog>();
+void ShowVipOfferDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<VipOfferDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowVipBoostOfferDialog() {
-    auto& dialog = MakeDialog<VipBoostOfferDialog>();
+void ShowVipBoostOfferDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<VipBoostOfferDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowVipAdvertDialog() {
-    ShowDialogWithoutButtons("shop.vipbanner.infotitle", MakeDialog<VipAdvertDialog>(), DialogType::Normal);
+void ShowVipAdvertDialog(ActivityManager& screens) {
+    screens.ShowDialogWithoutButtons("shop.vipbanner.infotitle", screens.MakeDialog<VipAdvertDialog>(),
+                                     DialogType::Normal);
 }
 
-void ActivityManager::ShowVipPassExpiredDialog() {
-    auto& dialog = MakeDialog<VipExpiredDialog>();
+void ShowVipPassExpiredDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<VipExpiredDialog>();
     dialog.ConfigureVipPassExpired();
-    ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowVipBoostExpiredDialog() {
-    auto& dialog = MakeDialog<VipExpiredDialog>();
+void ShowVipBoostExpiredDialog(ActivityManager& screens) {
+    auto& dialog = screens.MakeDialog<VipExpiredDialog>();
     dialog.ConfigureVipBoostExpired();
-    ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ClearLocalCache() { Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(0); }
-void ActivityManager::VipAdvertSeen() {
-    Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel);
+void ClearLocalCache(ActivityManager& screens) { screens.Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(0); }
+void VipAdvertSeen(ActivityManager& screens) {
+    screens.Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel);
 }
 
 }  // namespace morvik

@@ -17,7 +17,14 @@
 #include "rules/social/alliance/alliance_info_type.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/events/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/social/alliance/alliance_view_controller.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/chat/openers.h"
+#include "screens/social/profile/openers.h"
+#include "screens/social/titans/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
@@ -109,7 +116,7 @@ void AllianceActivity::OnAllianceDataChanged() {
     AbortTutorialsIfNeeded();
     if (IsAllianceEnabled()) return _view->UpdateAllianceData();
     Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable",
-                                       {{"common.ok", [this] { Manager().StartBaseActivity(); }}});
+                                       {{"common.ok", [this] { StartBaseActivity(Manager()); }}});
 }
 
 bool AllianceActivity::TabSwitched(TabType tab) {
@@ -147,9 +154,9 @@ void AllianceActivity::OnAlliancesReceived(const std::vector<AllianceData>& alli
 void AllianceActivity::CreateAlliance(const AllianceData& draft) {
     if (draft.Name.empty()) return Manager().ShowAllianceInfoDialog(AllianceInfoType::EmptyName);
     const int32_t cost = Alliances().Config().CreateCostGold;
-    if (Progress().Gold < cost) return Manager().ShowOutOfGoldDialog();
+    if (Progress().Gold < cost) return ShowOutOfGoldDialog(Manager());
     if (cost < 1) return SendCreateRequest(draft);
-    Manager().ShowConsumeGoldConfirmationDialog(cost, [this, draft] { SendCreateRequest(draft); });
+    ShowConsumeGoldConfirmationDialog(Manager(), cost, [this, draft] { SendCreateRequest(draft); });
 }
 
 void AllianceActivity::SendCreateRequest(const AllianceData& draft) {
@@ -177,8 +184,8 @@ void AllianceActivity::LeaveAlliance() {
     const ChallengeEventState* ops = Progress().Events->GetChallengeEventState(EventType::AllianceOps);
     if (ops && !ops->RewardsCollected && ops->EventStartTime >= Alliances().GetCurrentPlayerJoinedAt())
         type = AllianceInfoType::ConfirmLeaveDuringAllianceOps;
-    Manager().ShowAllianceConfirmationDialog(type, alliance->Rank, [this] { OnLeaveConfirmed(); },
-                                             {L(DisableMarkup(alliance->Name))});
+    ShowAllianceConfirmationDialog(Manager(), type, alliance->Rank, [this] { OnLeaveConfirmed(); },
+                                   {L(DisableMarkup(alliance->Name))});
 }
 
 void AllianceActivity::OnLeaveConfirmed() {
@@ -196,8 +203,8 @@ void AllianceActivity::OpenSettings() {
     if (_progressManager->CanModifyProgress())
         _progressManager->CompleteSimpleTutorial(SimpleTutorialType::FeaturedAllianceMessage);
     _view->UpdateSettingsNotifications();
-    Manager().ShowAllianceSettingsDialog(*CurrentAlliance(),
-                                         [this](const AllianceData& edited) { UpdateAllianceSettingsRequest(edited); });
+    ShowAllianceSettingsDialog(Manager(), *CurrentAlliance(),
+                               [this](const AllianceData& edited) { UpdateAllianceSettingsRequest(edited); });
 }
 
 void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited) {
@@ -211,16 +218,16 @@ void AllianceActivity::UpdateAllianceSettingsRequest(const AllianceData& edited)
     Alliances().UpdateAllianceSettings(edited, saved, [this](const std::string& error) { OnRequestFailed(error); });
 }
 
-void AllianceActivity::OpenAllianceChat() { Manager().StartChatActivity(ChatChannel::Alliance); }
+void AllianceActivity::OpenAllianceChat() { StartChatActivity(Manager(), ChatChannel::Alliance); }
 
 LeaderboardManager& AllianceActivity::Leaderboards() const { return *_leaderboardManager; }
 
 void AllianceActivity::OpenLeaderboard() {
-    Manager().StartLeaderboardActivity(TabType::TopAlliances, TabType::TopPlayersGlobal);
+    StartLeaderboardActivity(Manager(), TabType::TopAlliances, TabType::TopPlayersGlobal);
 }
 
 void AllianceActivity::ShowPlayerInfo(const AllianceMember& member) {
-    Manager().StartPlayerInfoActivity(member.Id, false, QuestLineDifficulty::None, false, member.IsOnline);
+    StartPlayerInfoActivity(Manager(), member.Id, false, QuestLineDifficulty::None, false, member.IsOnline);
 }
 
 void AllianceActivity::ShowProcessingIndicator(bool show) {
@@ -228,13 +235,13 @@ void AllianceActivity::ShowProcessingIndicator(bool show) {
 }
 
 void AllianceActivity::AttackTitan(const TitanState& titan) {
-    if (CurrentAlliance() && CurrentAlliance()->CanAttackTitan) return Manager().StartTitanInfoActivity(titan.Id);
+    if (CurrentAlliance() && CurrentAlliance()->CanAttackTitan) return StartTitanInfoActivity(Manager(), titan.Id);
     Manager().ShowSimpleDialog("CantAttackTitan", "alliance.error.cant_attack_titan.title",
                                "alliance.error.cant_attack_titan.message");
 }
 
 void AllianceActivity::GetTitanTopDamageList(const std::string& titanId) {
-    Manager().ShowTitanTopDamageDialog(titanId);
+    ShowTitanTopDamageDialog(Manager(), titanId);
 }
 
 }  // namespace morvik

@@ -15,9 +15,14 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/base/openers.h"
+#include "screens/events/openers.h"
+#include "screens/map/openers.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/alliance/alliance_panels.h"
 #include "screens/social/alliance/alliance_view_controller.h"
+#include "screens/social/war/openers.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
@@ -57,8 +62,8 @@ void AllianceActivity::OnWarChanged() {
     AbortTutorialsIfNeeded();
     if (Alliances().WarTemporarilyDisabled()) {
         const auto reopen = [this] {
-            Manager().StartBaseActivityIfNeededAndPerformAction(
-                [this](BaseActivity&) { Manager().StartAllianceActivity(TabType::AllianceMembers); });
+            StartBaseActivityIfNeededAndPerformAction(
+                Manager(), [this](BaseActivity&) { Manager().StartAllianceActivity(TabType::AllianceMembers); });
         };
         return Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable", {{"common.ok", reopen}});
     }
@@ -71,11 +76,11 @@ void AllianceActivity::OpenWarMap() {
     const bool mustPrepareFirst = !DebugManager::SkipTutorial.Value() && !tutorial.ActiveStep() &&
                                   tutorial.CanStart(TutorialType::WarPreparation);
     if (mustPrepareFirst) return Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
-    Manager().StartAllianceWarMapActivity(false);
+    StartAllianceWarMapActivity(Manager(), false);
 }
 
 void AllianceActivity::SelectWarDefenseTeam() {
-    Manager().StartTeamEditingActivity(TeamEditType::AllianceWarDefenseTeam, std::nullopt, 0, -1);
+    StartTeamEditingActivity(Manager(), TeamEditType::AllianceWarDefenseTeam, std::nullopt, 0, -1);
 }
 
 void AllianceActivity::AskConfirmationForWarOptOut(std::function<void()> onConfirm) {
@@ -174,9 +179,10 @@ float AllianceActivity::AllianceOpsEventQuestProgress() const {
 
 void AllianceActivity::OnAllianceQuestButtonClick() {
     const ChallengeEventState* ops = Progress().Events->GetChallengeEventState(EventType::AllianceOps);
-    if (!ops || !ops->HasStarted) return Manager().StartQuestActivity();
-    Manager().StartQuestActivity(
-        [this, eventId = ops->EventId] { Manager().StartEventActivity(eventId, QuestLineDifficulty::None); });
+    if (!ops || !ops->HasStarted) return StartQuestActivity(Manager());
+    StartQuestActivity(Manager(), [this, eventId = ops->EventId] {
+        StartEventActivity(Manager(), eventId, QuestLineDifficulty::None);
+    });
 }
 
 }  // namespace morvik

@@ -3,6 +3,7 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "rules/social/alliance/war_state.h"
+#include "screens/base/openers.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/results/level_up.h"
 #include "screens/social/alliance/alliance_activity.h"
@@ -11,6 +12,7 @@
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
 #include "screens/social/alliance/dialogs/joining_dialogs.h"
 #include "screens/social/alliance/dialogs/officer_dialogs.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_widgets.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
@@ -30,10 +32,10 @@ std::optional<BattleActivity::AllianceLink::WarOpponent> FindWarOpponent(const s
 
 void GoToAllianceWarMap(BattleActivity& battle) {
     // Without the alliance's service there is still a way out of the battle: the screen tells why it stops there.
-    battle.Manager().StartBaseActivityIfNeededAndPerformAction([&screens = battle.Manager()](BaseActivity&) {
+    StartBaseActivityIfNeededAndPerformAction(battle.Manager(), [&screens = battle.Manager()](BaseActivity&) {
         screens.StartAllianceActivity(TabType::AllianceWar);
         if (TheAllianceManager().WarCreated() && !TheAllianceManager().WarTemporarilyDisabled())
-            return screens.StartAllianceWarMapActivity(true);
+            return StartAllianceWarMapActivity(screens, true);
         screens.ShowLightweightNotification("alliance.error.war_battle_conflict");
     });
 }

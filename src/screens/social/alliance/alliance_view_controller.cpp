@@ -25,6 +25,7 @@
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/alliance/alliance_panels.h"
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
+#include "screens/social/alliance/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -98,7 +99,7 @@ void AllianceBrowser::OnCreateItem(int32_t index) {
     AlliancesListEntry& entry = *item.Component();
     entry.SetViewButtonAction([this, allianceId = item.Configuration.Data.Id] {
         _searchInputField->StopEdit();
-        _activity->Manager().ShowInspectAllianceDialog(allianceId);
+        ShowInspectAllianceDialog(_activity->Manager(), allianceId);
     });
     entry.ScoreInfoButton().OnClick = [this, &entry, alliance = item.Configuration.Data] {
         _activity->Manager().ShowAllianceScoreInfo(alliance, entry.ScoreInfoButton().Transform());

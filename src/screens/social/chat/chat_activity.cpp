@@ -30,10 +30,13 @@
 #include "rules/social/chat_room.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/language_type.h"
+#include "screens/social/alliance/openers.h"
 #include "screens/social/chat/chat_dialogs.h"
 #include "screens/social/chat/chat_entry.h"
 #include "screens/social/chat/chat_view_controller.h"
+#include "screens/social/chat/openers.h"
 #include "screens/social/chat/recent_chat_history.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
@@ -78,9 +81,9 @@ TextKey ChatActivity::GetChatRoomName(LanguageType language) const {
 
 // ---- moves ----
 
-void ActivityManager::StartChatActivity(ChatChannel chatChannel) {
-    ChatActivity& screen = Screen<ChatActivity>();
-    PushActivity(screen, [&] { screen.Prepare(chatChannel); });
+void StartChatActivity(ActivityManager& screens, ChatChannel chatChannel) {
+    ChatActivity& screen = screens.Screen<ChatActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(chatChannel); });
 }
 
 void ChatActivity::Prepare(ChatChannel chatChannel) {
@@ -145,7 +148,7 @@ void ChatActivity::ChangeCurrentChannel(ChatChannel chatChannel) {
     } else {
         Chat().AddGuidelinesMessageIfNeeded();
         NextFrameIfOnTop([this] {
-            if (!std::exchange(UserSettings::Settings().ChatHintShown, true)) Manager().ShowChatHintDialog();
+            if (!std::exchange(UserSettings::Settings().ChatHintShown, true)) ShowChatHintDialog(Manager());
         });
     }
     _channelSetUp = true;
@@ -232,7 +235,7 @@ void ChatActivity::UpdateMuteUI() {
 void ChatActivity::ShowMuteReasonIfNeeded() {
     UpdateMuteUI();
     if (Chat().IsMuted() && !std::exchange(_muteDialogShown, true))
-        Manager().ShowChatMutedDialog(Chat().MuteReason, Chat().MutedGlobalOnly);
+        ShowChatMutedDialog(Manager(), Chat().MuteReason, Chat().MutedGlobalOnly);
 }
 
 void ChatActivity::ShowFeaturedMessageIfPending() {
@@ -248,7 +251,7 @@ void ChatActivity::ShowFeaturedMessageDialog(bool resetPreviewVisibilitySetting)
     _view->HideFeaturedMessageButton();
     if (resetPreviewVisibilitySetting) UserSettings::Settings().FeaturedAlliancePreviewHidden = false;
     UserSettings::SetLastFeaturedAllianceMessageSeenTime(alliance->Id, Chat().GetLatestFeaturedAllianceMessageTime());
-    Manager().ShowFeaturedMessageDialog(*alliance);
+    morvik::ShowFeaturedMessageDialog(Manager(), *alliance);
 }
 
 // ---- boxes and dialogs ----
@@ -256,8 +259,8 @@ void ChatActivity::ShowFeaturedMessageDialog(bool resetPreviewVisibilitySetting)
 void ChatActivity::ShowSettingsDropdown(engine::Transform& target, bool showChatRooms) {
     ActivityManager::Buttons buttons;
     if (Chat().GlobalChatEnabled() && showChatRooms)
-        buttons.emplace_back("chat.rooms", [this] { Manager().ShowChatRoomPickerDialog(); });
-    buttons.emplace_back("blockedplayers.title", [this] { Manager().ShowBlockedPlayersDialog(); });
+        buttons.emplace_back("chat.rooms", [this] { ShowChatRoomPickerDialog(Manager()); });
+    buttons.emplace_back("blockedplayers.title", [this] { ShowBlockedPlayersDialog(Manager()); });
     Manager().ShowInformationBox({}, target, VerticalPosition::Bottom, buttons);
 }
 
@@ -268,7 +271,7 @@ void ChatActivity::ShowAllianceNotJoinedDialog() {
     Manager().ShowAllianceSimpleDialog("alliance.info.notjoined", {{"alliance.join", Manager().CloseThen(findOne)}});
 }
 
-void ChatActivity::OnHintButtonClicked() { Manager().ShowChatHintDialog(); }
+void ChatActivity::OnHintButtonClicked() { ShowChatHintDialog(Manager()); }
 
 void ChatActivity::OnMessageClicked(const ChatMessage& message, engine::Transform& optionsAnchor) {
     if (message.PlayerId == _serverConnector->PlayerId()) return;
@@ -282,12 +285,12 @@ void ChatActivity::OnMessageClicked(const ChatMessage& message, engine::Transfor
             {{"common.cancel", {}, ButtonStyle::Darkened}, {"chat.block", confirmed, ButtonStyle::Red}});
     };
     const auto report = [this, message] {
-        Manager().ShowReportPlayerDialog(*this, message.PlayerId, message.PlayerName, Language::GetText(message.Text),
-                                         message.ServerTime);
+        ShowReportPlayerDialog(Manager(), *this, message.PlayerId, message.PlayerName, Language::GetText(message.Text),
+                               message.ServerTime);
     };
     Manager().ShowInformationBox(
         {}, optionsAnchor, VerticalPosition::Bottom,
-        {{"chat.viewprofile", [this, id = message.PlayerId] { Manager().StartPlayerInfoActivity(id); }},
+        {{"chat.viewprofile", [this, id = message.PlayerId] { StartPlayerInfoActivity(Manager(), id); }},
          {"chat.block", block},
          {"chat.report", report}});
 }

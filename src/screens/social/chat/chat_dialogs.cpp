@@ -29,6 +29,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/language_type.h"
 #include "screens/social/chat/chat_activity.h"
+#include "screens/social/chat/openers.h"
 #include "ui/presentation/overlay/screen_utilities.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -51,20 +52,21 @@ COMPONENT_FIELDS(BlockedPlayerEntry) = {FIELD(_name), FIELD(_unblockButton)};
 COMPONENT_FIELDS(BlockedPlayersDialog) = {FIELD(_emptyNotice),      FIELD(_scroll),           FIELD(_rowTemplate),
                                           INJECT(_activityManager), INJECT(_progressManager), INJECT(_chatManager)};
 
-void ActivityManager::ShowChatHintDialog() {
-    ShowDialog("chat.hint.title", MakeDialog<ChatHintDialog>(), DialogType::DecisionNeeded, {ButtonInfo("button.ok")});
+void ShowChatHintDialog(ActivityManager& screens) {
+    screens.ShowDialog("chat.hint.title", screens.MakeDialog<ChatHintDialog>(), DialogType::DecisionNeeded,
+                       {ButtonInfo("button.ok")});
 }
 
 // ---- a mute ----
 
-void ActivityManager::ShowChatMutedDialog(MuteReason muteReason, bool globalOnly) {
-    ChatMutedDialog& dialog = MakeDialog<ChatMutedDialog>();
+void ShowChatMutedDialog(ActivityManager& screens, MuteReason muteReason, bool globalOnly) {
+    ChatMutedDialog& dialog = screens.MakeDialog<ChatMutedDialog>();
     dialog.ConfigureContent(muteReason, globalOnly);
-    const auto openRules = [this] {
-        CommonUtils::OpenURL(Configurations().LogicConfiguration()->ChatRulesUrl.value_or(""));
+    const auto openRules = [&screens] {
+        CommonUtils::OpenURL(screens.Configurations().LogicConfiguration()->ChatRulesUrl.value_or(""));
     };
-    ShowDialog("chat.mutedialog.title", dialog, DialogType::DecisionNeeded,
-               {{"button.more_info", CloseThen(openRules)}, ButtonInfo("button.ok")});
+    screens.ShowDialog("chat.mutedialog.title", dialog, DialogType::DecisionNeeded,
+                       {{"button.more_info", screens.CloseThen(openRules)}, ButtonInfo("button.ok")});
 }
 
 void ChatMutedDialog::ConfigureContent(MuteReason reason, bool globalOnly) {
@@ -79,11 +81,11 @@ void ChatMutedDialog::ConfigureContent(MuteReason reason, bool globalOnly) {
 
 // ---- rooms ----
 
-void ActivityManager::ShowChatRoomPickerDialog() {
-    const GameProgress& progress = ProgressManager().CurrentProgress();
-    ChatRoomPickerDialog& dialog = MakeDialog<ChatRoomPickerDialog>();
+void ShowChatRoomPickerDialog(ActivityManager& screens) {
+    const GameProgress& progress = screens.ProgressManager().CurrentProgress();
+    ChatRoomPickerDialog& dialog = screens.MakeDialog<ChatRoomPickerDialog>();
     dialog.ConfigureContent(*progress.Config->Chat, progress.Progression->XpLevel);
-    ShowDialog("chat.rooms", dialog, DialogType::Normal, {ButtonInfo("button.ok")});
+    screens.ShowDialog("chat.rooms", dialog, DialogType::Normal, {ButtonInfo("button.ok")});
 }
 
 TextKey ChatRoomPickerDialog::NameOf(const ChatRoomConfiguration& rooms) {
@@ -170,14 +172,15 @@ void ChatRoomPickerDialog::OnDestroyed() {
 
 // ---- a report ----
 
-void ActivityManager::ShowReportPlayerDialog(ChatActivity& chatActivity, Id playerId, Id playerName, Id message,
-                                             int64_t messageTime) {
-    ReportPlayerDialog& dialog = MakeDialog<ReportPlayerDialog>();
+void ShowReportPlayerDialog(ActivityManager& screens, ChatActivity& chatActivity, const std::string& playerId,
+                            const std::string& playerName, const std::string& message, int64_t messageTime) {
+    ReportPlayerDialog& dialog = screens.MakeDialog<ReportPlayerDialog>();
     dialog.ConfigureContent(playerName, message,
                             [&chatActivity, playerId, playerName, messageTime](ReportCategory category) {
                                 chatActivity.ReportPlayer(playerId, playerName, messageTime, category);
                             });
-    ShowDialog("reportplayer.title", dialog, DialogType::Normal, {{"common.cancel", {}, ButtonStyle::Darkened}});
+    screens.ShowDialog("reportplayer.title", dialog, DialogType::Normal,
+                       {{"common.cancel", {}, ButtonStyle::Darkened}});
 }
 
 void ReportPlayerDialog::ConfigureContent(const std::string& playerName, const std::string& message,
@@ -208,10 +211,10 @@ void ReportPlayerDialog::SelectCategory(ReportCategory category) {
 
 // ---- blocked players ----
 
-void ActivityManager::ShowBlockedPlayersDialog() {
-    BlockedPlayersDialog& dialog = MakeDialog<BlockedPlayersDialog>();
+void ShowBlockedPlayersDialog(ActivityManager& screens) {
+    BlockedPlayersDialog& dialog = screens.MakeDialog<BlockedPlayersDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons("blockedplayers.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("blockedplayers.title", dialog, DialogType::Normal);
 }
 
 void BlockedPlayersDialog::ConfigureContent() {

@@ -28,6 +28,7 @@
 #include "screens/social/alliance/banner/alliance_banner.h"
 #include "screens/social/chat/chat_activity.h"
 #include "screens/social/chat/chat_dialogs.h"
+#include "screens/social/chat/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -83,7 +84,7 @@ void ChatViewController::BindButtons() {
         _activity->ShowSettingsDropdown(_settingsButton->Transform(),
                                         _tabs->CurrentTab == TabType::ChatGlobal && HasManyLanguages());
     };
-    _roomInfoButton->OnClick = [this] { _activity->Manager().ShowChatRoomPickerDialog(); };
+    _roomInfoButton->OnClick = [this] { ShowChatRoomPickerDialog(_activity->Manager()); };
     _previewButton->OnClick = [this] { _activity->ShowFeaturedMessageDialog(false); };
     _showPreviewButton->OnClick = _closePreviewButton->OnClick = [this] { ToggleFeaturedMessagePreview(); };
 }

@@ -25,6 +25,7 @@
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
 #include "screens/options/accounts/social_client_configuration.h"
+#include "screens/social/inbox/openers.h"
 #include "screens/social/inbox/read_mail_dialog.h"
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_layout.h"
@@ -87,20 +88,21 @@ void RegisterInboxTypes() {
     ScreenTable::AddScreen<InboxActivity>();
     ScreenTable::AddDialog<ReadMailDialog>();
     AppFlow::OpenInboxWhileBanned = [] {
-        Registry::GetOnlyIfNoOtherWay<ActivityManager>().StartInboxActivityReadOnly({});
+        StartInboxActivityReadOnly(Registry::GetOnlyIfNoOtherWay<ActivityManager>(), {});
     };
 }
 
 // ---- moves ----
 
-void ActivityManager::StartInboxActivity(TabType initialTab) {
-    InboxActivity& screen = Screen<InboxActivity>();
-    PushActivity(screen, [&] { screen.Prepare(initialTab, false, {}); });
+void StartInboxActivity(ActivityManager& screens, TabType initialTab) {
+    InboxActivity& screen = screens.Screen<InboxActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(initialTab, false, {}); });
 }
 
-void ActivityManager::StartInboxActivityReadOnly(const std::vector<std::shared_ptr<const Mail>>& additionalMails) {
-    InboxActivity& screen = Screen<InboxActivity>();
-    PushActivity(screen, [&] { screen.Prepare(TabType::InboxMessages, true, additionalMails); });
+void StartInboxActivityReadOnly(ActivityManager& screens,
+                                const std::vector<std::shared_ptr<const Mail>>& additionalMails) {
+    InboxActivity& screen = screens.Screen<InboxActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(TabType::InboxMessages, true, additionalMails); });
 }
 
 void InboxActivity::Prepare(TabType initialTab, bool readOnlyMode, Mails additionalMails) {
@@ -161,7 +163,7 @@ int64_t InboxActivity::GetMailExpirationTime(const Mail& mail) const {
 }
 
 void InboxActivity::OpenMessage(const Mail& mail) {
-    if (mail.MailType() != MailType::Helpshift) return Manager().ShowReadMailDialog(mail, ReadOnlyMode);
+    if (mail.MailType() != MailType::Helpshift) return ShowReadMailDialog(Manager(), mail, ReadOnlyMode);
     Fire(AppFlow::OpenSupportConversation);
     _view->UpdateMessageHistory();
 }

@@ -22,6 +22,7 @@
 #include "rules/social/invites/virality_configuration.h"
 #include "rules/social/invites/virality_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/openers.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/reward_tiles.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -100,8 +101,8 @@ void InboxActivity::ValidateInviteCode(std::string inviteCode) {
 
 void InboxActivity::ShareInviteLink() {
     if (!Invites().CanInvite()) {
-        return Manager().ShowInviteErrorDialog(
-            "virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
+        return ShowInviteErrorDialog(
+            Manager(), "virality.dialog.invite.locked", "virality.dialog.invite.locked.title",
             {"virality.dialog.invite.locked.requirement", InviteRules().PlayerCanInviteAtXpLevel}, {});
     }
     _serverConnector->SendMainServiceRequest<GenerateFriendCodeResponse>(

@@ -18,6 +18,7 @@
 #include "rules/social/inbox/inbox_state.h"
 #include "rules/social/inbox/mail.h"
 #include "rules/state/game_progress.h"
+#include "screens/social/inbox/openers.h"
 #include "screens/social/profile/reward_tiles.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
@@ -34,11 +35,12 @@ COMPONENT_FIELDS(ReadMailDialog) = {
     FIELD(_attachmentItems), FIELD(_claimedOverlay), INJECT(_activityManager)};
 
 // Reading alone changes nothing: one who may not play sends no operation.
-void ActivityManager::ShowReadMailDialog(const Mail& mail, bool readOnlyMode) {
-    ReadMailDialog& dialog = MakeDialog<ReadMailDialog>();
+void ShowReadMailDialog(ActivityManager& screens, const Mail& mail, bool readOnlyMode) {
+    ReadMailDialog& dialog = screens.MakeDialog<ReadMailDialog>();
     dialog.ConfigureContent(mail, readOnlyMode);
-    if (!readOnlyMode && !mail.Read && ProgressManager().CanModifyProgress()) ProgressManager().ReadMail(mail.Id);
-    ShowDialogWithoutButtons("inbox.entry", dialog, DialogType::Normal);
+    if (!readOnlyMode && !mail.Read && screens.ProgressManager().CanModifyProgress())
+        screens.ProgressManager().ReadMail(mail.Id);
+    screens.ShowDialogWithoutButtons("inbox.entry", dialog, DialogType::Normal);
 }
 
 TextKey ReadMailDialog::TextOf(const std::string& titleOrBody) {

@@ -25,6 +25,8 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/operation_result.h"
 #include "rules/state/resource_type.h"
+#include "screens/shop/openers.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
@@ -61,10 +63,10 @@ std::optional<ProductType> TypeOfAvatarProduct(const GameProgress& progress, con
 
 }  // namespace
 
-void ActivityManager::ShowAvatarShopDialog() {
-    AvatarOfferDialog& dialog = MakeDialog<AvatarOfferDialog>();
+void ShowAvatarShopDialog(ActivityManager& screens) {
+    AvatarOfferDialog& dialog = screens.MakeDialog<AvatarOfferDialog>();
     dialog.ConfigureContent();
-    ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons({}, dialog, DialogType::Normal);
 }
 
 void AvatarOfferDialog::ConfigureContent() {
@@ -130,10 +132,11 @@ void AvatarOfferDialog::ConfigureItem(AvatarShopItem& item, const std::string& p
 }
 
 void AvatarOfferDialog::StartPurchase(const std::string& productId) {
-    _activityManager->ShowConsumeGoldConfirmationDialog(
-        _progressManager->CurrentProgress().Shop->GetGoldPrice(productId), [self = engine::Handle(*this), productId] {
-            if (self) self->Purchase(productId);
-        });
+    ShowConsumeGoldConfirmationDialog(*_activityManager,
+                                      _progressManager->CurrentProgress().Shop->GetGoldPrice(productId),
+                                      [self = engine::Handle(*this), productId] {
+                                          if (self) self->Purchase(productId);
+                                      });
 }
 
 void AvatarOfferDialog::Purchase(const std::string& productId) {
@@ -142,7 +145,7 @@ void AvatarOfferDialog::Purchase(const std::string& productId) {
         ZorAudio::PlaySound("ui_collect_valuable");
         _progressManager->PurchaseProduct(productId);
     } else if (result == OperationResult::NotEnoughGems) {
-        Close([screens = _activityManager] { screens->ShowOutOfGoldDialog(); });
+        Close([screens = _activityManager] { ShowOutOfGoldDialog(*screens); });
     }
 }
 

@@ -18,6 +18,7 @@
 #include "rules/configuration/client_config.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "screens/tutorial/story/story_view_controller.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -32,7 +33,7 @@ COMPONENT_FIELDS(CommanderInfoView) = {
     FIELD(_confirmButton), FIELD(_validating),          FIELD(_avatarTiles),
 };
 
-void ActivityManager::StartCommanderInfo() { PushActivity(Screen<CommanderInfoActivity>()); }
+void StartCommanderInfo(ActivityManager& screens) { screens.PushActivity(screens.Screen<CommanderInfoActivity>()); }
 
 // ---- the screen ----
 

@@ -33,6 +33,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity.h"
@@ -91,7 +92,7 @@ TextKey StoryPosition(const GameProgress& progress, MapSeasons season, LevelDiff
 
 }  // namespace
 
-void ActivityManager::StartEditProfileActivity() { PushActivity(Screen<EditProfileActivity>()); }
+void StartEditProfileActivity(ActivityManager& screens) { screens.PushActivity(screens.Screen<EditProfileActivity>()); }
 
 const GameProgress& EditProfileActivity::Progress() const { return _progressManager->CurrentProgress(); }
 const AvatarsClientConfiguration& EditProfileActivity::Looks() {
@@ -139,7 +140,7 @@ void EditProfileActivity::SaveAvatar(const AvatarChoice& choice) {
 void EditProfileViewController::Prepare(EditProfileActivity& activity) {
     _activity = activity;
     _layout->SetCloseButtonAction([this] { _activity->Close(); });
-    _editNameButton->OnClick = [this] { _activity->Manager().ShowNameChangeDialog(); };
+    _editNameButton->OnClick = [this] { ShowNameChangeDialog(_activity->Manager()); };
     UpdateXp();
     RefreshName();
     ShowPreview(SavedChoice());

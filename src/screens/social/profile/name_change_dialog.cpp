@@ -11,6 +11,8 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/shop/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -20,10 +22,10 @@ namespace morvik {
 
 COMPONENT_FIELDS(NameChangeDialog) = {FIELD(_freeRenames), INJECT(_allianceManager)};
 
-void ActivityManager::ShowNameChangeDialog() {
-    NameChangeDialog& dialog = MakeDialog<NameChangeDialog>();
-    dialog.Configure(*Configurations().LogicConfiguration()->Profile);
-    ShowDialogWithoutButtons("editprofile.namechange", dialog, DialogType::Normal);
+void ShowNameChangeDialog(ActivityManager& screens) {
+    NameChangeDialog& dialog = screens.MakeDialog<NameChangeDialog>();
+    dialog.Configure(*screens.Configurations().LogicConfiguration()->Profile);
+    screens.ShowDialogWithoutButtons("editprofile.namechange", dialog, DialogType::Normal);
 }
 
 void NameChangeDialog::Configure(const ProfileConfiguration& profileConfig) {
@@ -57,8 +59,8 @@ void NameChangeDialog::RefreshConfirmButtonText() {
 void NameChangeDialog::OnConfirm() {
     const int32_t price = Profile().RenameCost().Amount;
     if (price == 0) return Rename();
-    if (!Profile().CanRename()) return _activityManager->ShowOutOfGoldDialog();
-    _activityManager->ShowConsumeGoldConfirmationDialog(price, [dialog = engine::Handle<NameChangeDialog>(this)] {
+    if (!Profile().CanRename()) return ShowOutOfGoldDialog(*_activityManager);
+    ShowConsumeGoldConfirmationDialog(*_activityManager, price, [dialog = engine::Handle<NameChangeDialog>(this)] {
         if (!dialog) return;
         ZorAudio::PlaySound("ui_collect_valuable");
         dialog->Rename();

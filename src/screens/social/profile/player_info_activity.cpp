@@ -26,6 +26,7 @@
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapon_definition.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/social/alliance/alliance_info_type.h"
@@ -38,6 +39,8 @@
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/alliance/alliance_widgets.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
@@ -50,7 +53,6 @@
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -103,16 +105,18 @@ const char* TeamLabelOf(QuestLineDifficulty difficulty) {
 
 // ---- opening and asking ----
 
-void ActivityManager::StartPlayerInfoActivity(Id playerId, bool isRaidEnemy, QuestLineDifficulty eventTeamDifficulty,
-                                              bool fromAllianceDialog, bool possiblyOnline) {
-    PlayerInfoActivity& screen = Screen<PlayerInfoActivity>();
-    PushActivity(screen, [&] { screen.Prepare(playerId, fromAllianceDialog, possiblyOnline, !fromAllianceDialog); });
+void StartPlayerInfoActivity(ActivityManager& screens, const std::string& playerId, bool isRaidEnemy,
+                             QuestLineDifficulty eventTeamDifficulty, bool fromAllianceDialog, bool possiblyOnline) {
+    PlayerInfoActivity& screen = screens.Screen<PlayerInfoActivity>();
+    screens.PushActivity(screen,
+                         [&] { screen.Prepare(playerId, fromAllianceDialog, possiblyOnline, !fromAllianceDialog); });
     screen.FindPlayer(isRaidEnemy, eventTeamDifficulty);
 }
 
-void ActivityManager::StartPlayerInfoPvpEventActivity(Id playerId, int64_t pvpEventStartTime, bool animateDialog) {
-    PlayerInfoActivity& screen = Screen<PlayerInfoActivity>();
-    PushActivity(screen, [&] { screen.Prepare(playerId, false, false, animateDialog); });
+void StartPlayerInfoPvpEventActivity(ActivityManager& screens, const std::string& playerId, int64_t pvpEventStartTime,
+                                     bool animateDialog) {
+    PlayerInfoActivity& screen = screens.Screen<PlayerInfoActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(playerId, false, false, animateDialog); });
     screen.FindTournamentPlayer(pvpEventStartTime);
 }
 
@@ -212,17 +216,17 @@ AllianceRank PlayerInfoActivity::PermissionRankOver(const PlayerInfo& player) co
 
 void PlayerInfoActivity::DemoteMember(const PlayerInfo& player) {
     const AllianceRank rank = player.AllianceMembership->Rank, lower = AllianceRankHelper::Demote(rank);
-    Manager().ShowAllianceConfirmationDialog(
-        rank == AllianceRank::Member ? AllianceInfoType::ConfirmKick : AllianceInfoType::ConfirmDemote, lower,
-        [this, player] { ChangeRank(player, false); },
+    ShowAllianceConfirmationDialog(
+        Manager(), rank == AllianceRank::Member ? AllianceInfoType::ConfirmKick : AllianceInfoType::ConfirmDemote,
+        lower, [this, player] { ChangeRank(player, false); },
         {L(DisableMarkup(player.Name)), Language::GetAllianceRankKey(lower)});
 }
 
 void PlayerInfoActivity::PromoteMember(const PlayerInfo& player) {
     const AllianceRank higher = AllianceRankHelper::Promote(player.AllianceMembership->Rank);
-    Manager().ShowAllianceConfirmationDialog(AllianceInfoType::ConfirmPromote, higher,
-                                             [this, player] { ChangeRank(player, true); },
-                                             {L(DisableMarkup(player.Name)), Language::GetAllianceRankKey(higher)});
+    ShowAllianceConfirmationDialog(Manager(), AllianceInfoType::ConfirmPromote, higher,
+                                   [this, player] { ChangeRank(player, true); },
+                                   {L(DisableMarkup(player.Name)), Language::GetAllianceRankKey(higher)});
 }
 
 void PlayerInfoActivity::ChangeRank(const PlayerInfo& player, bool promote) {
@@ -244,7 +248,7 @@ void PlayerInfoActivity::ChangeRank(const PlayerInfo& player, bool promote) {
 }
 
 void PlayerInfoActivity::SendPrivateMessage(const PlayerInfo& player) {
-    Manager().ShowSendPrivateMessageDialog(player, [this, player](const std::string& messageId) {
+    ShowSendPrivateMessageDialog(Manager(), player, [this, player](const std::string& messageId) {
         const engine::Handle screens(Manager());
         const auto sent = [screens] {
             if (screens) screens->ShowLightweightNotification("alliance.sendprivatemessage.sent");
@@ -259,7 +263,7 @@ void PlayerInfoActivity::SendPrivateMessage(const PlayerInfo& player) {
 
 void PlayerInfoActivity::ViewAlliance(int32_t allianceId) {
     Close();
-    if (!_fromAllianceDialog) Manager().ShowInspectAllianceDialog(allianceId);
+    if (!_fromAllianceDialog) ShowInspectAllianceDialog(Manager(), allianceId);
 }
 
 void PlayerInfoActivity::ShowHeroInformation(const HeroDefinition& hero) {
@@ -271,8 +275,7 @@ void PlayerInfoActivity::ShowHeroInformation(const HeroDefinition& hero) {
 void PlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
     if (!Manager().Configurations().LogicConfiguration()->Battle->Weapons.ContainsKey(weapon.Id))
         return Manager().ShowLightweightNotification("common.error.unsupported_player_version");
-    if (IsStockWeapon(weapon.Id))
-        return Manager().ShowLightweightNotification("weapon.default_weapon");
+    if (IsStockWeapon(weapon.Id)) return Manager().ShowLightweightNotification("weapon.default_weapon");
     Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
 }
 
@@ -287,9 +290,7 @@ void PlayerInfoViewController::ShowSearching(PlayerInfoActivity& activity) {
     _found->SetActive(false);
 }
 
-void PlayerInfoViewController::Reveal() {
-    CommonUtils::RevealFrame(*this, *_frame);
-}
+void PlayerInfoViewController::Reveal() { CommonUtils::RevealFrame(*this, *_frame); }
 
 void PlayerInfoViewController::OnPlayerFound(const PlayerInfo& player, AllianceRank permissionRank, bool sameVersion,
                                              const char* teamLabel) {
@@ -317,7 +318,8 @@ void PlayerInfoViewController::ShowMembership(const PlayerInfo& player, Alliance
     _banner->Initialize(membership.Alliance);
     _allianceName->SetText(DisableMarkup(membership.Alliance.Name));
     _allianceRank->SetKey(Language::GetAllianceRankKey(membership.Rank));
-    _allianceRank->SetColor(membership.Rank == AllianceRank::Member ? TextColor::Default : ColorOfRank(membership.Rank));
+    _allianceRank->SetColor(membership.Rank == AllianceRank::Member ? TextColor::Default
+                                                                    : ColorOfRank(membership.Rank));
     _joined->SetKey("playerinfo.alliancejoined", Language::GetFriendlyTimeAgo(membership.JoinedAt));
 
     const bool canDemote = AllianceRankHelper::CanDemotePlayer(permissionRank, membership.Rank);

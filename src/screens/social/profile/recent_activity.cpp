@@ -19,6 +19,7 @@
 #include "rules/common/entity.h"
 #include "rules/common/text_key.h"
 #include "rules/social/profile/recent_activity_entry.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/reward_tiles.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/stack/activity_manager.h"
@@ -35,11 +36,11 @@ COMPONENT_FIELDS(RecentActivityDialog) = {FIELD(_noEntries),       FIELD(_error)
                                           INJECT(_activityManager)};
 COMPONENT_FIELDS(RecentActivityManager) = {INJECT(_serverConnector)};
 
-void ActivityManager::ShowRecentActivityDialog() {
-    RecentActivityDialog& dialog = MakeDialog<RecentActivityDialog>();
+void ShowRecentActivityDialog(ActivityManager& screens) {
+    RecentActivityDialog& dialog = screens.MakeDialog<RecentActivityDialog>();
     dialog.ShowLoadingIndicator(true);
     Registry::GetOnlyIfNoOtherWay<RecentActivityManager>().ConfigureDialog(dialog);
-    ShowDialogWithoutButtons("recent_activity.dialog.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("recent_activity.dialog.title", dialog, DialogType::Normal);
 }
 
 // ---- fetching ----

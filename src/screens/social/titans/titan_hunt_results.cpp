@@ -18,6 +18,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/social/alliance/titan_result.h"
+#include "screens/social/titans/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/reward_lists.h"
@@ -46,13 +47,13 @@ TextKey WhyLootIsReduced(const TitanResultPendingOperation& result, const LogicC
 
 }  // namespace
 
-void ActivityManager::StartTitanHuntResults(const TitanResultPendingOperation& operation) {
-    TitanHuntResultsActivity& screen = Screen<TitanHuntResultsActivity>();
-    PushActivity(
+void StartTitanHuntResults(ActivityManager& screens, const TitanResultPendingOperation& operation) {
+    TitanHuntResultsActivity& screen = screens.Screen<TitanHuntResultsActivity>();
+    screens.PushActivity(
         screen, [&] { screen.Prepare(operation); },
-        [this, &screen] {
-            BehaviourExtension::ExecuteDelayedAction(*this, [this, &screen] {
-                if (CurrentActivity() == &screen) UpdateOverlay(screen);
+        [&screens, &screen] {
+            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
+                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
             });
         });
 }

@@ -9,7 +9,10 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
+#include "screens/map/openers.h"
+#include "screens/social/titans/openers.h"
 #include "screens/social/titans/titan_info.h"
+#include "screens/teams/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -20,44 +23,45 @@ COMPONENT_FIELDS(TitanInfoActivity) = {INJECT(_allianceManager)};
 
 // ---- the ways in ----
 
-bool ActivityManager::GetTitan(Id titanId, bool requireAlive, std::function<void(const TitanState&)> onSuccess,
-                               bool goToMapIfNotFound) {
-    const std::shared_ptr<const TitanState> titan = Screen<TitanInfoActivity>().Alliances().CurrentTitan();
+bool GetTitan(ActivityManager& screens, const std::string& titanId, bool requireAlive,
+              std::function<void(const TitanState&)> onSuccess, bool goToMapIfNotFound) {
+    const std::shared_ptr<const TitanState> titan = screens.Screen<TitanInfoActivity>().Alliances().CurrentTitan();
     const bool isAlive =
-        titan && titan->CurrentHealth() > 0 && titan->EscapeTime > ProgressManager().CurrentProgress().Time;
+        titan && titan->CurrentHealth() > 0 && titan->EscapeTime > screens.ProgressManager().CurrentProgress().Time;
     if (titan && titan->Id == titanId && (isAlive || !requireAlive)) {
         if (onSuccess) onSuccess(*titan);
         return true;
     }
     if (!goToMapIfNotFound) return false;
-    StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal);
-    ShowPriorityDialog("TitanNotFound", "titan.notfound.title", {}, "titan.notfound.message", 0, false,
-                       TextSize::Size45, engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Default);
+    StartMapActivity(screens, MapSeasons::Season1, LevelDifficultyMode::Normal);
+    screens.ShowPriorityDialog("TitanNotFound", "titan.notfound.title", {}, "titan.notfound.message", 0, false,
+                               TextSize::Size45, engine::Alignment::MiddleCenter, DialogType::Normal,
+                               DialogSize::Default);
     return false;
 }
 
-void ActivityManager::StartTitanInfoActivity(Id titanId) {
-    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+void StartTitanInfoActivity(ActivityManager& screens, const std::string& titanId) {
+    TitanInfoActivity& screen = screens.Screen<TitanInfoActivity>();
     GetTitan(
-        titanId, false, [&](const TitanState& titan) { PushActivity(screen, [&] { screen.PrepareInfoView(titan); }); },
-        true);
+        screens, titanId, false,
+        [&](const TitanState& titan) { screens.PushActivity(screen, [&] { screen.PrepareInfoView(titan); }); }, true);
 }
 
-void ActivityManager::StartTitanResultsActivity(Shared<TitanBattleResult> battleResult) {
-    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+void StartTitanResultsActivity(ActivityManager& screens, std::shared_ptr<const TitanBattleResult> battleResult) {
+    TitanInfoActivity& screen = screens.Screen<TitanInfoActivity>();
     GetTitan(
-        battleResult->TitanId, false,
+        screens, battleResult->TitanId, false,
         [&](const TitanState& titan) {
-            SwitchToActivity(screen, [&] { screen.PrepareResultsView(titan, battleResult); });
+            screens.SwitchToActivity(screen, [&] { screen.PrepareResultsView(titan, battleResult); });
         },
         true);
 }
 
 // The rule works the result out anew.
-void ActivityManager::StartProcessingTitanResults(Shared<TitanBattleResult>) {
-    TitanInfoActivity& screen = Screen<TitanInfoActivity>();
+void StartProcessingTitanResults(ActivityManager& screens, std::shared_ptr<const TitanBattleResult>) {
+    TitanInfoActivity& screen = screens.Screen<TitanInfoActivity>();
     screen.WaitingForResults = true;
-    ProgressManager().FinishBattle([&screen](const auto&) { screen.OnResultsProcessed(); }, -1, false);
+    screens.ProgressManager().FinishBattle([&screen](const auto&) { screen.OnResultsProcessed(); }, -1, false);
 }
 
 // ---- coming and going ----
@@ -141,7 +145,7 @@ bool TitanInfoActivity::HandleBackAction() {
 }
 
 void TitanInfoActivity::ForwardToBattle() {
-    if (CanAttackTitan()) return Manager().StartTeamEditingForTitanActivity(_titan->Id);
+    if (CanAttackTitan()) return StartTeamEditingForTitanActivity(Manager(), _titan->Id);
     if (!Alliances().AllianceJoined())
         return BackToMap([this] { Manager().ShowAllianceLightweightError("common.error.generic"); });
     Manager().ShowSimpleDialog("CantAttackTitan", "alliance.error.cant_attack_titan.title",
@@ -149,8 +153,8 @@ void TitanInfoActivity::ForwardToBattle() {
 }
 
 void TitanInfoActivity::BackToMap(std::function<void()> onArrival) {
-    Manager().StartMapActivity(MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {}, false,
-                               std::move(onArrival));
+    StartMapActivity(Manager(), MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {}, false,
+                     std::move(onArrival));
 }
 
 }  // namespace morvik

@@ -20,6 +20,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/enemies/enemy_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/social/titans/openers.h"
 #include "screens/social/titans/titan_info.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -132,7 +133,9 @@ void TitanInfoViewController::UpdateTitanInfo() {
     ShowStars("Sheet/Stage/Stars", titan.Stars);
     Part("Sheet/Stage/Stars").Transform().SetLocalScale(ScaleOfStarRow(titan.Stars));
 
-    const auto showAll = [this](const std::string& titanId) { _activity->Manager().ShowTitanTopDamageDialog(titanId); };
+    const auto showAll = [this](const std::string& titanId) {
+        ShowTitanTopDamageDialog(_activity->Manager(), titanId);
+    };
     Part<TitanTopDamagePreviewList>("Sheet/Top").UpdateList(titan, _activity->Alliances(), showAll, false);
     UpdateEventLog();
     UpdateButtons();

@@ -5,7 +5,9 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "rules/common/formatting_tags.h"
+#include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/titans/openers.h"
 #include "screens/social/titans/titan_info.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -15,19 +17,19 @@ namespace morvik {
 COMPONENT_FIELDS(TitanTopDamageEntry) = {};
 COMPONENT_FIELDS(TitanTopDamageDialog) = {FIELD(_scrollRect), FIELD(_loadingIndicator), FIELD(_entryTemplate)};
 
-void ActivityManager::ShowTitanTopDamageDialog(Id titanId) {
-    const engine::Handle dialog(MakeDialog<TitanTopDamageDialog>());
-    ShowDialog("titans.topdmg", *dialog, DialogType::Normal);
+void ShowTitanTopDamageDialog(ActivityManager& screens, const std::string& titanId) {
+    const engine::Handle dialog(screens.MakeDialog<TitanTopDamageDialog>());
+    screens.ShowDialog("titans.topdmg", *dialog, DialogType::Normal);
     dialog->ShowLoadingIndicator(true);
-    const auto show = [this, dialog](const std::vector<DamageByPlayerData>& topPlayers) {
-        if (dialog) dialog->UpdateContent(topPlayers, *this);
+    const auto show = [&screens, dialog](const std::vector<DamageByPlayerData>& topPlayers) {
+        if (dialog) dialog->UpdateContent(topPlayers, screens);
     };
-    const auto fail = [this, dialog](const std::string& code) {
+    const auto fail = [&screens, dialog](const std::string& code) {
         if (!dialog) return;
         dialog->Close();
-        ShowLightweightError(code);
+        screens.ShowLightweightError(code);
     };
-    Screen<TitanInfoActivity>().Alliances().GetTitanTopDamagePlayers(titanId, show, fail);
+    screens.Screen<TitanInfoActivity>().Alliances().GetTitanTopDamagePlayers(titanId, show, fail);
 }
 
 void TitanTopDamageDialog::UpdateContent(const std::vector<DamageByPlayerData>& topPlayers, ActivityManager& screens) {
@@ -38,7 +40,7 @@ void TitanTopDamageDialog::UpdateContent(const std::vector<DamageByPlayerData>& 
         row.PlayerData = std::make_shared<PlayerData>(*entry.PlayerData);
         row.RankingPosition = static_cast<int32_t>(rows.size()) + 1;
         row.Damage = entry.Damage;
-        row.OnClick = [&screens](const std::string& playerId) { screens.StartPlayerInfoActivity(playerId); };
+        row.OnClick = [&screens](const std::string& playerId) { StartPlayerInfoActivity(screens, playerId); };
         rows.emplace_back(entry.PlayerData->Id, std::move(row));
     }
     _pooledScroll = std::make_unique<List>(rows, _entryTemplate->Root(), *_scrollRect, *_scrollRect->Content);

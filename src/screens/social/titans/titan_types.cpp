@@ -1,5 +1,6 @@
 #include "rules/social/alliance/titan_result.h"
 #include "rules/state/pending_operation_type.h"
+#include "screens/social/titans/openers.h"
 #include "screens/social/titans/titan_hunt_results.h"
 #include "screens/social/titans/titan_info.h"
 #include "screens/social/titans/titan_top_damage_dialog.h"
@@ -24,7 +25,7 @@ void RegisterTitanTypes() {
     ScreenTable::AddDialog<TitanTopDamageDialog>();
     ScreenTable::AddPendingOperation(
         PendingOperationType::TitanResult, [](ActivityManager& screens, const PendingOperation& result) {
-            screens.StartTitanHuntResults(dynamic_cast<const TitanResultPendingOperation&>(result));
+            StartTitanHuntResults(screens, dynamic_cast<const TitanResultPendingOperation&>(result));
         });
 }
 

@@ -6,6 +6,7 @@
 #include "engine/scene/template.h"
 #include "rules/common/formatting_tags.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_widgets.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -69,11 +70,11 @@ void AllianceWarTopDamageEntry::SetConfiguration(const WarTopDamageItemConfig& c
 
 // ---- the history ----
 
-void ActivityManager::ShowAllianceWarAttackHistoryDialog(const std::vector<WarPointsByPlayer>& topEntries,
-                                                         const AllianceWarClientState& warState) {
-    auto& dialog = MakeDialog<AllianceWarTopDamageDialog>();
+void ShowAllianceWarAttackHistoryDialog(ActivityManager& screens, const std::vector<WarPointsByPlayer>& topEntries,
+                                        const AllianceWarClientState& warState) {
+    auto& dialog = screens.MakeDialog<AllianceWarTopDamageDialog>();
     dialog.UpdateContent(topEntries, warState);
-    ShowDialogWithoutButtons("alliance.war.attack_info", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("alliance.war.attack_info", dialog, DialogType::Normal);
 }
 
 void AllianceWarTopDamageDialog::UpdateContent(const std::vector<WarPointsByPlayer>& topPlayers,
@@ -103,10 +104,10 @@ void AllianceWarTopDamageDialog::OnFrame() {
 
 // ---- the rules ----
 
-void ActivityManager::ShowAllianceWarInfoDialog(const TextKey& supportText) {
-    auto& dialog = MakeDialog<AllianceWarInfoDialog>();
+void ShowAllianceWarInfoDialog(ActivityManager& screens, const TextKey& supportText) {
+    auto& dialog = screens.MakeDialog<AllianceWarInfoDialog>();
     dialog.Prepare(supportText);
-    ShowDialogWithoutButtons("alliance.war.info_button", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("alliance.war.info_button", dialog, DialogType::Normal);
 }
 
 void AllianceWarInfoDialog::Prepare(const TextKey& supportText) {

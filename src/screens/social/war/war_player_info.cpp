@@ -10,10 +10,12 @@
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_widgets.h"
 #include "screens/teams/widgets/team_widgets.h"
 #include "ui/presentation/portraits/hero_portrait.h"
@@ -23,7 +25,6 @@
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -31,13 +32,13 @@ COMPONENT_FIELDS(AllianceWarPlayerInfoViewController) = {FIELD(_dialogFrame), FI
                                                          FIELD(_enemyColor)};
 COMPONENT_FIELDS(AllianceWarPlayerInfoActivity) = {INJECT(_allianceManager)};
 
-void ActivityManager::StartWarPlayerInfoActivity(const AllianceWarPlayer& player,
-                                                 const AllianceMembershipSummary& membership, bool isAlly, Id flagId,
-                                                 Id symbolId, int32_t colorPrimary, int32_t colorSecondary) {
+void StartWarPlayerInfoActivity(ActivityManager& screens, const AllianceWarPlayer& player,
+                                const AllianceMembershipSummary& membership, bool isAlly, const std::string& flagId,
+                                const std::string& symbolId, int32_t colorPrimary, int32_t colorSecondary) {
     AllianceMembershipSummary shown = membership;
     shown.Alliance = {membership.Alliance.Id, membership.Alliance.Name, symbolId, flagId, colorPrimary, colorSecondary};
-    AllianceWarPlayerInfoActivity& screen = Screen<AllianceWarPlayerInfoActivity>();
-    PushActivity(screen, [&] { screen.Prepare(player, shown, isAlly); });
+    AllianceWarPlayerInfoActivity& screen = screens.Screen<AllianceWarPlayerInfoActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(player, shown, isAlly); });
 }
 
 void AllianceWarPlayerInfoActivity::Prepare(const AllianceWarPlayer& player,
@@ -60,8 +61,7 @@ void AllianceWarPlayerInfoActivity::ShowHeroInformation(const HeroDefinition& he
 }
 
 void AllianceWarPlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
-    if (IsStockWeapon(weapon.Id))
-        return Manager().ShowLightweightNotification("weapon.default_weapon");
+    if (IsStockWeapon(weapon.Id)) return Manager().ShowLightweightNotification("weapon.default_weapon");
     Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
 }
 
@@ -83,9 +83,7 @@ void AllianceWarPlayerInfoViewController::Prepare(AllianceWarPlayerInfoActivity&
     ShowTeam(player);
 }
 
-void AllianceWarPlayerInfoViewController::Reveal() {
-    CommonUtils::RevealFrame(*this, *_dialogFrame);
-}
+void AllianceWarPlayerInfoViewController::Reveal() { CommonUtils::RevealFrame(*this, *_dialogFrame); }
 
 void AllianceWarPlayerInfoViewController::ShowProfile(const AllianceWarPlayer& player,
                                                       const AllianceMembershipSummary& membership, bool isAlly) {

@@ -8,6 +8,7 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
@@ -19,13 +20,13 @@ namespace morvik {
 COMPONENT_FIELDS(AllianceWarResultsViewController) = {FIELD(_winSound), FIELD(_victoryRibbon), FIELD(_plainRibbon)};
 COMPONENT_FIELDS(AllianceWarResultsActivity) = {};
 
-void ActivityManager::StartAllianceWarResults(const AllianceWarResultPendingOperation& operation) {
-    AllianceWarResultsActivity& screen = Screen<AllianceWarResultsActivity>();
-    PushActivity(
+void StartAllianceWarResults(ActivityManager& screens, const AllianceWarResultPendingOperation& operation) {
+    AllianceWarResultsActivity& screen = screens.Screen<AllianceWarResultsActivity>();
+    screens.PushActivity(
         screen, [&] { screen.Prepare(operation); },
-        [this, &screen] {
-            BehaviourExtension::ExecuteDelayedAction(*this, [this, &screen] {
-                if (CurrentActivity() == &screen) UpdateOverlay(screen);
+        [&screens, &screen] {
+            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
+                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
             });
         });
 }

@@ -3,6 +3,7 @@
 #include "screens/social/war/map/war_map_activity.h"
 #include "screens/social/war/map/war_map_view.h"
 #include "screens/social/war/map/war_player_button.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_dialogs.h"
 #include "screens/social/war/war_panel.h"
 #include "screens/social/war/war_player_info.h"
@@ -33,7 +34,7 @@ void RegisterWarTypes() {
     ScreenTable::AddDialog<AllianceWarTopDamageDialog>();
     ScreenTable::AddPendingOperation(
         PendingOperationType::AllianceWarResult, [](ActivityManager& screens, const PendingOperation& result) {
-            screens.StartAllianceWarResults(dynamic_cast<const AllianceWarResultPendingOperation&>(result));
+            StartAllianceWarResults(screens, dynamic_cast<const AllianceWarResultPendingOperation&>(result));
         });
 }
 

@@ -19,6 +19,7 @@
 #include "rules/social/alliance/war_rule_configuration.h"
 #include "rules/social/alliance/war_state.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "screens/social/alliance/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
@@ -78,7 +79,7 @@ void AllianceWarScoreSlider::InitAlliance(bool ally, const AllianceSummary& alli
     Label(side + "Name").SetText(DisableMarkup(alliance.Name));
     Part<AllianceBanner>(side + "Banner").Initialize(alliance);
     OnTap(side + "Button",
-          [this, id = alliance.Id, ally] { _activityManager->ShowInspectAllianceDialog(id, true, ally); });
+          [this, id = alliance.Id, ally] { ShowInspectAllianceDialog(*_activityManager, id, true, ally); });
 }
 
 void AllianceWarScoreSlider::ClearEnemyAlliance() {

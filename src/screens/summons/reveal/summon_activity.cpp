@@ -12,6 +12,7 @@
 #include "rules/shop/rewards/video_ad_operation.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/reveal/summon_intro_activity.h"
 #include "screens/summons/reveal/summon_view_controller.h"
 #include "screens/summons/summon_client_configuration.h"
@@ -21,18 +22,18 @@ namespace morvik {
 
 COMPONENT_FIELDS(SummonActivity) = {};
 
-void ActivityManager::StartSummonActivity(Id lotteryProductId, bool useTokensIfAvailable, bool playIntro,
-                                          bool isFreeWeaponSummon, Shared<ViewAdInfo> viewedAd) {
-    MarkHeroesAsDirty();
+void StartSummonActivity(ActivityManager& screens, const std::string& lotteryProductId, bool useTokensIfAvailable,
+                         bool playIntro, bool isFreeWeaponSummon, std::shared_ptr<const ViewAdInfo> viewedAd) {
+    screens.MarkHeroesAsDirty();
     if (playIntro) {
-        SummonIntroActivity& intro = Screen<SummonIntroActivity>();
-        const Action summon = [=, this] {
-            StartSummonActivity(lotteryProductId, useTokensIfAvailable, false, false, viewedAd);
+        SummonIntroActivity& intro = screens.Screen<SummonIntroActivity>();
+        const std::function<void()> summon = [=, &screens] {
+            StartSummonActivity(screens, lotteryProductId, useTokensIfAvailable, false, false, viewedAd);
         };
-        return PushActivity(intro, [&] { intro.Prepare(summon, isFreeWeaponSummon); });
+        return screens.PushActivity(intro, [&] { intro.Prepare(summon, isFreeWeaponSummon); });
     }
-    SummonActivity& screen = Screen<SummonActivity>();
-    PushActivity(screen, [&] { screen.Prepare(lotteryProductId, useTokensIfAvailable, viewedAd); });
+    SummonActivity& screen = screens.Screen<SummonActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(lotteryProductId, useTokensIfAvailable, viewedAd); });
 }
 
 const SummonAnimationClientData& SummonActivity::AnimationClientData() {

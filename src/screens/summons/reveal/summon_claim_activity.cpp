@@ -9,6 +9,7 @@
 #include "rules/map/level_id.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/map/openers.h"
 #include "screens/summons/reveal/summoned_entities.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
@@ -74,7 +75,7 @@ void SummonClaimActivity::CheckTutorials() {
     } else if (step == "summon_claim_daily_weapon") {
         claim.OnClick = {};
         const auto goToMap = [this] {
-            Manager().StartMapActivity(MapSeasons::Season1, LevelDifficultyMode::Normal);
+            StartMapActivity(Manager(), MapSeasons::Season1, LevelDifficultyMode::Normal);
             CompleteStep();
         };
         Manager().ForceUserInput(claim.RectTransform(), goToMap, ArrowPosition::None, {},

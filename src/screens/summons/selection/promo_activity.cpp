@@ -19,6 +19,8 @@
 #include "rules/shop/offers/product_rotation_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/summon_art.h"
 #include "screens/summons/summon_client_configuration.h"
 #include "ui/presentation/art/bundled_art.h"
@@ -88,10 +90,10 @@ PromotedSummonData GetPromotedSummonData(PromoType promoType, const GameProgress
             rotation.Timer().EndTime()};
 }
 
-void ActivityManager::StartPromoActivity(PromoType promoType) {
-    PromoActivity& screen = Screen<PromoActivity>();
+void StartPromoActivity(ActivityManager& screens, PromoType promoType) {
+    PromoActivity& screen = screens.Screen<PromoActivity>();
     screen.SetPromoType(promoType);
-    PushActivity(screen);
+    screens.PushActivity(screen);
 }
 
 void PromoActivity::Enter() {
@@ -104,13 +106,13 @@ void PromoActivity::Enter() {
 
 void PromoActivity::OpenFeaturedSummon() {
     Manager().AutomaticallySwitchingActivities = true;
-    Manager().StartBaseActivityIfNeededAndPerformAction([this](BaseActivity&) {
+    StartBaseActivityIfNeededAndPerformAction(Manager(), [this](BaseActivity&) {
         // The summon's period must be the player's own before he can draw from it.
         for (const ScheduledLotteryType type : ScheduledLotteryTypes) {
             if (ShopLogic().CanStartScheduledLottery(type)) ProgressManager().StartScheduledLottery(type);
         }
         if (const auto* const product = GetPromotedSummonData(_promoType, Progress()).Product)
-            Manager().StartSummonShowcaseView(*product);
+            StartSummonShowcaseView(Manager(), *product);
         Manager().AutomaticallySwitchingActivities = false;
     });
 }

@@ -20,6 +20,7 @@
 #include "rules/shop/shop_events.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/selection/monthly_hero_entry.h"
 #include "screens/summons/selection/summon_selection_item_view.h"
 #include "ui/presentation/art/bundled_art.h"
@@ -38,7 +39,9 @@ COMPONENT_FIELDS(SummonSelectionViewController) = {
     FIELD(_heroBannerTemplate),
 };
 
-void ActivityManager::StartSummonSelectionActivity() { PushActivity(Screen<SummonSelectionActivity>()); }
+void StartSummonSelectionActivity(ActivityManager& screens) {
+    screens.PushActivity(screens.Screen<SummonSelectionActivity>());
+}
 
 void SummonSelectionActivity::Enter() {
     InstantiateView(_view);
@@ -112,7 +115,7 @@ void SummonSelectionActivity::OpenLotteryViewIfPossible(const std::string& produ
         return Manager().ShowSimpleDialog("CostumeSummonLocked", "lottery.title.costume",
                                           {"lottery.level_requirement.costume", costumeLevel});
     }
-    Manager().StartSummonShowcaseView(GetShopLotteryProduct(productId));
+    StartSummonShowcaseView(Manager(), GetShopLotteryProduct(productId));
 }
 
 // ---- chests that were left ----

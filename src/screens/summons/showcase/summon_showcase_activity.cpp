@@ -15,6 +15,8 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/shop/openers.h"
+#include "screens/summons/openers.h"
 #include "screens/summons/preview/item_preview.h"
 #include "screens/summons/reveal/summon_activity.h"
 #include "screens/summons/showcase/summon_showcase_view_controller.h"
@@ -25,9 +27,9 @@ namespace morvik {
 
 COMPONENT_FIELDS(SummonShowcaseActivity) = {INJECT_OPTIONAL(_videoAdsManager)};
 
-void ActivityManager::StartSummonShowcaseView(const LotteryProductDefinition& lotteryProduct) {
-    SummonShowcaseActivity& screen = Screen<SummonShowcaseActivity>();
-    PushActivity(screen, [&] { screen.Prepare(lotteryProduct); });
+void StartSummonShowcaseView(ActivityManager& screens, const LotteryProductDefinition& lotteryProduct) {
+    SummonShowcaseActivity& screen = screens.Screen<SummonShowcaseActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(lotteryProduct); });
 }
 
 void SummonShowcaseActivity::Prepare(const LotteryProductDefinition& productDefinition) {
@@ -64,7 +66,7 @@ void SummonShowcaseActivity::Leave() {
 bool SummonShowcaseActivity::CheckDraw(const std::string& lotteryProductId, bool useTokensIfAvailable, bool viewedAd) {
     if (ProgressManager().MustWait()) return false;
     const OperationResult result = ShopLogic().CanPurchaseProduct(lotteryProductId, useTokensIfAvailable, viewedAd);
-    if (result == OperationResult::NotEnoughGems) Manager().ShowOutOfGoldDialog();
+    if (result == OperationResult::NotEnoughGems) ShowOutOfGoldDialog(Manager());
     return result == OperationResult::Ok;
 }
 
@@ -81,13 +83,13 @@ void SummonShowcaseActivity::TryDrawLottery(const std::string& lotteryProductId,
                                             ? !tutorials.IsModifierEnabled(GameLogicModifier::FreeDailyHeroSummon)
                                             : lotteryProductId == Lottery().EpicWeaponSummonId &&
                                                   tutorials.IsModifierEnabled(GameLogicModifier::FreeEpicWeaponSummon);
-        return Manager().StartSummonActivity(lotteryProductId, useTokensIfAvailable, playIntro, isFreeWeaponSummon,
-                                             viewedAd);
+        return StartSummonActivity(Manager(), lotteryProductId, useTokensIfAvailable, playIntro, isFreeWeaponSummon,
+                                   viewedAd);
     }
-    Manager().ShowConsumeGoldConfirmationDialog(shop.GetGoldPrice(lotteryProductId), [=, this] {
+    ShowConsumeGoldConfirmationDialog(Manager(), shop.GetGoldPrice(lotteryProductId), [=, this] {
         // The summon may have ended while the question was open.
         if (CheckDraw(lotteryProductId, useTokensIfAvailable, false))
-            Manager().StartSummonActivity(lotteryProductId, useTokensIfAvailable, false, false);
+            StartSummonActivity(Manager(), lotteryProductId, useTokensIfAvailable, false, false);
     });
 }
 

@@ -11,6 +11,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/lineup/lineup.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/presentation/portraits/hero_sorter.h"
@@ -235,8 +236,8 @@ void TeamEditingViewController::ChooseWeapon(const std::string& ownedWeaponId) {
         OnTeamEdited();
     };
     ActivityManager& manager = _activity->Manager();
-    manager.ShowDialogEquipWeapon(holder->OwnedHeroId, {{"common.cancel", {}, ButtonStyle::Darkened},
-                                                        {"teamedit.swap", manager.CloseThen(swap)}});
+    ShowDialogEquipWeapon(manager, holder->OwnedHeroId,
+                          {{"common.cancel", {}, ButtonStyle::Darkened}, {"teamedit.swap", manager.CloseThen(swap)}});
 }
 
 void TeamEditingViewController::OnFrame() {

@@ -5,6 +5,7 @@
 #include "client/runtime/inject.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
+#include "screens/teams/openers.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -29,20 +30,20 @@ void TeamNameChangeDialog::OnConfirm() {
     Close();
 }
 
-void ActivityManager::ShowTeamNameChangeDialog(Id currentName, Id teamId, std::function<void(Id)> onNameChanged,
-                                               int32_t teamPower) {
-    TeamNameChangeDialog& dialog = MakeDialog<TeamNameChangeDialog>();
+void ShowTeamNameChangeDialog(ActivityManager& screens, const std::string& currentName, const std::string& teamId,
+                              std::function<void(const std::string&)> onNameChanged, int32_t teamPower) {
+    TeamNameChangeDialog& dialog = screens.MakeDialog<TeamNameChangeDialog>();
     dialog.Configure(currentName, teamId, std::move(onNameChanged), teamPower);
-    ShowDialogWithoutButtons("teamedit.rename", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("teamedit.rename", dialog, DialogType::Normal);
 }
 
-void ActivityManager::ShowDialogEquipWeapon(Id ownedHeroId, Buttons buttons) {
+void ShowDialogEquipWeapon(ActivityManager& screens, const std::string& ownedHeroId, std::vector<ButtonInfo> buttons) {
     const HeroDefinition& hero =
-        ProgressManager().CurrentProgress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
-    EquipWeaponDialog& dialog = MakeDialog<EquipWeaponDialog>();
+        screens.ProgressManager().CurrentProgress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
+    EquipWeaponDialog& dialog = screens.MakeDialog<EquipWeaponDialog>();
     dialog.Portrait->SetValues(hero, ownedHeroId, hero.Id, {.Size = HeroPortraitSize::Compact, .ClickEnabled = false});
     dialog.Message->SetKey("teamedit.equiptoother.message", TextKey(Language::GetHeroNameKey(hero.Id)));
-    ShowDialog("teamedit.equiptoother.title", dialog, DialogType::Normal, std::move(buttons));
+    screens.ShowDialog("teamedit.equiptoother.title", dialog, DialogType::Normal, std::move(buttons));
 }
 
 }  // namespace morvik

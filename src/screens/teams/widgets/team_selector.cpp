@@ -9,6 +9,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/teams/lineup/lineup.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
@@ -34,9 +35,9 @@ void TeamSelectorItem::SetConfiguration(const TeamSelectorItemConfig& config) {
     Show("TooDear", cost > most);
     OnTap("Select", [select = config.OnSelect] { select(-1, -1); });
     OnTap("Rename", [config, power] {
-        config.Activity->Manager().ShowTeamNameChangeDialog(
-            TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, false),
-            Heroes::GetMainTeamId(config.TeamIndex), config.OnNameChanged, power);
+        ShowTeamNameChangeDialog(config.Activity->Manager(),
+                                 TeamSelector::GetMainTeamName(config.TeamIndex, config.Team, false),
+                                 Heroes::GetMainTeamId(config.TeamIndex), config.OnNameChanged, power);
     });
 }
 

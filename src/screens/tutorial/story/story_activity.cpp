@@ -9,6 +9,8 @@
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/startup/openers.h"
+#include "screens/tutorial/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 
@@ -16,14 +18,15 @@ namespace morvik {
 
 COMPONENT_FIELDS(StoryActivity) = {};
 
-void ActivityManager::ShowStoryScreen(const StoryStep& storyStep, Action onSkip, bool isLastStep) {
-    StoryActivity& screen = Screen<StoryActivity>();
-    if (CurrentActivity() == &screen) {
+void ShowStoryScreen(ActivityManager& screens, const StoryStep& storyStep, std::function<void()> onSkip,
+                     bool isLastStep) {
+    StoryActivity& screen = screens.Screen<StoryActivity>();
+    if (screens.CurrentActivity() == &screen) {
         screen.Prepare(std::move(onSkip), storyStep, false, isLastStep);
-        return StoryStepChanged.Fire();
+        return screens.StoryStepChanged.Fire();
     }
-    StartDownloadingAssetsActivityIfNeeded([this, &screen, storyStep, onSkip, isLastStep] {
-        PushActivity(screen, [&] { screen.Prepare(onSkip, storyStep, true, isLastStep); });
+    StartDownloadingAssetsActivityIfNeeded(screens, [&screens, &screen, storyStep, onSkip, isLastStep] {
+        screens.PushActivity(screen, [&] { screen.Prepare(onSkip, storyStep, true, isLastStep); });
     });
 }
 

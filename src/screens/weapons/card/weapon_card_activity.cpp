@@ -12,6 +12,7 @@
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/weapons/card/owned_weapons.h"
 #include "screens/weapons/card/weapon_card_view.h"
+#include "screens/weapons/openers.h"
 #include "screens/weapons/upgrade/disassembly_dialog.h"
 #include "screens/weapons/upgrade/weapon_ascension_activity.h"
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
@@ -45,20 +46,21 @@ void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefi
     PushActivity(card, [&] { card.Prepare(weapon, std::move(options)); });
 }
 
-void ActivityManager::ShowWeaponMaxLevelReached(const WeaponDefinition& weaponDefinition, Id ownedWeaponId,
-                                                const WeaponConfiguration& weaponConfiguration,
-                                                const WeaponLevelUpConfiguration& levelUpConfig) {
+void ShowWeaponMaxLevelReached(ActivityManager& screens, const WeaponDefinition& weaponDefinition,
+                               const std::string& ownedWeaponId, const WeaponConfiguration& weaponConfiguration,
+                               const WeaponLevelUpConfiguration& levelUpConfig) {
     if (weaponDefinition.HasMaxAscensionLevel(weaponConfiguration, levelUpConfig))
-        return ShowSimpleDialog("CannotLevelupWeapon", {}, "levelup.weapon_cannot_be_leveled_up");
+        return screens.ShowSimpleDialog("CannotLevelupWeapon", {}, "levelup.weapon_cannot_be_leveled_up");
 
     // A card would show the old weapon after the ascension, so it goes, as it does by its own button.
-    const auto ascend = [this, ownedWeaponId] {
-        if (CurrentActivity() == &Screen<WeaponCardActivity>()) ResumeParentActivity();
-        StartWeaponAscensionActivity(ownedWeaponId);
+    const auto ascend = [&screens, ownedWeaponId] {
+        if (screens.CurrentActivity() == &screens.Screen<WeaponCardActivity>()) screens.ResumeParentActivity();
+        StartWeaponAscensionActivity(screens, ownedWeaponId);
     };
-    ShowSimpleDialog("CannotLevelupWeaponUpgradeAvailable", {},
-                     TextKey::Lines({"levelup.weapon_cannot_be_leveled_up", {}, "levelup.weapon_promotion_available"}),
-                     DialogType::Normal, {{"weapon.ascension", CloseThen(ascend)}});
+    screens.ShowSimpleDialog(
+        "CannotLevelupWeaponUpgradeAvailable", {},
+        TextKey::Lines({"levelup.weapon_cannot_be_leveled_up", {}, "levelup.weapon_promotion_available"}),
+        DialogType::Normal, {{"weapon.ascension", screens.CloseThen(ascend)}});
 }
 
 void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, WeaponCardOptions options) {
@@ -68,7 +70,7 @@ void WeaponCardActivity::Prepare(const WeaponDefinition& weaponDefinition, Weapo
         std::make_shared<WeaponCardViewConfig>(weaponDefinition, _options.OwnedWeaponId, Manager().ProgressManager(),
                                                _options.StatusEffectId, _options.StatusEffectBattlesLeft);
     _view->Prepare(std::move(config), *this, _options.HasLevelUpButtons, _options.ShowMaxLevelDisclaimer,
-                    _options.OnClaimAll);
+                   _options.OnClaimAll);
     _view->ConfigureDisassembleButton(_options.ShowDisassembleButton);
     _view->ConfigureScroller(_options.ScrollerActive, _options.OrderedOwnedWeaponsIds);
     _view->Refresh();
@@ -114,21 +116,20 @@ bool WeaponCardActivity::RefusesWhileLocked(const std::string& titleKey) {
 
 void WeaponCardActivity::GoToLevelUp() {
     if (RefusesWhileLocked("common.levelup")) return;
-    Close([this] { Manager().StartWeaponLevelUpActivity(_options.OwnedWeaponId); });
+    Close([this] { StartWeaponLevelUpActivity(Manager(), _options.OwnedWeaponId); });
 }
 
 void WeaponCardActivity::ShowLevelUpDisabledDialog() {
     if (RefusesWhileLocked("common.levelup")) return;
     const WeaponsState& weapons = *Progress().Weapons;
     const std::string& ownedId = _options.OwnedWeaponId;
-    Manager().ShowWeaponMaxLevelReached(weapons.GetOwnedWeaponDefinition(ownedId), ownedId,
-                                        weapons.GetOwnedWeaponConfiguration(ownedId),
-                                        *Progress().Config->WeaponLevelUp);
+    ShowWeaponMaxLevelReached(Manager(), weapons.GetOwnedWeaponDefinition(ownedId), ownedId,
+                              weapons.GetOwnedWeaponConfiguration(ownedId), *Progress().Config->WeaponLevelUp);
 }
 
 void WeaponCardActivity::GoToAscension() {
     if (RefusesWhileLocked("weapon.ascension")) return;
-    Close([this] { Manager().StartWeaponAscensionActivity(_options.OwnedWeaponId); });
+    Close([this] { StartWeaponAscensionActivity(Manager(), _options.OwnedWeaponId); });
 }
 
 void WeaponCardActivity::ShowAscensionDisabledDialog() {
@@ -154,7 +155,7 @@ void WeaponCardActivity::Disassemble() {
         MarkAsDirty();
         Close();
     };
-    Manager().ShowDisassemblyDialog({_options.OwnedWeaponId}, begin, done);
+    ShowDisassemblyDialog(Manager(), {_options.OwnedWeaponId}, begin, done);
 }
 
 // ---- tutorials ----

@@ -15,6 +15,7 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/roster/roster_activity.h"
+#include "screens/weapons/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
@@ -30,14 +31,15 @@ COMPONENT_FIELDS(DisassemblyLootEntry) = {FIELD(_partTemplate)};
 COMPONENT_FIELDS(DisassemblyDialog) = {FIELD(_scroll),   FIELD(_emptyState),    FIELD(_infoButton),
                                        FIELD(_infoText), FIELD(_entryTemplate), INJECT(_activityManager)};
 
-void ActivityManager::ShowDisassemblyDialog(const OrderedSet<std::string>& weaponsToDisassemble, Action onBegin,
-                                            Action onDone) {
-    DisassemblyDialog& dialog = MakeDialog<DisassemblyDialog>();
+void ShowDisassemblyDialog(ActivityManager& screens, const OrderedSet<std::string>& weaponsToDisassemble,
+                           std::function<void()> onBegin, std::function<void()> onDone) {
+    DisassemblyDialog& dialog = screens.MakeDialog<DisassemblyDialog>();
     dialog.ConfigureDialog(weaponsToDisassemble.Items());
-    const Action confirm =
-        CloseThen([=, this] { Screen<RosterActivity>().Disassembly(weaponsToDisassemble, onDone, onBegin); });
-    ShowDialog("roster.disassembly", dialog, DialogType::Normal,
-               {{"common.cancel", Action(), ButtonStyle::Darkened}, {"roster.disassembly", confirm}});
+    const std::function<void()> confirm = screens.CloseThen(
+        [=, &screens] { screens.Screen<RosterActivity>().Disassembly(weaponsToDisassemble, onDone, onBegin); });
+    screens.ShowDialog(
+        "roster.disassembly", dialog, DialogType::Normal,
+        {{"common.cancel", std::function<void()>(), ButtonStyle::Darkened}, {"roster.disassembly", confirm}});
 }
 
 // ---- what is listed ----

@@ -11,9 +11,11 @@
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
 #include "screens/weapons/card/owned_weapons.h"
+#include "screens/weapons/openers.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -26,9 +28,9 @@ COMPONENT_FIELDS(WeaponAscensionActivity) = {};
 COMPONENT_FIELDS(WeaponAscensionViewController) = {FIELD(_activityLayout), FIELD(_contents), FIELD(_showcase),
                                                    FIELD(_weaponSorter), FIELD(_weaponPortraitTemplate)};
 
-void ActivityManager::StartWeaponAscensionActivity(Id ownedWeaponId) {
-    WeaponAscensionActivity& screen = Screen<WeaponAscensionActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedWeaponId); });
+void StartWeaponAscensionActivity(ActivityManager& screens, const std::string& ownedWeaponId) {
+    WeaponAscensionActivity& screen = screens.Screen<WeaponAscensionActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedWeaponId); });
 }
 
 // ---- the screen ----
@@ -117,7 +119,7 @@ void WeaponAscensionActivity::Finish(const OrderedSet<std::string>& weaponsToSac
     if (Progress().Weapons->CanAscendWeapon(OwnedWeaponId, weaponsToSacrifice) != OperationResult::Ok)
         return;  // the warnings may have stood for long
     Close([=, this] {
-        Manager().StartWeaponAscensionResultsActivity(OwnedWeaponId, weaponsToSacrifice);
+        StartWeaponAscensionResultsActivity(Manager(), OwnedWeaponId, weaponsToSacrifice);
         Manager().MarkWeaponsAsDirty();
     });
 }

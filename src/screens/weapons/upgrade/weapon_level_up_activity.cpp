@@ -11,6 +11,8 @@
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/upgrade/hero_sacrifice.h"
+#include "screens/map/openers.h"
+#include "screens/weapons/openers.h"
 #include "screens/weapons/upgrade/weapon_level_up_view_controller.h"
 #include "ui/presentation/entities/affordability.h"
 #include "ui/stack/activity_layout.h"
@@ -21,9 +23,9 @@ namespace morvik {
 
 COMPONENT_FIELDS(WeaponLevelUpActivity) = {};
 
-void ActivityManager::StartWeaponLevelUpActivity(Id ownedWeaponId) {
-    WeaponLevelUpActivity& screen = Screen<WeaponLevelUpActivity>();
-    PushActivity(screen, [&] { screen.Prepare(ownedWeaponId); });
+void StartWeaponLevelUpActivity(ActivityManager& screens, const std::string& ownedWeaponId) {
+    WeaponLevelUpActivity& screen = screens.Screen<WeaponLevelUpActivity>();
+    screens.PushActivity(screen, [&] { screen.Prepare(ownedWeaponId); });
 }
 
 void WeaponLevelUpActivity::Prepare(std::string ownedWeaponId) {
@@ -98,8 +100,8 @@ void WeaponLevelUpActivity::ShowTutorialStep(const std::string& stepId) {
         PointAt(_view->Layout().CloseButtonRect(), ArrowPosition::Down, [this] {
             CompleteStep();
             _view->Layout().SetCloseButtonAction({});
-            Manager().GoToProvince(
-                LevelId(Progress().Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal)));
+            GoToProvince(Manager(),
+                         LevelId(Progress().Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal)));
         });
     }
 }

@@ -18,6 +18,8 @@
 #include "rules/state/game_progress.h"
 #include "screens/social/alliance/alliance_widgets.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "screens/social/alliance/openers.h"
+#include "screens/social/profile/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -72,22 +74,22 @@ void JoinFromDialog(AbstractDialog& dialog, ActivityManager& screens, AllianceMa
 
 // ---- inspecting ----
 
-void ActivityManager::ShowInspectAllianceDialog(int32_t allianceId, bool showWarEnergies, bool isAlly) {
-    const engine::Handle dialog(MakeDialog<InspectAllianceDialog>());
+void ShowInspectAllianceDialog(ActivityManager& screens, int32_t allianceId, bool showWarEnergies, bool isAlly) {
+    const engine::Handle dialog(screens.MakeDialog<InspectAllianceDialog>());
     dialog->ShowSearchingPlayerView(true);
-    ShowDialogWithoutButtons("alliance.info.title", *dialog, DialogType::Normal);
-    const auto openMember = [this](const AllianceMember& member) {
-        StartPlayerInfoActivity(member.Id, false, {}, true, false);
+    screens.ShowDialogWithoutButtons("alliance.info.title", *dialog, DialogType::Normal);
+    const auto openMember = [&screens](const AllianceMember& member) {
+        StartPlayerInfoActivity(screens, member.Id, false, {}, true, false);
     };
     const auto found = [=](const AllianceData& alliance, const std::vector<AllianceMember>& members) {
         if (dialog) dialog->ConfigureContent(alliance, members, openMember, showWarEnergies, isAlly);
     };
-    Registry::GetOnlyIfNoOtherWay<AllianceManager>().GetAllianceDataAndMembers(allianceId, found,
-                                                                               [this, dialog](Id error) {
-                                                                                   if (!dialog) return;
-                                                                                   dialog->Close();
-                                                                                   ShowAllianceLightweightError(error);
-                                                                               });
+    Registry::GetOnlyIfNoOtherWay<AllianceManager>().GetAllianceDataAndMembers(
+        allianceId, found, [&screens, dialog](const std::string& error) {
+            if (!dialog) return;
+            dialog->Close();
+            screens.ShowAllianceLightweightError(error);
+        });
 }
 
 void InspectAllianceDialog::OnEnabled() {
@@ -162,9 +164,10 @@ void InspectAllianceDialog::Join() {
 
 void InspectAllianceDialog::RequestJoin() {
     if (const auto obstacle = Obstacle()) return _activityManager->ShowAllianceSimpleDialog(*obstacle);
-    _activityManager->ShowAllianceRequestJoinDialog(
-        _alliance, [screens = _activityManager, alliances = _allianceManager,
-                    allianceId = _alliance.Id](const std::string& message) {
+    ShowAllianceRequestJoinDialog(
+        *_activityManager, _alliance,
+        [screens = _activityManager, alliances = _allianceManager,
+         allianceId = _alliance.Id](const std::string& message) {
             alliances->RequestJoinAlliance(
                 allianceId, message, [screens] { screens->ShowLightweightNotification("alliance.requestjoin.sent"); },
                 [screens](const std::string& error) { screens->ShowAllianceLightweightError(error); });
@@ -173,15 +176,15 @@ void InspectAllianceDialog::RequestJoin() {
 
 // ---- asking to join ----
 
-void ActivityManager::ShowAllianceRequestJoinDialog(const AllianceData& alliance,
-                                                    std::function<void(Id)> onSendRequest) {
-    AllianceRequestJoinDialog& dialog = MakeDialog<AllianceRequestJoinDialog>();
+void ShowAllianceRequestJoinDialog(ActivityManager& screens, const AllianceData& alliance,
+                                   std::function<void(const std::string&)> onSendRequest) {
+    AllianceRequestJoinDialog& dialog = screens.MakeDialog<AllianceRequestJoinDialog>();
     dialog.ConfigureContent(alliance);
     const auto send = [&dialog, onSendRequest] {
         dialog.Close([onSendRequest, message = dialog.RequestMessage()] { onSendRequest(message); });
     };
-    ShowDialog("alliance.requestjoin.title", dialog, DialogType::Normal,
-               {{"common.cancel", {}, ButtonStyle::Darkened}, {"common.send", send}});
+    screens.ShowDialog("alliance.requestjoin.title", dialog, DialogType::Normal,
+                       {{"common.cancel", {}, ButtonStyle::Darkened}, {"common.send", send}});
 }
 
 void AllianceRequestJoinDialog::ConfigureContent(const AllianceData& alliance) {
@@ -208,10 +211,10 @@ TextKey JoinRewardName(const EntityIdWithAmount& reward, const LogicConfiguratio
 
 }  // namespace
 
-JoinAllianceAdvertDialog& ActivityManager::ShowJoinAllianceAdvertDialog() {
-    JoinAllianceAdvertDialog& dialog = MakeDialog<JoinAllianceAdvertDialog>();
+JoinAllianceAdvertDialog& ShowJoinAllianceAdvertDialog(ActivityManager& screens) {
+    JoinAllianceAdvertDialog& dialog = screens.MakeDialog<JoinAllianceAdvertDialog>();
     dialog.Configure();
-    ShowDialogWithoutButtons("join_alliance_dialog.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("join_alliance_dialog.title", dialog, DialogType::Normal);
     return dialog;
 }
 
@@ -266,7 +269,7 @@ void JoinAllianceAdvertDialog::UpdateAlliance() {
     _allianceName->SetText(DisableMarkup(next->Name));
     ShowAllianceDescription(*_description, *next);
     _allianceViewButton->OnClick = [this, allianceId = next->Id] {
-        _activityManager->ShowInspectAllianceDialog(allianceId);
+        ShowInspectAllianceDialog(*_activityManager, allianceId);
     };
     _joinAllianceButton->SetContents({"alliance.join"});
     _joinAllianceButton->SetInteractable(HasTrophiesToJoin(*_activityManager, *next) &&

@@ -12,6 +12,7 @@
 #include "rules/social/profile/player_info.h"
 #include "screens/social/alliance/alliance_widgets.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "screens/social/alliance/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/special_info_dialog.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -73,29 +74,29 @@ const char* ConfirmButtonKey(AllianceInfoType type) {
 }  // namespace
 
 // `rank` is the member's new one. The argument is the member's name, or the alliance's for leaving.
-void ActivityManager::ShowAllianceConfirmationDialog(AllianceInfoType confirmType, AllianceRank rank,
-                                                     Action onConfirmed, std::vector<TextArgument> arguments) {
+void ShowAllianceConfirmationDialog(ActivityManager& screens, AllianceInfoType confirmType, AllianceRank rank,
+                                    std::function<void()> onConfirmed, std::vector<TextArgument> arguments) {
     const bool promotes = confirmType == AllianceInfoType::ConfirmPromote;
     const bool changesRank = promotes || confirmType == AllianceInfoType::ConfirmDemote;
     const std::string key = changesRank ? Language::GetAllianceRankConfirmationKey(confirmType, rank)
                                         : Language::GetAllianceInfoKey(confirmType);
-    SpecialInfoDialog& dialog = MakeDialog<SpecialInfoDialog>();
+    SpecialInfoDialog& dialog = screens.MakeDialog<SpecialInfoDialog>();
     dialog.ConfigureContent("AllianceInfo" + morvik::NameOf(confirmType), IconType::ButtonAlliances,
                             TextKey::FormatList(key, std::move(arguments)));
     const ButtonStyle style = promotes && rank != AllianceRank::Leader ? ButtonStyle::Normal : ButtonStyle::Red;
-    ShowDialog(
-        "alliance.title", dialog, DialogType::Normal,
-        {ButtonInfo("common.cancel"), {ConfirmButtonKey(confirmType), CloseThen(std::move(onConfirmed)), style}});
+    screens.ShowDialog("alliance.title", dialog, DialogType::Normal,
+                       {ButtonInfo("common.cancel"),
+                        {ConfirmButtonKey(confirmType), screens.CloseThen(std::move(onConfirmed)), style}});
 }
 
 // ---- settings ----
 
-void ActivityManager::ShowAllianceSettingsDialog(const AllianceData& alliance,
-                                                 std::function<void(const AllianceData&)> onSave) {
-    AllianceSettingsDialog& dialog = MakeDialog<AllianceSettingsDialog>();
+void ShowAllianceSettingsDialog(ActivityManager& screens, const AllianceData& alliance,
+                                std::function<void(const AllianceData&)> onSave) {
+    AllianceSettingsDialog& dialog = screens.MakeDialog<AllianceSettingsDialog>();
     dialog.ConfigureContent(
         alliance, [&dialog, onSave] { dialog.Close([onSave, edited = dialog.EditedAlliance()] { onSave(edited); }); });
-    ShowDialogWithoutButtons("alliance.settings", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("alliance.settings", dialog, DialogType::Normal);
 }
 
 void AllianceSettingsDialog::ConfigureContent(const AllianceData& alliance, std::function<void()> onSave) {
@@ -144,10 +145,10 @@ AllianceData AllianceSettingsDialog::EditedAlliance() const {
 
 // ---- the featured message ----
 
-void ActivityManager::ShowFeaturedMessageDialog(const AllianceData& alliance) {
-    FeaturedAllianceMessageDialog& dialog = MakeDialog<FeaturedAllianceMessageDialog>();
+void ShowFeaturedMessageDialog(ActivityManager& screens, const AllianceData& alliance) {
+    FeaturedAllianceMessageDialog& dialog = screens.MakeDialog<FeaturedAllianceMessageDialog>();
     dialog.ConfigureContent(alliance);
-    ShowDialogWithoutButtons("chat.alliance.featured_message.title", dialog, DialogType::Normal);
+    screens.ShowDialogWithoutButtons("chat.alliance.featured_message.title", dialog, DialogType::Normal);
 }
 
 void FeaturedAllianceMessageDialog::ConfigureContent(const AllianceData& alliance) {
@@ -196,21 +197,21 @@ void FeaturedAllianceMessageDialog::OnUpdateFailed(const std::string& error) {
 
 // ---- a message to one member ----
 
-void ActivityManager::ShowSendPrivateMessageDialog(const PlayerInfo& playerInfo,
-                                                   std::function<void(Id)> onSendRequest) {
-    AllianceSendPrivateMessageDialog& dialog = MakeDialog<AllianceSendPrivateMessageDialog>();
+void ShowSendPrivateMessageDialog(ActivityManager& screens, const PlayerInfo& playerInfo,
+                                  std::function<void(const std::string&)> onSendRequest) {
+    AllianceSendPrivateMessageDialog& dialog = screens.MakeDialog<AllianceSendPrivateMessageDialog>();
     dialog.ConfigureContent(Registry::GetOnlyIfNoOtherWay<AllianceManager>().Config().PrivateTemplateMessageTextKeys,
-                            playerInfo.Name, [this](Target button) {
-                                ShowInformationBox("alliance.sendprivatemessage.title", "alliance.private_message.info",
-                                                   button);
+                            playerInfo.Name, [&screens](engine::Transform& button) {
+                                screens.ShowInformationBox("alliance.sendprivatemessage.title",
+                                                           "alliance.private_message.info", button);
                             });
     const auto send = [&dialog, onSendRequest] {
         dialog.Close([onSendRequest, chosen = dialog.TemplateMessageId] {
             if (!chosen.empty()) onSendRequest(chosen);
         });
     };
-    ShowDialog("alliance.sendprivatemessage.title", dialog, DialogType::Normal,
-               {{"common.cancel", {}, ButtonStyle::Darkened}, {"common.send", send}});
+    screens.ShowDialog("alliance.sendprivatemessage.title", dialog, DialogType::Normal,
+                       {{"common.cancel", {}, ButtonStyle::Darkened}, {"common.send", send}});
 }
 
 void AlliancePrivateMessageTemplateEntry::Configure(const std::string& textKey, std::function<void()> onClick) {

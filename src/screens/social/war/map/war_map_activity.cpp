@@ -10,8 +10,12 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
+#include "screens/base/openers.h"
+#include "screens/social/chat/openers.h"
 #include "screens/social/war/map/war_map_view.h"
+#include "screens/social/war/openers.h"
 #include "screens/social/war/war_widgets.h"
+#include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -36,9 +40,9 @@ bool AllianceWarMapActivity::WarActive() const {
 
 // ---- moves ----
 
-void ActivityManager::StartAllianceWarMapActivity(bool fromBattle) {
-    AllianceWarMapActivity& screen = Screen<AllianceWarMapActivity>();
-    if (screen.WarState()) PushActivity(screen, [&] { screen.Prepare(fromBattle); });
+void StartAllianceWarMapActivity(ActivityManager& screens, bool fromBattle) {
+    AllianceWarMapActivity& screen = screens.Screen<AllianceWarMapActivity>();
+    if (screen.WarState()) screens.PushActivity(screen, [&] { screen.Prepare(fromBattle); });
 }
 
 // The result of a battle comes while the battle is still on the screen.
@@ -144,19 +148,19 @@ void AllianceWarMapActivity::OnWarStarted() {
 void AllianceWarMapActivity::OnCurrentAllianceChange(bool isDifferent) {
     if (!isDifferent) return;
     if (TutorialActive()) AbortTutorial();
-    Manager().StartBaseActivityIfNeededAndPerformAction(
-        [&screens = Manager()](BaseActivity&) { screens.StartAllianceActivity(TabType::AllianceMembers); });
+    StartBaseActivityIfNeededAndPerformAction(
+        Manager(), [&screens = Manager()](BaseActivity&) { screens.StartAllianceActivity(TabType::AllianceMembers); });
 }
 
 // ---- the ways on ----
 
 void AllianceWarMapActivity::SelectDefenseTeam() {
     if (Status == ActivityStatus::Active)
-        Manager().StartTeamEditingActivity(TeamEditType::AllianceWarDefenseTeam, std::nullopt, 0, -1);
+        StartTeamEditingActivity(Manager(), TeamEditType::AllianceWarDefenseTeam, std::nullopt, 0, -1);
 }
 
 void AllianceWarMapActivity::StartChatActivity() {
-    if (!InputDisabled) Manager().StartChatActivity(ChatChannel::Alliance);
+    if (!InputDisabled) morvik::StartChatActivity(Manager(), ChatChannel::Alliance);
 }
 
 void AllianceWarMapActivity::ShowSettingsDropdown(engine::Transform& anchor) {
@@ -167,7 +171,7 @@ void AllianceWarMapActivity::ShowSettingsDropdown(engine::Transform& anchor) {
         });
     };
     const auto showAttackTeam = [this] {
-        Manager().StartTeamEditingActivity(TeamEditType::AllianceWarAttackTeam, std::nullopt, 0, -1);
+        StartTeamEditingActivity(Manager(), TeamEditType::AllianceWarAttackTeam, std::nullopt, 0, -1);
     };
     Manager().ShowInformationBox({}, anchor, VerticalPosition::Bottom,
                                  {entry("alliance.war.chat_toggle", [this] { _view->ToggleChatHistory(); }),
@@ -176,19 +180,19 @@ void AllianceWarMapActivity::ShowSettingsDropdown(engine::Transform& anchor) {
 }
 
 void AllianceWarMapActivity::ShowWarInfo() {
-    if (WarState()) Manager().ShowAllianceWarInfoDialog(WarRuleDescription(Alliances().WarRuleConfig()));
+    if (WarState()) ShowAllianceWarInfoDialog(Manager(), WarRuleDescription(Alliances().WarRuleConfig()));
 }
 
 void AllianceWarMapActivity::ShowFullAttackHistory() {
     const AllianceWarClientState* war = WarState();
-    if (war && !war->BattleHistory.empty()) Manager().ShowAllianceWarAttackHistoryDialog(war->GetLeaderboard(), *war);
+    if (war && !war->BattleHistory.empty()) ShowAllianceWarAttackHistoryDialog(Manager(), war->GetLeaderboard(), *war);
 }
 
 void AllianceWarMapActivity::ShowPlayerInfo(const AllianceWarPlayer& player, bool isAlly) {
     if (InputDisabled || !WarState()) return;
     const AllianceSummary& alliance = isAlly ? *Alliances().CurrentAlliance : WarState()->EnemyAlliance;
-    Manager().StartWarPlayerInfoActivity(player, {alliance, player.Rank, player.JoinedAt}, isAlly, alliance.FlagId,
-                                         alliance.SymbolId, alliance.ColorPrimaryIndex, alliance.ColorSecondaryIndex);
+    StartWarPlayerInfoActivity(Manager(), player, {alliance, player.Rank, player.JoinedAt}, isAlly, alliance.FlagId,
+                               alliance.SymbolId, alliance.ColorPrimaryIndex, alliance.ColorSecondaryIndex);
 }
 
 void AllianceWarMapActivity::ShowLightweightNotification(const TextKey& text) {

@@ -11,9 +11,11 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/battle_warm_up.h"
+#include "screens/battle/openers.h"
 #include "screens/social/war/map/war_map_activity.h"
 #include "screens/social/war/map/war_map_view.h"
 #include "screens/social/war/map/war_player_button.h"
+#include "screens/teams/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -62,7 +64,7 @@ void AllianceWarMapActivity::ReserveTarget(const std::string& targetId, Action o
 void AllianceWarMapActivity::SelectAttackingTeam(const AllianceWarPlayer& enemy,
                                                  std::function<void(const Team&)> onAttackingTeamSelected) {
     if (Status != ActivityStatus::Active) return;
-    Manager().StartTeamEditingForAllianceWarAttackActivity(enemy, [this, onAttackingTeamSelected](const Team& team) {
+    StartTeamEditingForAllianceWarAttackActivity(Manager(), enemy, [this, onAttackingTeamSelected](const Team& team) {
         if (Status == ActivityStatus::Active) onAttackingTeamSelected(team);
     });
 }
@@ -92,7 +94,7 @@ void AllianceWarMapActivity::SendAttackingTeam(const std::string& targetId, cons
 }
 
 void AllianceWarMapActivity::StartBattle() {
-    Manager().StartAllianceWarBattleActivity(std::exchange(_begunBattle, nullptr));
+    StartAllianceWarBattleActivity(Manager(), std::exchange(_begunBattle, nullptr));
 }
 
 // ---- the screen: back from the battle ----
