@@ -1,5 +1,6 @@
 // The campaign's map in the middle of a quad that is BgScale times as large, with the edge picture over all of it.
-// The mask's red darkens what is locked, its green glows.
+// Clouds in _GlowColor lie over what is red in the mask: a round puff near each crossing of a grid, lit from above. Its
+// green is their shadow.
 uniform float BgScale;   // = 1
 uniform vec4 _MainRect;  // = 0 0 1 1
 uniform vec4 _EdgeRect;  // = 0 0 1 1
@@ -7,14 +8,28 @@ uniform vec4 _GlowColor;
 uniform sampler2D _EdgeTex;
 uniform sampler2D _MaskTex;
 
+const float Puffs = 27.0;
+
+vec2 Chance(vec2 cell) { return fract(sin(vec2(dot(cell, vec2(12.99, 78.23)), dot(cell, vec2(39.35, 11.14)))) * 4375.85); }
+
 vec4 Shade() {
     vec2 onMap = (uv - 0.5) * BgScale + 0.5;
+    vec2 place = onMap * Puffs;
     if (onMap != clamp(onMap, 0.001, 0.999)) onMap = vec2(0.002);  // beyond the map lies the sea of its corner
     vec3 land = texture(_MainTex, _MainRect.xy + onMap * _MainRect.zw).rgb;
     vec4 edge = texture(_EdgeTex, _EdgeRect.xy + uv * _EdgeRect.zw);
-    vec2 mask = texture(_MaskTex, onMap).rg;
-    vec3 locked = mix(land, vec3(dot(land, vec3(0.3, 0.55, 0.15))), 0.45) * vec3(0.58, 0.56, 0.7);
-    land = mix(land, locked, min(mask.r + mask.g, 1.0));
-    land = mix(land, _GlowColor.rgb, mask.g * _GlowColor.a);
+
+    float cover = 0.0, shade = 0.0;
+    for (int i = 0; i < 4; i++) {  // the upper ones lie in front
+        vec2 crossing = floor(place) + vec2(i & 1, i >> 1), chance = Chance(crossing);
+        vec2 way = place - crossing - (chance - 0.5) * 0.16;
+        float radius = 0.8 + 0.1 * chance.y;
+        float within = step(0.4, dot(textureLod(_MaskTex, crossing / Puffs, 0.0).rg, vec2(1.0))) * smoothstep(-0.012, 0.012, radius - length(way));
+        float rim = smoothstep(-0.012, 0.012, length(way - vec2(0, 0.16)) - radius);
+        shade = mix(shade, rim * max(step(0.72, chance.x), 1.0 - cover), within);
+        cover = max(cover, within);
+    }
+    land *= 1.0 - 0.3 * texture(_MaskTex, onMap).g * _GlowColor.a;
+    land = mix(land, _GlowColor.rgb * mix(vec3(1.0), vec3(0.8, 0.86, 0.96), shade), cover * _GlowColor.a);
     return vec4(mix(land, edge.rgb, edge.a), 1.0);
 }

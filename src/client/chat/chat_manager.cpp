@@ -250,6 +250,9 @@ void ChatManager::OnChatLine(const chat::ServerChatRequest& request) {
             isGlobal ? OnGlobalChatChange : OnAllianceChatChange);
     AddLine(AllChatMessages, line, OnAnyChatChange);
     OnlyOneLineIsNew = false;
+    constexpr int64_t SecondsOnItsWay = 20;
+    if (IsFromOthers(*line) && line->ServerTime >= GameTime::ServerTimeSeconds() - SecondsOnItsWay)
+        OnLineFromOthers.Fire(*line);
 }
 
 // ---- the alliance's events ----

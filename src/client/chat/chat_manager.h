@@ -42,6 +42,7 @@ public:
     Lines AllChatMessages;  // without the notices and the guidelines
 
     Event<> OnGlobalChatChange, OnAllianceChatChange, OnAnyChatChange;
+    Event<const ChatMessage&> OnLineFromOthers;  // as it is written: not for those that a login brings
     Event<bool> OnMuteStatusChange;
     bool OnlyOneLineIsNew = false;  // while they tell of a player's line
 

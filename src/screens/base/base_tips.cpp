@@ -165,9 +165,9 @@ void BaseActivity::TriggerEnemiesWantedChestTutorialIfNeeded() {
     Manager().PopupManager().TryEnqueue(PopupType::LowPriorityPopup, [this] {
         if (!MayTell(tip) || !CanPointAtIsland()) return;
         Manager().ForceUserInput(
-            Manager().OverlayController().WantedEnemiesProgressBar().Owner().Child(0).Transform(),
-            [this] { Manager().AllowUserInput(); }, ArrowPosition::Right, "tutorial.complete_enemies_wanted_chest",
-            engine::Alignment::MiddleCenter, true, true);
+            Manager().OverlayController().WantedEnemiesProgressBar(), [this] { Manager().AllowUserInput(); },
+            ArrowPosition::Right, "tutorial.complete_enemies_wanted_chest", engine::Alignment::MiddleCenter, true,
+            true);
         GameProgressManager().CompleteSimpleTutorial(tip);
     });
 }

@@ -79,7 +79,7 @@ void OverlayController::BindButtons() {
         {*_alliancesButton, [this] { OpenAlliances(); }},
         {*_joinAllianceAdvertButton, [this] { OpenJoinAllianceAdvert(); }},
         {*_leaderboardsButton, [&open] { StartLeaderboardActivity(open, TopPlayers, TopPlayersGlobal); }},
-        {*_chatButton, [this] { ToggleChatHistory(); }},
+        {*_chatButton, [this] { OpenChat(); }},
         {*_openFullscreenChatButton, [this] { OpenChat(); }},
         {*_inboxButton, [&open] { StartInboxActivity(open, InboxMessages); }},
         {*_bundleAdInviteFriendsButton,
@@ -204,30 +204,9 @@ ChatChannel ChannelToReturnTo() {
 
 }  // namespace
 
-void OverlayController::OpenChat() { StartChatActivity(*_activityManager, ChannelToReturnTo()); }
-
-void OverlayController::UpdateChatVisibility() {
-    UpdateButtonGreyedOutState();
-    if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>())
-        history->ChangeChannel(ChannelToReturnTo());
-    SetChatHistoryVisibility(_chatHistoryToggledOn.Value());
-    DisableChatIfNeeded();
-}
-
-void OverlayController::SetChatHistoryVisibility(bool visible) {
-    _chatHistoryToggledOn.SetValue(visible);
-    _recentChatHistory->SetActive(visible && _recentChatHistory->Get<IRecentChatHistory>());
-}
-
-void OverlayController::DisableChatIfNeeded() {
-    const bool onboarding = Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
-    if (onboarding || !OverlayRules::CanChat(Progress())) _recentChatHistory->SetActive(false);
-}
-
-void OverlayController::ToggleChatHistory() {
+void OverlayController::OpenChat() {
     if (OverlayRules::CanChat(Progress())) {
-        SetChatHistoryVisibility(!_chatHistoryToggledOn.Value());
-        DisableChatIfNeeded();
+        StartChatActivity(*_activityManager, ChannelToReturnTo());
     } else if (FeatureStatus::Chat().GlobalChatEnabled) {
         _activityManager->ShowChatSimpleDialog(
             "GlobalChatNotUnlocked",
@@ -235,6 +214,14 @@ void OverlayController::ToggleChatHistory() {
     } else {
         _activityManager->ShowChatSimpleDialog("AllianceChatUnavailable", "alliance.info.notjoined");
     }
+}
+
+void OverlayController::UpdateChatVisibility() {
+    UpdateButtonGreyedOutState();
+    if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>())
+        history->ChangeChannel(ChannelToReturnTo());
+    _recentChatHistory->SetActive(Progress().Tutorials->CurrentTutorialType != TutorialType::Onboarding &&
+                                  OverlayRules::CanChat(Progress()));
 }
 
 }  // namespace morvik

@@ -11,6 +11,7 @@
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
 #include "engine/drawing/image.h"
+#include "engine/layout/canvas.h"
 #include "engine/layout/slider.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/map/map_configuration.h"
@@ -43,6 +44,7 @@ COMPONENT_FIELDS(OverlayController) = {FIELD(_topRightCorner),
                                        FIELD(_bottomRightButtons),
                                        FIELD(_overlayQuestsContainer),
                                        FIELD(_buttonRows),
+                                       FIELD(_sideColumns),
                                        FIELD(_revealButtonsCurve),
                                        FIELD(_hideButtonsCurve),
                                        FIELD(_inputBlocker),
@@ -241,7 +243,7 @@ void OverlayController::SetLayout(OverlayLayoutMode layoutMode, Action navigatio
     UpdateLotteryTokenStatus();
     UpdateFreeSummonsIndicator();
     if (IRecentChatHistory* history = _recentChatHistory->Get<IRecentChatHistory>()) {
-        history->Prepare([this] { ToggleChatHistory(); }, FeatureStatus::Chat().LastChatChannel);
+        history->Prepare({}, FeatureStatus::Chat().LastChatChannel);
     }
     ArrangeMode(layoutMode, std::move(navigationButtonAction),
                 animateProvince && !FeatureStatus::Tutorial().StepActive);
@@ -254,7 +256,6 @@ void OverlayController::SetLayout(OverlayLayoutMode layoutMode, Action navigatio
         onMap && settings.ActiveLevelDifficultyMode == LevelDifficultyMode::Hard &&
         settings.ActiveMapSeason != MapSeasons::Season2 &&
         Progress().Config->Map->IsProgressEnoughToAccessHardMode(*Progress().Map, settings.ActiveMapSeason));
-    DisableChatIfNeeded();
     UpdateXp();
     UpdateProfile();
     UpdateSummonTimers();
@@ -355,6 +356,9 @@ engine::Transform& OverlayController::InboxButton() const { return _inboxButton-
 engine::Transform& OverlayController::RosterButton() const { return _rosterButton->Transform(); }
 engine::Transform& OverlayController::NavigationButton() const { return _navigationButton->Transform(); }
 engine::Transform& OverlayController::InventoryButton() const { return _inventoryButton->Transform(); }
+engine::Transform& OverlayController::WantedEnemiesProgressBar() const {
+    return _wantedMissions->Find("Chest")->Transform();
+}
 engine::Transform& OverlayController::AssassinLootButton() const { return _assassinLootButton->Transform(); }
 
 }  // namespace morvik

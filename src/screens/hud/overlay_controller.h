@@ -27,6 +27,7 @@ class IconButton;
 class PendingOperation;
 class StyledText;
 namespace engine {
+class CanvasGroup;
 class Image;
 class Slider;
 }  // namespace engine
@@ -42,6 +43,7 @@ public:
                    bool hideMissions) override;
     void HideUi();
     void ShowUi(bool animated);
+    void SetSideColumnsAside(bool aside);  // while something on the base needs the room
 
     // ---- transitions ----
 
@@ -86,7 +88,7 @@ public:
     engine::Transform& AssassinLootButton() const;
     engine::Transform& GemsResourceBar() const { return _gemsBar->Transform(); }
     engine::Transform& RecruitsResourceBar() const { return _recruitsBar->Transform(); }
-    engine::Transform& WantedEnemiesProgressBar() const { return _wantedMissions->Transform(); }
+    engine::Transform& WantedEnemiesProgressBar() const;  // the chest of the wanted board
 
     // ---- what other screens do too ----
 
@@ -96,6 +98,7 @@ public:
     void OnAssassinLootButtonClicked();
     void OpenQuests();
     void UpdateMiniGame();
+    void PlaceExpedition(const engine::Transform& place);  // on the quest map, which is dragged and zoomed
 
 protected:
     void PostAwake() override;
@@ -142,10 +145,7 @@ private:
     void OpenChat();
     void OpenJoinAllianceAdvert();
     void ShowUpdateOutDialog();
-    void ToggleChatHistory();
     void UpdateChatVisibility();
-    void SetChatHistoryVisibility(bool visible);
-    void DisableChatIfNeeded();
 
     // overlay_badges.cpp
     void RefreshBadges();
@@ -179,6 +179,7 @@ private:
     Place _topRightCorner, _topRightSwitchableButtons, _leftButtons, _bottomButtons, _bottomRightButtons,
         _overlayQuestsContainer;
     std::vector<Place> _buttonRows;
+    std::vector<Part<engine::CanvasGroup>> _sideColumns;
     engine::Curve _revealButtonsCurve, _hideButtonsCurve;
     Place _inputBlocker, _bottomBackground;
 
@@ -224,11 +225,10 @@ private:
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;
     int64_t _lastEnergySeconds[3] = {-1, -1, -1};
     TaskTag _leftButtonsAnimation{"left_buttons_animation"};
-    TaskTag _transitionTag{"overlay_transition_animation"}, _scaleTag{"overlay_scale"};
+    TaskTag _transitionTag{"overlay_transition_animation"}, _scaleTag{"overlay_scale"}, _asideTag{"overlay_aside"};
     std::vector<Subscription> _forLife, _whileShown;
 
     CachedPrefBool _vipPassSeen{"vip_pass_seen"};
-    CachedPrefBool _chatHistoryToggledOn{"chat_history_toggled_on", true};
     CachedPrefBool _newDailyOfferSeen{"new_daily_offer_seen"};
     CachedPrefLong _inviteFriendsAdLastSeen{"invite_friends_ad_last_seen"};
     CachedPrefLong _joinAllianceAdLastSeen{"join_alliance_ad_last_seen"};

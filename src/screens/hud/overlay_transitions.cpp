@@ -2,6 +2,7 @@
 
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
+#include "engine/layout/canvas.h"
 #include "screens/base/openers.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
@@ -20,7 +21,7 @@ struct Positions {
 };
 constexpr Positions RowPositions{{0, 0}, {0, -350}};
 constexpr Positions NavigationPositions{{0, 15}, {-230, 15}};
-constexpr Positions QuestsPositions{{0, 520}, {0, 1500}};
+constexpr Positions QuestsPositions{{0, 0}, {0, 1500}};
 constexpr Positions SwitchablePositions{{-20, -210}, {310, -210}};
 constexpr Positions CornerPositions{{0, -10}, {850, -10}};
 constexpr Positions BottomRightPositions{{-20, -100}, {400, -100}};
@@ -46,6 +47,10 @@ void OverlayController::SetMapProvinceMode(bool provinceSelected, bool animated,
         };
         put(*_topRightCorner, CornerPositions, isQuestMap ? 0 : away);
         put(*_topRightSwitchableButtons, SwitchablePositions, isQuestMap ? away : 0);
+        // The map's switches reach further into the screen than the corner moves.
+        engine::CanvasGroup& switches = *_topRightSwitchableButtons->Get<engine::CanvasGroup>();
+        switches.SetAlpha(isQuestMap ? 1 : 1 - away);
+        switches.BlocksPointers = isQuestMap || away < 1;
         put(*_bottomRightButtons, BottomRightPositions, away);
         put(*_bottomButtons, BottomPositions, away);
         put(_raidsButton->Owner(), RaidsPositions, away);
@@ -75,8 +80,17 @@ Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float dur
 }
 
 Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
+    // What is wider than its way fades on it.
+    const engine::Handle<engine::CanvasGroup> group = part->Get<engine::CanvasGroup>();
+    const auto fade = [&group](float from, float to, float seconds) -> Routine {
+        return Task::GenericTween(seconds, [group, from, to](float phase) {
+            if (group) group->SetAlpha(Lerp(from, to, phase));
+        });
+    };
+    if (group) Run(fade(1, 0, TransitionSeconds * 0.6f), {_transitionTag});
     co_yield Slide(part, shown, hidden, TransitionSeconds * 0.6f);
     Fire(whileHidden);
+    if (group) Run(fade(0, 1, TransitionSeconds * 0.4f), {_transitionTag});
     co_yield Slide(part, hidden, shown, TransitionSeconds * 0.4f);
 }
 
@@ -140,6 +154,16 @@ void OverlayController::SwitchToBaseWithAnimation(bool switchSummonAndSeasonButt
                     .QuestButtons = true});
 }
 
+// The container slides in and out, the button in it keeps to the map.
+void OverlayController::PlaceExpedition(const engine::Transform& place) {
+    engine::Transform& slot = _hexMapQuestSlot->Transform();
+    const float unit =
+        Distance(Transform().ToLocal(place.ToWorld({0, 0})).XY(), Transform().ToLocal(place.ToWorld({1, 0})).XY());
+    slot.SetLocalScale(unit);
+    slot.SetAnchoredPosition(Transform().ToLocal(place.Position()).XY() - Transform().Rect().Center() -
+                             QuestsPositions.Shown);
+}
+
 // ---- the bottom rows ----
 
 void OverlayController::SwapBottomButtons() {
@@ -173,6 +197,18 @@ void OverlayController::UpdateSwappableRows(float phase) {
 }
 
 // ---- out of the way ----
+
+void OverlayController::SetSideColumnsAside(bool aside) {
+    constexpr float Seconds = 0.15f;
+    TaskManager::KillAllWithTag(_asideTag);
+    const float from = _sideColumns.front()->Alpha(), to = aside ? 0 : 1;
+    for (const Part<engine::CanvasGroup>& column : _sideColumns) column->BlocksPointers = !aside;
+    const auto fade = [this, from, to](float phase) {
+        for (const Part<engine::CanvasGroup>& column : _sideColumns) column->SetAlpha(Lerp(from, to, phase));
+    };
+    if (!IsActive()) return fade(1);
+    if (from != to) Run(Task::GenericTween(Seconds, fade), {_asideTag});
+}
 
 void OverlayController::HideUi() { ScaleTo(0); }
 

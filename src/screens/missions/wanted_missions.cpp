@@ -25,7 +25,7 @@
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "ui/toolkit/widgets/buttons/custom_button.h"
+#include "ui/toolkit/widgets/buttons/icon_button.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
@@ -35,7 +35,13 @@ COMPONENT_FIELDS(WantedMissionProgressBar) = {
     FIELD(_button),     FIELD(_name),  FIELD(_value),      FIELD(_slider),       FIELD(_background), FIELD(_fill),
     FIELD(_chestImage), FIELD(_chest), FIELD(_skipSymbol), FIELD(_defaultColor), FIELD(_greyColor),  FIELD(_rareColors),
 };
-COMPONENT_FIELDS(WantedMissions) = {FIELD(_missionBars), INJECT(_progressManager), INJECT_OPTIONAL(_activityManager)};
+COMPONENT_FIELDS(WantedMissions) = {FIELD(_foldButton),
+                                    FIELD(_chest),
+                                    FIELD(_board),
+                                    FIELD(_elsewhere),
+                                    FIELD(_missionBars),
+                                    INJECT(_progressManager),
+                                    INJECT_OPTIONAL(_activityManager)};
 
 namespace {
 
@@ -117,11 +123,22 @@ void WantedMissions::UpdateVisibility(bool visible) {
 }
 
 void WantedMissions::OnEnabled() {
+    _foldButton->OnClick = [this] { SetUnfolded(!_board->Active()); };
+    _elsewhere->OnClick = [this] { SetUnfolded(false); };
     UpdateMissions();
     _subscriptions = {
         _progressManager->OnMissionsUpdated.Subscribe([this] { UpdateMissions(); }),
         _progressManager->OnTick.Subscribe([this] { UpdateMissions(); }),
     };
+}
+
+void WantedMissions::OnDisabled() {
+    _subscriptions.clear();
+    SetUnfolded(false);
+}
+
+void WantedMissions::SetUnfolded(bool unfolded) {
+    if (_board) _board->SetActive(unfolded);
 }
 
 const GameProgress& WantedMissions::Progress() const { return _progressManager->CurrentProgress(); }
@@ -141,6 +158,7 @@ void WantedMissions::UpdateMissions() {
     EnsureInjection();
     if (!_progressManager->HasValidGameProgress()) return;
     const std::vector<const WantedMissionState*> slots = Progress().Missions->GetWantedMissions();
+    int32_t ready = 0;
     for (size_t i = 0; i < _missionBars.size(); i++) {
         WantedMissionProgressBar& bar = *_missionBars[i];
         bar.Owner().SetActive(i < slots.size() && IsOffered(*slots[i]));
@@ -149,7 +167,10 @@ void WantedMissions::UpdateMissions() {
                             : i == 1 && Progress().Base->HasWatchtower() ? "wanted_heroes"
                                                                          : "wanted_titans");
         bar.Button().OnClick = [this, i, &bar] { OnMissionClicked(i, bar.Transform()); };
+        ready += slots[i]->CanCollectRewards;
     }
+    _foldButton->SetIndicatorCount(ready);
+    _chest->SetReady(ready > 0);
 }
 
 void WantedMissions::OnMissionClicked(size_t index, engine::Transform& rect) {

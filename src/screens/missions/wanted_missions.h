@@ -14,6 +14,7 @@ namespace morvik {
 class CustomButton;
 class GameProgress;
 class GameProgressManager;
+class IconButton;
 class StyledText;
 class WantedMissionState;
 enum class ElementType : int32_t;
@@ -57,16 +58,18 @@ private:
     COMPONENT(WantedMissionProgressBar, engine::Component)
 };
 
-// The wanted board of the HUD. Slots are known by their places: the state may be replaced at any time.
+// The wanted board of the HUD: one chest, which tells how many can be opened, and a tap unfolds the slots beside it.
+// Slots are known by their places: the state may be replaced at any time.
 class WantedMissions : public ZorBehaviour, public IWantedMissions {
 public:
     void UpdateVisibility(bool visible) override;
 
 protected:
     void OnEnabled() override;
-    void OnDisabled() override { _subscriptions.clear(); }
+    void OnDisabled() override;
 
 private:
+    void SetUnfolded(bool unfolded);
     const GameProgress& Progress() const;
     const WantedMissionState& Slot(size_t index) const;
     bool IsOffered(const WantedMissionState& slot) const;
@@ -75,6 +78,10 @@ private:
     void OpenChest(const WantedMissionState& slot);
     void OfferSkip(size_t index, engine::Transform& rect);
 
+    engine::Handle<IconButton> _foldButton;
+    engine::Handle<ReadyChest> _chest;
+    engine::Handle<engine::Object> _board;
+    engine::Handle<CustomButton> _elsewhere;  // around the board: a tap there folds it
     std::vector<engine::Handle<WantedMissionProgressBar>> _missionBars;
     engine::Handle<GameProgressManager> _progressManager;
     engine::Handle<ActivityManager> _activityManager;

@@ -17,7 +17,7 @@ TEST(WarScoreSliderTest, KeepsRoomForTheSmallerScore) {
 }
 
 TEST(WarFieldTest, CampsFillRowsFromTheRiverAndFromTheMiddle) {
-    const Vector2 expected[] = {{0, 610}, {-400, 610}, {400, 610}, {-800, 610}, {800, 610}, {0, 843}, {-400, 843}};
+    const Vector2 expected[] = {{0, 420}, {-400, 420}, {400, 420}, {0, 653}, {-400, 653}};
     for (int32_t index = 0; index < std::ssize(expected); index++) {
         const auto place = [=](bool isAlly) {
             return WarField::PlaceOfSide(isAlly) + WarField::PlaceOfButton(index, {360, 220}, isAlly);

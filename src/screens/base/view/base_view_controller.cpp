@@ -15,8 +15,10 @@
 #include "screens/base/base_activity.h"
 #include "screens/base/view/ambience.h"
 #include "screens/base/view/base_building_view.h"
+#include "screens/hud/overlay_controller.h"
 #include "screens/shop/piggy_bank/piggy_bank_button.h"
 #include "screens/shop/vip/vip_buttons.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -36,6 +38,9 @@ void BaseViewController::Prepare(BaseActivity& activity) {
     _activity = &activity;
     if (_buildingViews.empty()) CreateBuildingViews();
     _mysticVisionBuilding->Prepare(activity);
+    _dropDownMenu->OnShown = [this](bool shown) {
+        _activity->Manager().OverlayController().SetSideColumnsAside(shown);
+    };
     RefreshPiggyBankButton(!activity.PiggyBankStartTutorialCompleted());
 }
 

@@ -11,6 +11,7 @@
 #include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
+#include "screens/hud/overlay_controller.h"
 #include "screens/map/quests/quest_activity.h"
 #include "screens/map/quests/quest_mission_progress_bar.h"
 #include "screens/map/quests/quest_slot.h"
@@ -39,6 +40,7 @@ COMPONENT_FIELDS(QuestViewController) = {FIELD(_zoomGestureHandler),
                                          FIELD(_eventAftermathButton),
                                          FIELD(_eventCountdown),
                                          FIELD(_secondEventCountdown),
+                                         FIELD(_expeditionPlace),
                                          FIELD(_mapGrid),
                                          FIELD(_mapGridParameters),
                                          FIELD(_planeAnimation),
@@ -80,6 +82,7 @@ void QuestViewController::OnEnabled() {
 void QuestViewController::OnFrame() {
     if (_levelsPooledScroll && _provinceObjectsCanvas->Owner().ActiveInTree()) _levelsPooledScroll->Update();
     BreatheGrid();
+    if (_activity) _activity->Manager().OverlayController().PlaceExpedition(_expeditionPlace->Transform());
 }
 
 void QuestViewController::BreatheGrid() {
@@ -105,12 +108,11 @@ void QuestViewController::OpenActiveQuestLine(bool animateZoom) {
     _zoomGestureHandler->ShowBounds(GetBounds(_activity->ActiveQuestLineId()), true, 1, animateZoom);
 }
 
-// The slots' layer lies in the middle of the map.
 Rect QuestViewController::GetBounds(int32_t activeQuestLineId) const {
     const auto found = _activeQuestLineIdToSlot.find(activeQuestLineId);
     const QuestSlot& slot = found != _activeQuestLineIdToSlot.end() ? *found->second : *_classQuestSlot;
-    const Vector2 corner =
-        slot.Transform().AnchoredPosition() + _zoomGestureHandler->Content().Size() / 2 - OpenLineBounds / 2;
+    const Vector2 corner = _zoomGestureHandler->Content().ToLocal(slot.Transform().Position()).XY() +
+                           _zoomGestureHandler->Content().Size() / 2 - OpenLineBounds / 2;
     return {corner.x, corner.y, OpenLineBounds.x, OpenLineBounds.y};
 }
 

@@ -86,6 +86,7 @@ private:
     using Part = engine::Handle<T>;
 
     Part<ZoomGestureHandler> _zoomGestureHandler;
+    engine::Handle<engine::Object> _expeditionPlace;
     Part<engine::CanvasGroup> _mapGroup, _cloudObjectsCanvas, _provinceObjectsCanvas;
     std::vector<Part<QuestSlot>> _questSlots;
     Part<QuestSlot> _classQuestSlot, _majorEventQuestSlot, _secondaryMajorEventQuestSlot;

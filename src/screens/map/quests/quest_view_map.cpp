@@ -19,8 +19,7 @@ namespace morvik {
 
 namespace {
 
-constexpr Vector2 IslandSlotPosition{0, 520};  // where the HUD puts it
-constexpr float HeightOfSpawnPoints = 1920;    // of the screen that they are laid out for
+constexpr float HeightOfSpawnPoints = 1920;  // of the screen that they are laid out for
 
 class FreeSpawnPoints {
 public:
@@ -34,11 +33,6 @@ public:
         const int32_t index = std::ranges::count(_free, wanted) ? wanted : _free.front();
         std::erase(_free, index);
         return _points[index];
-    }
-
-    void ClearAround(Vector2 place) {
-        constexpr float SlotSize = 300;
-        std::erase_if(_free, [&](int32_t index) { return Distance(_points[index], place) < SlotSize; });
     }
 
 private:
@@ -122,10 +116,6 @@ void QuestViewController::PlaceSlots(bool eventButtonShown) {
     FreeSpawnPoints points(_activity->ClientConfiguration().MapSpawnPoints);
     const auto isRecurring = [](const auto& event) { return EventTypeUtils::IsRecurringEvent(event.Type); };
     if (eventButtonShown || _activity->CurrentProgress().Events->GetMostRecentOngoingEvent(isRecurring)) points.Take(0);
-    if (FeatureStatus::Alliance().HexMapCreated ||
-        _activity->CurrentProgress().Events->GetActiveEvent(EventType::MonsterIsland)) {
-        points.ClearAround(IslandSlotPosition);
-    }
 
     size_t ordinary = 0, majors = 0;
     EventType previous = EventType::None;

@@ -15,7 +15,8 @@ public:
 
     // Loads that season's pictures, in the active difficulty, behind a black cover; nothing happens when it has them.
     void SetSeason(MapSeasons season);
-    // The mask covers the map's square: red darkens, green glows. None darkens nothing.
+    // The mask covers the map's square: clouds of that colour lie over its red, their shadow over its green. None
+    // covers nothing.
     void UpdateMask(std::shared_ptr<engine::Texture> mask, morvik::Color glowColor);
 
     std::shared_ptr<engine::Material> DrawingMaterial() const override;

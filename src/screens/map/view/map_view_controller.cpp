@@ -182,6 +182,10 @@ void MapViewController::RefreshUnlockedProvincesMask() {
     for (const auto& view : _provinceViews) {
         if (!view->Unlocked()) mask.Draw(view->GetFillMesh({255, 0, 0, 255}, scale), plain);
     }
+    for (const ProvinceData& hidden : _mapConfiguration->Provinces) {
+        if (!FindView(hidden.Id))
+            mask.Draw(WorldProvinceView::FillMeshOf(*_mapConfiguration, hidden, {255, 0, 0, 255}, scale), plain);
+    }
     for (const auto& view : _provinceViews) {
         if (!view->Unlocked()) mask.Draw(view->GetGlowMesh({0, 255, 0, 255}, scale), plain);
     }
@@ -314,6 +318,7 @@ void MapViewController::SwapToWorld() {
     for (const auto& view : _provinceViews) {
         view->SetEnabled(true);
         view->Info->Show();
+        if (view->Unlocked()) CreateStageDots(*view);
     }
     _provinceNameBackground->SetActive(false);
     _bossGraphicsProvince1->SetActive(false);
@@ -348,6 +353,24 @@ void MapViewController::CreatePathDots(WorldProvinceView& view, const ProvinceDa
         dot.Get<engine::Image>()->SetSprite(walked ? _pathDotGolden : _pathDot);
         dot.Transform().SetLocalScale(1);
         dot.Transform().SetLocalPosition(view.Bounds().Center() + province.DotPositions[i]);
+        _mapDots.emplace_back(dot);
+    }
+}
+
+// The stages as the world shows them, on the road that joins all provinces.
+void MapViewController::CreateStageDots(WorldProvinceView& view) {
+    constexpr float Size = 2, CurrentSize = 3.2f;
+    const MapState& state = *_activity->Progress().Map;
+    const LevelId& current = state.GetCurrentLevelId(_mapConfiguration->Season, _mapConfiguration->LevelDifficulty);
+    const ProvinceData& province = *_mapConfiguration->FindProvince(view.ProvinceId);
+    for (int32_t i = 0; i < std::ssize(province.LevelPositions); i++) {
+        const LevelId level{province.Id, i};
+        engine::Object& dot = *PoolManager::GetFromPool(_dot->Root(), &view.Owner());
+        dot.Get<engine::Image>()->SetSprite(level == current                ? _mapConfiguration->CurrentLevelPin
+                                            : state.IsLevelCompleted(level) ? _pathDotGolden
+                                                                            : _pathDot);
+        dot.Transform().SetLocalScale(level == current ? CurrentSize : Size);
+        dot.Transform().SetLocalPosition(view.Bounds().Center() + province.LevelPositions[i]);
         _mapDots.emplace_back(dot);
     }
 }

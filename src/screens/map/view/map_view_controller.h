@@ -79,6 +79,7 @@ private:
 
     // pins
     void CreatePathDots(WorldProvinceView& view, const ProvinceData& province);
+    void CreateStageDots(WorldProvinceView& view);
     void CreateLevelButtons(WorldProvinceView& view, const ProvinceData& province);
     void RemoveLevelButtons();
     void DisableLevelButtons(float seconds);

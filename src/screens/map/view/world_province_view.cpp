@@ -22,6 +22,15 @@ engine::Mesh MeshOf(const std::vector<Vector2>& vertices, const std::vector<int3
 
 COMPONENT_FIELDS(WorldProvinceView) = {};
 
+engine::Mesh WorldProvinceView::FillMeshOf(const MapClientConfiguration& map, const ProvinceData& province,
+                                           Color32 color, float scale) {
+    std::vector<Vector2> corners;
+    for (const int32_t index : province.Points) corners.push_back(map.Points.at(index));
+    std::vector<int32_t> triangles;
+    ScreenMath::TriangulatePolygon(corners, triangles);
+    return MeshOf(corners, triangles, color, scale);
+}
+
 void WorldProvinceView::Init(const MapClientConfiguration& mapConfiguration, const std::string& provinceId,
                              bool unlocked, MapViewController& mapView) {
     ProvinceId = provinceId;

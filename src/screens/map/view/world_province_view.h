@@ -12,6 +12,7 @@ namespace morvik {
 class MapClientConfiguration;
 class MapViewController;
 class ProvinceInfo;
+struct ProvinceData;
 
 // The shape of a province in the map's own units: it draws the border, takes the taps inside it, and holds the pins
 // while it is open.
@@ -33,6 +34,8 @@ public:
     // For the mask: in that colour, and `scale` times the map's units.
     engine::Mesh GetFillMesh(Color32 color, float scale) const;
     engine::Mesh GetGlowMesh(Color32 color, float scale) const;
+    static engine::Mesh FillMeshOf(const MapClientConfiguration& map, const ProvinceData& province, Color32 color,
+                                   float scale);  // for one that has no view
 
     bool HitTest(Vector2 screenPoint) const override;
     void OnPointerDown(engine::PointerEvent&) override;

@@ -57,6 +57,7 @@ void RegisterChatTypes() {
     ComponentType::Register<ChatViewController>();
     ComponentType::Register<RecentChatHistory>();
     ComponentType::Register<RecentChatHistoryEntry>();
+    ComponentType::Register<NewChatLine>();
     ScreenTable::AddScreen<ChatActivity>();
     ScreenTable::AddDialog<BlockedPlayersDialog>();
     ScreenTable::AddDialog<ChatHintDialog>();

@@ -6,6 +6,7 @@
 #include "client/chat/chat_manager.h"
 #include "client/chat/chat_message.h"
 #include "client/content/localisation/language.h"
+#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/runtime/ui_tools.h"
 #include "client/services/common_utils.h"
@@ -31,6 +32,7 @@ COMPONENT_FIELDS(RecentChatHistoryEntry) = {FIELD(_icon), FIELD(_text)};
 COMPONENT_FIELDS(RecentChatHistory) = {FIELD(_closeButton),  FIELD(_loadingIndicator), FIELD(_noMessages),
                                        FIELD(_rows),         OPTIONAL_FIELD(_badge),   INJECT(_serverConnector),
                                        INJECT(_chatManager), INJECT(_allianceManager)};
+COMPONENT_FIELDS(NewChatLine) = {FIELD(_strip), INJECT(_chatManager)};
 
 void RecentChatHistory::Prepare(std::function<void()> closeAction, ChatChannel channel) {
     _closeButton->Owner().SetActive(bool(closeAction));
@@ -108,6 +110,54 @@ void RecentChatHistoryEntry::SetMessage(const ChatMessage& message) {
 void RecentChatHistoryEntry::SetEmpty() {
     _icon->Owner().SetActive(false);
     _text->SetText("");
+}
+
+// ---- a new line ----
+
+void NewChatLine::Prepare(std::function<void()> closeAction, ChatChannel channel) {
+    EnsureInjection();
+    _channel = channel;
+    const auto close = [this, closeAction = std::move(closeAction)] {
+        _lines.Cancel();
+        TaskManager::KillAllWithTag(_showTag);
+        _strip->Owner().SetActive(false);
+        Fire(closeAction);
+    };
+    _strip->Prepare(close, channel);
+}
+
+void NewChatLine::ChangeChannel(ChatChannel channel) {
+    _channel = channel;
+    _strip->ChangeChannel(channel);
+}
+
+void NewChatLine::OnEnabled() {
+    _lines = _chatManager->OnLineFromOthers.Subscribe([this](const ChatMessage& line) {
+        if (line.ChatChannel != _channel) return;
+        TaskManager::KillAllWithTag(_showTag);
+        BehaviourExtension::StartTask(*this, ShowStrip(), {_showTag});
+    });
+}
+
+void NewChatLine::OnDisabled() {
+    _lines.Cancel();
+    TaskManager::KillAllWithTag(_showTag);
+    if (_strip) _strip->Owner().SetActive(false);
+}
+
+Routine NewChatLine::ShowStrip() {
+    constexpr float PopSeconds = 0.2f;
+    engine::Object& strip = _strip->Owner();
+    const float from = strip.Active() ? strip.Transform().LocalScale().x : 0;
+    const std::function<void(float)> grow = [&strip, from](float phase) {
+        strip.Transform().SetLocalScale(Lerp(from, 1.0f, phase));
+    };
+    const std::function<void(float)> shrink = [&strip](float phase) { strip.Transform().SetLocalScale(1 - phase); };
+    strip.SetActive(true);
+    co_yield Task::GenericTween(PopSeconds, grow);
+    co_yield WaitForUnscaledSeconds(ReadingSeconds);
+    co_yield Task::GenericTween(PopSeconds, shrink);
+    strip.SetActive(false);
 }
 
 }  // namespace morvik

@@ -3,6 +3,7 @@
 #include <functional>
 #include <vector>
 
+#include "client/runtime/task.h"
 #include "client/runtime/zor_behaviour.h"
 #include "client/services/feature_status.h"
 #include "engine/scene/component.h"
@@ -66,6 +67,31 @@ private:
     std::vector<Subscription> _subscriptions;
 
     COMPONENT(RecentChatHistory, ZorBehaviour)
+};
+
+// Brings such a strip in for each line that somebody else writes into its channel, and takes it away once the line can
+// have been read. One that is closed stays away for as long as the screen is up.
+class NewChatLine : public ZorBehaviour, public IRecentChatHistory {
+public:
+    static constexpr float ReadingSeconds = 6;
+
+    void Prepare(std::function<void()> closeAction, ChatChannel channel) override;
+    void ChangeChannel(ChatChannel channel) override;
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
+
+private:
+    Routine ShowStrip();
+
+    engine::Handle<RecentChatHistory> _strip;
+    engine::Handle<ChatManager> _chatManager;
+    ChatChannel _channel = ChatChannel::Global;
+    Subscription _lines;
+    const TaskTag _showTag{"new_chat_line"};
+
+    COMPONENT(NewChatLine, ZorBehaviour)
 };
 
 }  // namespace morvik

@@ -5,10 +5,16 @@
 
 namespace morvik::WarField {
 
+float DepthFor(int32_t campsOfLargerSide) {
+    constexpr int32_t UnderPanels = 600;
+    const int32_t rows = (campsOfLargerSide + AllianceColumns - 1) / AllianceColumns;
+    return static_cast<float>(FieldCenterSizeY + 2 * (AllianceSizeY / AllianceRows * rows + UnderPanels));
+}
+
 Vector2 PlaceOfSide(bool isAlly) { return {0, (isAlly ? -1.0f : 1.0f) * (FieldCenterSizeY / 2 + AllianceSizeY)}; }
 
 Vector2 PlaceOfButton(int32_t index, Vector2 buttonSize, bool isAlly) {
-    constexpr int32_t Columns[AllianceColumns] = {2, 1, 3, 0, 4};
+    constexpr int32_t Columns[AllianceColumns] = {1, 0, 2};
     const auto left = static_cast<float>(AllianceSizeX / AllianceColumns * Columns[index % AllianceColumns] + OffsetX);
     const auto depth = static_cast<float>(AllianceSizeY / AllianceRows * (index / AllianceColumns));
     return {(buttonSize.x - AllianceSizeX) / 2 + left,

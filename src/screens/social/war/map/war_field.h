@@ -9,13 +9,16 @@
 // The measures of the war map: the allies below, the enemies above, and between them a river with bridges.
 namespace morvik::WarField {
 
-constexpr int32_t AllianceColumns = 5, AllianceRows = 6;
-constexpr int32_t AllianceSizeX = 2000, AllianceSizeY = 1400, FieldCenterSizeY = 1000, OffsetX = 20;
+constexpr int32_t AllianceColumns = 3, AllianceRows = 10;
+constexpr int32_t AllianceSizeX = 1200, AllianceSizeY = 2330, FieldCenterSizeY = 620, OffsetX = 20;
 
 struct Lane {
     Vector2 EnemyEnd, AllyEnd;
 };
 
+// So much of the field as the larger side takes, with room on both ends to bring its last row out from under the
+// panels.
+float DepthFor(int32_t campsOfLargerSide);
 Vector2 PlaceOfSide(bool isAlly);
 // Within its side. Rows fill from the river outwards, each from its middle.
 Vector2 PlaceOfButton(int32_t index, Vector2 buttonSize, bool isAlly);

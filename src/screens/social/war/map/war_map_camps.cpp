@@ -26,6 +26,8 @@ void AllianceWarMapViewController::UpdateCamps() {
     Show("Scroll/Field/Clouds", !started);
     RefreshAlliance(War() ? War()->Allies().Values().ToList() : Players{OwnPlayerAtFullHealth()}, true);
     if (started) RefreshAlliance(War()->Enemies().Values().ToList(), false);
+    const int32_t largerSide = War() ? std::max(War()->Allies().Count(), War()->Enemies().Count()) : 1;
+    _zoomGestureHandler->Content().SetSize(engine::Axis::Vertical, WarField::DepthFor(largerSide));
 }
 
 void AllianceWarMapViewController::RefreshAlliance(Players players, bool isAlly) {

@@ -46,7 +46,8 @@ void AllianceWarMapActivity::CheckTutorials() {
     const Action step = TutorialStepAction();
     if (!step) return;
     InputDisabled = true;
-    _view->UnselectButtons();
+    // The opponent whom the step before had the player choose stays chosen, for the attack.
+    if (TutorialTracker::Get().ActiveStepId() != TutorialSteps::WarStartedAttack) _view->UnselectButtons();
     step();
 }
 

@@ -1,5 +1,6 @@
 #include "screens/social/war/map/war_map_view.h"
 
+#include "screens/social/chat/openers.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
@@ -64,9 +65,9 @@ void AllianceWarMapViewController::Prepare(AllianceWarMapActivity& activity) {
 void AllianceWarMapViewController::BindButtons() {
     OnTap("Ui/Top/Settings", [this] { _activity->ShowSettingsDropdown(Part("Ui/Top/Settings").Transform()); });
     OnTap("Ui/Top/Close", [this] { _activity->GoBack(); });
-    OnTap("Ui/Chat/Open", [this] { _activity->StartChatActivity(); });
+    OnTap("Ui/Top/Chat", [this] { StartChatActivity(*_activity); });
     OnTap("Ui/Attacks", [this] { _activity->ShowFullAttackHistory(); });
-    OnTap("Ui/Chat/History/Open", [this] { _activity->StartChatActivity(); });
+    OnTap("Ui/Chat/History/Strip/Open", [this] { StartChatActivity(*_activity); });
     _dragBegins = _zoomGestureHandler->OnPotentialDragInitialized.Subscribe([this] { OnPotentialDragInitialized(); });
 }
 

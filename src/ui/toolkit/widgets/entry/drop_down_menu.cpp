@@ -82,6 +82,9 @@ void DropDownMenu::Reveal() {
     }
 }
 
+void DropDownMenu::OnEnabled() { Fire(OnShown, true); }
+void DropDownMenu::OnDisabled() { Fire(OnShown, false); }
+
 void DropDownMenu::Reset() {
     TaskManager::KillAllWithTag(_fadeTag);
     UiTools::DestroyViews(_dropDownButtons);

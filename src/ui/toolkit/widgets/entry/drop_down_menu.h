@@ -49,6 +49,7 @@ private:
 class DropDownMenu : public engine::Component, public engine::LayoutController {
 public:
     static constexpr float HighlightBaseLength = 266;  // of the band, for each entry
+    std::function<void(bool)> OnShown;                 // or hidden
 
     void ShowDropDown(Vector3 worldPosition, const TextKey& mainLabel, const TextKey& secondLabel, bool animated,
                       const std::vector<BaseButtonInfo>& buttonInfos);
@@ -56,6 +57,10 @@ public:
     engine::Found<DropDownButton> GetButton(int32_t index) const;
 
     void SetLayout(engine::Axis) override { Resize(); }
+
+protected:
+    void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     void CreateButton(const BaseButtonInfo& info);
