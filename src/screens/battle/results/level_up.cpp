@@ -14,6 +14,7 @@
 #include "screens/battle/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
+#include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/freetype_text.h"
@@ -33,7 +34,7 @@ COMPONENT_FIELDS(LevelUpViewController) = {
     FIELD(_levelNumber),    FIELD(_energyText),         FIELD(_gemsAmount),    FIELD(_tokensAmount),
     FIELD(_pvpEnergyFlag),  FIELD(_allianceEnergyFlag), FIELD(_pveEnergy),     FIELD(_heroCap),
     FIELD(_weaponCap),      FIELD(_teamCost),           FIELD(_tokensImage),   FIELD(_incrementScaleUpCurve),
-    FIELD(_levelUpSound),
+    FIELD(_levelUpSound),   FIELD(_gifts),
 };
 
 void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance,
@@ -69,6 +70,8 @@ void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent
     _gemsAmount->SetKey("common.amount", now.GoldReward);
     Explain(*_gemsTooltip, "resources.name.gold", "resources.description.gold");
     ConfigureTokens(now);
+    for (const EntityIdWithAmount& gift : now.ExtraRewards.value_or(std::vector<EntityIdWithAmount>()))
+        UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift);
 }
 
 void LevelUpViewController::Explain(CustomButton& button, std::string titleKey, std::string messageKey) {

@@ -41,7 +41,7 @@ private:
 
     engine::Handle<CustomButton> _continueButton, _gemsTooltip, _tokensTooltip;
     engine::Handle<StyledText> _newLevelText, _levelNumber, _energyText, _gemsAmount, _tokensAmount;
-    engine::Handle<engine::Object> _pvpEnergyFlag, _allianceEnergyFlag;
+    engine::Handle<engine::Object> _pvpEnergyFlag, _allianceEnergyFlag, _gifts;
     Row _pveEnergy, _heroCap, _weaponCap, _teamCost;
     engine::Handle<engine::Image> _tokensImage;
     engine::Curve _incrementScaleUpCurve;
