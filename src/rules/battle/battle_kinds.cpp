@@ -4,7 +4,7 @@
 #include "rules/battle/characters/status_effects/control/protections.h"
 #include "rules/battle/characters/status_effects/delayed/delayed_damage.h"
 #include "rules/battle/characters/status_effects/delayed/stored_damage.h"
-#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
 #include "rules/battle/characters/status_effects/over_time/damage_over_time.h"
 #include "rules/battle/characters/status_effects/over_time/recovery_over_time.h"
@@ -34,7 +34,7 @@ namespace {
 // In both lists a file of kinds joins with one line.
 void AddStatusEffectKinds() {
     AddStatModifierKinds();
-    AddStackingModifierKinds();
+    AddNumberKinds();
     AddProtectionKinds();
     AddDamageOverTimeKinds();
     AddRecoveryOverTimeKinds();

@@ -5,7 +5,7 @@
 #include "rules/battle/characters/minions/minion_instance.h"
 #include "rules/battle/characters/status_effects/control/control_effects.h"
 #include "rules/battle/characters/status_effects/delayed/stored_damage.h"
-#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/over_time/recovery_over_time.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
@@ -195,8 +195,8 @@ int32_t CharacterInstance::AddedHealthPointsAfterHealModifiers(int32_t healthPoi
         multiplier += bonus->HealingMultiplierPerMil() - 1000;
     }
     for (const auto type : {StatusEffectType::HealMultiplier, StatusEffectType::StackingHealingModifier}) {
-        for (auto* effect : GetStatusEffects<HealingReceivedModifierStatusInstance>(type)) {
-            multiplier += effect->HealMultiplierPerMil() - 1000;
+        for (auto* effect : GetStatusEffects<NumberStatusInstance>(type)) {
+            multiplier += effect->Number() - 1000;
         }
     }
     return std::max(
@@ -255,9 +255,8 @@ int32_t CharacterInstance::AddedArmorPointsAfterArmorModifiers(int32_t armorPoin
                                                                const BattleLogic& battleLogic) const {
     if (battleLogic.LevelHasNoHealOrRevive()) return 0;
     int32_t armor = armorPoints + armorPoints / 1000;
-    for (auto* effect :
-         GetStatusEffects<ArmorReceivedModifierStatusInstance>(StatusEffectType::ArmorReceivedMultiplier)) {
-        armor = armor * std::max(effect->ArmorReceivedMultiplierPerMil(), 0) / 1000;
+    for (auto* effect : GetStatusEffects<NumberStatusInstance>(StatusEffectType::ArmorReceivedMultiplier)) {
+        armor = armor * std::max(effect->Number(), 0) / 1000;
     }
     return armor;
 }
@@ -318,12 +317,12 @@ int32_t CharacterInstance::ManaGainBonusPerMil() const {
         bonus += family->ManaGenerationMultiplierPerMil() - 1000;
     }
     for (const auto type : {ManaGenerationModifier, StackingManaGenerationModifier}) {
-        for (auto* effect : GetStatusEffects<ManaGenerationModifierStatusInstance>(type)) {
-            bonus += effect->ManaGenerationMultiplierPerMil() - 1000;
+        for (auto* effect : GetStatusEffects<NumberStatusInstance>(type)) {
+            bonus += effect->Number() - 1000;
         }
     }
-    for (auto* effect : GetStatusEffects<PassiveManaGenerationModifierStatusInstance>(PassiveManaGenerationModifier)) {
-        bonus += effect->ManaGenerationMultiplierPerMil() - 1000;
+    for (auto* effect : GetStatusEffects<PassiveStacksStatusInstance>(PassiveManaGenerationModifier)) {
+        bonus += effect->MultiplierPerMil() - 1000;
     }
     return bonus;
 }

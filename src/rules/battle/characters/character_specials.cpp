@@ -3,7 +3,7 @@
 
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/character_instance.h"
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -160,9 +160,9 @@ HitResult CharacterInstance::ApplyDamageFromSpecial(CharacterInstance& target, U
     ModifiedDamage blow = battleLogic.ApplyDamageModifiers(target, *this, damage,
                                                            {terms.IsCritical, strong, bypass, &special}, sideEffects);
     damage = BattleLogic::ApplyDamageInvulnerabilitiesIfNeeded(target, blow.Damage, blow.Notification);
-    if (auto* effect = target.GetFirstStatusEffect<ReceivedSpecialDamageModifierStatusInstance>(
-            StatusEffectType::ReceivedSpecialDamageModifier)) {
-        damage = damage * effect->DamageModifierPerMil() / 1000;
+    if (auto* effect =
+            target.GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::ReceivedSpecialDamageModifier)) {
+        damage = damage * effect->Number() / 1000;
     }
     if (TalentsActive() &&
         battleLogic.CanApplyEffectFromSpecial(useSpecialInfo, target, sideEffects, SpecialEffectType::None)) {

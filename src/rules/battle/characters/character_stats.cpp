@@ -3,7 +3,7 @@
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/characters/status_effects/control/control_effects.h"
-#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/family_bonuses/family_bonuses.h"
@@ -52,22 +52,22 @@ int32_t AlternatingMultiplier(const CharacterInstance& character, AlternatingBuf
 void AddAttackEffects(const CharacterInstance& character, const AttackQuery& query, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {AttackModifier, StackingAttackModifier}) {
-        for (auto* effect : character.GetStatusEffects<AttackModifierStatusInstance>(type)) {
-            sum.Split(effect->AttackMultiplierPerMil());
+        for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(type)) {
+            sum.Split(effect->Number());
         }
     }
-    for (auto* effect : character.GetStatusEffects<PassiveAttackModifierStatusInstance>(PassiveAttackModifier)) {
-        sum.Split(effect->TotalAttackMultiplierPerMil());
+    for (auto* effect : character.GetStatusEffects<PassiveStacksStatusInstance>(PassiveAttackModifier)) {
+        sum.Split(effect->MultiplierPerMil());
     }
-    for (auto* effect : character.GetStatusEffects<FixedAttackModifierStatusInstance>(FixedAttackModifier)) {
-        sum.Points += effect->AttackIncrement();
+    for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(FixedAttackModifier)) {
+        sum.Points += effect->Number();
     }
     if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
         const int32_t weaponAttack = character.GetWeaponStatValuePerMil(CharacterStat::Attack) / 1000;
-        sum.Points += effect->AttackMultiplierIncrementPerMil() * weaponAttack / 1000;
+        sum.Points += effect->Config().AttackMultiplierIncrementPerMil * weaponAttack / 1000;
     }
-    if (auto* effect = character.GetFirstStatusEffect<AttackModifierStatusInstance>(WarAttackModifier)) {
-        sum.Increase(effect->AttackMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<NumberStatusInstance>(WarAttackModifier)) {
+        sum.Increase(effect->Number());
     }
     if (auto* effect = character.GetFirstStatusEffect<GambleStatusInstance>(Gamble)) {
         sum.Increase(effect->AttackMultiplierPerMil());
@@ -79,34 +79,32 @@ void AddAttackEffects(const CharacterInstance& character, const AttackQuery& que
         sum.Increase(effect->AttackMultiplierPerMil());
     }
     if (query.IsStrongElementAttack) {
-        for (auto* effect :
-             character.GetStatusEffects<OpposingElementAttackModifierStatusInstance>(OpposingElementAttackModifier)) {
-            sum.Increase(effect->AttackMultiplierPerMil());
+        for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(OpposingElementAttackModifier)) {
+            sum.Increase(effect->Number());
         }
     }
-    const StatusEffectType elemental =
-        ElementalAttackModifierStatusConfiguration::ElementToStatusEffectType(query.EnemyElement);
-    if (auto* effect = character.GetFirstStatusEffect<ElementAttackStatusInstance>(elemental)) {
-        sum.Split(effect->AttackMultiplierPerMil());
+    if (auto* effect =
+            character.GetFirstStatusEffect<NumberStatusInstance>(AttackModifierAgainst(query.EnemyElement))) {
+        sum.Split(effect->Number());
     }
 }
 
 void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {DefenseModifier, StackingDefenseModifier}) {
-        for (auto* effect : character.GetStatusEffects<DefenseModifierStatusInstance>(type)) {
-            sum.Split(effect->DefenseMultiplierPerMil());
+        for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(type)) {
+            sum.Split(effect->Number());
         }
     }
-    for (auto* effect : character.GetStatusEffects<PassiveDefenseModifierStatusInstance>(PassiveDefenseModifier)) {
-        sum.Split(effect->TotalDefenseMultiplierPerMil());
+    for (auto* effect : character.GetStatusEffects<PassiveStacksStatusInstance>(PassiveDefenseModifier)) {
+        sum.Split(effect->MultiplierPerMil());
     }
-    for (auto* effect : character.GetStatusEffects<FixedDefenseModifierStatusInstance>(FixedDefenseModifier)) {
-        sum.Points += effect->DefenseIncrement();
+    for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(FixedDefenseModifier)) {
+        sum.Points += effect->Number();
     }
     if (auto* effect = character.GetFirstStatusEffect<WeaponStatsModifierStatusInstance>(WeaponStatsModifier)) {
         const int32_t weaponDefense = character.GetWeaponStatValuePerMil(CharacterStat::Defense) / 1000;
-        sum.Points += effect->DefenseMultiplierIncrementPerMil() * weaponDefense / 1000;
+        sum.Points += effect->Config().DefenseMultiplierIncrementPerMil * weaponDefense / 1000;
     }
     if (auto* effect = character.GetFirstStatusEffect<CrushedDefenseStatusInstance>(CrushedDefense)) {
         sum.Decrease(effect->TotalDefenseMultiplierPerMil());
@@ -120,15 +118,14 @@ void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
 }
 
 void AddDefenseEffectsAgainstElement(const CharacterInstance& character, ElementType element, StatModifiers& sum) {
-    const StatusEffectType elemental = ElementalDefenseModifierStatusConfiguration::ElementToStatusEffectType(element);
-    if (auto* effect = character.GetFirstStatusEffect<ElementDefenseStatusInstance>(elemental)) {
-        sum.Split(effect->DefenseMultiplierPerMil());
+    if (auto* effect = character.GetFirstStatusEffect<NumberStatusInstance>(DefenseModifierAgainst(element))) {
+        sum.Split(effect->Number());
     }
     if (!ElementTypeHelper::IsWeakAgainst(character.Element(), element)) return;
-    if (auto* effect = character.GetFirstStatusEffect<WeakElementDefenseModifierStatusInstance>(
-            StatusEffectType::WeakElementDefenseModifier)) {
+    if (auto* effect =
+            character.GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::WeakElementDefenseModifier)) {
         // 100, not 1000: the server computes it so.
-        const int32_t multiplier = effect->DefenseMultiplierPerMil();
+        const int32_t multiplier = effect->Number();
         sum.Decrement += multiplier - (multiplier >= 1000 ? 1000 : 100);
     }
 }
@@ -136,13 +133,12 @@ void AddDefenseEffectsAgainstElement(const CharacterInstance& character, Element
 void AddDefenseEffectsAgainstSpecials(const CharacterInstance& character, StatModifiers& sum) {
     using enum StatusEffectType;
     for (const StatusEffectType type : {SpecialSkillDefenseModifier, StackingSpecialSkillDefenseModifier}) {
-        for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseStatusInstance>(type)) {
-            sum.Increase(effect->DefenseMultiplierPerMil());
+        for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(type)) {
+            sum.Increase(effect->Number());
         }
     }
-    for (auto* effect : character.GetStatusEffects<SpecialSkillDefenseModifierOnGainStatusInstance>(
-             SpecialSkillDefenseModifierOnGain)) {
-        sum.Increase(effect->DefenseMultiplierPerMil());
+    for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(SpecialSkillDefenseModifierOnGain)) {
+        sum.Increase(effect->Number());
     }
 }
 
@@ -168,11 +164,11 @@ AttackModifiers CharacterInstance::GetCurrentBaseAttackModifiers(bool isNormalDa
 int32_t CharacterInstance::CurrentAttackPowerForNormalAttacks(const AttackQuery& query) const {
     StatModifiers sum = ToStatModifiers(GetCurrentBaseAttackModifiers(true, query));
     for (auto* effect : GetStatusEffects<NormalAttackModifierStatusInstance>(StatusEffectType::NormalAttackModifier)) {
-        sum.Increase(effect->AttackMultiplierPerMil());
-        sum.Increment = std::min(sum.Increment, effect->MaxAttackMultiplierPerMil());
+        sum.Increase(effect->Number());
+        sum.Increment = std::min(sum.Increment, effect->Config().MaxAttackMultiplierPerMil);
     }
-    if (auto* effect = GetFirstStatusEffect<EtherealStatusInstance>(StatusEffectType::Ethereal)) {
-        sum.Increase(effect->AttackMultiplierPerMil());
+    if (auto* effect = GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::Ethereal)) {
+        sum.Increase(effect->Number());
     }
     return sum.ApplyTo(GetAttack(false, query.AdjustedForPvp));
 }
@@ -223,8 +219,8 @@ int32_t CharacterInstance::CurrentDefense(const DefenseQuery& query) const {
 int32_t CharacterInstance::CurrentAccuracyPerMil() const {
     int32_t accuracy = _baseAccuracyPerMil;
     for (const auto type : {StatusEffectType::AccuracyModifier, StatusEffectType::StackingAccuracyModifier}) {
-        for (auto* effect : GetStatusEffects<AccuracyModifierStatusInstance>(type)) {
-            accuracy += effect->AccuracyIncrementPerMil();
+        for (auto* effect : GetStatusEffects<NumberStatusInstance>(type)) {
+            accuracy += effect->Number();
         }
     }
     if (auto* effect = GetFirstStatusEffect<GambleStatusInstance>(StatusEffectType::Gamble)) {
@@ -236,11 +232,11 @@ int32_t CharacterInstance::CurrentAccuracyPerMil() const {
 int32_t CharacterInstance::CurrentDodgePerMil() const {
     if (HasStatusEffect(StatusEffectType::DodgeNegation) || HasStatusEffect(StatusEffectType::Track)) return 0;
     int32_t dodge = _baseDodgePerMil;
-    for (auto* effect : GetStatusEffects<DodgeModifierStatusInstance>(StatusEffectType::DodgeModifier)) {
-        dodge += effect->DodgeModifierPerMil();
+    for (auto* effect : GetStatusEffects<NumberStatusInstance>(StatusEffectType::DodgeModifier)) {
+        dodge += effect->Number();
     }
-    if (auto* effect = GetFirstStatusEffect<StealthStatusInstance>(StatusEffectType::Stealth)) {
-        dodge += effect->DodgeIncrementPerMil();
+    if (auto* effect = GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::Stealth)) {
+        dodge += effect->Number();
     }
     return dodge;
 }
@@ -254,8 +250,8 @@ int32_t CharacterInstance::CurrentCriticalChancePerMil() const {
     int32_t chance = _baseCriticalChancePerMil + BlessingMultiplierPerMil(BlessingType::CriticalIncrement) - 1000;
     for (const auto type :
          {StatusEffectType::CriticalChanceModifier, StatusEffectType::StackingCriticalChanceModifier}) {
-        for (auto* effect : GetStatusEffects<CriticalChanceModifierStatusEffectInstance>(type)) {
-            chance += effect->CritIncrementPerMil();
+        for (auto* effect : GetStatusEffects<NumberStatusInstance>(type)) {
+            chance += effect->Number();
         }
     }
     return chance;

@@ -4,7 +4,7 @@
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/characters/status_effects/control/control_effects.h"
 #include "rules/battle/characters/status_effects/control/protections.h"
-#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/talents/talent_skill_instance.h"
@@ -16,8 +16,7 @@ namespace {
 
 // A passive effect gives way only to a passive modifier with its own id, which takes over its stacks.
 bool ReplacePassiveEffectIfNeeded(StatusEffectInstance& newStatusEffect, const StatusEffectInstance& oldStatusEffect) {
-    if (newStatusEffect.Id() != oldStatusEffect.Id() ||
-        !dynamic_cast<PassiveModifierStatusInstance*>(&newStatusEffect)) {
+    if (newStatusEffect.Id() != oldStatusEffect.Id() || !dynamic_cast<PassiveStacksStatusInstance*>(&newStatusEffect)) {
         return false;
     }
     newStatusEffect.AddTotalStackCount(oldStatusEffect.GetTotalStackCount());
@@ -163,9 +162,8 @@ bool CharacterInstance::ResistsDebuff(const StatusEffectInstance& debuff, bool b
 
     if (HasStatusEffect(StatusEffectType::ResistNegation)) return false;
     int32_t chance = _baseResistancePerMil;
-    for (auto* effect : GetStatusEffects<StackingDebuffsResistModifierStatusInstance>(
-             StatusEffectType::StackingDebuffsResistModifier)) {
-        chance += effect->ResistChancePerMil();
+    for (auto* effect : GetStatusEffects<NumberStatusInstance>(StatusEffectType::StackingDebuffsResistModifier)) {
+        chance += effect->Number();
     }
     const bool resisted = _battleLogic.Random.NextBool(chance);
     if (resisted) Notify(specialActions, AttackNotificationType::Resisted);

@@ -1,7 +1,7 @@
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/characters/status_effects/delayed/delayed_damage.h"
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/over_time/damage_over_time.h"
 #include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
@@ -143,9 +143,8 @@ SpecialAction CharacterInstance::ApplyInvulnerabilitiesAndDamageFromStatusEffect
     auto notification = AttackNotificationType::None;
     int32_t points = BattleLogic::ApplyDamageInvulnerabilitiesIfNeeded(*this, healthDamage, notification);
     if (!options.ShouldAvoidDamageModifier) {
-        for (auto* effect : GetStatusEffects<StatusDamageReceivedModifierStatusInstance>(
-                 StatusEffectType::StatusDamageReceivedModifier)) {
-            points = points * effect->DamageReceivedModifierPerMil() / 1000;
+        for (auto* effect : GetStatusEffects<NumberStatusInstance>(StatusEffectType::StatusDamageReceivedModifier)) {
+            points = points * effect->Number() / 1000;
         }
     }
     if (options.IsItemEffect) points = BattleLogic::ApplyItemDamageModifierIfNeeded(*this, points);

@@ -54,9 +54,7 @@ CharacterList CharacterSpecialPropertyInstance::GetExtraTargetsForDirectEffect(c
     return currentTargets;
 }
 
-int32_t CharacterSpecialPropertyInstance::AtLevel(int32_t value, int32_t perLevel) const {
-    return ValueAtLevel(value, perLevel, Special.Level);
-}
+int32_t CharacterSpecialPropertyInstance::AtLevel(const ByLevel& number) const { return number.At(Special.Level); }
 
 CharacterList CharacterSpecialPropertyInstance::GetTargets(UseSpecialInfo& useSpecialInfo,
                                                            BattleLogic& battleLogic) const {

@@ -83,7 +83,7 @@ public:
     virtual DescribedValue GetParameterFormat(std::string_view name) const;
 
 protected:
-    int32_t AtLevel(int32_t value, int32_t perLevel) const;  // the special's level
+    int32_t AtLevel(const ByLevel& number) const;  // the special's level
 
     CharacterList FilterMissesFromTargetsWithCustomAccuracy(UseSpecialInfo& useSpecialInfo, BattleLogic& battleLogic,
                                                             const CharacterList& specialPropertyTargets,

@@ -27,6 +27,21 @@ constexpr int32_t ValueAtLevel(int32_t value, int32_t perLevel, int32_t level) {
     return value + perLevel * (level - 1);
 }
 
+// A configured number that grows with a level. BY_LEVEL lists it among the members, with the key of what each level
+// adds.
+struct ByLevel {
+    int32_t First = 0;
+    int32_t PerLevel = 0;
+
+    constexpr int32_t At(int32_t level) const { return ValueAtLevel(First, PerLevel, level); }
+};
+
+#define BY_LEVEL(Name, PerLevelKey, ...)                                                                       \
+    ::morvik::MemberInfo(#Name, &::morvik::TypeInfoOf<int32_t>::Value,                                         \
+                         offsetof(ModelSelf, Name.First) __VA_OPT__(, ) __VA_ARGS__),                          \
+        ::morvik::MemberInfo(#Name, &::morvik::TypeInfoOf<int32_t>::Value, offsetof(ModelSelf, Name.PerLevel), \
+                             ::morvik::JsonKey(PerLevelKey) __VA_OPT__(, ) __VA_ARGS__)
+
 // Power is per mil of the caster's attack for damage, of the target's health for a revival, and a thousand for each
 // point of healing or armour.
 class DirectEffect {

@@ -4,6 +4,7 @@
 
 #include "rules/battle/characters/blessings/blessings.h"
 #include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/checked_cast.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/special_types.h"
 #include "rules/common/glh.h"
@@ -43,11 +44,13 @@ int32_t PassiveCriticalChance(const BattleConfiguration& battle, const WeaponCon
     if (!passive || passive->WeaponPassive != WeaponPassiveType::PassiveStatusEffect) return 0;
     int32_t chance = 0;
     for (const std::string& id : passive->StatusEffectIds) {
-        if (const auto* critical = dynamic_cast<const CriticalChanceModifierStatusEffectConfiguration*>(
-                battle.StatusEffects.Item(id).get())) {
-            chance += ValueAtLevel(critical->CritIncrementPerMil, critical->IncrementPerLevelPerMil,
-                                   passive->GetStatusEffectLevel(weapon));
+        const auto& effect = battle.StatusEffects.Item(id);
+        if (effect->StatusEffect() != StatusEffectType::CriticalChanceModifier &&
+            effect->StatusEffect() != StatusEffectType::StackingCriticalChanceModifier) {
+            continue;
         }
+        const auto& critical = *CheckedCast<const NumberStatusConfiguration>(effect.get());
+        chance += ValueAtLevel(critical.Number, critical.PerLevel, passive->GetStatusEffectLevel(weapon));
     }
     return chance;
 }

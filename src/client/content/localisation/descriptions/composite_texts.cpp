@@ -31,14 +31,12 @@ const Instance& EffectAs(const StatusEffectInstance& effect) {
 
 std::string DescriptionVariantOf(const StatusEffectInstance& effect) {
     using enum StatusEffectType;
-    const auto bySign = [](int32_t modifier) { return modifier < 0 ? ".debuff" : ".buff"; };
     switch (effect.StatusEffect()) {
         case ElementMirror: return "." + Lower(EffectAs<ElementMirrorStatusInstance>(effect).Element());
         case SummonMinionOnSpecial: return "." + EffectAs<SummonMinionOnSpecialStatusInstance>(effect).MinionId();
         case PassiveDefenseModifier:
-            return bySign(EffectAs<PassiveDefenseModifierStatusInstance>(effect).DefenseModifierPerStackPerMil());
         case PassiveAttackModifier:
-            return bySign(EffectAs<PassiveAttackModifierStatusInstance>(effect).AttackModifierPerStackPerMil());
+            return EffectAs<PassiveStacksStatusInstance>(effect).OneStack() < 0 ? ".debuff" : ".buff";
         case StatusDamageReceivedModifier: return effect.Id() == "passive_increased_dot_damage" ? ".mutant" : "";
         case DebuffTypeImmunity:
             return "." + Lower(EffectAs<DebuffTypeImmunityStatusInstance>(effect).Config().Immunity);

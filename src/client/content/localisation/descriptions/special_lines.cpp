@@ -5,8 +5,9 @@
 #include "client/content/localisation/language_keys.h"
 #include "rules/battle/characters/minions/minion_configuration.h"
 #include "rules/battle/characters/status_effects/control/protections.h"
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/specials/death_effects.h"
+#include "rules/battle/checked_cast.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/battle/skills/properties/damage/damage_terms.h"
@@ -314,8 +315,9 @@ void SpecialLines::AppendStatusEffect(const StatusEffectDefinition& definition, 
 std::string SpecialLines::ExtraKeyOf(const StatusEffectConfiguration& effect) const {
     if (!HasExtraDescription(effect.StatusEffect())) return {};
     const std::string key = "statuseffects.extra." + Language::Lower(effect.StatusEffect());
-    if (const auto* accuracy = dynamic_cast<const AccuracyModifierStatusConfiguration*>(&effect)) {
-        return _config.Id.starts_with("mutant_") || accuracy->AccuracyIncrementPerMil > 0 ? "" : key;
+    if (effect.StatusEffect() == StatusEffectType::AccuracyModifier) {
+        const int32_t increment = CheckedCast<const NumberStatusConfiguration>(&effect)->Number;
+        return _config.Id.starts_with("mutant_") || increment > 0 ? "" : key;
     }
     if (const auto* immunity = dynamic_cast<const DebuffTypeImmunityStatusConfiguration*>(&effect)) {
         return immunity->HasClearStatusEffectInfoButton ? key + "." + Language::Lower(immunity->Immunity) : "";

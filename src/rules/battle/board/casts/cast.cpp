@@ -1,7 +1,7 @@
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
-#include "rules/battle/characters/status_effects/control/control_effects.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/specials/cast_effects.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/battle/skills/family_bonuses/family_bonus_instance.h"
@@ -87,8 +87,8 @@ SpecialActions BattleLogic::UseSpecial(CharacterSpecialInstance& special, Charac
 void BattleLogic::TurnCastOnOwnSideIfCursed(UseSpecialInfo& cast, const SpecialActions& records) {
     CharacterInstance& caster = *cast.Caster;
     if (cast.MainTargetIsEnemy == caster.IsEnemy()) return;
-    const auto* curse = caster.GetFirstStatusEffect<SpecialSkillCurseInstance>(StatusEffectType::SpecialSkillCurse);
-    if (!curse || !Random.NextBool(curse->TriggerChancePerMil())) return;
+    const auto* curse = caster.GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::SpecialSkillCurse);
+    if (!curse || !Random.NextBool(curse->Number())) return;
 
     const SideAffectedType ownSide = ActualSideAffected(caster, SideAffectedType::Heroes);
     const SpecialEffectType effect = cast.Special->MainSpecialEffectType();

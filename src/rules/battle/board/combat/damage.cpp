@@ -3,7 +3,7 @@
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 #include "rules/battle/characters/status_effects/reactive/reactive_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -16,11 +16,10 @@ namespace morvik {
 namespace {
 
 // Each effect of the type multiplies in its turn, and each product is rounded down.
-template <class Modifier>
 int32_t MultipliedByEach(StatusEffectType type, const CharacterInstance& bearer, int32_t damage) {
     for (StatusEffectInstance* effect : bearer.GetStatusEffects()) {
         if (effect->StatusEffect() == type)
-            damage = damage * CheckedCast<Modifier>(effect)->DamageMultiplierPerMil() / 1000;
+            damage = damage * CheckedCast<NumberStatusInstance>(effect)->Number() / 1000;
     }
     return damage;
 }
@@ -29,15 +28,13 @@ int32_t MultipliedByEach(StatusEffectType type, const CharacterInstance& bearer,
 int32_t AfterReceivedDamageModifiers(const CharacterInstance& defender, int32_t damage, const BlowKind& kind) {
     using enum StatusEffectType;
     if (kind.IsCritical && defender.HasStatusEffect(CriticalDamageReceivedModifier)) {
-        return MultipliedByEach<CriticalDamageReceivedModifierStatusInstance>(CriticalDamageReceivedModifier, defender,
-                                                                              damage);
+        return MultipliedByEach(CriticalDamageReceivedModifier, defender, damage);
     }
     if (!kind.Special && defender.HasStatusEffect(DamageReceivedModifier)) {
-        return MultipliedByEach<DamageReceivedModifierStatusInstance>(DamageReceivedModifier, defender, damage);
+        return MultipliedByEach(DamageReceivedModifier, defender, damage);
     }
     if (!kind.IsStrongElementAttack) return damage;
-    return MultipliedByEach<OpposingElementDamageModifierStatusInstance>(OpposingElementDamageModifier, defender,
-                                                                         damage);
+    return MultipliedByEach(OpposingElementDamageModifier, defender, damage);
 }
 
 const ElementMirrorStatusInstance* MirrorOf(const CharacterInstance& defender) {
@@ -77,8 +74,7 @@ int32_t BattleLogic::GetDamage(int32_t attack, int32_t defense, const DamageTerm
 ModifiedDamage BattleLogic::ApplyDamageModifiers(CharacterInstance& defender, Attackers attackers, int32_t damage,
                                                  const BlowKind& kind, const SpecialActions& sideEffects) {
     if (kind.Special) {
-        damage = MultipliedByEach<SpecialSkillDamageStatusInstance>(StatusEffectType::SpecialSkillDamageModifier,
-                                                                    Present(attackers.First()), damage);
+        damage = MultipliedByEach(StatusEffectType::SpecialSkillDamageModifier, Present(attackers.First()), damage);
     }
     damage = damage * CurrentDamageMultiplierPerMil() / 1000;
     for (CharacterInstance* attacker : attackers) {
@@ -103,8 +99,7 @@ ModifiedDamage BattleLogic::ApplyDamageModifiers(CharacterInstance& defender, At
 }
 
 int32_t BattleLogic::ApplyItemDamageModifierIfNeeded(const CharacterInstance& target, int32_t healthPoints) {
-    return MultipliedByEach<ItemDamageModifierStatusInstance>(StatusEffectType::ItemDamageModifier, target,
-                                                              healthPoints);
+    return MultipliedByEach(StatusEffectType::ItemDamageModifier, target, healthPoints);
 }
 
 int32_t BattleLogic::ApplyDamageInvulnerabilitiesIfNeeded(const CharacterInstance& target, int32_t hitPoints,
@@ -124,21 +119,23 @@ int32_t BattleLogic::ApplyRegenerationInvulnerabilitiesIfNeeded(const CharacterI
 int32_t BattleLogic::ApplyHealPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                  int32_t amount, bool isPropertyEffect) {
     if (isPropertyEffect) return amount;
-    const auto* boost = Present(useSpecialInfo.Special)
-                            .GetSpecialProperty<IncreasedHealForLowHealthTargetPropertyInstance>(
-                                SpecialProperty::IncreasedHealForLowHealthTarget);
-    const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedHealPerMil();
-    return isLow ? amount + boost->HealIncrement() : amount;
+    const CharacterSpecialInstance& special = Present(useSpecialInfo.Special);
+    const auto* property = special.GetSpecialProperty(SpecialProperty::IncreasedHealForLowHealthTarget);
+    if (!property) return amount;
+    const auto& boost = static_cast<const IncreasedHealForLowHealthTargetPropertyConfiguration&>(property->Config);
+    const bool isLow = target.HealthPerMil() <= boost.MaximumTargetHealthForIncreasedDamagePerMil.At(special.Level);
+    return isLow ? amount + boost.HealIncrement.At(special.Level) : amount;
 }
 
 int32_t BattleLogic::ApplyArmorPropertiesIfNeeded(const UseSpecialInfo& useSpecialInfo, const CharacterInstance& target,
                                                   int32_t amount, bool isPropertyEffect) {
     if (isPropertyEffect) return amount;
-    const auto* boost = Present(useSpecialInfo.Special)
-                            .GetSpecialProperty<IncreasedArmorForLowHealthTargetPropertyInstance>(
-                                SpecialProperty::IncreasedArmorForLowHealthTarget);
-    const bool isLow = boost && target.HealthPerMil() <= boost->MaximumHealthForIncreasedArmorPerMil();
-    return isLow ? amount + boost->ArmorIncrement() : amount;
+    const CharacterSpecialInstance& special = Present(useSpecialInfo.Special);
+    const auto* property = special.GetSpecialProperty(SpecialProperty::IncreasedArmorForLowHealthTarget);
+    if (!property) return amount;
+    const auto& boost = static_cast<const IncreasedArmorForLowHealthTargetPropertyConfiguration&>(property->Config);
+    const bool isLow = target.HealthPerMil() <= boost.MaximumTargetHealthForIncreasedArmorPerMil.At(special.Level);
+    return isLow ? amount + boost.ArmorIncrement.At(special.Level) : amount;
 }
 
 // ---- plain damage ----
@@ -188,10 +185,10 @@ void BattleLogic::TryResistDeathIfNeeded(CharacterInstance& target, int32_t hitP
 // Armour that was broken heals as health too.
 void BattleLogic::ApplyLifestealIfNeeded(Attackers characters, HitResult hit, const SpecialActions& sideEffects) {
     for (CharacterInstance* character : characters) {
-        const auto* lifesteal = character->GetFirstStatusEffect<LifestealStatusInstance>(StatusEffectType::Lifesteal);
+        const auto* lifesteal = character->GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::Lifesteal);
         if (!lifesteal) continue;
         for (const int32_t taken : {hit.HealthDamage, hit.ArmorDamage}) {
-            const int32_t health = taken * lifesteal->LifestealMultiplierPerMil() / 1000 / characters.Count();
+            const int32_t health = taken * lifesteal->Number() / 1000 / characters.Count();
             if (health > 0) sideEffects.Append(character->Heal(health, *this));
         }
     }
@@ -232,9 +229,8 @@ int32_t BattleLogic::ApplySoulConnection(StatusEffectType type, CharacterInstanc
 
 DefenderBeforeHit::DefenderBeforeHit(const CharacterInstance& defender)
     : Health(defender.CurrentHealth), Armor(defender.CurrentArmor) {
-    const auto* deflection =
-        defender.GetFirstStatusEffect<DamageDeflectionStatusInstance>(StatusEffectType::DamageDeflection);
-    if (deflection) DamageDeflectionPerMil = deflection->DamageDeflectionPerMil();
+    const auto* deflection = defender.GetFirstStatusEffect<NumberStatusInstance>(StatusEffectType::DamageDeflection);
+    if (deflection) DamageDeflectionPerMil = deflection->Number();
 }
 
 bool BattleLogic::HasElementShield(const CharacterInstance& defender) {
@@ -295,8 +291,7 @@ bool BattleLogic::ReflectDamageIfNeeded(CharacterInstance& defender, Attackers a
                                         const SpecialActions& sideEffects, bool bypassDefensiveBuffs) {
     if (!DefenderReflectsDamage(defender, attackers, bypassDefensiveBuffs)) return false;
     const ElementMirrorStatusInstance* mirror = MirrorOf(defender);
-    const int32_t rate =
-        mirror ? mirror->DamageDeflectionPerMil() : _battleConfig.ElementShieldReflectionMultiplierPerMil;
+    const int32_t rate = mirror ? mirror->Number() : _battleConfig.ElementShieldReflectionMultiplierPerMil;
     int32_t damage = std::max(_battleConfig.MinimumDamage, DivOrZero(totalDamage * rate / 1000, attackers.Count()));
     for (CharacterInstance* attacker : attackers) {
         if (!attacker->IsAlive()) continue;

@@ -100,12 +100,7 @@ protected:
     virtual DescribedValue Describe(std::string_view name) const;
 
     int32_t AtLevel(int32_t value, int32_t perLevel) const { return ValueAtLevel(value, perLevel, Level); }
-    static int32_t StrengthOfMultiplier(int32_t perMil) { return std::abs(perMil - 1000); }
     void SetNewCaster(CharacterInstance& newCaster) { Caster = &newCaster; }
-
-    // The multiplier of one stack, and that of all stacks together.
-    virtual int32_t StackValue() const { return 0; }
-    int32_t TotalStackMultiplierPerMil() const { return _totalStackCount * (StackValue() - 1000) + 1000; }
 
 private:
     bool CountsAsBoss(bool overrideIsBoss) const;

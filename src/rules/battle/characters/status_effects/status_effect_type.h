@@ -7,6 +7,7 @@
 
 namespace morvik {
 
+// The order matters: the stacking modifiers are asked for as a range. A new type goes to the end.
 MORVIK_ENUM(StatusEffectType, None = -1, AttackModifier, FixedAttackModifier, FixedDefenseModifier, DefenseModifier,
             FixedPoison, FixedBleeding, FixedHealthRecovery, FixedArmorRecovery, AccuracyModifier, DodgeModifier,
             Paralyze, FixedBurn, SoulConnection, DamageDeflection, Gamble, Berserk, ManaFreeze, CrushedDefense,

@@ -103,26 +103,6 @@ void ForgeState::RecordWorkFinished() {
     if (Action == ForgeAction::Researching) Progress().RecordChange(ForgeRecipeResearchedEvent(ActiveRecipe));
 }
 
-// ---- what was researched ----
-
-void Forges::Init(GameProgress& progress, BaseState& baseState, bool) {
-    Bind(progress, baseState);
-    GLH::AssertAllExist(_knownRecipeIds, progress.Config->Forge->RecipeByItemId);
-}
-
-const ForgeRecipe* Forges::TryGetKnownRecipe(std::string_view itemId) const {
-    return IsKnown(itemId) ? _progress->Config->Forge->RecipeByItemId.Item(itemId).get() : nullptr;
-}
-
-const ForgeRecipe& Forges::GetKnownRecipe(std::string_view itemId) const {
-    if (const ForgeRecipe* recipe = TryGetKnownRecipe(itemId)) return *recipe;
-    throw GameLogicException("Cannot resolve ForgeRecipe for " + std::string(itemId));
-}
-
-void Forges::DonateRecipes(const std::vector<std::shared_ptr<ForgeRecipe>>& recipes) {
-    for (const auto& recipe : recipes) Donate(recipe->ItemId);
-}
-
 ForgeState& Forges::GetForge(std::string_view slotId) {
     return static_cast<ForgeState&>(ActiveOfOwnKind(_baseState->GetBuildingState(slotId, false)));
 }

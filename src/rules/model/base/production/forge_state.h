@@ -55,16 +55,10 @@ private:
 
 using IForge = const ForgeState;
 
-class Forges : public KnownRecipes {
+class Forges : public KnownRecipesOf<ForgeRecipe> {
 public:
-    Forges() : KnownRecipes(BuildingType::Forge) {}
+    Forges() : KnownRecipesOf(BuildingType::Forge) {}
 
-    const ForgeRecipe* TryGetKnownRecipe(std::string_view itemId) const;
-    const ForgeRecipe& GetKnownRecipe(std::string_view itemId) const;
-
-    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
-    void AddKnownRecipe(const ForgeRecipe& recipe) { _knownRecipeIds.push_back(recipe.ItemId); }
-    void DonateRecipes(const std::vector<std::shared_ptr<ForgeRecipe>>& recipes);
     ForgeState& GetForge(std::string_view slotId);  // fails unless an active forge stands there
 
     MODEL(Forges, KnownRecipes)

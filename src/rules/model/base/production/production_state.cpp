@@ -1,6 +1,8 @@
 #include "rules/model/base/production/production_state.h"
 
+#include "core/support/type_name.h"
 #include "rules/common/glh.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/production/recipes.h"
 #include "rules/state/game_progress.h"
@@ -121,17 +123,8 @@ bool ProductionState::CatchUp() {
 
 // ---- what was researched ----
 
-void KnownRecipes::Bind(GameProgress& progress, BaseState& baseState) {
-    _progress = &progress;
-    _baseState = &baseState;
-}
-
 bool KnownRecipes::IsKnown(std::string_view recipeId) const {
     return std::ranges::find(_knownRecipeIds, recipeId) != _knownRecipeIds.end();
-}
-
-void KnownRecipes::Donate(const std::string& recipeId) {
-    if (!IsKnown(recipeId)) _knownRecipeIds.push_back(recipeId);
 }
 
 bool KnownRecipes::IsCurrentlyResearching(std::string_view recipeId) const {
@@ -144,5 +137,54 @@ BuildingState& KnownRecipes::ActiveOfOwnKind(BuildingState& building) const {
     GLH::AssertEqual(building.TypeOfBuilding(), _buildingType);
     return building;
 }
+
+namespace {
+
+const std::string& IdOf(const ForgeRecipe& recipe) { return recipe.ItemId; }
+const std::string& IdOf(const TrainingRecipe& recipe) { return recipe.Id; }
+
+template <class KindOfRecipe>
+const IndexedDictionary<std::string, std::shared_ptr<KindOfRecipe>>& AllRecipes(const GameProgress& progress) {
+    const LogicConfiguration& config = *progress.Config;
+    if constexpr (std::is_same_v<KindOfRecipe, ForgeRecipe>) return config.Forge->RecipeByItemId;
+    if constexpr (std::is_same_v<KindOfRecipe, TrainingCampRecipe>) return config.TrainingCamp->Recipes;
+    if constexpr (std::is_same_v<KindOfRecipe, WeaponsmithRecipe>) return config.Weaponsmith->Recipes;
+}
+
+}  // namespace
+
+template <class KindOfRecipe>
+void KnownRecipesOf<KindOfRecipe>::Init(GameProgress& progress, BaseState& baseState, bool) {
+    _progress = &progress;
+    _baseState = &baseState;
+    GLH::AssertAllExist(_knownRecipeIds, AllRecipes<KindOfRecipe>(progress));
+}
+
+template <class KindOfRecipe>
+const KindOfRecipe* KnownRecipesOf<KindOfRecipe>::TryGetKnownRecipe(std::string_view recipeId) const {
+    return IsKnown(recipeId) ? AllRecipes<KindOfRecipe>(*_progress).Item(recipeId).get() : nullptr;
+}
+
+template <class KindOfRecipe>
+const KindOfRecipe& KnownRecipesOf<KindOfRecipe>::GetKnownRecipe(std::string_view recipeId) const {
+    if (const KindOfRecipe* recipe = TryGetKnownRecipe(recipeId)) return *recipe;
+    throw GameLogicException("Cannot resolve " + TypeName<KindOfRecipe>() + " for " + std::string(recipeId));
+}
+
+template <class KindOfRecipe>
+void KnownRecipesOf<KindOfRecipe>::AddKnownRecipe(const KindOfRecipe& recipe) {
+    _knownRecipeIds.push_back(IdOf(recipe));
+}
+
+template <class KindOfRecipe>
+void KnownRecipesOf<KindOfRecipe>::DonateRecipes(const std::vector<std::shared_ptr<KindOfRecipe>>& recipes) {
+    for (const auto& recipe : recipes) {
+        if (!IsKnown(IdOf(*recipe))) AddKnownRecipe(*recipe);
+    }
+}
+
+template class KnownRecipesOf<ForgeRecipe>;
+template class KnownRecipesOf<TrainingCampRecipe>;
+template class KnownRecipesOf<WeaponsmithRecipe>;
 
 }  // namespace morvik

@@ -89,8 +89,6 @@ public:
 
 protected:
     explicit KnownRecipes(BuildingType type) : _buildingType(type) {}
-    void Bind(GameProgress& progress, BaseState& baseState);
-    void Donate(const std::string& recipeId);
     BuildingState& ActiveOfOwnKind(BuildingState& building) const;  // fails for any other
 
     GameProgress* _progress = nullptr;
@@ -101,6 +99,20 @@ private:
     BuildingType _buildingType;
 
     MODEL(KnownRecipes)
+};
+
+template <class KindOfRecipe>
+class KnownRecipesOf : public KnownRecipes {
+public:
+    const KindOfRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
+    const KindOfRecipe& GetKnownRecipe(std::string_view recipeId) const;
+
+    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
+    void AddKnownRecipe(const KindOfRecipe& recipe);
+    void DonateRecipes(const std::vector<std::shared_ptr<KindOfRecipe>>& recipes);
+
+protected:
+    using KnownRecipes::KnownRecipes;
 };
 
 }  // namespace morvik

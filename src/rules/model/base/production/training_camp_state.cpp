@@ -137,26 +137,6 @@ void TrainingCampState::RecordWorkFinished() {
     }
 }
 
-// ---- what was researched ----
-
-void TrainingCamps::Init(GameProgress& progress, BaseState& baseState, bool) {
-    Bind(progress, baseState);
-    GLH::AssertAllExist(_knownRecipeIds, progress.Config->TrainingCamp->Recipes);
-}
-
-const TrainingCampRecipe* TrainingCamps::TryGetKnownRecipe(std::string_view recipeId) const {
-    return IsKnown(recipeId) ? _progress->Config->TrainingCamp->Recipes.Item(recipeId).get() : nullptr;
-}
-
-const TrainingCampRecipe& TrainingCamps::GetKnownRecipe(std::string_view recipeId) const {
-    if (const TrainingCampRecipe* recipe = TryGetKnownRecipe(recipeId)) return *recipe;
-    throw GameLogicException("Cannot resolve TrainingCampRecipe for " + std::string(recipeId));
-}
-
-void TrainingCamps::DonateRecipes(const std::vector<std::shared_ptr<TrainingCampRecipe>>& recipes) {
-    for (const auto& recipe : recipes) Donate(recipe->Id);
-}
-
 TrainingCampState& TrainingCamps::GetTrainingCamp(std::string_view slotId) {
     return static_cast<TrainingCampState&>(ActiveOfOwnKind(_baseState->GetBuildingState(slotId, false)));
 }

@@ -61,16 +61,10 @@ private:
 
 using ITrainingCamp = const TrainingCampState;
 
-class TrainingCamps : public KnownRecipes {
+class TrainingCamps : public KnownRecipesOf<TrainingCampRecipe> {
 public:
-    TrainingCamps() : KnownRecipes(BuildingType::TrainingCamp) {}
+    TrainingCamps() : KnownRecipesOf(BuildingType::TrainingCamp) {}
 
-    const TrainingCampRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
-    const TrainingCampRecipe& GetKnownRecipe(std::string_view recipeId) const;
-
-    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
-    void AddKnownRecipe(const TrainingCampRecipe& recipe) { _knownRecipeIds.push_back(recipe.Id); }
-    void DonateRecipes(const std::vector<std::shared_ptr<TrainingCampRecipe>>& recipes);
     TrainingCampState& GetTrainingCamp(std::string_view slotId);  // fails unless an active camp stands there
 
     MODEL(TrainingCamps, KnownRecipes)

@@ -142,26 +142,6 @@ void WeaponsmithState::RecordWorkFinished() {
     }
 }
 
-// ---- what was researched ----
-
-void Weaponsmiths::Init(GameProgress& progress, BaseState& baseState, bool) {
-    Bind(progress, baseState);
-    GLH::AssertAllExist(_knownRecipeIds, progress.Config->Weaponsmith->Recipes);
-}
-
-const WeaponsmithRecipe* Weaponsmiths::TryGetKnownRecipe(std::string_view recipeId) const {
-    return IsKnown(recipeId) ? _progress->Config->Weaponsmith->Recipes.Item(recipeId).get() : nullptr;
-}
-
-const WeaponsmithRecipe& Weaponsmiths::GetKnownRecipe(std::string_view recipeId) const {
-    if (const WeaponsmithRecipe* recipe = TryGetKnownRecipe(recipeId)) return *recipe;
-    throw GameLogicException("Cannot resolve WeaponsmithRecipe for " + std::string(recipeId));
-}
-
-void Weaponsmiths::DonateRecipes(const std::vector<std::shared_ptr<WeaponsmithRecipe>>& recipes) {
-    for (const auto& recipe : recipes) Donate(recipe->Id);
-}
-
 WeaponsmithState& Weaponsmiths::GetWeaponsmith(std::string_view slotId) {
     return static_cast<WeaponsmithState&>(ActiveOfOwnKind(_baseState->GetAdvancedBuilding(slotId)));
 }

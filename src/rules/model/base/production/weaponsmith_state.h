@@ -61,16 +61,10 @@ private:
 
 using IWeaponsmith = const WeaponsmithState;
 
-class Weaponsmiths : public KnownRecipes {
+class Weaponsmiths : public KnownRecipesOf<WeaponsmithRecipe> {
 public:
-    Weaponsmiths() : KnownRecipes(BuildingType::Weaponsmith) {}
+    Weaponsmiths() : KnownRecipesOf(BuildingType::Weaponsmith) {}
 
-    const WeaponsmithRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
-    const WeaponsmithRecipe& GetKnownRecipe(std::string_view recipeId) const;
-
-    void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
-    void AddKnownRecipe(const WeaponsmithRecipe& recipe) { _knownRecipeIds.push_back(recipe.Id); }
-    void DonateRecipes(const std::vector<std::shared_ptr<WeaponsmithRecipe>>& recipes);
     WeaponsmithState& GetWeaponsmith(std::string_view slotId);  // fails unless an active weaponsmith stands there
 
     MODEL(Weaponsmiths, KnownRecipes)

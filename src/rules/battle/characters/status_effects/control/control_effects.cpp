@@ -5,12 +5,10 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(StealthStatusConfiguration) = {MEMBER(DodgeIncrementPerMil), MEMBER(DodgeIncrementPerLevelPerMil)};
 MODEL_MEMBERS(ShockStatusConfiguration) = {MEMBER(Damage), MEMBER(DamageIncrementPerLevel)};
 MODEL_MEMBERS(BerserkStatusConfiguration) = {MEMBER(AttackMultiplierPerMil),
                                              MEMBER(AttackMultiplierIncrementPerHitPerMil), MEMBER(MaxNumberOfHits),
                                              MEMBER(AttackMultiplierPerLevelPerMil)};
-MODEL_MEMBERS(SpecialSkillCurseConfiguration) = {MEMBER(TriggerChancePerMil), MEMBER(TriggerChancePerLevelPerMil)};
 MODEL_MEMBERS(SpellSlayStatusConfiguration) = {MEMBER(ManaReductionPerMil), MEMBER(ManaReductionPerLevelPerMil),
                                                MEMBER(DamageMultiplierPerMil), MEMBER(DamageMultiplierPerLevelPerMil)};
 
@@ -21,18 +19,10 @@ void AddControlKinds() {
     AddMarkerKind(StatusEffectType::Possession);
     AddMarkerKind(StatusEffectType::ManaFreeze);
     AddMarkerKind(StatusEffectType::Charge);
-    AddKind<AttackModifierStatusConfiguration, EtherealStatusInstance>(StatusEffectType::Ethereal);
-    AddKind<StealthStatusConfiguration, StealthStatusInstance>(StatusEffectType::Stealth);
     AddKind<StatusEffectConfiguration, TrackStatusInstance>(StatusEffectType::Track);
     AddKind<ShockStatusConfiguration, ShockStatusInstance>(StatusEffectType::Shock);
     AddKind<BerserkStatusConfiguration, BerserkStatusInstance>(StatusEffectType::Berserk);
-    AddKind<SpecialSkillCurseConfiguration, SpecialSkillCurseInstance>(StatusEffectType::SpecialSkillCurse);
     AddKind<SpellSlayStatusConfiguration, SpellSlayStatusInstance>(StatusEffectType::SpellSlay);
-}
-
-DescribedValue StealthStatusInstance::Describe(std::string_view name) const {
-    if (name == "dodge") return DescribedValue::Increment(DodgeIncrementPerMil());
-    return {};
 }
 
 DescribedValue ShockStatusInstance::Describe(std::string_view name) const {
@@ -51,11 +41,6 @@ DescribedValue BerserkStatusInstance::Describe(std::string_view name) const {
     if (name == "attack") return DescribedValue::Change(AttackMultiplierPerMil());
     if (name == "change") return DescribedValue::Percent(Config().AttackMultiplierIncrementPerHitPerMil);
     if (name == "maxattack") return DescribedValue::Change(MaxAttackMultiplierPerMil());
-    return {};
-}
-
-DescribedValue SpecialSkillCurseInstance::Describe(std::string_view name) const {
-    if (name == "cursechance") return DescribedValue::Percent(TriggerChancePerMil());
     return {};
 }
 

@@ -6,33 +6,11 @@
 #include <string>
 #include <string_view>
 
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
+#include "rules/battle/characters/status_effects/status_effect_instance.h"
 
 namespace morvik {
 
 // Status effects that take control from their bearer or change how he is targeted.
-
-// Nothing reaches an ethereal character; the multiplier is that of his normal attacks.
-using EtherealStatusInstance = AttackModifierStatusInstance;
-
-class StealthStatusConfiguration : public StatusEffectConfiguration {
-public:
-    int32_t DodgeIncrementPerMil = 0;
-    int32_t DodgeIncrementPerLevelPerMil = 0;
-
-    POLYMORPHIC_MODEL(StealthStatusConfiguration, StatusEffectConfiguration)
-};
-
-class StealthStatusInstance : public StatusEffectOf<StealthStatusConfiguration> {
-public:
-    using StatusEffectOf::StatusEffectOf;
-    int32_t DodgeIncrementPerMil() const {
-        return AtLevel(Config().DodgeIncrementPerMil, Config().DodgeIncrementPerLevelPerMil);
-    }
-
-protected:
-    DescribedValue Describe(std::string_view name) const override;
-};
 
 // Its bearer cannot dodge or hide.
 class TrackStatusInstance : public StatusEffectInstance {
@@ -88,26 +66,6 @@ public:
     }
 
     int32_t NumberOfHits = 0;
-
-protected:
-    DescribedValue Describe(std::string_view name) const override;
-};
-
-// May turn its bearer's special on his own side.
-class SpecialSkillCurseConfiguration : public StatusEffectConfiguration {
-public:
-    int32_t TriggerChancePerMil = 0;
-    int32_t TriggerChancePerLevelPerMil = 0;
-
-    POLYMORPHIC_MODEL(SpecialSkillCurseConfiguration, StatusEffectConfiguration)
-};
-
-class SpecialSkillCurseInstance : public StatusEffectOf<SpecialSkillCurseConfiguration> {
-public:
-    using StatusEffectOf::StatusEffectOf;
-    int32_t TriggerChancePerMil() const {
-        return AtLevel(Config().TriggerChancePerMil, Config().TriggerChancePerLevelPerMil);
-    }
 
 protected:
     DescribedValue Describe(std::string_view name) const override;

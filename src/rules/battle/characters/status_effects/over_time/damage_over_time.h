@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "rules/battle/characters/status_effects/modifiers/stacking_modifiers.h"
+#include "rules/battle/characters/status_effects/status_effect_instance.h"
 
 namespace morvik {
 
@@ -200,14 +200,15 @@ private:
 // ---- the others ----
 
 // A bleed that, given by a special to a target who bleeds already, bursts at once instead.
-class HaemorrhageStatusConfiguration : public StackingModifierStatusConfiguration {
+class HaemorrhageStatusConfiguration : public StatusEffectConfiguration {
 public:
+    int32_t MaxStacks = 0;  // no rule reads it
     int32_t DamagePerTurn = 0;
     int32_t DamagePerTurnPerLevel = 0;
     int32_t DamageOnExistingBleedPerMil = 0;  // of the damage of all its turns
     int32_t DamageOnExistingBleedPerLevelPerMil = 0;
 
-    POLYMORPHIC_MODEL(HaemorrhageStatusConfiguration, StackingModifierStatusConfiguration)
+    POLYMORPHIC_MODEL(HaemorrhageStatusConfiguration, StatusEffectConfiguration)
 };
 
 class HaemorrhageStatusInstance : public DamageOverTimeOf<HaemorrhageStatusConfiguration> {

@@ -2,18 +2,29 @@
 
 #include "rules/battle/board/battle_logic.h"
 #include "rules/battle/characters/character_instance.h"
-#include "rules/battle/characters/status_effects/modifiers/stat_modifiers.h"
 #include "rules/common/math_utils.h"
 
 namespace morvik {
 
-MODEL_MEMBERS(DamageDeflectionStatusConfiguration) = {MEMBER(DamageDeflectionPerMil),
-                                                      MEMBER(DamageDeflectionPerLevelPerMil)};
-MODEL_MEMBERS(ElementMirrorStatusConfiguration) = {MEMBER(Element)};
+namespace {
+
+constexpr NumberKind ElementMirrorKind = {{StatusEffectType::ElementMirror},
+                                          "damageDeflectionPerMil",
+                                          "damageDeflectionPerLevelPerMil",
+                                          "deflection",
+                                          ValueFormat::Percent,
+                                          {},
+                                          NumberKind::Incomparable};
+
+}  // namespace
+
+const NumberKind& ElementMirrorStatusConfiguration::OfKind() const { return ElementMirrorKind; }
+
+MODEL_MEMBERS(ElementMirrorStatusConfiguration) = {MEMBER(Number, JsonKey(ElementMirrorKind.Key)),
+                                                   MEMBER(PerLevel, JsonKey(ElementMirrorKind.PerLevelKey)),
+                                                   MEMBER(Element)};
 MODEL_MEMBERS(ManaOnCounterAttackStatusConfiguration) = {MEMBER(ManaPerCounterattack),
                                                          MEMBER(ReductionPerActivationPerMil)};
-MODEL_MEMBERS(LifestealStatusConfiguration) = {MEMBER(LifestealMultiplierPerMil),
-                                               MEMBER(LifestealMultiplierIncrementPerMil)};
 MODEL_MEMBERS(ManaRecoveryOnHitStatusConfiguration) = {MEMBER(ManaRecoveryPerDamage), MEMBER(MaxManaRecoveryPerMil)};
 MODEL_MEMBERS(CrushedDefenseStatusConfiguration) = {MEMBER(DefenseMultiplierPerMil),
                                                     MEMBER(DefenseMultiplierIncrementPerHitPerMil),
@@ -26,8 +37,6 @@ MODEL_MEMBERS(HealStealStatusConfiguration) = {MEMBER(StolenHealingMultiplierPer
 MODEL_MEMBERS(ManaDrainOnGainStatusConfiguration) = {MEMBER(ManaDrainPerMil), MEMBER(ManaDrainPerLevelPerMil)};
 MODEL_MEMBERS(ManaDrainOnBuffStatusConfiguration) = {MEMBER(ManaDrainPerBuffPerMil),
                                                      MEMBER(ManaDrainPerBuffPerLevelPerMil)};
-MODEL_MEMBERS(SpecialSkillDefenseModifierOnGainStatusConfiguration) = {
-    MEMBER(DefenseMultiplierPerMil), MEMBER(DefenseMultiplierIncrementPerLevelPerMil)};
 MODEL_MEMBERS(GambleStatusConfiguration) = {MEMBER(AccuracyMultiplierPerMil), MEMBER(AccuracyMultiplierPerLevelPerMil),
                                             MEMBER(AttackMultiplierPerMil), MEMBER(AttackMultiplierPerLevelPerMil)};
 MODEL_MEMBERS(ElementLinkStatusConfiguration) = {MEMBER(AttackMultiplierPerMil), MEMBER(DefenseMultiplierPerMil)};
@@ -37,11 +46,9 @@ void AddReactiveKinds() {
     AddMarkerKind(StatusEffectType::SoulConnection);
     AddMarkerKind(StatusEffectType::SoulConnectionReflector);
     AddMarkerKind(StatusEffectType::SoulConnectionReflectorReceiver);
-    AddKind<DamageDeflectionStatusConfiguration, DamageDeflectionStatusInstance>(StatusEffectType::DamageDeflection);
     AddKind<ElementMirrorStatusConfiguration, ElementMirrorStatusInstance>(StatusEffectType::ElementMirror);
     AddKind<ManaOnCounterAttackStatusConfiguration, ManaOnCounterAttackStatusInstance>(
         StatusEffectType::ManaOnCounterAttack);
-    AddKind<LifestealStatusConfiguration, LifestealStatusInstance>(StatusEffectType::Lifesteal);
     AddKind<ManaRecoveryOnHitStatusConfiguration, ManaRecoveryOnHitStatusInstance>(StatusEffectType::ManaRecoveryOnHit);
     AddKind<CrushedDefenseStatusConfiguration, CrushedDefenseStatusInstance>(StatusEffectType::CrushedDefense);
     AddKind<CrushedDefenseStatusConfiguration, CrushedDefenseStatusInstance>(StatusEffectType::ThickSkin);
@@ -49,21 +56,14 @@ void AddReactiveKinds() {
     AddKind<HealStealStatusConfiguration, HealStealStatusInstance>(StatusEffectType::HealSteal);
     AddKind<ManaDrainOnGainStatusConfiguration, ManaDrainOnGainStatusInstance>(StatusEffectType::ManaDrainOnGain);
     AddKind<ManaDrainOnBuffStatusConfiguration, ManaDrainOnBuffStatusInstance>(StatusEffectType::ManaDrainOnBuff);
-    AddKind<SpecialSkillDefenseModifierOnGainStatusConfiguration, SpecialSkillDefenseModifierOnGainStatusInstance>(
-        StatusEffectType::SpecialSkillDefenseModifierOnGain);
     AddKind<GambleStatusConfiguration, GambleStatusInstance>(StatusEffectType::Gamble);
     AddKind<ElementLinkStatusConfiguration, ElementLinkStatusInstance>(StatusEffectType::ElementLink);
     AddKind<ElementLinkHealStatusConfiguration, ElementLinkHealStatusInstance>(StatusEffectType::ElementLinkHeal);
 }
 
-DescribedValue DamageDeflectionStatusInstance::Describe(std::string_view name) const {
-    if (name == "deflection") return DescribedValue::Percent(DamageDeflectionPerMil());
-    return {};
-}
-
 DescribedValue ElementMirrorStatusInstance::Describe(std::string_view name) const {
     if (name == "element") return DescribedValue::Prepared(ElementTextKey(Element()));
-    return DamageDeflectionStatusInstance::Describe(name);
+    return NumberStatusInstance::Describe(name);
 }
 
 int32_t ManaOnCounterAttackStatusInstance::Activate() {
@@ -74,11 +74,6 @@ int32_t ManaOnCounterAttackStatusInstance::Activate() {
 void ManaOnCounterAttackStatusInstance::DecreaseTurnsLeft() {
     StatusEffectInstance::DecreaseTurnsLeft();
     _currentTurnActivations = 0;
-}
-
-DescribedValue LifestealStatusInstance::Describe(std::string_view name) const {
-    if (name == "lifesteal") return DescribedValue::Percent(LifestealMultiplierPerMil());
-    return {};
 }
 
 DescribedValue ManaRecoveryOnHitStatusInstance::Describe(std::string_view name) const {
@@ -148,11 +143,6 @@ void ManaDrainOnBuffStatusInstance::ApplyEffect(BattleLogic&, CharacterInstance&
 void ManaDrainOnBuffStatusInstance::DecreaseTurnsLeft() {
     _effectActive = false;
     StatusEffectInstance::DecreaseTurnsLeft();
-}
-
-DescribedValue SpecialSkillDefenseModifierOnGainStatusInstance::Describe(std::string_view name) const {
-    if (name == "specialskilldefense") return DescribedValue::Change(DefenseMultiplierPerMil());
-    return {};
 }
 
 DescribedValue GambleStatusInstance::Describe(std::string_view name) const {

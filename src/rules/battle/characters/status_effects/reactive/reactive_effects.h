@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "rules/battle/characters/status_effects/status_effect_instance.h"
+#include "rules/battle/characters/status_effects/modifiers/number_effects.h"
 
 namespace morvik {
 
@@ -13,36 +13,17 @@ namespace morvik {
 
 // ---- blows ----
 
-// The counter-attack.
-class DamageDeflectionStatusConfiguration : public StatusEffectConfiguration {
-public:
-    int32_t DamageDeflectionPerMil = 0;
-    int32_t DamageDeflectionPerLevelPerMil = 0;
-
-    POLYMORPHIC_MODEL(DamageDeflectionStatusConfiguration, StatusEffectConfiguration)
-};
-
-class DamageDeflectionStatusInstance : public StatusEffectOf<DamageDeflectionStatusConfiguration> {
-public:
-    using StatusEffectOf::StatusEffectOf;
-    int32_t DamageDeflectionPerMil() const {
-        return AtLevel(Config().DamageDeflectionPerMil, Config().DamageDeflectionPerLevelPerMil);
-    }
-
-protected:
-    DescribedValue Describe(std::string_view name) const override;
-};
-
 // Reflects the blows of one colour.
-class ElementMirrorStatusConfiguration : public DamageDeflectionStatusConfiguration {
+class ElementMirrorStatusConfiguration : public NumberStatusConfiguration {
 public:
     ElementType Element = ElementType::None;
 
-    POLYMORPHIC_MODEL(ElementMirrorStatusConfiguration, DamageDeflectionStatusConfiguration)
+    const NumberKind& OfKind() const override;
+
+    POLYMORPHIC_MODEL(ElementMirrorStatusConfiguration, StatusEffectConfiguration)
 };
 
-class ElementMirrorStatusInstance
-    : public StatusEffectOf<ElementMirrorStatusConfiguration, DamageDeflectionStatusInstance> {
+class ElementMirrorStatusInstance : public StatusEffectOf<ElementMirrorStatusConfiguration, NumberStatusInstance> {
 public:
     using StatusEffectOf::StatusEffectOf;
     ElementType Element() const { return Config().Element; }
@@ -68,25 +49,6 @@ public:
 
 private:
     int32_t _currentTurnActivations = 0;
-};
-
-class LifestealStatusConfiguration : public StatusEffectConfiguration {
-public:
-    int32_t LifestealMultiplierPerMil = 0;
-    int32_t LifestealMultiplierIncrementPerMil = 0;
-
-    POLYMORPHIC_MODEL(LifestealStatusConfiguration, StatusEffectConfiguration)
-};
-
-class LifestealStatusInstance : public StatusEffectOf<LifestealStatusConfiguration> {
-public:
-    using StatusEffectOf::StatusEffectOf;
-    int32_t LifestealMultiplierPerMil() const {
-        return AtLevel(Config().LifestealMultiplierPerMil, Config().LifestealMultiplierIncrementPerMil);
-    }
-
-protected:
-    DescribedValue Describe(std::string_view name) const override;
 };
 
 class ManaRecoveryOnHitStatusConfiguration : public StatusEffectConfiguration {
@@ -233,26 +195,6 @@ private:
 };
 
 // ---- values ----
-
-class SpecialSkillDefenseModifierOnGainStatusConfiguration : public StatusEffectConfiguration {
-public:
-    int32_t DefenseMultiplierPerMil = 0;
-    int32_t DefenseMultiplierIncrementPerLevelPerMil = 0;
-
-    POLYMORPHIC_MODEL(SpecialSkillDefenseModifierOnGainStatusConfiguration, StatusEffectConfiguration)
-};
-
-class SpecialSkillDefenseModifierOnGainStatusInstance
-    : public StatusEffectOf<SpecialSkillDefenseModifierOnGainStatusConfiguration> {
-public:
-    using StatusEffectOf::StatusEffectOf;
-    int32_t DefenseMultiplierPerMil() const {
-        return AtLevel(Config().DefenseMultiplierPerMil, Config().DefenseMultiplierIncrementPerLevelPerMil);
-    }
-
-protected:
-    DescribedValue Describe(std::string_view name) const override;
-};
 
 class GambleStatusConfiguration : public StatusEffectConfiguration {
 public:

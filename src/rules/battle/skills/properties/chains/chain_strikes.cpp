@@ -12,14 +12,15 @@ namespace morvik {
 
 MODEL_MEMBERS(ChainPropertyConfiguration) = {MEMBER(ApplyStatusEffectsOnAllTargets, Optional),
                                              MEMBER(IsFullyRandom, Optional)};
-MODEL_MEMBERS(ChainStrikePropertyConfiguration) = {MEMBER(MaxExtraHits), MEMBER(ExtraHitChancePerMil),
-                                                   MEMBER(ExtraHitChancePerLevelPerMil, Optional), MEMBER(ManaPerHit)};
-MODEL_MEMBERS(IncreasingDamageChainStrikePropertyConfiguration) = {MEMBER(DamageIncrementPerMil),
-                                                                   MEMBER(DamageIncrementPerLevelPerMil)};
+MODEL_MEMBERS(ChainStrikePropertyConfiguration) = {
+    MEMBER(MaxExtraHits), MEMBER(ExtraHitChancePerMil.First, JsonKey("extraHitChancePerMil")),
+    MEMBER(ExtraHitChancePerMil.PerLevel, JsonKey("extraHitChancePerLevelPerMil"), Optional), MEMBER(ManaPerHit)};
+MODEL_MEMBERS(IncreasingDamageChainStrikePropertyConfiguration) = {
+    BY_LEVEL(DamageIncrementPerMil, "damageIncrementPerLevelPerMil")};
 MODEL_MEMBERS(BuffChainStrikePropertyConfiguration) = {MEMBER(ConsecutiveHitDamageReductionPerMil)};
 MODEL_MEMBERS(HasBuffChainStrikePropertyConfiguration) = {
-    MEMBER(TriggerChancePerMil), MEMBER(TriggerChancePerLevelPerMil), MEMBER(ExtraHitReducedDamagePerMil, Optional),
-    MEMBER(ExtraHitReducedDamagePerLevelPerMil, Optional)};
+    BY_LEVEL(TriggerChancePerMil, "triggerChancePerLevelPerMil"),
+    BY_LEVEL(ExtraHitReducedDamagePerMil, "extraHitReducedDamagePerLevelPerMil", Optional)};
 
 void AddChainStrikeKinds() {
     AddKind<ChainStrikePropertyConfiguration, ChainStrikePropertyInstance>(SpecialProperty::ChainStrike);
@@ -85,7 +86,7 @@ CharacterList ChainStrikePropertyInstance::GetExtraTargetsForDirectEffect(const 
                                                                           const CharacterList&,
                                                                           CharacterList& targetPool,
                                                                           BattleLogic& battle) {
-    return SelectRandomChainStrikeTargets(Configured().ExtraHitChancePerMil, Configured().MaxExtraHits, caster,
+    return SelectRandomChainStrikeTargets(Configured().ExtraHitChancePerMil.First, Configured().MaxExtraHits, caster,
                                           mainTarget, targetPool, battle, false);
 }
 
@@ -110,15 +111,15 @@ void ChainStrikePropertyInstance::Apply(UseSpecialInfo& cast, const CharacterLis
 
 DescribedValue ChainStrikePropertyInstance::GetParameterFormat(std::string_view name) const {
     if (name == "maxhits") return DescribedValue::Integer(Configured().MaxExtraHits);
-    if (name == "chance") return DescribedValue::Percent(GetExtraHitChancePerMil());
+    if (name == "chance") return DescribedValue::Percent(AtLevel(Configured().ExtraHitChancePerMil));
     return {};
 }
 
 CharacterList IncreasingDamageChainStrikePropertyInstance::GetExtraTargetsForDirectEffect(
     const CharacterInstance& caster, CharacterInstance* mainTarget, const CharacterList&, CharacterList& targetPool,
     BattleLogic& battle) {
-    return SelectRandomChainStrikeTargets(ExtraHitChancePerMil(), Configured().MaxExtraHits, caster, mainTarget,
-                                          targetPool, battle, false);
+    return SelectRandomChainStrikeTargets(AtLevel(Configured().ExtraHitChancePerMil), Configured().MaxExtraHits, caster,
+                                          mainTarget, targetPool, battle, false);
 }
 
 void IncreasingDamageChainStrikePropertyInstance::ModifyDamage(SpecialDamage& damage) {
@@ -137,7 +138,7 @@ void IncreasingDamageChainStrikePropertyInstance::Apply(UseSpecialInfo& cast, co
 }
 
 DescribedValue IncreasingDamageChainStrikePropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increasingdamage") return DescribedValue::Percent(DamageIncrementPerMil());
+    if (name == "increasingdamage") return DescribedValue::Percent(AtLevel(Configured().DamageIncrementPerMil));
     return {};
 }
 
@@ -161,7 +162,7 @@ CharacterList HasBuffChainStrikePropertyInstance::GetExtraTargetsForDirectEffect
                                                                                  const CharacterList&,
                                                                                  CharacterList& targetPool,
                                                                                  BattleLogic& battle) {
-    return FollowBuffs(mainTarget, targetPool, GetTriggerChance(), battle);
+    return FollowBuffs(mainTarget, targetPool, AtLevel(Configured().TriggerChancePerMil), battle);
 }
 
 void HasBuffChainStrikePropertyInstance::ModifyDamage(SpecialDamage& damage) {
@@ -179,8 +180,8 @@ void HasBuffChainStrikePropertyInstance::Apply(UseSpecialInfo& cast, const Chara
 }
 
 DescribedValue HasBuffChainStrikePropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "triggerchance") return DescribedValue::Percent(GetTriggerChance());
-    if (name == "damagereduction") return DescribedValue::Percent(GetDamageReductionPerMil());
+    if (name == "triggerchance") return DescribedValue::Percent(AtLevel(Configured().TriggerChancePerMil));
+    if (name == "damagereduction") return DescribedValue::Percent(AtLevel(Configured().ExtraHitReducedDamagePerMil));
     return {};
 }
 

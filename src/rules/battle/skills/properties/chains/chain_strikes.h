@@ -25,9 +25,8 @@ public:
 class ChainStrikePropertyConfiguration : public ChainPropertyConfiguration {
 public:
     int32_t MaxExtraHits = 0;
-    int32_t ExtraHitChancePerMil = 0;
-    int32_t ExtraHitChancePerLevelPerMil = 0;  // a plain chain strike only quotes it
-    int32_t ManaPerHit = 0;                    // with the effect type AddMana
+    ByLevel ExtraHitChancePerMil;  // a plain chain strike only quotes what a level adds
+    int32_t ManaPerHit = 0;        // with the effect type AddMana
 
     POLYMORPHIC_MODEL(ChainStrikePropertyConfiguration, ChainPropertyConfiguration)
 };
@@ -35,9 +34,6 @@ public:
 class ChainStrikePropertyInstance : public SpecialPropertyOf<ChainStrikePropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetExtraHitChancePerMil() const {
-        return AtLevel(Configured().ExtraHitChancePerMil, Configured().ExtraHitChancePerLevelPerMil);
-    }
     CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
                                                  const CharacterList& currentTargets, CharacterList& targetPool,
                                                  BattleLogic& battle) override;
@@ -49,8 +45,7 @@ public:
 // Each hit is harder than the one before.
 class IncreasingDamageChainStrikePropertyConfiguration : public ChainStrikePropertyConfiguration {
 public:
-    int32_t DamageIncrementPerMil = 0;
-    int32_t DamageIncrementPerLevelPerMil = 0;
+    ByLevel DamageIncrementPerMil;
 
     POLYMORPHIC_MODEL(IncreasingDamageChainStrikePropertyConfiguration, ChainStrikePropertyConfiguration)
 };
@@ -59,13 +54,9 @@ class IncreasingDamageChainStrikePropertyInstance
     : public SpecialPropertyOf<IncreasingDamageChainStrikePropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t DamageIncrementPerMil() const {
-        return AtLevel(Configured().DamageIncrementPerMil, Configured().DamageIncrementPerLevelPerMil);
+    int32_t GetTargetDamageIncrementPerMil() {
+        return _currentHitCount++ * AtLevel(Configured().DamageIncrementPerMil);
     }
-    int32_t ExtraHitChancePerMil() const {
-        return AtLevel(Configured().ExtraHitChancePerMil, Configured().ExtraHitChancePerLevelPerMil);
-    }
-    int32_t GetTargetDamageIncrementPerMil() { return _currentHitCount++ * DamageIncrementPerMil(); }
     CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
                                                  const CharacterList& currentTargets, CharacterList& targetPool,
                                                  BattleLogic& battle) override;
@@ -104,10 +95,8 @@ private:
 // The same with a chance for each jump.
 class HasBuffChainStrikePropertyConfiguration : public ChainPropertyConfiguration {
 public:
-    int32_t TriggerChancePerMil = 0;
-    int32_t TriggerChancePerLevelPerMil = 0;
-    int32_t ExtraHitReducedDamagePerMil = 0;
-    int32_t ExtraHitReducedDamagePerLevelPerMil = 0;
+    ByLevel TriggerChancePerMil;
+    ByLevel ExtraHitReducedDamagePerMil;
 
     POLYMORPHIC_MODEL(HasBuffChainStrikePropertyConfiguration, ChainPropertyConfiguration)
 };
@@ -115,13 +104,9 @@ public:
 class HasBuffChainStrikePropertyInstance : public SpecialPropertyOf<HasBuffChainStrikePropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetTriggerChance() const {
-        return AtLevel(Configured().TriggerChancePerMil, Configured().TriggerChancePerLevelPerMil);
+    int32_t GetTargetDamageReductionPerMil() {
+        return _chainStrikeAppliedCount++ * AtLevel(Configured().ExtraHitReducedDamagePerMil);
     }
-    int32_t GetDamageReductionPerMil() const {
-        return AtLevel(Configured().ExtraHitReducedDamagePerMil, Configured().ExtraHitReducedDamagePerLevelPerMil);
-    }
-    int32_t GetTargetDamageReductionPerMil() { return _chainStrikeAppliedCount++ * GetDamageReductionPerMil(); }
     CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
                                                  const CharacterList& currentTargets, CharacterList& targetPool,
                                                  BattleLogic& battle) override;

@@ -10,15 +10,13 @@ namespace morvik {
 MODEL_MEMBERS(ChainReviveWithSecondaryEffectPropertyConfiguration) = {
     MEMBER(MaxHits),
     MEMBER(ReviveChancePerMil),
-    MEMBER(HealthReturnedPerMil),
-    MEMBER(HealthReturnedPerLevelPerMil),
-    MEMBER(SecondaryEffectPowerMultiplierPerMil),
-    MEMBER(SecondaryEffectPowerMultiplierPerLevelPerMil),
+    BY_LEVEL(HealthReturnedPerMil, "healthReturnedPerLevelPerMil"),
+    BY_LEVEL(SecondaryEffectPowerMultiplierPerMil, "secondaryEffectPowerMultiplierPerLevelPerMil"),
     MEMBER(SecondaryEffectType),
     MEMBER(SecondaryEffectTargetType),
     MEMBER(SecondaryEffectSideAffected)};
 MODEL_MEMBERS(CustomSupportAttackPropertyConfiguration) = {
-    MEMBER(DamageMultiplierPerMil), MEMBER(DamageMultiplierIncrementPerLevelPerMil), MEMBER(BuffToRemove),
+    BY_LEVEL(DamageMultiplierPerMil, "damageMultiplierIncrementPerLevelPerMil"), MEMBER(BuffToRemove),
     MEMBER(IsDelayed), MEMBER(IsCasterAttackRandom)};
 
 void AddVolleyKinds() {
@@ -67,7 +65,8 @@ void ChainReviveWithSecondaryEffectPropertyInstance::Apply(UseSpecialInfo& cast,
         CharacterInstance& target = battle.SelectRandomTarget(revives ? fallen : others);
         const SpecialEffectType effect = revives ? SpecialEffectType::Revival : config.SecondaryEffectType;
         ApplySecondaryDirectSpecialEffect({&target}, cast, effect,
-                                          revives ? HealthReturnedPerMil() : SecondaryEffectPowerPerMil(),
+                                          revives ? AtLevel(Configured().HealthReturnedPerMil)
+                                                  : AtLevel(Configured().SecondaryEffectPowerMultiplierPerMil),
                                           config.SecondaryEffectTargetType, actions, battle);
         if (effect == SpecialEffectType::Damage) damaged.push_back(&target);
     }
@@ -78,8 +77,9 @@ DescribedValue ChainReviveWithSecondaryEffectPropertyInstance::GetParameterForma
     if (name == "maxhits") return DescribedValue::Integer(Configured().MaxHits);
     if (name == "extrahits") return DescribedValue::Integer(Configured().MaxHits - 1);
     if (name == "accuracy") return DescribedValue::Percent(Configured().ReviveChancePerMil);
-    if (name == "damageeffect") return DescribedValue::Percent(SecondaryEffectPowerPerMil());
-    if (name == "revivehealth") return DescribedValue::Percent(HealthReturnedPerMil());
+    if (name == "damageeffect")
+        return DescribedValue::Percent(AtLevel(Configured().SecondaryEffectPowerMultiplierPerMil));
+    if (name == "revivehealth") return DescribedValue::Percent(AtLevel(Configured().HealthReturnedPerMil));
     return {};
 }
 
@@ -140,8 +140,9 @@ void CustomSupportAttackPropertyInstance::ApplyAttack(UseSpecialInfo& cast, Batt
 
     const SpecialActions sideEffects;
     auto notification = AttackNotificationType::CustomAttack;
-    const HitResult hit = attacker.ApplySpecialEffect(cast, Damage, GetDamageMultiplierPerMil(), target, sideEffects,
-                                                      battle, notification, {.IsMainTarget = isMainTarget});
+    const HitResult hit =
+        attacker.ApplySpecialEffect(cast, Damage, AtLevel(Configured().DamageMultiplierPerMil), target, sideEffects,
+                                    battle, notification, {.IsMainTarget = isMainTarget});
     if (!target.IsAlive() && possibleTargets.size() > 1) std::erase(possibleTargets, &target);
     for (const SpecialAction& sideEffect : sideEffects) {
         if (sideEffect->DamageSource == DamageSourceType::Reflect) sideEffect->CustomAnimationId = Special.Id();
@@ -158,7 +159,8 @@ void CustomSupportAttackPropertyInstance::ApplyAttack(UseSpecialInfo& cast, Batt
 }
 
 DescribedValue CustomSupportAttackPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "maindamage" || name == "supportdamage") return DescribedValue::Percent(GetDamageMultiplierPerMil());
+    if (name == "maindamage" || name == "supportdamage")
+        return DescribedValue::Percent(AtLevel(Configured().DamageMultiplierPerMil));
     return {};
 }
 

@@ -15,10 +15,8 @@ class ChainReviveWithSecondaryEffectPropertyConfiguration : public CharacterSpec
 public:
     int32_t MaxHits = 0;
     int32_t ReviveChancePerMil = 0;
-    int32_t HealthReturnedPerMil = 0;
-    int32_t HealthReturnedPerLevelPerMil = 0;
-    int32_t SecondaryEffectPowerMultiplierPerMil = 0;
-    int32_t SecondaryEffectPowerMultiplierPerLevelPerMil = 0;
+    ByLevel HealthReturnedPerMil;
+    ByLevel SecondaryEffectPowerMultiplierPerMil;
     SpecialEffectType SecondaryEffectType = SpecialEffectType::None;
     morvik::TargetType SecondaryEffectTargetType = morvik::TargetType::All;
     SideAffectedType SecondaryEffectSideAffected = SideAffectedType::Enemies;
@@ -30,13 +28,6 @@ class ChainReviveWithSecondaryEffectPropertyInstance
     : public SpecialPropertyOf<ChainReviveWithSecondaryEffectPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t HealthReturnedPerMil() const {
-        return AtLevel(Configured().HealthReturnedPerMil, Configured().HealthReturnedPerLevelPerMil);
-    }
-    int32_t SecondaryEffectPowerPerMil() const {
-        return AtLevel(Configured().SecondaryEffectPowerMultiplierPerMil,
-                       Configured().SecondaryEffectPowerMultiplierPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
@@ -45,8 +36,7 @@ public:
 // The caster attacks, and then each of the property's targets, who stand around him, attacks a random opponent.
 class CustomSupportAttackPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    int32_t DamageMultiplierPerMil = 0;
-    int32_t DamageMultiplierIncrementPerLevelPerMil = 0;
+    ByLevel DamageMultiplierPerMil;
     BuffRemovalType BuffToRemove = BuffRemovalType::None;  // from each one attacked
     bool IsDelayed = false;
     bool IsCasterAttackRandom = false;
@@ -59,9 +49,6 @@ public:
 class CustomSupportAttackPropertyInstance : public SpecialPropertyOf<CustomSupportAttackPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetDamageMultiplierPerMil() const {
-        return AtLevel(Configured().DamageMultiplierPerMil, Configured().DamageMultiplierIncrementPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;

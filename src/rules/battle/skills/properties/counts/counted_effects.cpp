@@ -10,13 +10,13 @@
 namespace morvik {
 
 MODEL_MEMBERS(EffectPerClearedStatusEffectSpecialPropertyConfiguration) = {
-    MEMBER(EffectType), MEMBER(TargetType), MEMBER(SideAffected), MEMBER(EffectPowerPerClearedStatusEffectPerMil),
-    MEMBER(EffectPowerPerClearedStatusEffectPerLevelPerMil)};
+    MEMBER(EffectType), MEMBER(TargetType), MEMBER(SideAffected),
+    BY_LEVEL(EffectPowerPerClearedStatusEffectPerMil, "effectPowerPerClearedStatusEffectPerLevelPerMil")};
 MODEL_MEMBERS(EffectPerKillSpecialPropertyConfiguration) = {
-    MEMBER(EffectPowerPerKillPerMil), MEMBER(EffectPowerPerKillIncrementPerLevelPerMil), MEMBER(StatusEffects)};
+    BY_LEVEL(EffectPowerPerKillPerMil, "effectPowerPerKillIncrementPerLevelPerMil"), MEMBER(StatusEffects)};
 MODEL_MEMBERS(SummonMinionPerKillSpecialPropertyConfiguration) = {MEMBER(MinionId), MEMBER(TargetType)};
 MODEL_MEMBERS(EffectPerTileSpecialPropertyConfiguration) = {
-    MEMBER(EffectType), MEMBER(Element), MEMBER(PowerPerTilePerMil), MEMBER(PowerPerTileIncrementPerLevelPerMil),
+    MEMBER(EffectType), MEMBER(Element), BY_LEVEL(PowerPerTilePerMil, "powerPerTileIncrementPerLevelPerMil"),
     MEMBER(MaxAmountOfTiles)};
 MODEL_MEMBERS(FixedEffectPerMinionKilledPropertyConfiguration) = {
     MEMBER(Target), MEMBER(SideAffected), MEMBER(MinionsToKillType), MEMBER(EffectType), MEMBER(PowerPerKill)};
@@ -119,8 +119,7 @@ void SummonMinionPerKillSpecialPropertyInstance::Apply(UseSpecialInfo& cast, con
 // ---- tiles ----
 
 int32_t EffectPerTileSpecialPropertyInstance::GetPowerIncrement(int32_t numberOfTiles) const {
-    return std::min(numberOfTiles, Configured().MaxAmountOfTiles) *
-           AtLevel(Configured().PowerPerTilePerMil, Configured().PowerPerTileIncrementPerLevelPerMil);
+    return std::min(numberOfTiles, Configured().MaxAmountOfTiles) * AtLevel(Configured().PowerPerTilePerMil);
 }
 
 void EffectPerTileSpecialPropertyInstance::ModifyDamage(SpecialDamage& damage) {

@@ -18,8 +18,7 @@ public:
     SpecialEffectType EffectType = SpecialEffectType::None;
     morvik::TargetType TargetType = morvik::TargetType::All;
     SideAffectedType SideAffected = SideAffectedType::Enemies;
-    int32_t EffectPowerPerClearedStatusEffectPerMil = 0;
-    int32_t EffectPowerPerClearedStatusEffectPerLevelPerMil = 0;
+    ByLevel EffectPowerPerClearedStatusEffectPerMil;
 
     bool IsDelayedProperty() const override { return true; }
 
@@ -31,8 +30,7 @@ class EffectPerClearedStatusEffectSpecialPropertyInstance
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
     int32_t GetTotalPowerPerMil(int32_t clearedBuffCount) const {
-        return clearedBuffCount * AtLevel(Configured().EffectPowerPerClearedStatusEffectPerMil,
-                                          Configured().EffectPowerPerClearedStatusEffectPerLevelPerMil);
+        return clearedBuffCount * AtLevel(Configured().EffectPowerPerClearedStatusEffectPerMil);
     }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
@@ -42,8 +40,7 @@ public:
 // A kill is a direct-effect target who lived when the cast began.
 class EffectPerKillSpecialPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    int32_t EffectPowerPerKillPerMil = 0;
-    int32_t EffectPowerPerKillIncrementPerLevelPerMil = 0;
+    ByLevel EffectPowerPerKillPerMil;
     std::vector<StatusEffectDefinition> StatusEffects;  // given once, after any kill
 
     POLYMORPHIC_MODEL(EffectPerKillSpecialPropertyConfiguration, TargetedPropertyConfiguration)
@@ -53,8 +50,7 @@ class EffectPerKillSpecialPropertyInstance : public SpecialPropertyOf<EffectPerK
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
     int32_t GetTotalPowerPerMil(int32_t enemyKillCount) const {
-        return enemyKillCount *
-               AtLevel(Configured().EffectPowerPerKillPerMil, Configured().EffectPowerPerKillIncrementPerLevelPerMil);
+        return enemyKillCount * AtLevel(Configured().EffectPowerPerKillPerMil);
     }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
@@ -84,8 +80,7 @@ class EffectPerTileSpecialPropertyConfiguration : public CharacterSpecialPropert
 public:
     SpecialEffectType EffectType = SpecialEffectType::None;  // only Damage does anything
     ElementType Element = ElementType::None;
-    int32_t PowerPerTilePerMil = 0;
-    int32_t PowerPerTileIncrementPerLevelPerMil = 0;
+    ByLevel PowerPerTilePerMil;
     int32_t MaxAmountOfTiles = 0;
 
     POLYMORPHIC_MODEL(EffectPerTileSpecialPropertyConfiguration, CharacterSpecialPropertyConfiguration)

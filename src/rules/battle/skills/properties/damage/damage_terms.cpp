@@ -8,63 +8,56 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(DamageIncreasedByTargetManaPropertyConfiguration) = {MEMBER(TargetManaDamageIncrementPerMil),
-                                                                   MEMBER(TargetManaDamageIncrementPerLevelPerMil)};
+MODEL_MEMBERS(DamageIncreasedByTargetManaPropertyConfiguration) = {
+    BY_LEVEL(TargetManaDamageIncrementPerMil, "targetManaDamageIncrementPerLevelPerMil")};
 MODEL_MEMBERS(DamageIncreasedByDeadCharactersPropertyConfiguration) = {
-    MEMBER(DamageIncrementPerDeadCharacterPerMil), MEMBER(DamageIncrementPerDeadCharacterPerLevelPerMil),
+    BY_LEVEL(DamageIncrementPerDeadCharacterPerMil, "damageIncrementPerDeadCharacterPerLevelPerMil"),
     MEMBER(DeadCharactersSideAffected)};
 MODEL_MEMBERS(DamageIncreasedByClearedStatusEffectsPropertyConfiguration) = {
-    MEMBER(DamageIncrementPerClearedStatusEffectPerMil), MEMBER(DamageIncrementPerClearedStatusEffectPerLevelPerMil)};
+    BY_LEVEL(DamageIncrementPerClearedStatusEffectPerMil, "damageIncrementPerClearedStatusEffectPerLevelPerMil")};
 MODEL_MEMBERS(DamageIncreasedByTargetStatusEffectPropertyConfiguration) = {
-    MEMBER(DamageIncrementPerMil), MEMBER(DamageIncrementPerLevelPerMil), MEMBER(StatusEffects),
+    BY_LEVEL(DamageIncrementPerMil, "damageIncrementPerLevelPerMil"), MEMBER(StatusEffects),
     MEMBER(ApplyOnAnyBuff, Optional), MEMBER(ApplyOnAnyDebuff, Optional)};
 MODEL_MEMBERS(DamageIncreasedByCasterStatusEffectPropertyConfiguration) = {
-    MEMBER(DamageIncrementPerMil), MEMBER(DamageIncrementPerLevelPerMil), MEMBER(StatusEffects)};
+    BY_LEVEL(DamageIncrementPerMil, "damageIncrementPerLevelPerMil"), MEMBER(StatusEffects)};
 MODEL_MEMBERS(IncreasedDamageForHealthyTargetPropertyConfiguration) = {
     MEMBER(MinimumTargetHealthForIncreasedDamagePerMil), MEMBER(DamageMultiplierPerMil)};
 MODEL_MEMBERS(IncreasedDamageForLowHealthTargetPropertyConfiguration) = {
-    MEMBER(MaximumTargetHealthForIncreasedDamagePerMil), MEMBER(MaximumTargetHealthForIncreasedDamagePerLevelPerMil),
-    MEMBER(DamageIncrementPerMil), MEMBER(DamageIncrementPerLevelPerMil)};
+    BY_LEVEL(MaximumTargetHealthForIncreasedDamagePerMil, "maximumTargetHealthForIncreasedDamagePerLevelPerMil"),
+    BY_LEVEL(DamageIncrementPerMil, "damageIncrementPerLevelPerMil")};
 MODEL_MEMBERS(IncreasedDamageForLessHealthThanTargetPropertyConfiguration) = {MEMBER(DamageIncrementPerMil)};
 MODEL_MEMBERS(IncreasedHealForLowHealthTargetPropertyConfiguration) = {
-    MEMBER(MaximumTargetHealthForIncreasedDamagePerMil), MEMBER(MaximumTargetHealthForIncreasedDamagePerLevelPerMil),
-    MEMBER(HealIncrement), MEMBER(HealIncrementPerLevel)};
+    BY_LEVEL(MaximumTargetHealthForIncreasedDamagePerMil, "maximumTargetHealthForIncreasedDamagePerLevelPerMil"),
+    BY_LEVEL(HealIncrement, "healIncrementPerLevel")};
 MODEL_MEMBERS(IncreasedArmorForLowHealthTargetPropertyConfiguration) = {
-    MEMBER(MaximumTargetHealthForIncreasedArmorPerMil), MEMBER(MaximumTargetHealthForIncreasedArmorPerLevelPerMil),
-    MEMBER(ArmorIncrement), MEMBER(ArmorIncrementPerLevel)};
-MODEL_MEMBERS(CriticalStrikePropertyConfiguration) = {MEMBER(CriticalChancePerMil),
-                                                      MEMBER(CriticalChancePerLevelPerMil), MEMBER(StatusEffects)};
+    BY_LEVEL(MaximumTargetHealthForIncreasedArmorPerMil, "maximumTargetHealthForIncreasedArmorPerLevelPerMil"),
+    BY_LEVEL(ArmorIncrement, "armorIncrementPerLevel")};
+MODEL_MEMBERS(CriticalStrikePropertyConfiguration) = {BY_LEVEL(CriticalChancePerMil, "criticalChancePerLevelPerMil"),
+                                                      MEMBER(StatusEffects)};
 MODEL_MEMBERS(AdaptiveSpecialPropertyConfiguration) = {};
 
 void AddDamageTermKinds() {
-    AddKind<DamageIncreasedByTargetManaPropertyConfiguration, DamageIncreasedByTargetManaPropertyInstance>(
-        SpecialProperty::DamageIncreasedByTargetMana);
-    AddKind<DamageIncreasedByDeadCharactersPropertyConfiguration, DamageIncreasedByDeadCharactersPropertyInstance>(
-        SpecialProperty::DamageIncreasedByDeadCharacters);
-    AddKind<DamageIncreasedByClearedStatusEffectsPropertyConfiguration,
-            DamageIncreasedByClearedStatusEffectsPropertyInstance>(
-        SpecialProperty::DamageIncreasedByClearedStatusEffects);
-    AddKind<DamageIncreasedByTargetStatusEffectPropertyConfiguration,
-            DamageIncreasedByTargetStatusEffectPropertyInstance>(SpecialProperty::DamageIncreasedByTargetStatusEffect);
-    AddKind<DamageIncreasedByCasterStatusEffectPropertyConfiguration,
-            DamageIncreasedByCasterStatusEffectPropertyInstance>(SpecialProperty::DamageIncreasedByCasterStatusEffect);
-    AddKind<IncreasedDamageForHealthyTargetPropertyConfiguration, IncreasedDamageForHealthyTargetPropertyInstance>(
-        SpecialProperty::IncreasedDamageForHealthyTarget);
-    AddKind<IncreasedDamageForLowHealthTargetPropertyConfiguration, IncreasedDamageForLowHealthTargetPropertyInstance>(
-        SpecialProperty::IncreasedDamageForLowHealthTarget);
-    AddKind<IncreasedDamageForLessHealthThanTargetPropertyConfiguration,
-            IncreasedDamageForLessHealthThanTargetPropertyInstance>(
-        SpecialProperty::IncreasedDamageForLessHealthThanTarget);
-    AddKind<IncreasedHealForLowHealthTargetPropertyConfiguration, IncreasedHealForLowHealthTargetPropertyInstance>(
-        SpecialProperty::IncreasedHealForLowHealthTarget);
-    AddKind<IncreasedArmorForLowHealthTargetPropertyConfiguration, IncreasedArmorForLowHealthTargetPropertyInstance>(
-        SpecialProperty::IncreasedArmorForLowHealthTarget);
-    AddKind<CriticalStrikePropertyConfiguration, CriticalStrikePropertyInstance>(SpecialProperty::CriticalStrike);
-    AddKind<CharacterSpecialPropertyConfiguration, DefenseBasedDamagePropertyInstance>(
-        SpecialProperty::DefenseBasedDamage);
-    AddKind<CharacterSpecialPropertyConfiguration, BypassDefensiveBuffsPropertyInstance>(
-        SpecialProperty::BypassDefensiveBuffs);
-    AddKind<AdaptiveSpecialPropertyConfiguration, AdaptiveSpecialPropertyInstance>(SpecialProperty::AdaptiveSpecial);
+    using enum SpecialProperty;
+    AddKind<DamageIncreasedByTargetManaPropertyConfiguration, DamageTermInstance>(DamageIncreasedByTargetMana);
+    AddKind<DamageIncreasedByDeadCharactersPropertyConfiguration, DamageTermInstance>(DamageIncreasedByDeadCharacters);
+    AddKind<DamageIncreasedByClearedStatusEffectsPropertyConfiguration, DamageTermInstance>(
+        DamageIncreasedByClearedStatusEffects);
+    AddKind<DamageIncreasedByTargetStatusEffectPropertyConfiguration, DamageTermInstance>(
+        DamageIncreasedByTargetStatusEffect);
+    AddKind<DamageIncreasedByCasterStatusEffectPropertyConfiguration, DamageTermInstance>(
+        DamageIncreasedByCasterStatusEffect);
+    AddKind<IncreasedDamageForHealthyTargetPropertyConfiguration, DamageTermInstance>(IncreasedDamageForHealthyTarget);
+    AddKind<IncreasedDamageForLowHealthTargetPropertyConfiguration, DamageTermInstance>(
+        IncreasedDamageForLowHealthTarget);
+    AddKind<IncreasedDamageForLessHealthThanTargetPropertyConfiguration, DamageTermInstance>(
+        IncreasedDamageForLessHealthThanTarget);
+    AddKind<IncreasedHealForLowHealthTargetPropertyConfiguration, DamageTermInstance>(IncreasedHealForLowHealthTarget);
+    AddKind<IncreasedArmorForLowHealthTargetPropertyConfiguration, DamageTermInstance>(
+        IncreasedArmorForLowHealthTarget);
+    AddKind<CriticalStrikePropertyConfiguration, DamageTermInstance>(CriticalStrike);
+    AddKind<CharacterSpecialPropertyConfiguration, DefenseBasedDamagePropertyInstance>(DefenseBasedDamage);
+    AddKind<CharacterSpecialPropertyConfiguration, BypassDefensiveBuffsPropertyInstance>(BypassDefensiveBuffs);
+    AddKind<AdaptiveSpecialPropertyConfiguration, AdaptiveSpecialPropertyInstance>(AdaptiveSpecial);
 }
 
 namespace {
@@ -75,26 +68,29 @@ bool BearsAnyOf(const CharacterInstance& character, const std::vector<StatusEffe
 
 }  // namespace
 
-DescribedValue DamageIncreasedByTargetManaPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "maxdamage") {
-        return DescribedValue::Percent(Special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) +
-                                       GetTargetManaDamageIncrementPerMil());
-    }
-    return {};
+void DamageTermInstance::ModifyDamage(SpecialDamage& damage) { Configured().ModifyDamage(damage, Special.Level); }
+
+DescribedValue DamageIncreasedByTargetManaPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name != "maxdamage") return {};
+    return DescribedValue::Percent(special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) +
+                                   TargetManaDamageIncrementPerMil.At(special.Level));
 }
 
-void DamageIncreasedByTargetManaPropertyInstance::ModifyDamage(SpecialDamage& damage) {
+void DamageIncreasedByTargetManaPropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t level) const {
     if (damage.Target.MaxMana < 1) return;
-    damage.IncrementPerMil += GetTargetManaDamageIncrementPerMil() * damage.Target.CurrentMana / damage.Target.MaxMana;
+    damage.IncrementPerMil +=
+        TargetManaDamageIncrementPerMil.At(level) * damage.Target.CurrentMana / damage.Target.MaxMana;
 }
 
-DescribedValue DamageIncreasedByDeadCharactersPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increment") return DescribedValue::Percent(GetTotalDamageIncrementPerDeadCharacterPerMil());
-    return {};
+DescribedValue DamageIncreasedByDeadCharactersPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name != "increment") return {};
+    return DescribedValue::Percent(DamageIncrementPerDeadCharacterPerMil.At(special.Level));
 }
 
-void DamageIncreasedByDeadCharactersPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    const SideAffectedType side = Configured().DeadCharactersSideAffected;
+void DamageIncreasedByDeadCharactersPropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t level) const {
+    const SideAffectedType side = DeadCharactersSideAffected;
     const auto isDead = [](const CharacterInstance* character) { return !character->IsAlive(); };
     int32_t dead = 0;
     if (side == SideAffectedType::Heroes || side == SideAffectedType::Both) {
@@ -103,110 +99,122 @@ void DamageIncreasedByDeadCharactersPropertyInstance::ModifyDamage(SpecialDamage
     if (side == SideAffectedType::Enemies || side == SideAffectedType::Both) {
         dead += GLH::Count(damage.Battle.GetEnemies(damage.Attacker), isDead);
     }
-    damage.IncrementPerMil += dead * GetTotalDamageIncrementPerDeadCharacterPerMil();
+    damage.IncrementPerMil += dead * DamageIncrementPerDeadCharacterPerMil.At(level);
 }
 
-DescribedValue DamageIncreasedByClearedStatusEffectsPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increment") return DescribedValue::Percent(GetTargetDamageIncrementPerMil(1));
-    return {};
+DescribedValue DamageIncreasedByClearedStatusEffectsPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name != "increment") return {};
+    return DescribedValue::Percent(DamageIncrementPerClearedStatusEffectPerMil.At(special.Level));
 }
 
-void DamageIncreasedByClearedStatusEffectsPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    damage.IncrementPerMil += GetTargetDamageIncrementPerMil(damage.Cast.NumberOfRemovedStatusEffects);
+void DamageIncreasedByClearedStatusEffectsPropertyConfiguration::ModifyDamage(SpecialDamage& damage,
+                                                                              int32_t level) const {
+    damage.IncrementPerMil +=
+        damage.Cast.NumberOfRemovedStatusEffects * DamageIncrementPerClearedStatusEffectPerMil.At(level);
 }
 
-DescribedValue DamageIncreasedByTargetStatusEffectPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increment") return DescribedValue::Percent(DamageIncrementPerMil());
-    return {};
+DescribedValue DamageIncreasedByTargetStatusEffectPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name != "increment") return {};
+    return DescribedValue::Percent(DamageIncrementPerMil.At(special.Level));
 }
 
-void DamageIncreasedByTargetStatusEffectPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (CanApply(damage.Target)) damage.IncrementPerMil += DamageIncrementPerMil();
+void DamageIncreasedByTargetStatusEffectPropertyConfiguration::ModifyDamage(SpecialDamage& damage,
+                                                                            int32_t level) const {
+    const CharacterInstance& target = damage.Target;
+    if (!target.IsAlive() || target.IsGhost()) return;
+    const bool applies = ApplyOnAnyBuff     ? target.GetBuffsCount(false) > 0
+                         : ApplyOnAnyDebuff ? target.GetDebuffsCount() > 0
+                                            : BearsAnyOf(target, StatusEffects);
+    if (applies) damage.IncrementPerMil += DamageIncrementPerMil.At(level);
 }
 
-bool DamageIncreasedByTargetStatusEffectPropertyInstance::CanApply(const CharacterInstance& target) const {
-    if (!target.IsAlive() || target.IsGhost()) return false;
-    if (Configured().ApplyOnAnyBuff) return target.GetBuffsCount(false) > 0;
-    if (Configured().ApplyOnAnyDebuff) return target.GetDebuffsCount() > 0;
-    return BearsAnyOf(target, Configured().StatusEffects);
+DescribedValue DamageIncreasedByCasterStatusEffectPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name != "increment") return {};
+    return DescribedValue::Percent(DamageIncrementPerMil.At(special.Level));
 }
 
-DescribedValue DamageIncreasedByCasterStatusEffectPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increment") return DescribedValue::Percent(DamageIncrementPerMil());
-    return {};
-}
-
-void DamageIncreasedByCasterStatusEffectPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (CanApply(Present(damage.Cast.Caster))) damage.IncrementPerMil += DamageIncrementPerMil();
-}
-
-bool DamageIncreasedByCasterStatusEffectPropertyInstance::CanApply(const CharacterInstance& caster) const {
-    return caster.IsAlive() && !caster.IsGhost() && BearsAnyOf(caster, Configured().StatusEffects);
-}
-
-DescribedValue IncreasedDamageForHealthyTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "remaininghealth") {
-        return DescribedValue::Percent(Configured().MinimumTargetHealthForIncreasedDamagePerMil);
+void DamageIncreasedByCasterStatusEffectPropertyConfiguration::ModifyDamage(SpecialDamage& damage,
+                                                                            int32_t level) const {
+    const CharacterInstance& caster = Present(damage.Cast.Caster);
+    if (caster.IsAlive() && !caster.IsGhost() && BearsAnyOf(caster, StatusEffects)) {
+        damage.IncrementPerMil += DamageIncrementPerMil.At(level);
     }
+}
+
+DescribedValue IncreasedDamageForHealthyTargetPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name == "remaininghealth") return DescribedValue::Percent(MinimumTargetHealthForIncreasedDamagePerMil);
     if (name == "damagemultiplier") {
-        return DescribedValue::Percent(Special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) *
-                                       Configured().DamageMultiplierPerMil / 1000);
+        return DescribedValue::Percent(special.GetSpecialEffectPowerMultiplierPerMil(SpecialEffectType::Damage) *
+                                       DamageMultiplierPerMil / 1000);
     }
     return {};
 }
 
-void IncreasedDamageForHealthyTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (damage.Target.HealthPerMil() <= Configured().MinimumTargetHealthForIncreasedDamagePerMil) return;
-    damage.PowerMultiplierPerMil = Configured().DamageMultiplierPerMil * damage.PowerMultiplierPerMil / 1000;
+void IncreasedDamageForHealthyTargetPropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t) const {
+    if (damage.Target.HealthPerMil() <= MinimumTargetHealthForIncreasedDamagePerMil) return;
+    damage.PowerMultiplierPerMil = DamageMultiplierPerMil * damage.PowerMultiplierPerMil / 1000;
 }
 
-DescribedValue IncreasedDamageForLowHealthTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "effectmaxhealth") return DescribedValue::Percent(GetMaximumHealthForIncreasedDamagePerMil());
-    if (name == "damageeffect") return DescribedValue::Percent(GetDamageIncrementPerMil());
+DescribedValue IncreasedDamageForLowHealthTargetPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name == "effectmaxhealth") {
+        return DescribedValue::Percent(MaximumTargetHealthForIncreasedDamagePerMil.At(special.Level));
+    }
+    if (name == "damageeffect") return DescribedValue::Percent(DamageIncrementPerMil.At(special.Level));
     return {};
 }
 
-void IncreasedDamageForLowHealthTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (damage.Target.HealthPerMil() < GetMaximumHealthForIncreasedDamagePerMil()) {
-        damage.IncrementPerMil += GetDamageIncrementPerMil();
+void IncreasedDamageForLowHealthTargetPropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t level) const {
+    if (damage.Target.HealthPerMil() < MaximumTargetHealthForIncreasedDamagePerMil.At(level)) {
+        damage.IncrementPerMil += DamageIncrementPerMil.At(level);
     }
 }
 
-DescribedValue IncreasedDamageForLessHealthThanTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increaseddamage") return DescribedValue::Percent(Configured().DamageIncrementPerMil);
+DescribedValue IncreasedDamageForLessHealthThanTargetPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance&) const {
+    if (name == "increaseddamage") return DescribedValue::Percent(DamageIncrementPerMil);
     return {};
 }
 
-void IncreasedDamageForLessHealthThanTargetPropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (damage.Attacker.CurrentHealth < damage.Target.CurrentHealth) {
-        damage.IncrementPerMil += Configured().DamageIncrementPerMil;
+void IncreasedDamageForLessHealthThanTargetPropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t) const {
+    if (damage.Attacker.CurrentHealth < damage.Target.CurrentHealth) damage.IncrementPerMil += DamageIncrementPerMil;
+}
+
+DescribedValue IncreasedHealForLowHealthTargetPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name == "bonushealth") return DescribedValue::Integer(HealIncrement.At(special.Level));
+    if (name == "remaininghealth") {
+        return DescribedValue::Percent(MaximumTargetHealthForIncreasedDamagePerMil.At(special.Level));
     }
-}
-
-DescribedValue IncreasedHealForLowHealthTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "bonushealth") return DescribedValue::Integer(HealIncrement());
-    if (name == "remaininghealth") return DescribedValue::Percent(MaximumHealthForIncreasedHealPerMil());
     return {};
 }
 
-DescribedValue IncreasedArmorForLowHealthTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "bonusarmor") return DescribedValue::Integer(ArmorIncrement());
-    if (name == "remaininghealth") return DescribedValue::Percent(MaximumHealthForIncreasedArmorPerMil());
+DescribedValue IncreasedArmorForLowHealthTargetPropertyConfiguration::Describe(
+    std::string_view name, const CharacterSpecialInstance& special) const {
+    if (name == "bonusarmor") return DescribedValue::Integer(ArmorIncrement.At(special.Level));
+    if (name == "remaininghealth") {
+        return DescribedValue::Percent(MaximumTargetHealthForIncreasedArmorPerMil.At(special.Level));
+    }
     return {};
 }
 
-DescribedValue CriticalStrikePropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "crit") return DescribedValue::Percent(TotalCriticalChancePerMil());
+DescribedValue CriticalStrikePropertyConfiguration::Describe(std::string_view name,
+                                                             const CharacterSpecialInstance& special) const {
+    if (name == "crit") return DescribedValue::Percent(CriticalChancePerMil.At(special.Level));
     return {};
 }
 
-void CriticalStrikePropertyInstance::ModifyDamage(SpecialDamage& damage) {
-    if (!damage.Battle.Random.NextBool(TotalCriticalChancePerMil())) return;
+void CriticalStrikePropertyConfiguration::ModifyDamage(SpecialDamage& damage, int32_t level) const {
+    if (!damage.Battle.Random.NextBool(CriticalChancePerMil.At(level))) return;
     damage.IsCritical = true;
     damage.CriticalBonusPerMil += damage.Attacker.GetWeaponStatValuePerMil(CharacterStat::CriticalDamageIncrement);
     const SpecialActions given;
     damage.Battle.ApplyStatusEffectsFromSpecialProperty(damage.Cast, damage.Attacker, damage.Target.IsEnemy(),
-                                                        damage.Target.Index, StatusEffects(), given);
+                                                        damage.Target.Index, StatusEffects, given);
     damage.SideEffects.Add(damage.Battle.GetNewSpecialActionIndex(), damage.Target, AttackNotificationType::Critical)
         .SideEffects = given;
 }

@@ -9,237 +9,144 @@
 
 namespace morvik {
 
-// Properties that only change the amount of a special's own damage, healing or armour.
-
-class DamageIncreasedByTargetManaPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
+// Properties that only change the amount of a special's own damage, healing or armour. They keep nothing between two
+// hits, so one instance class serves all: it asks the configuration.
+class DamageTermConfiguration : public CharacterSpecialPropertyConfiguration {
 public:
-    int32_t TargetManaDamageIncrementPerMil = 0;  // at full mana
-    int32_t TargetManaDamageIncrementPerLevelPerMil = 0;
+    virtual void ModifyDamage(SpecialDamage&, int32_t /*level*/) const {}
+    virtual DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const = 0;
+};
+
+class DamageTermInstance : public SpecialPropertyOf<DamageTermConfiguration> {
+public:
+    using SpecialPropertyOf::SpecialPropertyOf;
+    void ModifyDamage(SpecialDamage& damage) override;
+    DescribedValue GetParameterFormat(std::string_view name) const override {
+        return Configured().Describe(name, Special);
+    }
+};
+
+class DamageIncreasedByTargetManaPropertyConfiguration : public DamageTermConfiguration {
+public:
+    ByLevel TargetManaDamageIncrementPerMil;  // at full mana
+
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(DamageIncreasedByTargetManaPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class DamageIncreasedByTargetManaPropertyInstance
-    : public SpecialPropertyOf<DamageIncreasedByTargetManaPropertyConfiguration> {
+class DamageIncreasedByDeadCharactersPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetTargetManaDamageIncrementPerMil() const {
-        return AtLevel(Configured().TargetManaDamageIncrementPerMil,
-                       Configured().TargetManaDamageIncrementPerLevelPerMil);
-    }
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
-class DamageIncreasedByDeadCharactersPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t DamageIncrementPerDeadCharacterPerMil = 0;
-    int32_t DamageIncrementPerDeadCharacterPerLevelPerMil = 0;
+    ByLevel DamageIncrementPerDeadCharacterPerMil;
     SideAffectedType DeadCharactersSideAffected = SideAffectedType::Enemies;
+
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(DamageIncreasedByDeadCharactersPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class DamageIncreasedByDeadCharactersPropertyInstance
-    : public SpecialPropertyOf<DamageIncreasedByDeadCharactersPropertyConfiguration> {
+class DamageIncreasedByClearedStatusEffectsPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetTotalDamageIncrementPerDeadCharacterPerMil() const {
-        return AtLevel(Configured().DamageIncrementPerDeadCharacterPerMil,
-                       Configured().DamageIncrementPerDeadCharacterPerLevelPerMil);
-    }
-    SideAffectedType DeadCharactersSideAffected() const { return Configured().DeadCharactersSideAffected; }
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
+    ByLevel DamageIncrementPerClearedStatusEffectPerMil;
 
-class DamageIncreasedByClearedStatusEffectsPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t DamageIncrementPerClearedStatusEffectPerMil = 0;
-    int32_t DamageIncrementPerClearedStatusEffectPerLevelPerMil = 0;
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(DamageIncreasedByClearedStatusEffectsPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class DamageIncreasedByClearedStatusEffectsPropertyInstance
-    : public SpecialPropertyOf<DamageIncreasedByClearedStatusEffectsPropertyConfiguration> {
+class DamageIncreasedByTargetStatusEffectPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetTargetDamageIncrementPerMil(int32_t clearedStatusEffectsCount) const {
-        return clearedStatusEffectsCount * AtLevel(Configured().DamageIncrementPerClearedStatusEffectPerMil,
-                                                   Configured().DamageIncrementPerClearedStatusEffectPerLevelPerMil);
-    }
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
-class DamageIncreasedByTargetStatusEffectPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t DamageIncrementPerMil = 0;
-    int32_t DamageIncrementPerLevelPerMil = 0;
+    ByLevel DamageIncrementPerMil;
     std::vector<StatusEffectType> StatusEffects;
     bool ApplyOnAnyBuff = false;
     bool ApplyOnAnyDebuff = false;
 
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
+
     POLYMORPHIC_MODEL(DamageIncreasedByTargetStatusEffectPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class DamageIncreasedByTargetStatusEffectPropertyInstance
-    : public SpecialPropertyOf<DamageIncreasedByTargetStatusEffectPropertyConfiguration> {
+class DamageIncreasedByCasterStatusEffectPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t DamageIncrementPerMil() const {
-        return AtLevel(Configured().DamageIncrementPerMil, Configured().DamageIncrementPerLevelPerMil);
-    }
-    bool CanApply(const CharacterInstance& target) const;
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
-class DamageIncreasedByCasterStatusEffectPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t DamageIncrementPerMil = 0;
-    int32_t DamageIncrementPerLevelPerMil = 0;
+    ByLevel DamageIncrementPerMil;
     std::vector<StatusEffectType> StatusEffects;
+
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(DamageIncreasedByCasterStatusEffectPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class DamageIncreasedByCasterStatusEffectPropertyInstance
-    : public SpecialPropertyOf<DamageIncreasedByCasterStatusEffectPropertyConfiguration> {
-public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t DamageIncrementPerMil() const {
-        return AtLevel(Configured().DamageIncrementPerMil, Configured().DamageIncrementPerLevelPerMil);
-    }
-    bool CanApply(const CharacterInstance& caster) const;
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
 // ---- by health ----
 
-class IncreasedDamageForHealthyTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
+class IncreasedDamageForHealthyTargetPropertyConfiguration : public DamageTermConfiguration {
 public:
     int32_t MinimumTargetHealthForIncreasedDamagePerMil = 0;
     int32_t DamageMultiplierPerMil = 0;
 
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
+
     POLYMORPHIC_MODEL(IncreasedDamageForHealthyTargetPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class IncreasedDamageForHealthyTargetPropertyInstance
-    : public SpecialPropertyOf<IncreasedDamageForHealthyTargetPropertyConfiguration> {
+class IncreasedDamageForLowHealthTargetPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
+    ByLevel MaximumTargetHealthForIncreasedDamagePerMil;
+    ByLevel DamageIncrementPerMil;
 
-class IncreasedDamageForLowHealthTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t MaximumTargetHealthForIncreasedDamagePerMil = 0;
-    int32_t MaximumTargetHealthForIncreasedDamagePerLevelPerMil = 0;
-    int32_t DamageIncrementPerMil = 0;
-    int32_t DamageIncrementPerLevelPerMil = 0;
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(IncreasedDamageForLowHealthTargetPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class IncreasedDamageForLowHealthTargetPropertyInstance
-    : public SpecialPropertyOf<IncreasedDamageForLowHealthTargetPropertyConfiguration> {
-public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetMaximumHealthForIncreasedDamagePerMil() const {
-        return AtLevel(Configured().MaximumTargetHealthForIncreasedDamagePerMil,
-                       Configured().MaximumTargetHealthForIncreasedDamagePerLevelPerMil);
-    }
-    int32_t GetDamageIncrementPerMil() const {
-        return AtLevel(Configured().DamageIncrementPerMil, Configured().DamageIncrementPerLevelPerMil);
-    }
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
-class IncreasedDamageForLessHealthThanTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
+class IncreasedDamageForLessHealthThanTargetPropertyConfiguration : public DamageTermConfiguration {
 public:
     int32_t DamageIncrementPerMil = 0;
+
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(IncreasedDamageForLessHealthThanTargetPropertyConfiguration,
                       CharacterSpecialPropertyConfiguration)
 };
 
-class IncreasedDamageForLessHealthThanTargetPropertyInstance
-    : public SpecialPropertyOf<IncreasedDamageForLessHealthThanTargetPropertyConfiguration> {
+class IncreasedHealForLowHealthTargetPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
+    ByLevel MaximumTargetHealthForIncreasedDamagePerMil;
+    ByLevel HealIncrement;
 
-class IncreasedHealForLowHealthTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t MaximumTargetHealthForIncreasedDamagePerMil = 0;
-    int32_t MaximumTargetHealthForIncreasedDamagePerLevelPerMil = 0;
-    int32_t HealIncrement = 0;
-    int32_t HealIncrementPerLevel = 0;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(IncreasedHealForLowHealthTargetPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class IncreasedHealForLowHealthTargetPropertyInstance
-    : public SpecialPropertyOf<IncreasedHealForLowHealthTargetPropertyConfiguration> {
+class IncreasedArmorForLowHealthTargetPropertyConfiguration : public DamageTermConfiguration {
 public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t MaximumHealthForIncreasedHealPerMil() const {
-        return AtLevel(Configured().MaximumTargetHealthForIncreasedDamagePerMil,
-                       Configured().MaximumTargetHealthForIncreasedDamagePerLevelPerMil);
-    }
-    int32_t HealIncrement() const { return AtLevel(Configured().HealIncrement, Configured().HealIncrementPerLevel); }
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
+    ByLevel MaximumTargetHealthForIncreasedArmorPerMil;
+    ByLevel ArmorIncrement;
 
-class IncreasedArmorForLowHealthTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
-public:
-    int32_t MaximumTargetHealthForIncreasedArmorPerMil = 0;
-    int32_t MaximumTargetHealthForIncreasedArmorPerLevelPerMil = 0;
-    int32_t ArmorIncrement = 0;
-    int32_t ArmorIncrementPerLevel = 0;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
     POLYMORPHIC_MODEL(IncreasedArmorForLowHealthTargetPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
-class IncreasedArmorForLowHealthTargetPropertyInstance
-    : public SpecialPropertyOf<IncreasedArmorForLowHealthTargetPropertyConfiguration> {
-public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t MaximumHealthForIncreasedArmorPerMil() const {
-        return AtLevel(Configured().MaximumTargetHealthForIncreasedArmorPerMil,
-                       Configured().MaximumTargetHealthForIncreasedArmorPerLevelPerMil);
-    }
-    int32_t ArmorIncrement() const { return AtLevel(Configured().ArmorIncrement, Configured().ArmorIncrementPerLevel); }
-    DescribedValue GetParameterFormat(std::string_view name) const override;
-};
-
 // ---- the way of the blow ----
 
-class CriticalStrikePropertyConfiguration : public CharacterSpecialPropertyConfiguration {
+class CriticalStrikePropertyConfiguration : public DamageTermConfiguration {
 public:
-    int32_t CriticalChancePerMil = 0;
-    int32_t CriticalChancePerLevelPerMil = 0;
+    ByLevel CriticalChancePerMil;
     std::vector<StatusEffectDefinition> StatusEffects;  // given with each critical hit
 
-    POLYMORPHIC_MODEL(CriticalStrikePropertyConfiguration, CharacterSpecialPropertyConfiguration)
-};
+    void ModifyDamage(SpecialDamage& damage, int32_t level) const override;
+    DescribedValue Describe(std::string_view name, const CharacterSpecialInstance& special) const override;
 
-class CriticalStrikePropertyInstance : public SpecialPropertyOf<CriticalStrikePropertyConfiguration> {
-public:
-    using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t TotalCriticalChancePerMil() const {
-        return AtLevel(Configured().CriticalChancePerMil, Configured().CriticalChancePerLevelPerMil);
-    }
-    const std::vector<StatusEffectDefinition>& StatusEffects() const { return Configured().StatusEffects; }
-    void ModifyDamage(SpecialDamage& damage) override;
-    DescribedValue GetParameterFormat(std::string_view name) const override;
+    POLYMORPHIC_MODEL(CriticalStrikePropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
 
 class DefenseBasedDamagePropertyInstance : public CharacterSpecialPropertyInstance {

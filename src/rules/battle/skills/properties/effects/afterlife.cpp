@@ -11,7 +11,7 @@ namespace morvik {
 
 MODEL_MEMBERS(ClearGhostsPropertyConfiguration) = {MEMBER(GhostEffectId, OrEmpty)};
 MODEL_MEMBERS(ReincarnationSpecialPropertyConfiguration) = {MEMBER(AlternativeFormId), MEMBER(TargetType),
-                                                            MEMBER(MissChancePerMil), MEMBER(MissChancePerLevelPerMil)};
+                                                            BY_LEVEL(MissChancePerMil, "missChancePerLevelPerMil")};
 
 void AddAfterlifeKinds() {
     AddKind<ClearGhostsPropertyConfiguration, ClearGhostsPropertyInstance>(SpecialProperty::ClearGhosts);
@@ -45,7 +45,7 @@ void ReincarnationSpecialPropertyInstance::Apply(UseSpecialInfo& cast, const Cha
     if (battle.LevelHasNoHealOrRevive()) return;
     for (CharacterInstance* target : PropertyCentre(cast, SideAffectedType::Heroes)
                                          .Targets(battle, Configured().TargetType, SpecialEffectType::Revival)) {
-        if (target->IsAlive() || battle.Random.NextBool(GetTotalMissChancePerMil())) continue;
+        if (target->IsAlive() || battle.Random.NextBool(AtLevel(Configured().MissChancePerMil))) continue;
         CharacterInstance& form = battle.ReplaceCharacter(*target, Configured().AlternativeFormId);
         actions.Add(battle.GetNewSpecialActionIndex(), form, AttackNotificationType::Reincarnation);
     }
@@ -57,7 +57,7 @@ DescribedValue ReincarnationSpecialPropertyInstance::GetParameterFormat(std::str
     if (name == "maxhealth") return DescribedValue::Integer(form.MaximumBaseHealth);
     if (name == "attack") return DescribedValue::Integer(form.BaseAttack);
     if (name == "defense") return DescribedValue::Integer(form.BaseDefense);
-    if (name == "accuracy") return DescribedValue::Percent(1000 - GetTotalMissChancePerMil());
+    if (name == "accuracy") return DescribedValue::Percent(1000 - AtLevel(Configured().MissChancePerMil));
     return {};
 }
 

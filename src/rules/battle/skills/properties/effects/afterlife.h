@@ -33,8 +33,7 @@ class ReincarnationSpecialPropertyConfiguration : public CharacterSpecialPropert
 public:
     std::string AlternativeFormId;
     morvik::TargetType TargetType = morvik::TargetType::All;  // around the caster
-    int32_t MissChancePerMil = 0;
-    int32_t MissChancePerLevelPerMil = 0;
+    ByLevel MissChancePerMil;
 
     bool IsDelayedProperty() const override { return true; }
 
@@ -44,9 +43,6 @@ public:
 class ReincarnationSpecialPropertyInstance : public SpecialPropertyOf<ReincarnationSpecialPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetTotalMissChancePerMil() const {
-        return AtLevel(Configured().MissChancePerMil, Configured().MissChancePerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;

@@ -9,24 +9,23 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(AdditionalDirectEffectPropertyConfiguration) = {MEMBER(SideAffected),
-                                                              MEMBER(EffectType),
-                                                              MEMBER(TargetType),
-                                                              MEMBER(BasePowerMultiplierPerMil),
-                                                              MEMBER(PowerMultiplierIncrementPerLevelPerMil),
-                                                              MEMBER(BaseArmorDamageMultiplierPerMil),
-                                                              MEMBER(ArmorDamageMultiplierIncrementPerLevelPerMil),
-                                                              MEMBER(UseCustomAnimation, Optional),
-                                                              MEMBER(DoExtraArmorDamage),
-                                                              MEMBER(IsDelayed)};
+MODEL_MEMBERS(AdditionalDirectEffectPropertyConfiguration) = {
+    MEMBER(SideAffected),
+    MEMBER(EffectType),
+    MEMBER(TargetType),
+    BY_LEVEL(BasePowerMultiplierPerMil, "powerMultiplierIncrementPerLevelPerMil"),
+    BY_LEVEL(BaseArmorDamageMultiplierPerMil, "armorDamageMultiplierIncrementPerLevelPerMil"),
+    MEMBER(UseCustomAnimation, Optional),
+    MEMBER(DoExtraArmorDamage),
+    MEMBER(IsDelayed)};
 MODEL_MEMBERS(DamageOnStatusEffectSpecialPropertyConfiguration) = {MEMBER(StatusEffect), MEMBER(BuffCondition),
-                                                                   MEMBER(Damage), MEMBER(DamagePerLevel)};
+                                                                   BY_LEVEL(Damage, "damagePerLevel")};
 MODEL_MEMBERS(DebuffHealthAndChargeStealPropertyConfiguration) = {
-    MEMBER(HealthStealPerMil), MEMBER(HealthStealPerLevelPerMil), MEMBER(HealthStealCap), MEMBER(ChargeStealPerMil),
-    MEMBER(ChargeStealPerLevelPerMil)};
+    BY_LEVEL(HealthStealPerMil, "healthStealPerLevelPerMil"), MEMBER(HealthStealCap),
+    BY_LEVEL(ChargeStealPerMil, "chargeStealPerLevelPerMil")};
 MODEL_MEMBERS(ApplyEffectOnArmorPropertyConfiguration) = {MEMBER(PowerMultiplierPerMil),
                                                           MEMBER(PowerMultiplierPerLevelPerMil)};
-MODEL_MEMBERS(ArmorStealPropertyConfiguration) = {MEMBER(ArmorStealAmount), MEMBER(ArmorStealAmountPerLevel),
+MODEL_MEMBERS(ArmorStealPropertyConfiguration) = {BY_LEVEL(ArmorStealAmount, "armorStealAmountPerLevel"),
                                                   MEMBER(ArmorlessTargetStatusEffects)};
 
 void AddExtraEffectKinds() {
@@ -51,8 +50,8 @@ void AdditionalDirectEffectPropertyInstance::Apply(UseSpecialInfo& cast, const C
     const SpecialActions records;
     ApplySpecialEffect(cast, battle,
                        {.EffectType = config.EffectType,
-                        .PowerMultiplierPerMil = PowerMultiplierPerMil(),
-                        .ArmorPowerMultiplierPerMil = ArmorDamageMultiplierPerMil(),
+                        .PowerMultiplierPerMil = AtLevel(Configured().BasePowerMultiplierPerMil),
+                        .ArmorPowerMultiplierPerMil = AtLevel(Configured().BaseArmorDamageMultiplierPerMil),
                         .TypeOfTarget = config.TargetType,
                         .MainTargetIsEnemy = cast.MainTargetIsEnemy,
                         .MainTargetIndex = cast.MainTargetIndex},
@@ -68,9 +67,10 @@ void AdditionalDirectEffectPropertyInstance::Apply(UseSpecialInfo& cast, const C
 }
 
 DescribedValue AdditionalDirectEffectPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "armoreffect") return DescribedValue::Integer(PowerMultiplierPerMil() / 1000);
-    if (name == "damagemultiplier") return DescribedValue::Percent(PowerMultiplierPerMil());
-    if (name == "armordamagemultiplier") return DescribedValue::Percent(ArmorDamageMultiplierPerMil());
+    if (name == "armoreffect") return DescribedValue::Integer(AtLevel(Configured().BasePowerMultiplierPerMil) / 1000);
+    if (name == "damagemultiplier") return DescribedValue::Percent(AtLevel(Configured().BasePowerMultiplierPerMil));
+    if (name == "armordamagemultiplier")
+        return DescribedValue::Percent(AtLevel(Configured().BaseArmorDamageMultiplierPerMil));
     return {};
 }
 
@@ -89,12 +89,12 @@ void DamageOnStatusEffectSpecialPropertyInstance::Apply(UseSpecialInfo&, const C
                                                         BattleLogic& battle, const SpecialActions& actions) {
     for (CharacterInstance* target : targets) {
         if (!target->IsAlive() || !BearsWantedEffect(*target)) continue;
-        battle.ApplyHealthDamageToTarget(*target, GetDamage(), actions, SpecialActions(), false);
+        battle.ApplyHealthDamageToTarget(*target, AtLevel(Configured().Damage), actions, SpecialActions(), false);
     }
 }
 
 DescribedValue DamageOnStatusEffectSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "damageeffect") return DescribedValue::Integer(GetDamage());
+    if (name == "damageeffect") return DescribedValue::Integer(AtLevel(Configured().Damage));
     return {};
 }
 
@@ -108,9 +108,9 @@ void DebuffHealthAndChargeStealPropertyInstance::Apply(UseSpecialInfo& cast, con
             continue;
         }
         if (!target->HasDebuffs(true)) continue;
-        if (SpecialAction drain =
-                caster.ApplySpecialActionManaAddition(battle, battle.GetNewSpecialActionIndex(), *target, true, false,
-                                                      target->Index == cast.MainTargetIndex, -ChargeStealPower())) {
+        if (SpecialAction drain = caster.ApplySpecialActionManaAddition(
+                battle, battle.GetNewSpecialActionIndex(), *target, true, false, target->Index == cast.MainTargetIndex,
+                -AtLevel(Configured().ChargeStealPerMil))) {
             actions.Append(std::move(drain));
         }
         StealHealth(caster, *target, battle, actions);
@@ -119,8 +119,9 @@ void DebuffHealthAndChargeStealPropertyInstance::Apply(UseSpecialInfo& cast, con
 
 void DebuffHealthAndChargeStealPropertyInstance::StealHealth(CharacterInstance& caster, CharacterInstance& target,
                                                              BattleLogic& battle, const SpecialActions& actions) const {
-    const int32_t amount = std::min(
-        {Configured().HealthStealCap, target.CurrentMaxHealth * HealthStealPower() / 1000, target.CurrentHealth});
+    const int32_t amount =
+        std::min({Configured().HealthStealCap, target.CurrentMaxHealth * AtLevel(Configured().HealthStealPerMil) / 1000,
+                  target.CurrentHealth});
     const SpecialActions sideEffects;
     const HitResult hit = target.Hit(battle, amount, sideEffects, {.ShouldIgnoreArmor = true});
     actions.Add(battle.GetNewSpecialActionIndex(), target, SpecialEffectType::Damage, hit.HealthDamage).SideEffects =
@@ -131,8 +132,8 @@ void DebuffHealthAndChargeStealPropertyInstance::StealHealth(CharacterInstance& 
 }
 
 DescribedValue DebuffHealthAndChargeStealPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "healthsteal") return DescribedValue::Percent(HealthStealPower());
-    if (name == "chargesteal") return DescribedValue::Percent(ChargeStealPower());
+    if (name == "healthsteal") return DescribedValue::Percent(AtLevel(Configured().HealthStealPerMil));
+    if (name == "chargesteal") return DescribedValue::Percent(AtLevel(Configured().ChargeStealPerMil));
     if (name == "healthstealcap") return DescribedValue::Integer(Configured().HealthStealCap);
     return {};
 }
@@ -183,7 +184,7 @@ void ArmorStealPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList
 }
 
 DescribedValue ArmorStealPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "armorsteal") return DescribedValue::Integer(TotalArmorStealAmount());
+    if (name == "armorsteal") return DescribedValue::Integer(AtLevel(Configured().ArmorStealAmount));
     return {};
 }
 

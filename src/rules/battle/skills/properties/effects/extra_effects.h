@@ -19,10 +19,8 @@ public:
     SideAffectedType SideAffected = SideAffectedType::Enemies;
     SpecialEffectType EffectType = SpecialEffectType::None;
     morvik::TargetType TargetType = morvik::TargetType::All;
-    int32_t BasePowerMultiplierPerMil = 0;
-    int32_t PowerMultiplierIncrementPerLevelPerMil = 0;
-    int32_t BaseArmorDamageMultiplierPerMil = 0;
-    int32_t ArmorDamageMultiplierIncrementPerLevelPerMil = 0;
+    ByLevel BasePowerMultiplierPerMil;
+    ByLevel BaseArmorDamageMultiplierPerMil;
     bool UseCustomAnimation = false;
     bool DoExtraArmorDamage = false;  // only chooses the wording
     bool IsDelayed = false;
@@ -35,13 +33,6 @@ public:
 class AdditionalDirectEffectPropertyInstance : public SpecialPropertyOf<AdditionalDirectEffectPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t PowerMultiplierPerMil() const {
-        return AtLevel(Configured().BasePowerMultiplierPerMil, Configured().PowerMultiplierIncrementPerLevelPerMil);
-    }
-    int32_t ArmorDamageMultiplierPerMil() const {
-        return AtLevel(Configured().BaseArmorDamageMultiplierPerMil,
-                       Configured().ArmorDamageMultiplierIncrementPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
@@ -52,8 +43,7 @@ class DamageOnStatusEffectSpecialPropertyConfiguration : public TargetedProperty
 public:
     StatusEffectType StatusEffect = StatusEffectType::None;
     BuffTypeCondition BuffCondition = BuffTypeCondition::DebuffAll;
-    int32_t Damage = 0;
-    int32_t DamagePerLevel = 0;
+    ByLevel Damage;
 
     POLYMORPHIC_MODEL(DamageOnStatusEffectSpecialPropertyConfiguration, TargetedPropertyConfiguration)
 };
@@ -62,7 +52,6 @@ class DamageOnStatusEffectSpecialPropertyInstance
     : public SpecialPropertyOf<DamageOnStatusEffectSpecialPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetDamage() const { return AtLevel(Configured().Damage, Configured().DamagePerLevel); }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
@@ -74,11 +63,9 @@ private:
 // Takes mana and health from each direct-effect target with a debuff, missed or not.
 class DebuffHealthAndChargeStealPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
 public:
-    int32_t HealthStealPerMil = 0;
-    int32_t HealthStealPerLevelPerMil = 0;
+    ByLevel HealthStealPerMil;
     int32_t HealthStealCap = 0;
-    int32_t ChargeStealPerMil = 0;
-    int32_t ChargeStealPerLevelPerMil = 0;
+    ByLevel ChargeStealPerMil;
 
     POLYMORPHIC_MODEL(DebuffHealthAndChargeStealPropertyConfiguration, CharacterSpecialPropertyConfiguration)
 };
@@ -87,12 +74,6 @@ class DebuffHealthAndChargeStealPropertyInstance
     : public SpecialPropertyOf<DebuffHealthAndChargeStealPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t HealthStealPower() const {
-        return AtLevel(Configured().HealthStealPerMil, Configured().HealthStealPerLevelPerMil);
-    }
-    int32_t ChargeStealPower() const {
-        return AtLevel(Configured().ChargeStealPerMil, Configured().ChargeStealPerLevelPerMil);
-    }
     CharacterList FilterMissesFromTargets(UseSpecialInfo& cast, BattleLogic&, const CharacterList&,
                                           const SpecialActions&) override {
         return cast.DirectEffectTargets;
@@ -131,8 +112,7 @@ private:
 // Gives status effects to the targets without armour.
 class ArmorStealPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    int32_t ArmorStealAmount = 0;  // only quoted: no armour changes hands
-    int32_t ArmorStealAmountPerLevel = 0;
+    ByLevel ArmorStealAmount;  // only quoted: no armour changes hands
     std::vector<StatusEffectDefinition> ArmorlessTargetStatusEffects;
 
     POLYMORPHIC_MODEL(ArmorStealPropertyConfiguration, TargetedPropertyConfiguration)
@@ -141,9 +121,6 @@ public:
 class ArmorStealPropertyInstance : public SpecialPropertyOf<ArmorStealPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t TotalArmorStealAmount() const {
-        return AtLevel(Configured().ArmorStealAmount, Configured().ArmorStealAmountPerLevel);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;

@@ -9,20 +9,20 @@
 namespace morvik {
 
 MODEL_MEMBERS(CurrentHealthBasedDamageSpecialPropertyConfiguration) = {
-    MEMBER(CurrentHealthDamageMultiplierPerMil), MEMBER(CurrentHealthDamageMultiplierPerLevelPerMil)};
+    BY_LEVEL(CurrentHealthDamageMultiplierPerMil, "currentHealthDamageMultiplierPerLevelPerMil")};
 MODEL_MEMBERS(IncreasedHealForLowestHealthTargetPropertyConfiguration) = {
-    MEMBER(HealIncrement), MEMBER(HealIncrementPerLevel), MEMBER(ShouldCompareByHealthRatio)};
-MODEL_MEMBERS(TargetSelectedByCurrentHealthSpecialPropertyConfiguration) = {MEMBER(EffectType),
-                                                                            MEMBER(TypeOfTarget),
-                                                                            MEMBER(SideAffected),
-                                                                            MEMBER(PowerMultiplierPerMil),
-                                                                            MEMBER(PowerMultiplierPerLevelPerMil),
-                                                                            MEMBER(SelectHighestHealthTarget),
-                                                                            MEMBER(StatusEffects, OrEmpty)};
+    BY_LEVEL(HealIncrement, "healIncrementPerLevel"), MEMBER(ShouldCompareByHealthRatio)};
+MODEL_MEMBERS(TargetSelectedByCurrentHealthSpecialPropertyConfiguration) = {
+    MEMBER(EffectType),
+    MEMBER(TypeOfTarget),
+    MEMBER(SideAffected),
+    BY_LEVEL(PowerMultiplierPerMil, "powerMultiplierPerLevelPerMil"),
+    MEMBER(SelectHighestHealthTarget),
+    MEMBER(StatusEffects, OrEmpty)};
 MODEL_MEMBERS(MaxHealthBasedHealPropertyConfiguration) = {MEMBER(PowerPerMil)};
-MODEL_MEMBERS(ReduceMaxHealthSpecialPropertyConfiguration) = {MEMBER(Reduction), MEMBER(ReductionIncrementPerLevel),
-                                                              MEMBER(MinimumMaxHealthMultiplierPerMil),
-                                                              MEMBER(MinimumMaxHealthMultiplierPerLevelPerMil)};
+MODEL_MEMBERS(ReduceMaxHealthSpecialPropertyConfiguration) = {
+    BY_LEVEL(Reduction, "reductionIncrementPerLevel"),
+    BY_LEVEL(MinimumMaxHealthMultiplierPerMil, "minimumMaxHealthMultiplierPerLevelPerMil")};
 
 void AddHealthEffectKinds() {
     AddKind<CurrentHealthBasedDamageSpecialPropertyConfiguration, CurrentHealthBasedDamageSpecialPropertyInstance>(
@@ -42,13 +42,14 @@ void CurrentHealthBasedDamageSpecialPropertyInstance::Apply(UseSpecialInfo& cast
     const SpecialActions sideEffects;  // one list for all targets
     for (CharacterInstance* target : targets) {
         const bool isMainTarget = target->IsEnemy() == cast.MainTargetIsEnemy && target->Index == cast.MainTargetIndex;
-        battle.ApplyCurrentHealthBasedDamageToTarget(*target, GetCurrentHealthDamageMultiplierPerMil(), actions,
-                                                     sideEffects, isMainTarget);
+        battle.ApplyCurrentHealthBasedDamageToTarget(*target, AtLevel(Configured().CurrentHealthDamageMultiplierPerMil),
+                                                     actions, sideEffects, isMainTarget);
     }
 }
 
 DescribedValue CurrentHealthBasedDamageSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "damageeffect") return DescribedValue::Percent(GetCurrentHealthDamageMultiplierPerMil());
+    if (name == "damageeffect")
+        return DescribedValue::Percent(AtLevel(Configured().CurrentHealthDamageMultiplierPerMil));
     return {};
 }
 
@@ -58,11 +59,11 @@ void IncreasedHealForLowestHealthTargetPropertyInstance::Apply(UseSpecialInfo&, 
     const auto health = [this](const CharacterInstance* target) {
         return Configured().ShouldCompareByHealthRatio ? target->HealthPerMil() : target->CurrentHealth;
     };
-    actions.Append(std::ranges::min(targets, {}, health)->Heal(HealIncrement(), battle));
+    actions.Append(std::ranges::min(targets, {}, health)->Heal(AtLevel(Configured().HealIncrement), battle));
 }
 
 DescribedValue IncreasedHealForLowestHealthTargetPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "increasedheal") return DescribedValue::Integer(HealIncrement());
+    if (name == "increasedheal") return DescribedValue::Integer(AtLevel(Configured().HealIncrement));
     return {};
 }
 
@@ -88,7 +89,7 @@ void TargetSelectedByCurrentHealthSpecialPropertyInstance::Apply(UseSpecialInfo&
                                                     config.EffectType, &caster, options);
     ApplySpecialEffect(cast, battle,
                        {.EffectType = config.EffectType,
-                        .PowerMultiplierPerMil = PowerMultiplierPerMil(),
+                        .PowerMultiplierPerMil = AtLevel(Configured().PowerMultiplierPerMil),
                         .TypeOfTarget = config.TypeOfTarget,
                         .MainTargetIsEnemy = selected.IsEnemy(),
                         .MainTargetIndex = selected.Index,
@@ -102,7 +103,7 @@ void TargetSelectedByCurrentHealthSpecialPropertyInstance::Apply(UseSpecialInfo&
 }
 
 DescribedValue TargetSelectedByCurrentHealthSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "damageeffect") return DescribedValue::Percent(PowerMultiplierPerMil());
+    if (name == "damageeffect") return DescribedValue::Percent(AtLevel(Configured().PowerMultiplierPerMil));
     return {};
 }
 
@@ -121,14 +122,15 @@ void ReduceMaxHealthSpecialPropertyInstance::Apply(UseSpecialInfo&, const Charac
                                                    const SpecialActions& actions) {
     for (CharacterInstance* target : targets) {
         if (target->IsAlive())
-            actions.Append(
-                target->ReduceMaxHealth(battle, GetReduction(), GetMinimumReducedMaxHealthMultiplierPerMil()));
+            actions.Append(target->ReduceMaxHealth(battle, AtLevel(Configured().Reduction),
+                                                   AtLevel(Configured().MinimumMaxHealthMultiplierPerMil)));
     }
 }
 
 DescribedValue ReduceMaxHealthSpecialPropertyInstance::GetParameterFormat(std::string_view name) const {
-    if (name == "reduction") return DescribedValue::Integer(GetReduction());
-    if (name == "minimummaxhealth") return DescribedValue::Percent(GetMinimumReducedMaxHealthMultiplierPerMil());
+    if (name == "reduction") return DescribedValue::Integer(AtLevel(Configured().Reduction));
+    if (name == "minimummaxhealth")
+        return DescribedValue::Percent(AtLevel(Configured().MinimumMaxHealthMultiplierPerMil));
     return {};
 }
 

@@ -13,8 +13,7 @@ namespace morvik {
 // Takes a share of the health that each target has left.
 class CurrentHealthBasedDamageSpecialPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    int32_t CurrentHealthDamageMultiplierPerMil = 0;
-    int32_t CurrentHealthDamageMultiplierPerLevelPerMil = 0;
+    ByLevel CurrentHealthDamageMultiplierPerMil;
 
     POLYMORPHIC_MODEL(CurrentHealthBasedDamageSpecialPropertyConfiguration, TargetedPropertyConfiguration)
 };
@@ -23,10 +22,6 @@ class CurrentHealthBasedDamageSpecialPropertyInstance
     : public SpecialPropertyOf<CurrentHealthBasedDamageSpecialPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetCurrentHealthDamageMultiplierPerMil() const {
-        return AtLevel(Configured().CurrentHealthDamageMultiplierPerMil,
-                       Configured().CurrentHealthDamageMultiplierPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
@@ -35,8 +30,7 @@ public:
 // One more heal for the most wounded direct-effect target, missed or not.
 class IncreasedHealForLowestHealthTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
 public:
-    int32_t HealIncrement = 0;
-    int32_t HealIncrementPerLevel = 0;
+    ByLevel HealIncrement;
     bool ShouldCompareByHealthRatio = false;
 
     POLYMORPHIC_MODEL(IncreasedHealForLowestHealthTargetPropertyConfiguration, CharacterSpecialPropertyConfiguration)
@@ -46,7 +40,6 @@ class IncreasedHealForLowestHealthTargetPropertyInstance
     : public SpecialPropertyOf<IncreasedHealForLowestHealthTargetPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t HealIncrement() const { return AtLevel(Configured().HealIncrement, Configured().HealIncrementPerLevel); }
     CharacterList FilterMissesFromTargets(UseSpecialInfo& cast, BattleLogic&, const CharacterList&,
                                           const SpecialActions&) override {
         return cast.DirectEffectTargets;
@@ -62,8 +55,7 @@ public:
     SpecialEffectType EffectType = SpecialEffectType::None;
     morvik::TargetType TypeOfTarget = morvik::TargetType::All;
     SideAffectedType SideAffected = SideAffectedType::Enemies;
-    int32_t PowerMultiplierPerMil = 0;
-    int32_t PowerMultiplierPerLevelPerMil = 0;
+    ByLevel PowerMultiplierPerMil;
     bool SelectHighestHealthTarget = false;  // only chooses the wording
     std::vector<StatusEffectDefinition> StatusEffects;
 
@@ -74,9 +66,6 @@ class TargetSelectedByCurrentHealthSpecialPropertyInstance
     : public SpecialPropertyOf<TargetSelectedByCurrentHealthSpecialPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t PowerMultiplierPerMil() const {
-        return AtLevel(Configured().PowerMultiplierPerMil, Configured().PowerMultiplierPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
@@ -104,10 +93,8 @@ public:
 // Lowers each target's maximum health for the rest of the battle.
 class ReduceMaxHealthSpecialPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    int32_t Reduction = 0;
-    int32_t ReductionIncrementPerLevel = 0;
-    int32_t MinimumMaxHealthMultiplierPerMil = 0;
-    int32_t MinimumMaxHealthMultiplierPerLevelPerMil = 0;
+    ByLevel Reduction;
+    ByLevel MinimumMaxHealthMultiplierPerMil;
 
     POLYMORPHIC_MODEL(ReduceMaxHealthSpecialPropertyConfiguration, TargetedPropertyConfiguration)
 };
@@ -115,11 +102,6 @@ public:
 class ReduceMaxHealthSpecialPropertyInstance : public SpecialPropertyOf<ReduceMaxHealthSpecialPropertyConfiguration> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
-    int32_t GetReduction() const { return AtLevel(Configured().Reduction, Configured().ReductionIncrementPerLevel); }
-    int32_t GetMinimumReducedMaxHealthMultiplierPerMil() const {
-        return AtLevel(Configured().MinimumMaxHealthMultiplierPerMil,
-                       Configured().MinimumMaxHealthMultiplierPerLevelPerMil);
-    }
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;
     DescribedValue GetParameterFormat(std::string_view name) const override;
