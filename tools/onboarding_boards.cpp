@@ -51,7 +51,7 @@ double VillainLesson(const BattleLogic& battle, int32_t turn) { return turn < 3 
 
 double SpecialTilesLesson(const BattleLogic& battle, int32_t turn) {
     const SpecialElementType tile = battle.GetElement({3, turn == 3 ? 2 : 3}).Special;
-    if (turn == 1) return tile == SpecialElementType::Match4Vertical;
+    if (turn == 1) return tile == SpecialElementType::Match4Horizontal;
     if (turn == 3) return tile == SpecialElementType::Match4Square;
     return turn != 5 || tile == SpecialElementType::Match5;
 }
@@ -76,6 +76,27 @@ double ArmorLesson(const BattleLogic& battle, int32_t turn) {
     if (turn == 2 || turn == 3) return ArmorOfEnemies(battle) > 0;
     return turn != 4 || ArmorOfEnemies(battle) == 0;
 }
+
+// The match that the words beside a forced switch name. The switch itself must make it, and nothing else: a special
+// tile that falls out of a cascade teaches the wrong move.
+struct NamedMatch {
+    std::string_view Fight;
+    int32_t Turn;
+    size_t Tiles;
+    SpecialElementType Earns = SpecialElementType::None;
+    ElementType Color = ElementType::None;    // any
+    std::vector<Position> TilesBefore = {};  // where they lie before the switch: shows the search the way
+};
+
+const NamedMatch NamedMatches[] = {
+    {"battle_1", 0, 3},
+    {"battle_1", 1, 3},
+    {"battle_3", 0, 4, SpecialElementType::Match4Horizontal, {}, {{3, 0}, {3, 1}, {2, 2}, {3, 3}}},
+    {"battle_3", 2, 4, SpecialElementType::Match4Square, {}, {{2, 2}, {3, 1}, {4, 1}, {4, 2}}},
+    {"battle_3", 4, 5, SpecialElementType::Match5, {}, {{1, 3}, {2, 3}, {3, 2}, {4, 3}, {5, 3}}},
+    {"battle_1_1", 0, 3, SpecialElementType::None, ElementType::Blue},
+    {"battle_1_1", 1, 3, SpecialElementType::None, ElementType::Green},
+};
 
 struct Fight {
     std::string Name;
@@ -142,10 +163,44 @@ private:
         if (_fight.InCampaign()) _outcome.Blemishes += _haste;
     }
 
-    bool BeginsWithMatch() const {
+    Board CopyOfBoard() const {
         Board board;
         for (int32_t cell = 0; cell < Board::TotalElements; cell++)
             board[Board::PositionOf(cell)].Element = _battle->GetElement(Board::PositionOf(cell));
+        return board;
+    }
+
+    const NamedMatch* MatchNamedNow() const {
+        const auto named = std::ranges::find_if(
+            NamedMatches, [&](const NamedMatch& match) { return match.Fight == _fight.Name && match.Turn == _turn; });
+        return named == std::end(NamedMatches) ? nullptr : &*named;
+    }
+
+    bool Makes(const Script::Move& move, const NamedMatch& named) const {
+        Board board = CopyOfBoard();
+        board.SwitchElements(move.First, move.Second);
+        SpecialElementType earned = SpecialElementType::None;
+        std::vector<Position> tiles;
+        board.FindMatchesAroundPosition(move.First, earned, tiles);
+        if (tiles.empty() || named.Color == ElementType::None) {
+            board.FindMatchesAroundPosition(move.Second, earned, tiles);
+        }
+        return tiles.size() == named.Tiles && earned == named.Earns &&
+               (named.Color == ElementType::None || board.ColorAt(tiles[0]) == named.Color);
+    }
+
+    double NearnessOf(const NamedMatch& named) const {
+        ptrdiff_t alike = 0;
+        for (const Position cell : named.TilesBefore) {
+            alike = std::max(alike, std::ranges::count_if(named.TilesBefore, [&](Position other) {
+                                 return _battle->GetElement(other).Color == _battle->GetElement(cell).Color;
+                             }));
+        }
+        return 0.1 + 0.6 * static_cast<double>(alike) / static_cast<double>(named.Tiles);
+    }
+
+    bool BeginsWithMatch() const {
+        Board board = CopyOfBoard();
         for (int32_t cell = 0; cell < Board::TotalElements; cell++) {
             SpecialElementType special = SpecialElementType::None;
             std::vector<Position> group;
@@ -189,7 +244,8 @@ private:
             auto action = std::make_shared<SwitchElementsAction>(0, 0, a.X, a.Y, b.X, b.Y);
             const bool plain = !_battle->GetElement(a).IsTriggeredType() && !_battle->GetElement(b).IsTriggeredType();
             if (plain && _battle->CanPerformAction(*action) == BattleActionResultCode::Ok) return action;
-            Fail("the switch makes no match", 0.05);
+            const NamedMatch* const named = MatchNamedNow();
+            Fail("the switch makes no match", named ? NearnessOf(*named) - 0.05 : 0.05);
         }
         return nullptr;
     }
@@ -199,6 +255,8 @@ private:
         const std::shared_ptr<BattleAction> action = ActionOf(move, aim);
         if (!action) return;
         if (_fight.Teaches(*_battle, _turn) < 1) return Fail("the tutorial's words are not true", 0.8);
+        const NamedMatch* const named = MatchNamedNow();
+        if (named && !Makes(move, *named)) return Fail("it is not the match that the words name", NearnessOf(*named));
 
         const int32_t health = EnemyHealth();
         _fullHealth = std::max(_fullHealth, health);
@@ -206,6 +264,8 @@ private:
         _battle->PerformAction(*action);
         if (_battle->ScriptedTilesDealt() - dealt > LongestCascade)
             return Fail("the cascade goes on for too long", 0.8);
+        if (named && named->Earns != SpecialElementType::None && _battle->ScriptedTilesDealt() - dealt > named->Tiles)
+            return Fail("a cascade hides the tile that was earned", 0.8);
         _turn++;
         _haste += 0.6 * std::max(0.0, 1 - static_cast<double>(EnemyHealth()) / _fullHealth -
                                           static_cast<double>(_turn) / _fight.Moves.size());

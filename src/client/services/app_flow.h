@@ -33,6 +33,8 @@ public:
     static inline Event<std::vector<Reminder>*> CollectReminders;  // features add theirs as the app goes to sleep
     static inline Event<Reminder> ScheduleNotification;
 
+    static inline Event<std::string> AddressOpened;  // a web page or a mail, by the device
+
     // Set to true by whoever must not be cut off now: an advert, a purchase.
     static inline Event<bool*> AskIfBusy;
     static inline std::function<bool()> SocialLoginInProgress;

@@ -7,6 +7,7 @@
 
 #include "client/content/localisation/language.h"
 #include "client/runtime/md5_core.h"
+#include "client/services/app_flow.h"
 #include "core/support/logging.h"
 #include "core/support/string_utils.h"
 #include "engine/device/device.h"
@@ -69,6 +70,7 @@ void OpenURL(std::string_view url) {
     const std::string_view address = WithoutOuterBlanks(url);
     if (!IsWellFormedUri(address)) return Logging::LogWarning("Invalid URI passed to OpenUrl: " + std::string(url));
     engine::Device::Current().OpenUrl(std::string(address));
+    AppFlow::AddressOpened.Fire(std::string(address));
 }
 
 void SendEmail(const std::string& mailAddress, std::string_view subject) {

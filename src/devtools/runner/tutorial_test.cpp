@@ -27,6 +27,8 @@ public:
         TrainAndFieldHero();
         LevelUpHero();
         PlayCampaignLevel(3, OnboardingFights::Level3);
+        Game.WaitForActivity("LevelUpActivity");
+        Game.WaitAndTouch("LevelUpView.ContinueButton");
         AscendHero();
         PlayCampaignLevel(4, OnboardingFights::Level4);
         CraftBandage();

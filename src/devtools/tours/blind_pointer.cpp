@@ -53,7 +53,8 @@ private:
         if (!Holds({"free"})) return {};
         for (const char* button :
              {"@StoryView.NextButton", "@CommanderInfoView.ConfirmButton", "@SummonClaimView.ClaimButton",
-              "@SummonView.ClaimButton", "@CardButton", "Defeat/Fight", ":BuildingActionFinishedDialog/Button"}) {
+              "@SummonView.ClaimButton", "@CardButton", "@LevelUpView.ContinueButton", "Defeat/Fight",
+              ":BuildingActionFinishedDialog/Button"}) {
             if (Holds({"see", button})) return {"tap", button};
         }
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};

@@ -51,6 +51,12 @@ float ReadBattery() {
     return percent < 0 ? 1 : static_cast<float>(percent) / 100;
 }
 
+// No browser finds a site of this ending; it is kept for examples.
+bool IsMadeUp(std::string_view url) {
+    const size_t site = url.find("//");
+    return site != url.npos && url.substr(0, url.find_first_of("/?#:", site + 2)).ends_with(".example");
+}
+
 // Web pages, mails and the store; never a program or a file of this machine.
 void OpenAddress(const std::string& url) {
     const size_t schemeEnd = url.find_first_of(":/?#");
@@ -59,6 +65,8 @@ void OpenAddress(const std::string& url) {
                        SDL_strncasecmp(url.c_str(), "file:", 5) != 0;
     if (!valid) {
         EngineLog::Write(LogKind::Warning, "Not an address that can be opened: " + url);
+    } else if (IsMadeUp(url)) {
+        EngineLog::Write(LogKind::Log, "A phone would open " + url);
     } else if (SDL_OpenURL(url.c_str()) != 0) {
         EngineLog::Write(LogKind::Warning, "Cannot open " + url + ": " + SDL_GetError());
     }

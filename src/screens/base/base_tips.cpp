@@ -85,11 +85,12 @@ void BaseActivity::TriggerBuildMoreBaseTutorialIfNeeded(bool forced) {
     const bool lagsBehind =
         IsBeginner(Progress()) &&
         Progress().Progression->XpLevel >= Progress().Config->Profile->MinLevelToTriggerBuildMoreBaseTutorial &&
+        CurrentBase().CanStartConstruction() &&
         CurrentBase().Size() <= BaseConfiguration().MaxBaseSizeToTriggerBuildMoreTutorial;
     if (!forced && (BuildingSlotSelectionShowing() || !MayTell(tip) || !lagsBehind)) return;
 
     const Action pointAtFreeSlot = [this, forced] {
-        if (!CanPointAtIsland() || (!forced && !MayTell(tip))) return;
+        if (!CanPointAtIsland() || (!forced && !(MayTell(tip) && CurrentBase().CanStartConstruction()))) return;
         for (const auto& [id, slot] : BaseConfiguration().Slots) {
             if (!slot.CanBeRelocated() || !CurrentBase().IsSlotUnlocked(id) || !CurrentBase().IsSlotFree(id)) continue;
             _view->RepositionToSlot(id, 0);

@@ -87,13 +87,23 @@ void BattleResultsActivity::CheckTutorials() {
 
 Routine BattleResultsActivity::ForceContinue(std::string stepId, bool leadsToMap) {
     CustomButton& button = _view->PveContinueButton();
-    if (!leadsToMap) button.OnClick = nullptr;
+    std::function<void()> goOn = TutorialTracker::Get().StepCompleter();
+    if (_levelUpData) {  // the next step's screen would cover the new level
+        goOn = [this, leadsToMap, complete = std::move(goOn)] {
+            Manager().AllowUserInput();
+            Manager().StartLevelUpActivity(std::exchange(_levelUpData, nullptr), [this, leadsToMap, complete] {
+                if (leadsToMap) Continue();
+                complete();
+            });
+        };
+    }
+    if (!leadsToMap || _levelUpData) button.OnClick = nullptr;
     Manager().StopAllUserInput();
     while (_view->AnimatingBattleRewards()) co_yield NextFrame{};
     Logging::LogInfo(std::string("Forcing continue, special flow: ") + (leadsToMap ? "False" : "True") +
                      ", step to complete: " + stepId);
-    Manager().ForceUserInput(button.Transform(), TutorialTracker::Get().StepCompleter(), ArrowPosition::Up, {},
-                             engine::Alignment::MiddleCenter, true, false);
+    Manager().ForceUserInput(button.Transform(), goOn, ArrowPosition::Up, {}, engine::Alignment::MiddleCenter, true,
+                             false);
 }
 
 // ---- going on ----

@@ -6,6 +6,7 @@
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/cached_pref.h"
 #include "client/services/tutorial_switch.h"
 #include "core/support/clock.h"
 #include "rules/battle/characters/enemy_instance.h"
@@ -28,6 +29,11 @@
 namespace morvik {
 
 namespace {
+
+constexpr int32_t SpecialsToKnowThem = 12;
+
+// Read anew each time: another player may have logged in.
+CachedPrefInt SpecialsCast() { return CachedPrefInt("specials_cast"); }
 
 Routine Pulse(engine::Handle<engine::Object> object) {
     while (object) {
@@ -83,6 +89,11 @@ void BattleTutorials::FinishTutorialIfNeeded() {
 
 // ---- tips ----
 
+void BattleTutorials::CountSpecial() {
+    CachedPrefInt cast = SpecialsCast();
+    if (cast.Value() < SpecialsToKnowThem) cast.SetValue(cast.Value() + 1);
+}
+
 bool BattleTutorials::HasReadySpecial() const {
     return std::ranges::any_of(_activity.Heroes(), [](const HeroInstance* hero) { return hero->CanUseSpecial(); });
 }
@@ -128,7 +139,7 @@ bool BattleTutorials::ShowTutorialIfNeeded(SimpleTutorialType tutorial) {
         case BattleSpecialReminder1:
         case BattleSpecialReminder2:
         case BattleSpecialReminder3:
-            if (!HasReadySpecial()) return false;
+            if (!HasReadySpecial() || SpecialsCast().Value() >= SpecialsToKnowThem) return false;
             Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
             Say("battle.special", Hint());
             return true;

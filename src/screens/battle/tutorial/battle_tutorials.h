@@ -26,6 +26,7 @@ public:
     bool CheckTutorials();  // true when a tutorial takes this turn
     bool ShowTutorialIfNeeded(SimpleTutorialType tutorial);
     void FinishTutorialIfNeeded();  // the battle is over
+    static void CountSpecial();     // whoever has cast a dozen needs no reminder
 
 private:
     BattleViewController& View() const;

@@ -4,6 +4,7 @@
 
 #include "client/content/bundles/bundled_backgrounds.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/content/story/story_step.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/ui_tools.h"
@@ -112,6 +113,17 @@ bool LevelInfoActivity::IsBossChallenge() {
     return map.HasHeroBoss(Level().Id) || map.HasBigBoss(Level().Id);
 }
 
+bool LevelInfoActivity::IsFoughtForNothing() {
+    const TutorialTracker& tracker = TutorialTracker::Get();
+    const int32_t active = tracker.CurrentOnboardingStepIndex();
+    if (active < 0) return false;
+    const std::vector<StoryStep>& steps = tracker.GetCurrentTutorialSteps();
+    const auto battle = std::find_if(steps.begin() + active, steps.end(), [](const StoryStep& step) {
+        return step.Type == StoryStepType::OnBoardingBattle || step.Type == StoryStepType::PveBattle;
+    });
+    return battle != steps.end() && battle->Type == StoryStepType::OnBoardingBattle;
+}
+
 void LevelInfoActivity::ShowLevelDifficultyInfo(engine::Transform& target) {
     Manager().ShowInformationBox("levelinfo.difficulty.info.title", "levelinfo.difficulty.info.description", target);
 }
@@ -144,6 +156,7 @@ COMPONENT_FIELDS(LevelInfoViewController) = {
     FIELD(_prohibitedElementContainer),
     FIELD(_prohibitedElementButton),
     FIELD(_enemyPortraitTemplate),
+    FIELD(_loot),
     FIELD(_items),
 };
 
@@ -199,6 +212,8 @@ void LevelInfoViewController::ShowRules(const ProvinceConfiguration& province, c
 }
 
 void LevelInfoViewController::ShowLoot(const ProvinceConfiguration& province) {
+    _loot->SetActive(!_activity->IsFoughtForNothing());
+    if (!_loot->Active()) return;
     std::vector<std::string> loot;
     for (const auto* kind :
          {&province.RewardCraftingItems, &province.RewardAscensionItems, &province.RewardWeaponPartItems}) {

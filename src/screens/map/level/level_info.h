@@ -46,7 +46,7 @@ private:
     engine::Handle<engine::Image> _previewPicture, _sky, _ground, _levelPropertyIcon;
     engine::Handle<StyledText> _levelText, _bossIndicator, _locationText, _provinceText, _levelPropertyText;
     engine::Handle<CustomButton> _levelPropertyInfoButton, _hardModeTitle;
-    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _street, _prohibitedElementContainer;
+    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _street, _prohibitedElementContainer, _loot;
     engine::Handle<SimpleButton> _prohibitedElementButton;
     std::shared_ptr<engine::Template> _enemyPortraitTemplate;
     std::vector<engine::Handle<ItemCountUi>> _items;
@@ -75,6 +75,7 @@ public:
     morvik::LevelDifficultyMode LevelDifficultyMode();  // the player's, if this level can be played in it
     bool IsLevelPropertyShown();
     bool IsBossChallenge();
+    bool IsFoughtForNothing();  // the onboarding has a battle of its own in this place
     void ShowLevelDifficultyInfo(engine::Transform& target);
     void ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex);
 

@@ -4,6 +4,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
+#include "client/services/app_flow.h"
 #include "client/services/common_utils.h"
 #include "client/session/server_connector.h"
 #include "rules/configuration/legal_configuration.h"
@@ -20,6 +21,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(LegalMigrationDialog) = {FIELD(_closeButton), FIELD(_linkButton), INJECT(_activityManager)};
+
+COMPONENT_FIELDS(LegalPageDialog) = {FIELD(_text)};
 
 COMPONENT_FIELDS(GdprConsentDialog) = {
     FIELD(_moreInfoButton),
@@ -48,9 +51,34 @@ Routine ShowLegalPromptIfDue(ReconnectActivity& screen) {
     co_return;
 }
 
+// No browser finds the game's own site: its pages about the law are shown here, all others told.
+void ShowWhatAddressOpens(ActivityManager& screens, const std::string& address) {
+    const std::string_view site = std::string_view(address).substr(0, address.find_first_of("/?", sizeof "https://"));
+    if (!site.ends_with(".example")) return;
+    const LegalUrlConfiguration& pages =
+        screens.Configurations().LogicConfiguration()->Legal->Localized(Language::Current());
+    const bool terms = address.starts_with(pages.TermsOfServiceUrl);
+    for (const std::string& page : {pages.TermsOfServiceUrl, pages.PrivacyPolicyUrl, pages.PersonalizedAdsUrl,
+                                    pages.MigratingToPrivacyPolicyUrl}) {
+        if (page.empty() || !address.starts_with(page)) continue;
+        LegalPageDialog& dialog = screens.MakeDialog<LegalPageDialog>();
+        dialog.ConfigureContent(terms ? "legal.terms.text" : "legal.privacy.text");
+        return screens.ShowDialog(terms ? "dialog.terms_of_service.terms" : "dialog.terms_of_service.privacy", dialog,
+                                  DialogType::Normal, {ButtonInfo("common.ok")});
+    }
+    screens.ShowLightweightNotification(TextKey::Format("legal.opens_on_phone", L(address)));
+}
+
+void ShowOpenedAddresses(ActivityManager& screens) {
+    screens.Keep(AppFlow::AddressOpened.Subscribe(
+        [&screens](const std::string& address) { ShowWhatAddressOpens(screens, address); }));
+}
+
 }  // namespace
 
 void RegisterLegalTypes() {
+    ScreenTable::AddSetUp(&ShowOpenedAddresses);
+    ScreenTable::AddDialog<LegalPageDialog>();
     ScreenTable::AddDialog<CCPADialog>();
     ScreenTable::AddDialog<GdprConsentDialog>();
     ScreenTable::AddDialog<LegalMigrationDialog>();
@@ -72,9 +100,10 @@ void LegalMigrationDialog::OnEnabled() {
 
 void LegalMigrationDialog::OpenLegalMigrationLink() {
     const auto configuration = _activityManager->Configurations().LogicConfiguration();
-    Close();
-    CommonUtils::OpenLegalMigrationLink(*configuration->Legal);
+    Close([configuration] { CommonUtils::OpenLegalMigrationLink(*configuration->Legal); });
 }
+
+void LegalPageDialog::ConfigureContent(const TextKey& text) { _text->SetKey(text); }
 
 // ---- personalised adverts ----
 

@@ -10,6 +10,7 @@ namespace morvik {
 class ActivityManager;
 class CustomButton;
 class StyledText;
+class TextKey;
 class ToggleButton;
 
 // Tells that the privacy policy has changed.
@@ -26,6 +27,18 @@ private:
     engine::Handle<ActivityManager> _activityManager;
 
     COMPONENT(LegalMigrationDialog, AbstractDialog)
+};
+
+// The terms or the privacy policy. Their web pages are made up, like the whole site of the game.
+class LegalPageDialog : public AbstractDialog {
+public:
+    std::string TrackingId() const override { return "LegalPage"; }
+    void ConfigureContent(const TextKey& text);
+
+private:
+    engine::Handle<StyledText> _text;
+
+    COMPONENT(LegalPageDialog, AbstractDialog)
 };
 
 // Asks whether adverts may be personalised. It ends only with an answer.
