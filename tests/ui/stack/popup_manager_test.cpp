@@ -134,6 +134,22 @@ TEST_F(PopupManagerTest, EqualCooldownsEndTogether) {
     }
 }
 
+TEST_F(PopupManagerTest, ThoseWithADelayAreSpreadOverTheVisit) {
+    _override = PopupOverrideConfiguration{.Type = VipAdvert, .Priority = 50, .DelayOnStartupSeconds = 60};
+    Wait(3600);
+    Queue(PleaseLinkYourAccount, "b");
+    Queue(VipAdvert, "a");
+    Queue(RaidSeason, "won");
+    EXPECT_EQ(ShowAll(), "wona");
+    Wait(120);
+    EXPECT_EQ(ShowAll(), "b");
+
+    Wait(3600);
+    _popups->Clear();  // back after some days
+    Queue(VipAdvert, "too early");
+    EXPECT_EQ(ShowAll(), "");
+}
+
 TEST_F(PopupManagerTest, AnOverrideMayCountLevels) {
     _override = PopupOverrideConfiguration{.Type = VipAdvert, .CooldownXpLevels = 2};
     for (const auto& [level, shown] : {std::pair(10, "x"), {11, ""}, {12, "x"}}) {

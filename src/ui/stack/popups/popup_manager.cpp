@@ -11,6 +11,7 @@ namespace morvik {
 
 namespace {
 
+constexpr int64_t DistanceMillis = 110'000;
 constexpr int64_t Hour = 3600, Day = 24 * Hour, Week = 7 * Day;
 
 // At once, over any screen that allows popups.
@@ -88,7 +89,12 @@ void WriteHistory(PopupType type, int64_t seenAt, int64_t cooldown, bool wasForc
 }  // namespace
 
 PopupManager::PopupManager(PopupSurroundings& surroundings)
-    : _surroundings(surroundings), _madeAtMillis(MonotonicClockMillis()) {}
+    : _surroundings(surroundings), _startedAtMillis(MonotonicClockMillis()) {}
+
+void PopupManager::Clear() {
+    _priorityQueue.clear();
+    _startedAtMillis = MonotonicClockMillis();
+}
 
 // The table waits for its first use: the player's age is known only with the server's time.
 const std::vector<std::pair<PopupType, PopupSetting>>& PopupManager::Settings() const {
@@ -160,7 +166,7 @@ void PopupManager::TryEnqueue(PopupType type, Action action, int64_t firstVisibl
     const PopupSetting setting = GetPopupSetting(type);
     if (_forcedPopup != type) {
         const int64_t delayMillis = int64_t{1000} * setting.DelayOnStartupSeconds;
-        if (delayMillis > 0 && MonotonicClockMillis() - _madeAtMillis <= delayMillis) return;
+        if (delayMillis > 0 && MonotonicClockMillis() - _startedAtMillis <= delayMillis) return;
         if (IsOnLevelCooldown(type)) return;
         const bool isNew = UserSettings::GetPopupHistory(type).SeenAt < firstVisibleAt;
         if (IsSameEvent(type, lastEventId) && IsOnSecondsCooldown(type) && !isNew) return;
@@ -189,8 +195,13 @@ bool PopupManager::CanDequeue(PopupType type) const {
     if (_blockPopups || _forcedPopup.value_or(type) != type || !_surroundings.ArePopupsAllowed()) return false;
     const PopupSetting setting = GetPopupSetting(type);
     if (setting.WaitForShopInitialization && CanProcessPurchases && !CanProcessPurchases()) return false;
+    if (IsSpread(type) && _forcedPopup != type && _spreadShownAtMillis &&
+        MonotonicClockMillis() - *_spreadShownAtMillis < DistanceMillis)
+        return false;
     return setting.IgnoreActivityTriggersPopupsRequirement || _surroundings.TriggersPopups();
 }
+
+bool PopupManager::IsSpread(PopupType type) const { return GetPopupSetting(type).DelayOnStartupSeconds > 0; }
 
 bool PopupManager::RecordShow(const Popup& popup) {
     const PopupSetting setting = GetPopupSetting(popup.Type);
@@ -202,9 +213,11 @@ bool PopupManager::RecordShow(const Popup& popup) {
             // What is new since the last show comes through, but only once in a cooldown.
             if (history.SeenAt >= popup.FirstVisibleAt || history.WasForced) return false;
             WriteHistory(popup.Type, history.SeenAt, cooldown, true, popup.LastEventId);
+            if (IsSpread(popup.Type)) _spreadShownAtMillis = MonotonicClockMillis();
             return true;
         }
     }
+    if (IsSpread(popup.Type)) _spreadShownAtMillis = MonotonicClockMillis();
     const int64_t seenAt =
         setting.CooldownXpLevels >= 1 ? _surroundings.CurrentXpLevel() : GameTime::ServerTimeSeconds();
     WriteHistory(popup.Type, seenAt, SharedCooldown(setting.CooldownSeconds), false, popup.LastEventId);

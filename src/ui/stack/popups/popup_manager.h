@@ -36,7 +36,8 @@ public:
 };
 
 // Adverts, offers and news wait here for a screen that lets them out, by priority and with a cooldown for each type,
-// which the user settings remember. What is refused or dropped leaves no trace.
+// which the user settings remember. What is refused or dropped leaves no trace. Those with a delay after the start are
+// spread over the visit: they keep a distance from each other too, however long the player was in battle.
 class PopupManager {
 public:
     using Action = std::function<void()>;
@@ -50,7 +51,7 @@ public:
     // Content that is first visible (in server seconds) after the type was last shown passes a cooldown once.
     void TryEnqueue(PopupType type, Action action, int64_t firstVisibleAt = 0, std::string lastEventId = "");
     Action TryDequeue();  // the next that may be shown now, which counts as shown; or none
-    void Clear() { _priorityQueue.clear(); }
+    void Clear();         // a new session: the delays begin anew
 
     PopupSetting GetPopupSetting(PopupType type) const;
     bool HasPopupTypeInQueue(PopupType type) const;
@@ -71,6 +72,7 @@ private:
 
     const std::vector<std::pair<PopupType, PopupSetting>>& Settings() const;
     bool CanDequeue(PopupType type) const;
+    bool IsSpread(PopupType type) const;  // over the visit
     bool RecordShow(const Popup& popup);  // false when its cooldown drops it
     bool IsOnLevelCooldown(PopupType type) const;
     bool IsOnSecondsCooldown(PopupType type) const;
@@ -79,7 +81,8 @@ private:
     PopupSurroundings& _surroundings;
     mutable std::vector<std::pair<PopupType, PopupSetting>> _popupSettings;
     std::map<int32_t, std::deque<Popup>, std::greater<>> _priorityQueue;
-    int64_t _madeAtMillis;
+    int64_t _startedAtMillis;
+    std::optional<int64_t> _spreadShownAtMillis;  // the latest of them
     bool _blockPopups = false;
     std::optional<PopupType> _forcedPopup;
 };
