@@ -80,12 +80,14 @@ void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> o
         _screenThatWaits = screen;
         _onOperationContinued = std::exchange(onSuccess, {});
     }
+    _continuationHasEnded = true;
     ProcessPendingEvents();
     if (result == OperationResult::Ok && onSuccess) onSuccess(*operation);
 }
 
 void GameProgressManagerCore::ResetContinuation() {
     _progressVersionToContinue = 0;
+    _continuationHasEnded = true;
     _onOperationContinued = {};
 }
 

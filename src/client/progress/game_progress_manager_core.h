@@ -355,6 +355,8 @@ public:
 
     Event<const IGameProgress&, UpdateProgressReason> OnProgressSet;
     Event<> OnTick;  // the state has caught up: once a second
+    // No seed is awaited any more. For what has opened to show an outcome: one that has none by now gets none.
+    Event<> OnContinuationEnded;
     Event<const PendingOperation&> PendingOperationApplied;
     Event<> OnDataSharingSettingsChanged;
     Event<bool> OnGdprConsentChanged;  // for the advert service: whether the current terms are accepted
@@ -395,6 +397,7 @@ private:
     bool _wasValidBeforeFailure = false;
     int32_t _versionOfBattleStart = 0;
     int32_t _progressVersionToContinue = 0;  // 0: nothing is awaited
+    bool _continuationHasEnded = false;      // and nobody knows yet
     OperationType _operationToContinue = {};
     int32_t _screenThatWaits = 0;
     std::function<void(const Operation&)> _onOperationContinued;        // none when nobody listens any more

@@ -31,6 +31,10 @@ void GameProgressManagerCore::Start(ProgressSurroundings surroundings) {
 
 void GameProgressManagerCore::Update(bool tapped) {
     Synchronize();
+    if (_continuationHasEnded && !WaitsForContinuation()) {
+        _continuationHasEnded = false;
+        OnContinuationEnded.Fire();
+    }
     if (!HasValidGameProgress()) return;
     if (tapped) KeepAlive();
     if (!Surroundings().Screens || !Surroundings().Screens->PauseGameTime()) UpdateGameProgress();

@@ -14,6 +14,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -40,7 +41,7 @@ void ShowClaimProvinceCompletedRewardsDialog(ActivityManager& screens, const std
                                   {ButtonInfo("common.ok")});
     }
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        screens.ShowCollectBundleItemsDialog("map.province_completed_title", {});
+        screens.ShowCollectBundleItemsDialog("map.province_completed_title", {}).ComeFrom(IconType::ProvinceCompletionChest);
     screens.ProgressManager().CollectProvinceCompletionRewards(provinceId, [dialog, rewards, onConcluded](const auto&) {
         if (dialog) dialog->RevealRewards(rewards, "common.empty");
         Fire(onConcluded);

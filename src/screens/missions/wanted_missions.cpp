@@ -195,6 +195,7 @@ void WantedMissions::OpenChest(const WantedMissionState& slot) {
         raids ? TextKey("raids.tiers.loottier", RaidTierText(Progress())) : TextKey("common.rewardgiven");
     const engine::Handle<CollectBundleItemsDialog> dialog = _activityManager->ShowCollectBundleItemsDialog(
         "missions.completed", {}, {}, description, true, CollectItemsDialogStyle::Default, false, raids);
+    dialog->ComeFrom(LookOfWanted(slot.Config()).Chest);
     _progressManager->CollectWantedMissionRewards(id, [dialog](const CollectWantedMissionRewardsOperation& operation) {
         if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
     });

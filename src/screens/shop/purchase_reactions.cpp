@@ -28,6 +28,7 @@
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -157,7 +158,7 @@ bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens,
         !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests())
         return false;
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        &screens.ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {});
+        &screens.ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {}).ComeFrom(IconType::ValorChest);
     screens.ProgressManager().CollectAdditionalValorChestsRewards(
         [dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
             std::vector<EntityIdWithAmount> rewards = claim.EntitiesReceived;

@@ -30,6 +30,7 @@
 #include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -179,8 +180,9 @@ void ShopActivity::ShowDailyGoldInfo(engine::Transform& target) {
 void ShopActivity::CollectDailyGoldChest(const std::vector<EntityIdWithAmount>& rewards) {
     if (!Storefront::Shop().DailyGold().CanCollectRewardChest()) return;
     Storefront::Game().CollectDailyGoldChestRewards();
-    Manager().ShowCollectBundleItemsDialog("shop.daily_gold_chest", rewards,
-                                           [this] { _view->UpdateDailyGoldButton(); });
+    Manager()
+        .ShowCollectBundleItemsDialog("shop.daily_gold_chest", rewards, [this] { _view->UpdateDailyGoldButton(); })
+        .ComeFrom(IconType::TournamentChestRewardGold);
     _view->UpdateProductViews();
 }
 

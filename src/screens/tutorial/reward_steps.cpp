@@ -3,6 +3,7 @@
 #include "screens/base/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/reward_chest.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -31,7 +32,7 @@ void CollectBundleItemsDialog::TriggerZombieBadgeTutorial() {
 
 Routine CollectBundleItemsDialog::StartZombieBadgeTutorialWhenShown() {
     do co_yield NextFrame{};
-    while (!_rewardsReceived || _rewardsList->AnimatingRewards() || _activityManager->CurrentDialog() != this);
+    while (!_chest->IsOpen() || _rewardsList->AnimatingRewards() || _activityManager->CurrentDialog() != this);
     TutorialTracker& tracker = TutorialTracker::Get();
     if (!tracker.CanStart(TutorialType::ZombieBadge)) co_return;
     tracker.StartZombieBadgeTutorial();

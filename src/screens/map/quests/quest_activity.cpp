@@ -308,6 +308,7 @@ void QuestActivity::OnProgressChestClicked(int32_t activeQuestLineId, int32_t ch
 void QuestActivity::OpenProgressChest(int32_t activeQuestLineId, int32_t chestIndex) {
     const engine::Handle<CollectBundleItemsDialog> dialog = &Manager().ShowCollectBundleItemsDialog(
         "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
+    dialog->ComeFrom(IconType::MasterworkChest);
     Manager().ProgressManager().CollectQuestLineProgressChest(
         activeQuestLineId, chestIndex, [dialog](const CollectQuestLineProgressChestOperation& operation) {
             if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");

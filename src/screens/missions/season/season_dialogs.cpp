@@ -192,8 +192,11 @@ void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void
     _claimButton->SetInteractable(false);
 }
 
-void ChallengeSeasonPreviousPathClaimDialog::OnFrame() {
-    if (!_claimButton->IsInteractable() && !_gameProgressManager->WaitsForContinuation()) Close();
+void ChallengeSeasonPreviousPathClaimDialog::OnCreated() {
+    SeasonRewardsDialog::OnCreated();
+    _continuationEnded = _gameProgressManager->OnContinuationEnded.Subscribe([this] {
+        if (!_claimButton->IsInteractable()) Close();
+    });
 }
 
 void ChallengeSeasonPreviousPathClaimDialog::LoadRewards(const Entities& freeItems, const Entities& premiumItems,

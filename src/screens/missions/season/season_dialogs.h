@@ -79,11 +79,12 @@ public:
     void LoadRewards(const Entities& freeItems, const Entities& premiumItems, const Entities& chestItems);
 
 protected:
-    void OnFrame() override;
+    void OnCreated() override;
 
 private:
     engine::Handle<engine::Object> _progressIndicator;
     engine::Handle<GenericButton> _claimButton;
+    Subscription _continuationEnded;
 
     COMPONENT(ChallengeSeasonPreviousPathClaimDialog, SeasonRewardsDialog)
 };

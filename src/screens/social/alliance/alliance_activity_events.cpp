@@ -25,7 +25,9 @@
 #include "screens/teams/openers.h"
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -100,9 +102,10 @@ CollectBundleItemsDialog& AllianceActivity::ShowWarWantedChestRewards() {
     const WarChestState& chest = Progress().Missions->WarChestState();
     const int64_t share = chest.AlliancePoints == 0 ? 0 : int64_t{chest.PlayerPoints} * 100 / chest.AlliancePoints;
     // Not marked as a war chest: that would take the empty list for the loot, and not wait.
-    return Manager().ShowCollectBundleItemsDialog("missions.name.wanted_war", {}, {},
-                                                  TextKey::Format("missions.reward.wanted_war", share), true, {}, false,
-                                                  false);
+    return Manager()
+        .ShowCollectBundleItemsDialog("missions.name.wanted_war", {}, {},
+                                      TextKey::Format("missions.reward.wanted_war", share), true, {}, false, false)
+        .ComeFrom(IconType::TournamentChestRewardGold);
 }
 
 // ---- the war's tutorials ----

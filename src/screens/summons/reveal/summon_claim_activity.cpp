@@ -48,11 +48,9 @@ SummonClaimActivity& ActivityManager::ShowSummonClaimView(const TextKey& titleKe
 void SummonClaimActivity::Prepare(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items) {
     InstantiateView(_view);
     _view->Configure(titleKey, items, *this);
-}
-
-void SummonClaimActivity::OnFrame() {
-    if (Status != ActivityStatus::Active || ProgressManager().WaitsForContinuation()) return;
-    if (!_view->ClaimButton().IsInteractable()) Close();
+    _continuationEnded = ProgressManager().OnContinuationEnded.Subscribe([this] {
+        if (!_view->ClaimButton().IsInteractable()) Close();
+    });
 }
 
 bool SummonClaimActivity::HandleBackAction() { return !_view->ClaimButton().IsInteractable(); }

@@ -70,11 +70,9 @@ public:
     void CheckTutorials() override;
     void ShowInfo(const EntityIdWithAmount& entity);
 
-protected:
-    void OnFrame() override;
-
 private:
     engine::Handle<SummonClaimViewController> _view;
+    Subscription _continuationEnded;
 
     COMPONENT(SummonClaimActivity, SummonScreen)
 };

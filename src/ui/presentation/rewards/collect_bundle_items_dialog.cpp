@@ -6,6 +6,7 @@
 #include "client/runtime/inject.h"
 #include "engine/scene/field_types.h"
 #include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/rewards/reward_chest.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -28,8 +29,8 @@ DialogStyle GetFrameStyle(CollectItemsDialogStyle style) {
 
 }  // namespace
 
-COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText),   FIELD(_nothingText), FIELD(_rewardsList),
-                                              FIELD(_progressIndicator), FIELD(_winSound),    INJECT(_activityManager)};
+COMPONENT_FIELDS(CollectBundleItemsDialog) = {FIELD(_descriptionText), FIELD(_nothingText), FIELD(_rewardsList),
+                                              FIELD(_chest),           FIELD(_winSound),    INJECT(_activityManager)};
 
 void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated,
                                                 const TextKey& descriptionKey, CollectItemsDialogStyle dialogStyle,
@@ -38,27 +39,34 @@ void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> 
     _animated = animated;
     _isWarChestRewards = isWarChestRewards;
     _descriptionText->Owner().SetActive(showDescription);
+    if (showDescription) _rewardsList->Transform().SetOffsetMax({-10, -110});  // it makes room
     if (!descriptionKey.Id.empty()) _descriptionText->SetKey(descriptionKey);
     Frame().SetStyle(GetFrameStyle(dialogStyle));
 }
 
+CollectBundleItemsDialog& CollectBundleItemsDialog::ComeFrom(IconType chest) {
+    _chest->SetLook(chest);
+    return *this;
+}
+
+void CollectBundleItemsDialog::OnCreated() {
+    AbstractDialog::OnCreated();
+    _continuationEnded = _activityManager->ProgressManager().OnContinuationEnded.Subscribe([this] {
+        if (!_rewardsReceived) Close();
+    });
+}
+
 void CollectBundleItemsDialog::OnEnabled() {
-    // Another dialog may have covered it while its tiles were coming up.
-    if (_rewardsReceived) return _rewardsList->RevealAllItemsInstantly(true, false);
-    _items.empty() && !_isWarChestRewards ? SetWaiting(true) : RevealRewards(_items, "common.empty");
+    if (_rewardsReceived) return ShowAll();  // another dialog has covered it, perhaps while its tiles were coming up
+    _items.empty() && !_isWarChestRewards ? AllowClaim(false) : RevealRewards(_items, "common.empty");
 }
 
 void CollectBundleItemsDialog::OnDisabled() {
     if (_activityManager) _activityManager->ProgressManager().VisibleProgress().ReleaseAll();
 }
 
-void CollectBundleItemsDialog::OnFrame() {
-    if (!_rewardsReceived && !_activityManager->ProgressManager().WaitsForContinuation()) Close();
-}
-
-void CollectBundleItemsDialog::SetWaiting(bool waiting) {
-    _progressIndicator->SetActive(waiting);
-    for (const auto& button : Buttons) button->SetInteractable(!waiting);
+void CollectBundleItemsDialog::AllowClaim(bool allowed) {
+    for (const auto& button : Buttons) button->SetInteractable(allowed);
 }
 
 void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmount>& items,
@@ -66,13 +74,22 @@ void CollectBundleItemsDialog::RevealRewards(const std::vector<EntityIdWithAmoun
     if (std::exchange(_rewardsReceived, true)) return;
     _items = items;
     _nothingText->SetKey(nothingMessage);
-    _nothingText->Owner().SetActive(_items.empty());
-    SetWaiting(false);
+    AllowClaim(true);
     _rewardsList->Centered = _items.size() < 5;
     _rewardsList->InitRewards(_items);
     HoldResourcesBack();
-    _animated ? _rewardsList->AnimateRewards() : _rewardsList->RevealAllItemsInstantly(true, false);
     ZorAudio::PlaySound(_winSound);
+    if (!_animated) return ShowAll();
+    _chest->Open([this] {
+        _nothingText->Owner().SetActive(_items.empty());
+        _rewardsList->FlyOutOf(_chest->Mouth());
+    });
+}
+
+void CollectBundleItemsDialog::ShowAll() {
+    _chest->ShowOpen();
+    _nothingText->Owner().SetActive(_items.empty());
+    _rewardsList->RevealAllItemsInstantly(true, false);
 }
 
 void CollectBundleItemsDialog::HoldResourcesBack() {

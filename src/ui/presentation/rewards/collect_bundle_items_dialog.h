@@ -12,18 +12,22 @@ namespace morvik {
 
 class ActivityManager;
 class AnimatedRewardsList;
+class RewardChest;
 class StyledText;
 class TextKey;
+enum class IconType : int32_t;
 
 MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
 
-// Rewards that were received, with a button to claim them. Opened without any, it waits for RevealRewards(), and
-// closes when nothing is on its way any more. While it is open the bars do not count what it shows.
+// Rewards that were received, out of a chest, with a button to claim them. Opened without any, it waits for
+// RevealRewards(), and closes when nothing is on its way any more. While it is open the bars do not count what it
+// shows.
 class CollectBundleItemsDialog : public AbstractDialog, public ITutorialHandler {
 public:
     std::string TrackingId() const override { return "CollectBundleItems"; }
     void ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
                           CollectItemsDialogStyle dialogStyle, bool isWarChestRewards, bool showDescription);
+    CollectBundleItemsDialog& ComeFrom(IconType chest);  // the one that was tapped
     void RevealRewards(const std::vector<EntityIdWithAmount>& items, const std::string& nothingMessage);  // only once
 
     // Their bodies lie with the tutorials: screens/tutorial/reward_steps.cpp.
@@ -31,18 +35,19 @@ public:
     void TriggerZombieBadgeTutorial();  // it begins once the rewards have come up
 
 protected:
+    void OnCreated() override;
     void OnEnabled() override;
     void OnDisabled() override;
-    void OnFrame() override;
 
 private:
-    void SetWaiting(bool waiting);
+    void AllowClaim(bool allowed);
+    void ShowAll();
     void HoldResourcesBack();
     Routine StartZombieBadgeTutorialWhenShown();
 
     engine::Handle<StyledText> _descriptionText, _nothingText;
     engine::Handle<AnimatedRewardsList> _rewardsList;
-    engine::Handle<engine::Object> _progressIndicator;
+    engine::Handle<RewardChest> _chest;
     std::string _winSound;
     engine::Handle<ActivityManager> _activityManager;
 
@@ -50,6 +55,7 @@ private:
     bool _animated = true;
     bool _isWarChestRewards = false;
     bool _rewardsReceived = false;
+    Subscription _continuationEnded;
 
     COMPONENT(CollectBundleItemsDialog, AbstractDialog)
 };

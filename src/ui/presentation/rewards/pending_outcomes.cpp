@@ -25,6 +25,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
 
@@ -37,6 +38,7 @@ struct DrawnRewards {
     TextKey Description = "common.rewardgiven";
     CollectItemsDialogStyle Style = CollectItemsDialogStyle::Default;
     bool WarChest = false;
+    IconType Chest = IconType::BattleChests;
 };
 
 template <class Kind>
@@ -63,7 +65,8 @@ DrawnRewards RewardsOfWarChest(const CollectWarChestOperation& chest) {
     return {.TitleKey = "missions.name.wanted_war",
             .Entities = chest.EntitiesReceived,
             .Description = TextKey::Format("missions.reward.wanted_war", share),
-            .WarChest = true};
+            .WarChest = true,
+            .Chest = IconType::TournamentChestRewardGold};
 }
 
 bool IsBlankCard(const PickCasinoClassCardOperation& pick, const GameProgress& progress) {
@@ -72,7 +75,7 @@ bool IsBlankCard(const PickCasinoClassCardOperation& pick, const GameProgress& p
 }
 
 DrawnRewards RewardsOfSeason(std::initializer_list<std::vector<EntityIdWithAmount>> parts) {
-    DrawnRewards rewards{"challengeseason.valor_chest_rewards.title"};
+    DrawnRewards rewards{.TitleKey = "challengeseason.valor_chest_rewards.title", .Chest = IconType::ValorChest};
     for (const auto& part : parts) rewards.Entities.insert(rewards.Entities.end(), part.begin(), part.end());
     return rewards;
 }
@@ -99,7 +102,9 @@ DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& con
                     .Entities = Drawn<ViewVideoAdOperation>(operation).EntitiesReceived,
                     .Style = CollectItemsDialogStyle::Mystic};
         case OperationType::CollectQuestLineProgressChest:
-            return {"quest.chest", Drawn<CollectQuestLineProgressChestOperation>(operation).EntitiesReceived};
+            return {.TitleKey = "quests.chest",
+                    .Entities = Drawn<CollectQuestLineProgressChestOperation>(operation).EntitiesReceived,
+                    .Chest = IconType::MasterworkChest};
         case OperationType::DisassembleWeapons:
             return {"roster.disassembly.completed", Drawn<DisassembleWeaponsOperation>(operation).EntitiesReceived};
         case OperationType::ClaimPiggyBankTrashBag:
@@ -132,8 +137,10 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
     if (rewards.Summoned) {
         manager.ShowSummonClaimView(rewards.TitleKey, rewards.Entities);
     } else {
-        manager.ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
-                                             rewards.Style, rewards.WarChest, false);
+        manager
+            .ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
+                                          rewards.Style, rewards.WarChest, false)
+            .ComeFrom(rewards.Chest);
     }
     // They lie under the rewards now, and may list what has changed.
     manager.MarkHeroesAsDirty();

@@ -5,6 +5,8 @@
 #include "client/progress/configuration_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
+#include "core/support/clock.h"
+#include "engine/drawing/image.h"
 #include "engine/input/scroll_view.h"
 #include "engine/layout/layout.h"
 #include "engine/motion/animation.h"
@@ -26,6 +28,8 @@ COMPONENT_FIELDS(AnimatedRewardsList) = {
 namespace {
 
 constexpr float SecondsPerReward = 5.0f / 12;
+constexpr float SecondsOfFlight = 0.42f, SecondsBetweenFlights = 0.2f, SecondsOfAllTakeOffs = 1.6f;
+constexpr float SuspenseBeforeTheRarest = 0.35f, HeightOfFlight = 130;
 constexpr float TilePitch = 216;
 constexpr float SmallestReadableScale = 0.42f;
 
@@ -72,6 +76,13 @@ void PopUp(GridItem& tile, float fromPhase) {
     player.Advance(0);
 }
 
+void PlayAppearance(int32_t valueEffect) {
+    ZorAudio::PlaySound("ui_item_appear");
+    if (const std::string sound = AnimatedRewardsList::GetSound(valueEffect); !sound.empty()) {
+        ZorAudio::PlaySound(sound, 0.15f);
+    }
+}
+
 }  // namespace
 
 void AnimatedRewardsList::OnEnabled() {
@@ -105,6 +116,7 @@ GridItem& AnimatedRewardsList::TileAt(int32_t index) {
 // The panel fills the view at least, so that tiles that all fit can stand in its middle.
 void AnimatedRewardsList::FitPanel() {
     _allInView = ArrangeAllInView();
+    _scroll->Get<engine::RectMask>()->SetEnabled(!_allInView);  // tiles may come from outside
     _itemsPanel->Get<engine::GridGroup>()->SetEnabled(!_allInView);
     const float tilesWidth = _allInView ? 0 : WidthOf(static_cast<int32_t>(_currentItems.size()));
     _itemsPanel->Transform().SetSize(engine::Axis::Horizontal, std::max(tilesWidth, _scroll->Transform().Size().x));
@@ -143,29 +155,70 @@ float AnimatedRewardsList::HeightOfRows() const {
     return (grid.Spacing.y + grid.CellSize.y) * rows - grid.Spacing.y;
 }
 
-void AnimatedRewardsList::AnimateRewards(std::function<void()> onFinished) {
+void AnimatedRewardsList::StartReveal(Routine reveal) {
     FinalizeAnimations();
     _animatingRewards = true;
     EnableAnimationSkip(true);
-    BehaviourExtension::StartTask(*this, Reveal(std::move(onFinished)), {_animationTag});
+    BehaviourExtension::StartTask(*this, std::move(reveal), {_animationTag});
 }
 
-Routine AnimatedRewardsList::Reveal(std::function<void()> onFinished) {
+void AnimatedRewardsList::AnimateRewards(std::function<void()> onFinished) {
+    StartReveal(Reveal(std::move(onFinished)));
+}
+
+void AnimatedRewardsList::FlyOutOf(engine::Transform& source, std::function<void()> onFinished) {
+    if (!_allInView) return AnimateRewards(std::move(onFinished));
+    StartReveal(Fly(source.Position(), std::move(onFinished)));
+}
+
+void AnimatedRewardsList::EndRevealWith(std::function<void()> onFinished) {
     Task::Current().AddFinalizer([list = engine::Handle<AnimatedRewardsList>(*this), onFinished] {
         if (list) {
+            for (const auto& item : list->_currentItems) item.Component->Content().Transform().SetAnchoredPosition({});
             list->RevealAllItems(true);
             list->_animatingRewards = false;
         }
         Fire(onFinished);
     });
+}
+
+Routine AnimatedRewardsList::Fly(Vector3 source, std::function<void()> onFinished) {
+    EndRevealWith(std::move(onFinished));
+    const auto count = static_cast<int32_t>(_currentItems.size());
+    const float pause = std::min(SecondsBetweenFlights, SecondsOfAllTakeOffs / std::max(count, 1));
+    const float scale = count > 0 ? _currentItems[0].Component->Content().Transform().LocalScale().x : 1;
+    int32_t landed = 0;  // in the order of flight: the list begins with the best
+    for (float elapsed = 0; landed < count; elapsed += Clock::Current().UnscaledDeltaTime()) {
+        for (int32_t turn = landed; turn < count; turn++) {
+            const EntityWithComponent& item = _currentItems[count - 1 - turn];
+            const bool isRarest = turn == count - 1 && turn > 0 && item.ValueEffect > 0;
+            const float delay = pause * turn + (isRarest ? SuspenseBeforeTheRarest : 0);
+            if (elapsed < delay) break;
+            engine::Object& tile = item.Component->Content();
+            const float phase = std::min((elapsed - delay) / SecondsOfFlight, 1.0f);
+            const float way = phase * (2 - phase);
+            const Vector2 from = item.Component->Transform().ToLocal(source).XY();
+            const Vector2 arc{0, 4 * phase * (1 - phase) * HeightOfFlight};
+            if (!tile.Active()) PopUp(*item.Component, 1);
+            tile.Transform().SetAnchoredPosition(from * (1 - way) + arc);
+            tile.Transform().SetLocalScale(scale * (0.2f + 0.8f * way));
+            if (phase < 1) continue;
+            landed = turn + 1;
+            PopUp(*item.Component, 0.4f);
+            PlayAppearance(item.ValueEffect);
+        }
+        co_yield NextFrame{};
+    }
+    co_yield WaitForUnscaledSeconds(0.2f);
+}
+
+Routine AnimatedRewardsList::Reveal(std::function<void()> onFinished) {
+    EndRevealWith(std::move(onFinished));
     ScrollToEdge(false);
     for (size_t i = 0; i < _currentItems.size(); i++) {
         PopUp(*_currentItems[i].Component, 0);
         ScrollToCurrentIndex(static_cast<int32_t>(i), 0.2f);
-        ZorAudio::PlaySound("ui_item_appear");
-        if (const std::string sound = GetSound(_currentItems[i].ValueEffect); !sound.empty()) {
-            ZorAudio::PlaySound(sound, 0.15f);
-        }
+        PlayAppearance(_currentItems[i].ValueEffect);
         co_yield WaitForUnscaledSeconds(SecondsPerReward);
     }
 }

@@ -26,6 +26,8 @@ public:
     void InitRewards(const std::vector<EntityIdWithAmount>& itemRewards);  // merged, the best first, all hidden
     // `onFinished` runs once, however the reveal ends.
     void AnimateRewards(std::function<void()> onFinished = {});
+    // They fly to their places out of an open chest, say, and the best comes last.
+    void FlyOutOf(engine::Transform& source, std::function<void()> onFinished = {});
     void FinalizeAnimations();  // skips to the end
     bool AnimatingRewards() const { return _animatingRewards; }
 
@@ -56,7 +58,10 @@ private:
     bool ArrangeAllInView();
     float WidthOf(int32_t tiles) const;
     void ScrollToEdge(bool end);
+    void StartReveal(Routine reveal);
+    void EndRevealWith(std::function<void()> onFinished);
     Routine Reveal(std::function<void()> onFinished);
+    Routine Fly(Vector3 source, std::function<void()> onFinished);
 
     engine::Handle<engine::Object> _itemsPanel;
     engine::Handle<engine::ScrollView> _scroll;

@@ -5,6 +5,7 @@
 #include "ui/presentation/overlay/decorations.h"
 #include "ui/presentation/rewards/item_cost.h"
 #include "ui/presentation/rewards/pending_outcomes.h"
+#include "ui/presentation/rewards/reward_chest.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/presentation/tiles/grid_item.h"
 
@@ -20,6 +21,7 @@ void RegisterRewardTypes() {
     ComponentType::Register<ItemCost>();
     ComponentType::Register<GridItem>();
     ComponentType::Register<RarityStars>();
+    ComponentType::Register<RewardChest>();
 
     ComponentType::Register<AnimationViewController>();
     ComponentType::Register<LightweightNotification>();

@@ -225,9 +225,8 @@ void InformationBox::PlaceBeside(const engine::Transform& target, VerticalPositi
     const float offset = (std::abs(high.y - low.y) + size.y) / 2 + GapToTarget;
     bool below = verticalPosition == VerticalPosition::Bottom;
     if (verticalPosition == VerticalPosition::Auto) {
-        // There it may lie over the target's upper half, at worst.
-        const bool fitsAbove = position.y + size.y <= room.y / 2 - _paddingY;
-        below = position.y >= 0 && !(fitsAbove && CoversDialogButtons(target, position.y - offset - size.y / 2));
+        // Rather over the target itself than over "Claim".
+        below = position.y >= 0 && !CoversDialogButtons(target, position.y - offset - size.y / 2);
     }
     position.y += below ? -offset : offset;
     _frameTransform->Transform().SetAnchoredPosition({WithinLimit(position.x, (room.x - size.x) / 2 - _paddingX),
