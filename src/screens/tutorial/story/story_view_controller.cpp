@@ -36,7 +36,7 @@ void StorySpeech::Prepare(const TextKey& speechKey, const std::string& nameKey, 
                           bool animate) {
     using enum engine::Alignment;
     _animate = animate;
-    _layoutGroup->Alignment = anchor;
+    _layoutGroup->Alignment = anchor == MiddleCenter ? UpperCenter : anchor;  // a chapter's name stands at the top
     _layoutGroup->MarkChanged();
     _speechText->SetAlignment(anchor == MiddleCenter ? MiddleCenter : MiddleLeft);
     _speechText->SetKey(speechKey);
