@@ -15,10 +15,33 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/screen_table.h"
+#include "ui/toolkit/text/freetype_text.h"
 
 namespace morvik {
 
 namespace {
+
+// In units of the canvas, after shrinking to its room and with all scales above it.
+float ShownSizeOf(const FreetypeText& text) {
+    const engine::Canvas* const canvas = engine::Canvas::Of(text.Owner());
+    const float scale = text.Transform().WorldScale().y / (canvas ? canvas->ScaleFactor() : 1);
+    const float room = text.Transform().Size().x, wanted = text.PreferredWidth();
+    const bool shrinks = text.Look().FittingMode == TextFittingMode::SingleLineBestFit && wanted > room && wanted > 0;
+    return text.FontSize() * scale * (shrinks ? room / wanted : 1);
+}
+
+void TellOfSmallTexts(const std::string& screen) {
+    constexpr float SmallestPrint = 25.5f;
+    for (engine::Object* root : engine::World::Current().Roots()) {
+        for (const FreetypeText* text : root->GetAllInDescendants<FreetypeText>()) {
+            if (!text->IsActive() || text->ShownText().empty()) continue;
+            const float size = ShownSizeOf(*text);
+            if (size > SmallestPrint || size < 1) continue;
+            std::printf("Small: %s %.0f \"%s\" %s\n", screen.c_str(), size, text->ShownText().c_str(),
+                        targets::PathOf(text->Owner()).c_str());
+        }
+    }
+}
 
 class Survey {
 public:
@@ -87,6 +110,7 @@ private:
         for (Shape& shape : _shapes) {
             tour.Game.SetScreen(shape.Width, shape.Height, shape.Notch);
             tour.Game.Run(0.04);
+            if (&shape == _shapes) TellOfSmallTexts(name);
             if (tour.PictureFolder().empty()) continue;
             const engine::Picture picture = TakeScreenPicture();
             WritePng(tour.PictureFolder() + "/" + name + "-" + shape.Name + ".png", picture);

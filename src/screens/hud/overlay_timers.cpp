@@ -3,6 +3,7 @@
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
 #include "core/time/client_timer.h"
+#include "engine/drawing/palette.h"
 #include "engine/layout/layout.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
@@ -98,8 +99,8 @@ void OverlayController::UpdateEventTimers() {
     if (!shown) return;
 
     FreetypeText& label = _eventText->InnerText();
-    label.SetColor(locked ? Color{0.5f, 0.5f, 0.5f, 1} : Color{1, 0.8f, 0, 1});
-    label.SetGradientTopColor(locked ? Color{0.7f, 0.7f, 0.7f, 1} : Color{1, 1, 0.3f, 1});
+    label.SetColor(engine::Palette::Get(locked ? "stone" : "yellow"));
+    label.SetGradientTopColor(engine::Palette::Get(locked ? "stone-light" : "yellow-light"));
     label.SetUseGradient(true);
     if (notice.SecondsLeft) CountDown(*_eventTimer, *notice.SecondsLeft);
 }

@@ -7,6 +7,8 @@
 #include "engine/drawing/image.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
+#include "ui/stack/activity_manager.h"
+#include "ui/stack/screen_arrival.h"
 #include "ui/toolkit/graphics/gradients.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -74,6 +76,11 @@ void ActivityLayout::SetupReferences() {
     _maskedContents = SetUpChild("MaskedContents");
     _contents = SetUpChild("Contents");
     _maskedContents->SetParent(&Part("MaskedContents"));
+    if (engine::Object* const ground = Owner().Find("Ground")) {
+        Part("Background/Ground").SetActive(false);
+        ground->SetParent(&Part("Background"));
+        ground->Transform().StretchToParent();
+    }
 }
 
 engine::Object& ActivityLayout::Part(std::string_view path) {
@@ -143,6 +150,18 @@ void ActivityLayout::AddResourceBars() {
     FillResourceGroup(Part("Resources/Left"), _leftResourceBars);
     FillResourceGroup(Part("Resources/Middle"), _middleResourceBars);
     FillResourceGroup(Part("Resources/Right"), _rightResourceBars);
+}
+
+void ActivityLayout::OnEnabled() {
+    RefreshContents();
+    Arrive();
+}
+
+void ActivityLayout::Arrive() {
+    ScreenArrival* const present = Get<ScreenArrival>();
+    ScreenArrival& arrival = present ? *present : Owner().Add<ScreenArrival>();
+    arrival.Begin({&Part("TitleBar"), &Part("Resources")}, {&Part("MaskedContents"), _contents.Get()},
+                  !ActivityManager::EnteringActivity());
 }
 
 void ActivityLayout::SetLayoutMode(ActivityLayoutMode mode) {

@@ -46,7 +46,7 @@ public:
     void RefreshContents();
 
 protected:
-    void OnEnabled() override { RefreshContents(); }
+    void OnEnabled() override;
     void SetScreenSizeDependantElements() override;
 
 private:
@@ -54,6 +54,7 @@ private:
     engine::Object& Part(std::string_view path);
     engine::Object& SetUpChild(const char* name);
     void AddResourceBars();
+    void Arrive();
 
     ActivityLayoutMode _layoutMode = ActivityLayoutMode::Plain;
     std::string _titleKey;

@@ -1,6 +1,7 @@
 #include "ui/toolkit/toolkit_types.h"
 
 #include "ui/toolkit/animation/movers.h"
+#include "ui/toolkit/animation/pop_in_turn.h"
 #include "ui/toolkit/animation/sprite_flip_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/animation/wiggles.h"
@@ -77,6 +78,7 @@ void RegisterToolkitTypes() {
     // animation
     DataFile::Register<UiAnimations>();
     ComponentType::Register<OpacityWiggle>();
+    ComponentType::Register<PopInTurn>();
     ComponentType::Register<PositionWiggle>();
     ComponentType::Register<Rotate>();
     ComponentType::Register<RotatingIndicator>();

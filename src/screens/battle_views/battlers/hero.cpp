@@ -5,6 +5,7 @@
 #include "client/services/color_blind_helper.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/characters/hero_instance.h"
@@ -15,13 +16,6 @@
 #include "ui/toolkit/text/ui_styles.h"
 
 namespace morvik {
-
-namespace {
-
-constexpr Color HeroHitColor{0.5f, 0, 0, 1}, HeroHealColor{0, 1, 0, 1};
-constexpr Color LowHealthSliderColor{190 / 255.0f, 0, 0, 1};
-
-}  // namespace
 
 COMPONENT_FIELDS(Hero) = {
     FIELD(_card),
@@ -141,7 +135,8 @@ void Hero::Hit(const AttackInfo& attack, const HitDetails& details) {
     if (attack.ArmorPoints >= 1) ShowValue(attack.ArmorPoints, BattleTextType::Armor, -1, details.StatusEffectId, icon);
     if (attack.HealthPoints >= 1)
         ShowValue(attack.HealthPoints, BattleTextType::Strong, -1, details.StatusEffectId, icon);
-    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1) FlashHealthTrail(false, {0.65f, 0, 0, 0.9f});
+    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1)
+        FlashHealthTrail(false, engine::Palette::Get("red-dark:0.9"));
     if (attack.HealthPoints + attack.ArmorPoints > 0) _hitPhase = 1;
     if (!IsHealthUpdateActionInOrder(attack)) return;
 
@@ -149,7 +144,7 @@ void Hero::Hit(const AttackInfo& attack, const HitDetails& details) {
     ShowValuesOf(attack);
     if (VisibleHealth < 1) return Fall(attack);
     if ((details.ForceFlash || !details.StatusEffectId.empty()) && !ColorReservedByAnimationRoots())
-        Flash("Hit", HeroHitColor, 0.5f, {_heroFlashTag});
+        Flash("Hit", engine::Palette::Get("red-dark"), 0.5f, {_heroFlashTag});
 }
 
 void Hero::Fall(const AttackInfo& record) {
@@ -168,7 +163,8 @@ void Hero::Heal(const SpecialActionInfo& action, bool forceFlash) {
     if (!isNewest) return;
     ShowValuesOf(action);
     FlashHealthTrail(true);
-    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Heal", HeroHealColor, 0.5f, {_heroFlashTag});
+    if (forceFlash || !action.StatusEffectConfigId.empty())
+        Flash("Heal", engine::Palette::Get("green"), 0.5f, {_heroFlashTag});
 }
 
 void Hero::AddArmor(const SpecialActionInfo& action, bool forceFlash) {
@@ -177,7 +173,8 @@ void Hero::AddArmor(const SpecialActionInfo& action, bool forceFlash) {
               action.ArmorPoints > 0);
     if (!IsHealthUpdateActionInOrder(action)) return;
     ShowValuesOf(action);
-    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Armor", HeroHealColor, 0.5f, {_heroFlashTag});
+    if (forceFlash || !action.StatusEffectConfigId.empty())
+        Flash("Armor", engine::Palette::Get("green"), 0.5f, {_heroFlashTag});
 }
 
 void Hero::ShowValuesOf(const AttackInfo& record) {
@@ -233,7 +230,7 @@ Routine Hero::PulseLowHealth() {
     while (true) {
         co_yield Task::GenericTween(0.8f, [this](float phase) {
             const float strength = std::sin(phase * 4 * std::numbers::pi_v<float>) / 2 + 0.5f;
-            _healthSliderFillImage->SetColor(Lerp(Color::White, LowHealthSliderColor, strength));
+            _healthSliderFillImage->SetColor(Lerp(Color::White, engine::Palette::Get("red-dark"), strength));
             _lowHealthSliderFrame->SetAlpha(1 - strength / 2);
         });
         co_yield NextFrame{};

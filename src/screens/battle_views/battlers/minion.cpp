@@ -1,6 +1,7 @@
 #include "screens/battle_views/battlers/minion.h"
 
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/layout/slider.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
@@ -26,9 +27,7 @@ void Minion::Init(const MinionInstance* instance, const std::shared_ptr<engine::
     _minionInstanceId = instance ? instance->InstanceId : -1;
 
     const bool isFiend = instance && instance->Type() == MinionType::Fiends;
-    _hpSliderImage->SetColor(isFiend   ? Color{0.97f, 0.02f, 0.88f, 1}
-                             : isEnemy ? Color{1, 0.29f, 0, 1}
-                                       : Color{0, 1, 0, 1});
+    _hpSliderImage->SetColor(engine::Palette::Get(isFiend ? "purple" : isEnemy ? "red" : "green"));
     if (_hpText) _hpText->SetColor(isEnemy ? TextColor::ResourceUnavailable : TextColor::ResourceAvailable);
     if (engine::AnimationPlayer* idle = _animationAnchor->Get<engine::AnimationPlayer>(); idle && _hpText)
         idle->SetEnabled(false);

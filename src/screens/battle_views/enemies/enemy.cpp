@@ -4,6 +4,7 @@
 #include "core/support/clock.h"
 #include "core/support/geometry/screen_math.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/motion/animation.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
@@ -25,7 +26,6 @@ namespace {
 constexpr float JumpLength = 0.2f, JumpHeight = 10;
 constexpr float TallestArtInColumns = 3.4f;  // what the battlefield has room for
 constexpr float HeroArtScale = 0.8f;         // five of them stand where three enemies do
-constexpr Color EnemyHealColor{0, 1, 0, 1};
 
 }  // namespace
 
@@ -376,7 +376,8 @@ void Enemy::Hit(const AttackInfo& attack, const HitDetails& details) {
     if (attack.ArmorPoints >= 1)
         ShowValue(attack.ArmorPoints, BattleTextType::Armor, details.Column, details.StatusEffectId, icon);
     if (attack.HealthPoints >= 1) ShowValue(attack.HealthPoints, type, details.Column, details.StatusEffectId, icon);
-    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1) FlashHealthTrail(false, {1, 0.95f, 0.8f, 1});
+    if (attack.HealthPoints >= 1 && attack.ArmorPoints < 1)
+        FlashHealthTrail(false, engine::Palette::Get("cream-light"));
     if (attack.HealthPoints + attack.ArmorPoints > 0) {
         _hitPhase = 1;
         if (!MarkedAsDead && !Stunned) Act("hit");
@@ -413,7 +414,7 @@ void Enemy::Heal(const SpecialActionInfo& action, bool forceFlash) {
     if (MarkedAsDead && VisibleHealth > 0) Revive();
     ShowValue(action.HealthPoints, BattleTextType::Healing, -1, action.StatusEffectConfigId);
     FlashHealthTrail(true);
-    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Heal", EnemyHealColor, 0.5f);
+    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Heal", engine::Palette::Get("green"), 0.5f);
     if (!isNewest) return;
     SetArmor(action.TargetArmorAfterAttack);
     UpdateMinionsHealth(action);
@@ -423,7 +424,7 @@ void Enemy::AddArmor(const SpecialActionInfo& action, bool forceFlash) {
     if (action.ArmorPoints == 0) return;
     ShowValue(action.ArmorPoints, BattleTextType::Armor, -1, action.StatusEffectConfigId, IconType::MissingGraphics,
               action.ArmorPoints > 0);
-    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Armor", EnemyHealColor, 0.5f);
+    if (forceFlash || !action.StatusEffectConfigId.empty()) Flash("Armor", engine::Palette::Get("green"), 0.5f);
     if (!IsHealthUpdateActionInOrder(action)) return;
     UpdateHealth(action.TargetHealthAfterAttack);
     SetArmor(action.TargetArmorAfterAttack);

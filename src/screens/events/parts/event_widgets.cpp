@@ -10,6 +10,7 @@
 #include "client/services/feature_status.h"
 #include "core/time/client_timer.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
@@ -114,8 +115,8 @@ void ChestButton::MarkAsCollected() {
 
 void ChestButton::UpdateChest() {
     _chest->SetMaterial(_canCollect || _collected ? nullptr : UiStyles::Instance().GrayscaleMaterial);
-    _glowInner->SetColor(_canCollect ? Color{1, 235 / 255.0f, 4 / 255.0f, 1} : Color::White);
-    _glowOuter->SetColor(_canCollect ? Color{0, 1, 0, 1} : Color{0.5f, 0.5f, 0.5f, 1});
+    _glowInner->SetColor(_canCollect ? engine::Palette::Get("yellow") : Color::White);
+    _glowOuter->SetColor(engine::Palette::Get(_canCollect ? "green" : "stone"));
     _claimedText->SetActive(_collected);
     _glow->SetActive(_canCollect);
     _chest->Transform().SetLocalScale(1);

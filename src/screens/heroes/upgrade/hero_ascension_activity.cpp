@@ -73,6 +73,10 @@ void HeroAscensionActivity::AscendHero() {
     });
 }
 
+void HeroAscensionActivity::GoToLevelUp() {
+    Close([this] { Manager().StartHeroLevelUpActivity(OwnedHeroId, CostumeId); });
+}
+
 void HeroAscensionActivity::ShowCannotAscendHeroNotification() {
     const OperationResult result = Check();
     if (result == OperationResult::CostumeAtCurrentMaxAscension) {
@@ -104,7 +108,10 @@ void HeroAscensionViewController::Prepare(HeroAscensionActivity& activity) {
     const CompositeCost cost = activity.Recipe().GetCostByElement(activity.HeroConfig().Element, activity.Progress());
     ShowItemCosts(cost);
     ShowAscendButton(cost.Food);
-    if (Show("LevelLimit", !activity.HasLevelRequired())) Label("LevelLimit/Text").SetKey(activity.LevelLimitText());
+    if (Show("LevelLimit", !activity.HasLevelRequired())) {
+        Label("LevelLimit/Text").SetKey(activity.LevelLimitText());
+        OnTap("LevelLimit/LevelUp", [this] { _activity->GoToLevelUp(); });
+    }
     Show("Hint", activity.HasLevelRequired());
     Label("Hint").SetKey(activity.Check() == OperationResult::CostumeAtCurrentMaxAscension ? activity.LevelLimitText()
                                                                                            : "heroascension.hint");

@@ -32,6 +32,7 @@ public:
     TextKey LevelLimitText() const;
 
     void AscendHero();
+    void GoToLevelUp();
     void ShowCannotAscendHeroNotification();
 
 protected:

@@ -24,6 +24,7 @@
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -210,6 +211,27 @@ void UpgradeResultsViewController::ShowExperience() {
         Label("Content/Xp/Gain").SetText(Language::GetIncrementDelta(_results.XpIncrement, false));
 }
 
+Routine UpgradeResultsViewController::FillExperienceBar() {
+    auto& slider = Part<engine::Slider>("Content/Xp/Bar");
+    const float end = slider.Phase();
+    const auto show = [bar = engine::Handle(slider)](float phase) {
+        if (bar) bar->SetValue(bar->Maximum() * phase);
+    };
+    Task::Current().AddFinalizer([=] { show(end); });
+    const UpgradeValues& before = _results.Previous;
+    const auto needed = static_cast<float>(_activity->Progress()
+                                               .Config->CharacterLevelUp->GetConfig(_rarity, before.AscensionLevel)
+                                               .XpToNextLevel(before.Level));
+    const float start = needed > 0 ? before.Xp / needed : 0;
+    const float way = end - start + (_results.Current.Level > before.Level ? 1 : 0);
+    const AnimationData& motion = UiAnimations::Instance().XpBarAnimation;
+    const std::function<void(float)> fill = [=, &motion](float phase) {
+        const float place = start + way * motion.AnimationCurve.Evaluate(phase);
+        show(place > 1 ? place - 1 : place);
+    };
+    co_yield Task::GenericTween(motion.Duration, fill);
+}
+
 void UpgradeResultsViewController::OnEnabled() {
     OkButton().OnClick = [this] { _activity->GoBack(); };
     _loading = StartRoutine(LoadHeroAndPlayAnimation());
@@ -254,6 +276,7 @@ void UpgradeResultsViewController::OnAnimationFinished(bool skippedSilently) {
     Show("WaitingIndicator", false);
     Show("Content", true);
     _showcase->Cheer();
+    if (Part("Content/Xp").Active()) BehaviourExtension::StartTask(*this, FillExperienceBar());
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _activity->CheckTutorials(); });
 }
 

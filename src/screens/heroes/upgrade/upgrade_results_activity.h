@@ -72,6 +72,7 @@ protected:
 private:
     void ConfigureResults();
     void ShowExperience();
+    Routine FillExperienceBar();  // from where it stood, over the end when a level was won
     Routine LoadHeroAndPlayAnimation();
     void OnAnimationFinished(bool skippedSilently);
 

@@ -33,6 +33,7 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
+#include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/bars/titan_slider.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -162,7 +163,7 @@ void HexMapPlayerInfoViewController::ShowMember(const HexMapPlayerState& player)
     Label("Found/Member/Level/Text").SetText(std::to_string(player.XpLevel));
     Label("Found/Member/Name").SetKey(HexMapPlayer::NameOf(player));
     Label("Found/Member/Presence").SetKey(online ? "alliance.war.online" : "alliance.war.offline");
-    Picture("Found/Member/Online").SetColor(HexMapPlayer::PresenceColor(online));
+    Picture("Found/Member/Online").SetColor(PresenceColor(online));
     Label("Found/Member/Points")
         .SetKey("alliance.score", _activity->Shown().Island->HexMapState()->GetPlayerPoints(player.Id));
     Part<ResourceCount>("Found/Member/Energy")

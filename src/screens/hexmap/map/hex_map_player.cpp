@@ -7,6 +7,7 @@
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {

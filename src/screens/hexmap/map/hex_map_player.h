@@ -31,7 +31,6 @@ public:
     void ShowFullVersion(bool full, int32_t groupIndex = 0, int32_t smallPlayersLimit = INT32_MAX);
 
     static TextKey NameOf(const PlayerData& member);
-    static Color PresenceColor(bool online) { return online ? Color{0, 1, 0, 1} : Color{1, 0.223f, 0, 1}; }
 
 private:
     Color _allyBackgroundColor, _mainPlayerBackgroundColor, _deadHeroesBackgroundColor;

@@ -5,6 +5,7 @@
 #include "client/alliance/alliance_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "core/support/clock.h"
+#include "engine/drawing/palette.h"
 #include "rules/hexmap/hex_map_configuration.h"
 #include "rules/state/resource_type.h"
 #include "screens/hexmap/hex_map_activity.h"
@@ -24,7 +25,7 @@ namespace {
 
 constexpr Vector2 PlayerCameraMaxDistance{300, 500};
 constexpr float CameraSpeedBeforeWalk = 4000, HopHeight = 100;
-constexpr Color StepColor{1, 1, 1, 0.5f}, AffordableGoalColor{0, 1, 0, 1}, CostlyGoalColor{1, 0.223f, 0, 1};
+constexpr Color StepColor{1, 1, 1, 0.5f};
 
 }  // namespace
 
@@ -85,7 +86,7 @@ void HexMapViewController::SelectPathTo(int32_t goal) {
     UnselectCurrentPath();
     _selectedPath = Map()->FindPath(Player->CurrentCellIndex(), goal, _activity->HexMapConfig()).value_or(Path());
     const int32_t cost = GetPathEnergyCost();
-    const Color goalColor = Player->EnergyLeft() < cost ? CostlyGoalColor : AffordableGoalColor;
+    const Color goalColor = engine::Palette::Get(Player->EnergyLeft() < cost ? "red" : "green");
     for (const int32_t index : _selectedPath) Highlight(index, true, index == goal ? goalColor : StepColor);
     if (cost > 0) {
         _moveCost->Owner().Parent()->SetActive(true);

@@ -8,6 +8,7 @@
 #include "client/session/server_connector.h"
 #include "engine/assets/assets.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/drawing/texture.h"
 #include "engine/scene/field_types.h"
 #include "net/messages/leaderboard_messages.h"
@@ -50,8 +51,6 @@ COMPONENT_FIELDS(TournamentPage) = {FIELD(_seed)};
 namespace {
 
 constexpr float ScoreLayoutBattlePhaseY = -1055, ScoreLayoutFinishedPhaseY = -1171;
-constexpr Color RunningScoreColor{0.3529412f, 0.7254902f, 0.945098f, 1},
-    FinalScoreColor{0.3837667f, 0.397f, 0.3109834f, 1};
 
 TextKey LimitationsText(const TeamRarityRequirements& rarities, const std::string& elementsId) {
     return TextKey::Paragraphs(
@@ -127,7 +126,7 @@ void TournamentPage::Refresh() {
     if (Show("Battles", registered && battle)) ShowDefeats("Battles/Defeats");
     Show("Score", registered && !registration);
     Part("Score").Transform().SetAnchoredPosition({0, battle ? ScoreLayoutBattlePhaseY : ScoreLayoutFinishedPhaseY});
-    Picture("Score/Ground").SetColor(finished ? FinalScoreColor : RunningScoreColor);
+    Picture("Score/Ground").SetColor(engine::Palette::Get(finished ? "stone-dark" : "blue"));
 
     ShowRule();
     if (registered && !finished) ShowDefenseTeam();

@@ -4,6 +4,7 @@
 
 #include "client/shop/in_app_purchases_manager.h"
 #include "core/support/clock.h"
+#include "engine/drawing/palette.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -43,7 +44,7 @@ void ShowPrice(GenericButton& button, const ProductDefinition& product, const ch
 
 void ShowStock(FreetypeText& text, int32_t availableItems) {
     text.SetKey("shop.bundle.limit", std::max(availableItems, 0));
-    text.SetHighlightColor(availableItems < 1 ? Color{1, 0.5f, 0, 1} : Color{0.5f, 1, 0, 1});
+    text.SetHighlightColor(engine::Palette::Get(availableItems < 1 ? "orange" : "green-light"));
 }
 
 TextKey GetWorthKey(const OfferProductDefinition& product, Worth form) {

@@ -4,6 +4,7 @@
 
 #include "core/time/client_timer.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
@@ -56,7 +57,7 @@ void SmallOfferTabButton::RefreshTab(const State& state, const OfferClientData& 
     _numberText->SetText(std::to_string(state.Index + 1));
     _numberText->SetColor(state.Selected            ? Color::White
                           : state.HasAvailableItems ? looks.ColorTheme
-                                                    : Color{0.76f, 0.75f, 0.76f, 1});
+                                                    : engine::Palette::Get("stone-light"));
     _timerText->Owner().SetActive(!numbered && untilUnlocked->SecondsLeft() >= 1);
     _timerText->SetKey(std::move(untilUnlocked), 1);
 

@@ -1,4 +1,5 @@
 #include "screens/shop/rows/bundle_rows.h"
+#include "engine/drawing/palette.h"
 #include "screens/events/event_client_data.h"
 
 #include <cmath>
@@ -192,7 +193,8 @@ void ShopItemWide::ShowStock(const IProductRotationState& state) {
     const bool soldOut = state.SoldOut();
     _limitText->Owner().Parent()->SetActive(state.Limited() && !soldOut);
     _limitText->SetKey("shop.bundle.limit", state.ItemsInStock());
-    _limitText->InnerText().SetHighlightColor(state.ItemsInStock() < 1 ? Color{1, 0.5f, 0, 1} : Color{0.5f, 1, 0, 1});
+    _limitText->InnerText().SetHighlightColor(
+        engine::Palette::Get(state.ItemsInStock() < 1 ? "orange" : "green-light"));
     _buyButton->Owner().SetActive(!soldOut);
     _gridButton->SetInteractable(!soldOut);
     _soldOutText->SetActive(soldOut);

@@ -14,6 +14,7 @@
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/entry/text_arrow_selector.h"
 
@@ -172,7 +173,7 @@ void AllianceMemberEntry::SetConfiguration(const AllianceMemberConfig& config) {
     _xpLevel->Owner().Parent()->SetActive(member.XpLevel != 0);
     _xpLevel->SetText(std::to_string(member.XpLevel));
     _playerActive->Owner().SetActive(config.ShowOnlineStatus);
-    _playerActive->SetColor(member.IsOnline ? Color{0, 1, 0, 1} : Color{1, 0.223f, 0, 1});
+    _playerActive->SetColor(PresenceColor(member.IsOnline));
     _playerActive->Transform().SetLocalScale(member.IsOnline ? 1 : 0.65f);  // not by colour alone
 }
 

@@ -15,6 +15,7 @@
 #include "core/support/text.h"
 #include "core/support/vectors.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/layout/canvas.h"
 #include "engine/scene/object.h"
 #include "rules/common/formatting_tags.h"
@@ -88,9 +89,7 @@ void RecentChatHistory::ShowNoMessagesLabel(bool show) {
 void RecentChatHistoryEntry::SetMessage(const ChatMessage& message) {
     constexpr size_t LongestName = 13;
     const bool system = message.ShownAsSystemMessage(), alliance = message.ChatChannel == ChatChannel::Alliance;
-    const Color brackets = system     ? Color{1, 235 / 255.0f, 4 / 255.0f, 1}
-                           : alliance ? Color{0.4f, 1, 0.9f, 1}
-                                      : Color{0.8f, 0.85f, 0.6f, 1};
+    const Color brackets = engine::Palette::Get(system ? "yellow" : alliance ? "teal-light" : "olive-light");
     const TextColor nameColor = system     ? TextColor::BrightYellow
                                 : alliance ? TextColor::AllianceCyan
                                            : TextColor::LightGreen;

@@ -24,6 +24,7 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
+#include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {

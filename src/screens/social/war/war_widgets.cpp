@@ -8,6 +8,7 @@
 #include "client/runtime/inject.h"
 #include "core/support/clock.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -35,8 +36,6 @@ std::string WarPlayerName(const AllianceWarPlayer* player) {
     return player && !player->Name.empty() ? DisableMarkup(player->Name)
                                            : TextSource::Current().GetText("alliance.exmember");
 }
-
-Color PresenceColor(bool online) { return online ? Color{0, 1, 0, 1} : Color{1, 0.223f, 0, 1}; }
 
 int32_t MaxHealthOf(const AllianceWarTeamMember& member, const LogicConfiguration& config) {
     const HeroDefinition& hero = member.HeroDefinition.value();
@@ -111,8 +110,8 @@ void WarChestProgressBar::UpdateProgressBar(const WarChestState& chest, const Al
     const bool grey = completed && chest.PlayerPoints == 0;
     for (const char* picture : {"Bar", "Bar/Area/Fill", "Button"})
         Picture(picture).SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
-    Picture("Glow/Inner").SetColor(grey ? Color{1, 1, 1, 1} : Color{1, 235 / 255.0f, 4 / 255.0f, 1});
-    Picture("Glow/Outer").SetColor(grey ? Color{0.5f, 0.5f, 0.5f, 1} : Color{0, 1, 0, 1});
+    Picture("Glow/Inner").SetColor(grey ? Color::White : engine::Palette::Get("yellow"));
+    Picture("Glow/Outer").SetColor(engine::Palette::Get(grey ? "stone" : "green"));
 }
 
 void WarChestProgressBar::ShowValue(int32_t points) {

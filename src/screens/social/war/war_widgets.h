@@ -21,7 +21,6 @@ class WarRuleConfiguration;
 
 // To be shown as it stands. For none, and for one who has left, the word for a former member.
 std::string WarPlayerName(const AllianceWarPlayer* player);
-Color PresenceColor(bool online);
 int32_t MaxHealthOf(const AllianceWarTeamMember& member, const LogicConfiguration& config);  // not of an empty slot
 
 TextKey WarRuleDescription(const WarRuleConfiguration& rule);

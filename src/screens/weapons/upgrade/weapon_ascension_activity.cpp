@@ -16,6 +16,7 @@
 #include "screens/heroes/upgrade/upgrade_showcase.h"
 #include "screens/weapons/card/owned_weapons.h"
 #include "screens/weapons/openers.h"
+#include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
@@ -90,6 +91,10 @@ void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice)
             return Manager().ShowLightweightNotification("levelup.invalid_weapons_amount");
         default: return;
     }
+}
+
+void WeaponAscensionActivity::GoToLevelUp() {
+    Close([this] { Manager().StartWeaponLevelUpActivity(OwnedWeaponId); });
 }
 
 std::vector<TextKey> WeaponAscensionActivity::WarningsAbout(const OrderedSet<std::string>& weaponsToSacrifice) const {
@@ -177,9 +182,17 @@ void WeaponAscensionViewController::RefreshPreview() {
     Label("Choice/Header/Count/Text")
         .SetFormatKey("levelup.weapon.upgrade_rules.selected", _selectedWeapons.Count(),
                       parameters.AscensionWeaponsCost);
-    if (Show("Choice/LevelLimit", !hasLevel))
-        Label("Choice/LevelLimit/Text").SetKey("weapon.ascension.level_limit", parameters.MaxLevel);
+    if (Show("Choice/LevelLimit", !hasLevel)) ShowNextLook();
     Show("Choice/Lists/Weapons/None", hasLevel && _grid->Items().empty());
+}
+
+void WeaponAscensionViewController::ShowNextLook() {
+    const WeaponConfiguration& weapon = _activity->WeaponConfig();
+    BundledWeaponData::SetAsync(weapon.Id, Picture("Choice/LevelLimit/Next/Weapon"));
+    _nextStars.SetRarity(Part("Choice/LevelLimit/Next/Stars"), weapon.Rarity, _activity->Weapon().AscensionLevel + 1,
+                         false, true, true);
+    Label("Choice/LevelLimit/Text").SetKey("weapon.ascension.level_limit", _activity->Parameters().MaxLevel);
+    OnTap("Choice/LevelLimit/LevelUp", [this] { _activity->GoToLevelUp(); });
 }
 
 std::shared_ptr<WeaponsGridItemConfig> WeaponAscensionViewController::MakeCell(

@@ -30,6 +30,7 @@ public:
     const WeaponLevelUpParameters& Parameters() const;
 
     void Ascend(OrderedSet<std::string> weaponsToSacrifice);
+    void GoToLevelUp();
     void ShowWeaponInformation(const std::string& ownedWeaponId);
 
 private:
@@ -53,6 +54,7 @@ protected:
 
 private:
     void RefreshPreview();
+    void ShowNextLook();  // while the weapon's level is too low
     void RebuildWeapons();
     std::shared_ptr<WeaponsGridItemConfig> MakeCell(const KeyWeaponDefinitionPair& weapon,
                                                     const std::vector<TeamDefinition>& teams);
@@ -65,7 +67,7 @@ private:
     std::shared_ptr<engine::Template> _weaponPortraitTemplate;
 
     engine::Handle<WeaponAscensionActivity> _activity;
-    RarityStarsController _requirementStars;
+    RarityStarsController _requirementStars, _nextStars;
     OrderedSet<std::string> _selectedWeapons;
     std::unique_ptr<WeaponGrid> _grid;
     Subscription _sorting;

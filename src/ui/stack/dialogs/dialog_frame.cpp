@@ -5,20 +5,19 @@
 #include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
+#include "engine/input/scroll_view.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/layout/rect_transform_extensions.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
+#include "ui/toolkit/lists/pooled_scroll.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
 COMPONENT_FIELDS(DialogFrame) = {
-    FIELD(_size),
-    FIELD(_style),
-    FIELD(_maxFillContents),
-    FIELD(_opaqueImages),
+    FIELD(_size), FIELD(_style), FIELD(_maxFillContents), FIELD(_fitted), FIELD(_opaqueImages),
 };
 
 namespace {
@@ -30,12 +29,23 @@ constexpr Vector2 FrameSizes[] = {
     {0, 0},      {1200, 370},  {1056, 0},   {1000, 1800}, {1000, 470},  {900, 720},
 };
 
-void GiveFrameSize(engine::Transform& rect, DialogSize dialogSize) {
-    const Vector2 size = DialogFrame::GetFrameSize(dialogSize);
-    const Vector2 min{size.x > 0 ? 0.5f : 0, size.y > 0 ? 0.5f : 0};
-    rect.SetAnchors(min, {1 - min.x, 1 - min.y});
-    rect.SetSizeDelta(size);
-    rect.SetAnchoredPosition({});
+constexpr float LeastHeight = 620;
+
+// Of a list's rows, or of what a group holds.
+float HeightOfContents(const engine::Object& object) {
+    const engine::ScrollView* const list = object.Get<engine::ScrollView>();
+    if (!list || !list->Content) return engine::Layout::PreferredSize(object.Transform(), engine::Axis::Vertical);
+    const Rect all = list->Content->Transform().Rect();
+    float top = all.YMax(), bottom = all.YMax();
+    for (const engine::Object* row : list->Content->Children()) {
+        if (!row->Active() || row->Name() == PooledScrollBase::ParkedName) continue;
+        const Rect own = row->Transform().Rect();
+        const float place = row->Transform().LocalPosition().y;
+        if (bottom == all.YMax()) top = place + own.YMax();
+        top = std::max(top, place + own.YMax());
+        bottom = std::min(bottom, place + own.YMin());
+    }
+    return 2 * all.YMax() - top - bottom;
 }
 
 // Title and close button stand out over the panel's edge, but not over the screen's, nor under a notch.
@@ -83,7 +93,7 @@ engine::Object& DialogFrame::SetUpChild(const char* name, int32_t siblingIndex) 
 void DialogFrame::PlaceChildren() {
     KeepHeadOnScreen(Part("Frame"), Transform().Size());
     engine::Object& contents = SetUpChild(ContentsName, 1);
-    if (_maxFillContents) GiveFrameSize(contents.Transform(), _size);
+    if (_maxFillContents) GivePanelSize(contents.Transform());
 
     engine::Object& buttons = SetUpChild(ButtonsName, 2);
     engine::HorizontalGroup* const present = buttons.Get<engine::HorizontalGroup>();
@@ -93,9 +103,33 @@ void DialogFrame::PlaceChildren() {
     row.MarkChanged();
 }
 
+void DialogFrame::GivePanelSize(engine::Transform& rect) const {
+    Vector2 size = GetFrameSize(_size);
+    if (_height > 0) size.y = _height;
+    const Vector2 min{size.x > 0 ? 0.5f : 0, size.y > 0 ? 0.5f : 0};
+    rect.SetAnchors(min, {1 - min.x, 1 - min.y});
+    rect.SetSizeDelta(size);
+    rect.SetAnchoredPosition({});
+}
+
 void DialogFrame::ResizeAsNeeded() {
-    GiveFrameSize(Part("Frame").Transform(), _size);
+    GivePanelSize(Part("Frame").Transform());
     PlaceChildren();
+}
+
+// Lists are filled late, and give views to the rows in sight only: the panel unrolls until all have one.
+void DialogFrame::OnLateFrame() {
+    if (_fitted.empty()) return;
+    const float largest = GetFrameSize(_size).y;
+    float height = 0;
+    for (const auto& fitted : _fitted) {
+        if (!fitted || !fitted->ActiveInTree()) continue;
+        const float others = Part("Frame").Transform().Size().y - fitted->Transform().Size().y;
+        height = std::max(height, std::clamp(others + HeightOfContents(*fitted), LeastHeight, largest));
+    }
+    if (std::abs(height - _height) < 1) return;
+    _height = height;
+    ResizeAsNeeded();
 }
 
 void DialogFrame::OnRectResized() {

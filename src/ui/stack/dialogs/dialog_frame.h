@@ -21,6 +21,9 @@ class StyledText;
 // calls before it is first shown.
 //
 //     : DialogFrame size=Medium style=Bling maxFillContents=true
+//
+// With `fitted=[Contents/List]` the size is only the largest: the panel is no higher than the rows that are
+// shown.
 class DialogFrame : public engine::Component {
 public:
     static constexpr float DimmerAlphaSmallDialog = 0.7f, DimmerAlphaLargeDialog = 0.8f;
@@ -53,6 +56,7 @@ public:
     void ResizeAsNeeded();
     void RefreshContents();
     void OnRectResized() override;
+    void OnLateFrame() override;
 
 protected:
     void OnEnabled() override;
@@ -62,10 +66,13 @@ private:
     engine::Object& Part(std::string_view path);
     engine::Object& SetUpChild(const char* name, int32_t siblingIndex);
     void PlaceChildren();
+    void GivePanelSize(engine::Transform& rect) const;
 
     DialogSize _size = DialogSize::Default;
     DialogStyle _style = DialogStyle::Default;
     bool _maxFillContents = false;
+    std::vector<engine::Handle<engine::Object>> _fitted;
+    float _height = 0;  // that fits them; 0: as the size says
     std::vector<engine::Handle<engine::Image>> _opaqueImages;
 
     TextKey _titleKey;

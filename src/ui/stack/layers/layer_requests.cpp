@@ -4,6 +4,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/layers/information_box.h"
+#include "ui/stack/screen_arrival.h"
 #include "ui/stack/stack_layers.h"
 
 // What the ActivityManager hands on to the layers above the screens.
@@ -60,6 +61,7 @@ void ActivityManager::HideInformationBox() { _informationBox->Dismiss(); }
 namespace {
 
 IForcedInputMask& Shown(engine::Object& mask) {
+    ScreenArrival::FinishAll();  // the mask's hole stays where its target lies now
     mask.SetActive(true);
     return *mask.Get<IForcedInputMask>();
 }

@@ -17,6 +17,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {

@@ -5,6 +5,7 @@
 #include "client/content/localisation/language.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/scene/field_types.h"
 #include "rules/model/heroes/configuration/character_stats.h"
 #include "ui/toolkit/animation/scale2.h"
@@ -78,7 +79,7 @@ void AnimatedValueField::ChangeValueWithDelta(int32_t previous, int32_t next, bo
         _nextValueText->SetColor(color);
         _nextValueText->SetText(Language::GetNormalIncrementDelta(isPercentage ? std::max(before, after) : next,
                                                                   isPercentage, showPlusSign));
-        if (_arrow) _arrow->SetColor(increase ? Color{0.5f, 1, 0, 1} : Color::White);
+        if (_arrow) _arrow->SetColor(increase ? engine::Palette::Get("green-light") : Color::White);
     } else {
         _currentValueText->SetText(Language::GetNormalIncrementDelta(before, isPercentage, false));
     }
@@ -132,7 +133,7 @@ void AnimatedValueField::ShowNextValue(bool shown) {
 void ValueChangeAnimation::OnEnabled() { _arrow->SetAlpha(0); }
 
 void ValueChangeAnimation::AnimateValueChange(bool increase) {
-    _arrow->SetColor(increase ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1});
+    _arrow->SetColor(engine::Palette::Get(increase ? "green" : "red"));
     _arrow->Transform().SetLocalScale(Scale2(1, increase ? 1 : -1));
     TaskManager::KillAllWithTag(_arrowAnimationTag);
     const auto move = [this, increase](float phase) {

@@ -1,0 +1,106 @@
+#include "ui/stack/screen_arrival.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "core/support/clock.h"
+#include "engine/input/scroll_view.h"
+#include "ui/toolkit/lists/pooled_scroll.h"
+
+namespace morvik {
+
+COMPONENT_FIELDS(ScreenArrival) = {};
+
+namespace {
+
+constexpr float SecondsToArrive = 0.2f, SecondsBetweenRows = 0.03f;
+constexpr float TitleDrop = 110, ContentsRise = 48, RowGrowth = 0.25f;
+constexpr size_t MostRows = 10;  // those further down are out of sight
+
+// Fast at first.
+float Left(float phase) { return std::pow(1 - phase, 3.0f); }
+
+std::vector<engine::Handle<ScreenArrival>>& Arriving() {
+    static std::vector<engine::Handle<ScreenArrival>> arriving;
+    return arriving;
+}
+
+std::vector<engine::Object*> RowsInOrder(const engine::ScrollView& list) {
+    std::vector<engine::Object*> rows;
+    if (!list.Content) return rows;
+    for (engine::Object* row : list.Content->Children()) {
+        if (row->Active() && row->Name() != PooledScrollBase::ParkedName) rows.push_back(row);
+    }
+    std::ranges::stable_sort(rows, {}, [](const engine::Object* row) {
+        const Vector2 place = row->Transform().LocalPosition().XY();
+        return place.x - place.y;
+    });
+    return rows;
+}
+
+}  // namespace
+
+void ScreenArrival::Begin(std::vector<engine::Object*> heads, std::vector<engine::Object*> contents, bool back) {
+    SetEnabled(false);
+    _way = back ? -1 : 1;
+    _elapsed = 0;
+    for (engine::Object* head : heads) _movers.push_back({*head, TitleDrop * _way});
+    for (engine::Object* part : contents) _movers.push_back({*part, -ContentsRise * _way});
+    _contents.assign(contents.begin(), contents.end());
+    std::erase_if(Arriving(), [](const auto& arrival) { return !arrival; });
+    Arriving().emplace_back(*this);
+    SetEnabled(true);
+}
+
+void ScreenArrival::FinishAll() {
+    for (const auto& arrival : std::exchange(Arriving(), {})) {
+        if (arrival) arrival->SetEnabled(false);
+    }
+}
+
+void ScreenArrival::OnLateFrame() {
+    AddRows();  // many lists are filled only now
+    const float phase = std::min(_elapsed / SecondsToArrive, 1.0f);
+    for (Mover& mover : _movers) mover.Show(phase);
+    float end = SecondsToArrive;
+    for (PoppingPart& row : _rows) {
+        row.Show(1 - RowGrowth * Left(std::clamp((_elapsed - row.Delay) / SecondsToArrive, 0.0f, 1.0f)));
+        end = std::max(end, row.Delay + SecondsToArrive);
+    }
+    if (_elapsed >= end) return SetEnabled(false);
+    _elapsed += Clock::Current().UnscaledDeltaTime();
+}
+
+void ScreenArrival::OnDisabled() {
+    for (Mover& mover : _movers) mover.Show(1);
+    for (PoppingPart& row : _rows) row.Show(1);
+    _movers.clear();
+    _rows.clear();
+}
+
+void ScreenArrival::AddRows() {
+    const auto isKnown = [this](const engine::Object* object) {
+        return std::ranges::any_of(_rows, [=](const PoppingPart& row) { return row.Part.Get() == object; });
+    };
+    for (const engine::Handle<engine::Object>& part : _contents) {
+        if (!part) continue;
+        for (const engine::ScrollView* list : part->GetAllInDescendants<engine::ScrollView>()) {
+            const std::vector<engine::Object*> rows = RowsInOrder(*list);
+            for (size_t i = 0; i < std::min(rows.size(), MostRows); i++) {
+                const float delay = SecondsBetweenRows * (i + 1);
+                if (_elapsed < delay && !isKnown(rows[i])) _rows.push_back({*rows[i], delay});
+            }
+        }
+    }
+}
+
+// Whoever has placed it since has the last word.
+void ScreenArrival::Mover::Show(float phase) {
+    if (!Part) return;
+    engine::Transform& place = Part->Transform();
+    if (place.AnchoredPosition() != Written) Home = place.AnchoredPosition();
+    Written = Home + Vector2{0, From * Left(phase)};
+    place.SetAnchoredPosition(Written);
+}
+
+}  // namespace morvik
