@@ -91,7 +91,7 @@ Routine BattleResultsActivity::ForceContinue(std::string stepId, bool leadsToMap
     if (_levelUpData) {  // the next step's screen would cover the new level
         goOn = [this, leadsToMap, complete = std::move(goOn)] {
             Manager().AllowUserInput();
-            Manager().StartLevelUpActivity(std::exchange(_levelUpData, nullptr), [this, leadsToMap, complete] {
+            StartLevelUpActivity(Manager(), std::exchange(_levelUpData, nullptr), [this, leadsToMap, complete] {
                 if (leadsToMap) Continue();
                 complete();
             });

@@ -74,7 +74,7 @@ void HeroAscensionActivity::AscendHero() {
 }
 
 void HeroAscensionActivity::GoToLevelUp() {
-    Close([this] { Manager().StartHeroLevelUpActivity(OwnedHeroId, CostumeId); });
+    Close([this] { StartHeroLevelUpActivity(Manager(), OwnedHeroId, CostumeId); });
 }
 
 void HeroAscensionActivity::ShowCannotAscendHeroNotification() {

@@ -94,7 +94,7 @@ void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice)
 }
 
 void WeaponAscensionActivity::GoToLevelUp() {
-    Close([this] { Manager().StartWeaponLevelUpActivity(OwnedWeaponId); });
+    Close([this] { StartWeaponLevelUpActivity(Manager(), OwnedWeaponId); });
 }
 
 std::vector<TextKey> WeaponAscensionActivity::WarningsAbout(const OrderedSet<std::string>& weaponsToSacrifice) const {
