@@ -84,7 +84,7 @@ struct NamedMatch {
     int32_t Turn;
     size_t Tiles;
     SpecialElementType Earns = SpecialElementType::None;
-    ElementType Color = ElementType::None;    // any
+    ElementType Color = ElementType::None;   // any
     std::vector<Position> TilesBefore = {};  // where they lie before the switch: shows the search the way
 };
 

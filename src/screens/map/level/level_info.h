@@ -46,7 +46,8 @@ private:
     engine::Handle<engine::Image> _previewPicture, _sky, _ground, _levelPropertyIcon;
     engine::Handle<StyledText> _levelText, _bossIndicator, _locationText, _provinceText, _levelPropertyText;
     engine::Handle<CustomButton> _levelPropertyInfoButton, _hardModeTitle;
-    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _street, _prohibitedElementContainer, _loot;
+    engine::Handle<engine::Object> _fog, _levelPropertyContainer, _enemiesParent, _street, _prohibitedElementContainer,
+        _loot;
     engine::Handle<SimpleButton> _prohibitedElementButton;
     std::shared_ptr<engine::Template> _enemyPortraitTemplate;
     std::vector<engine::Handle<ItemCountUi>> _items;

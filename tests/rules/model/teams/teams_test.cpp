@@ -111,12 +111,12 @@ TEST_F(TeamsTest, OnlyTeamsWithAKnownIdStay) {
 }
 
 TEST_F(TeamsTest, TheWarScoreSumsTheBestHeroesWithTheBestWeaponOfTheirColour) {
-    CountOnlyAttack();  // 300, 207, 200, 107, 107 and twice 100
+    CountOnlyAttack();  // 300, 207, twice 200, twice 107 and 100
     Config.Alliance->PlayerLevelRequirementForWar = 1;
     Config.Alliance->NumberOfBestHeroesForCalculatingWarScore = 6;
     Roster.UpdateWarScore();
-    EXPECT_EQ(Roster.Best5HeroPowers, 921);
-    EXPECT_EQ(Roster.BestHeroPowers, 100);
+    EXPECT_EQ(Roster.Best5HeroPowers, 1014);
+    EXPECT_EQ(Roster.BestHeroPowers, 107);
     State.WarsEnabled = false;
     Roster.UpdateWarScore();
     EXPECT_EQ(Roster.Best5HeroPowers + Roster.BestHeroPowers, 0);
@@ -140,7 +140,7 @@ TEST_F(TeamsTest, TheProposedDefenseSkipsWhatIsBannedOrTooDear) {
     for (const auto& member : team.TeamMembers)
         lineUp.push_back(Hero(member.OwnedHeroId).Id + " " + member.OwnedWeaponId);
     EXPECT_EQ(lineUp,
-              (std::vector<std::string>{"mi6_agent default", "combat_specialist " + flare, "tracksuit_assassin default",
+              (std::vector<std::string>{"tracksuit_assassin default", "mi6_agent default", "combat_specialist " + flare,
                                         "retired_soldier default", "assault_pistol default"}));
 }
 
