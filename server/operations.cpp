@@ -151,4 +151,17 @@ OperationResult World::Play(ServerPlayer& player, const std::shared_ptr<Operatio
     return result == OperationResult::NeedRandom ? OperationResult::Ok : result;
 }
 
+void World::Remake(ServerPlayer& player, const std::function<void(GameProgress& state)>& change) {
+    if (!player.IsMadeUp()) throw InvalidOperationException("A real player's state is changed by operations");
+    PlayerRollback rollback(player);
+    GameProgress& state = LiveStateOf(player);
+    change(state);
+    uint32_t hash = 0;
+    player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);
+    player.Hash = static_cast<int32_t>(hash);
+    player.Version++;
+    player.Unsaved = true;
+    rollback.Done();
+}
+
 }  // namespace morvik

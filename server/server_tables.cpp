@@ -4,6 +4,7 @@
 #include "server/alliance/titans/titans.h"
 #include "server/alliance/war/wars.h"
 #include "server/battle/battle_answers.h"
+#include "server/population/careers.h"
 #include "server/quests/quest_calendar.h"
 #include "server/social/names.h"
 #include "server/telemetry/client_reports.h"
@@ -39,6 +40,7 @@ const ServerTables& ServerTables::Instance() {
         AddWarAnswers(tables);
         AddHexMapAnswers(tables);  // after the battles: a refusal takes the place of a start's seed
         AddShopAnswers(tables);
+        AddMadeUpTraining(tables);
         return tables;
     }();
     return instance;

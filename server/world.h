@@ -60,8 +60,8 @@ public:
     const std::vector<std::shared_ptr<ServerPlayer>>& Players() const { return _players; }
     ServerPlayer* FindPlayer(std::string_view playerId) const;
 
-    // The few dozen who stand in for everybody else, from the weakest to the strongest as they began. They come into
-    // being when they are first asked for, which adds to Players(): ask before walking that. (server/population/)
+    // The few dozen who take part in everything, from the weakest to the strongest as they began. They come into being
+    // when they are first asked for, which adds to Players(): ask before walking that. (server/population/)
     std::vector<ServerPlayer*> MadeUpPlayers();
 
     // A new player with this state; `authToken` is empty for a made-up one, as whom nobody can log in.
@@ -73,6 +73,9 @@ public:
 
     // For made-up players: applies an operation now, as a client would, and what is pending after it.
     OperationResult Play(ServerPlayer& player, const std::shared_ptr<Operation>& operation);
+
+    // For made-up players: changes that no operation makes.
+    void Remake(ServerPlayer& player, const std::function<void(GameProgress& state)>& change);
 
     // The only way to change a real player's state: the client applies it when it next can.
     void Push(ServerPlayer& player, std::shared_ptr<PendingOperation> pending);

@@ -162,11 +162,13 @@ int32_t AllianceDesk::GoldLeft() const {
 
 // ---- looking around ----
 
-// Those that the player can join come first; among them those of his language, then the strongest.
+// Those that the player can join come first, and open ones before those that must be asked; among them those of his
+// language, then the strongest.
 void AllianceDesk::AnswerWithList(std::vector<AllianceData> list, std::optional<LanguageType> preferred) const {
     const int32_t trophies = std::max(0, TrophiesOf(_world, _player));
     std::ranges::stable_sort(list, {}, [&](const AllianceData& data) {
-        return std::tuple(trophies < data.TrophyRequirement, data.Language != preferred, -data.Score);
+        return std::tuple(trophies < data.TrophyRequirement, data.Type != AllianceType::Open,
+                          data.Language != preferred, -data.Score);
     });
     if (list.size() > LongestList) list.resize(LongestList);
     GetAlliancesResponse response;

@@ -117,7 +117,8 @@ public:
 
 private:
     void WithdrawJoinRequests(ServerPlayer& player);
-    void FoundMadeUpAlliances();  // made_up_alliances.cpp
+    void FoundMadeUpAlliances();                                                                // made_up_alliances.cpp
+    void FoundMadeUpAlliance(AllianceRecord draft, const std::vector<ServerPlayer*>& members);  // the leader first
 
     World& _world;
     class AllianceDirectory& _directory;

@@ -4,6 +4,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
+#include "server/population/careers.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 
@@ -115,6 +116,49 @@ const std::vector<MadeUpAlliance>& MadeUpAlliances() {
     return all;
 }
 
+// Those whom one meets in wars and on the boards, with members of their own.
+struct DistantAlliance {
+    const char* Name;
+    const char* Description;
+    LanguageType Language;
+    int32_t Members;
+    double Rank;  // of its members among the made-up players: 0 for the weakest, 1 for the strongest
+};
+
+const std::vector<DistantAlliance>& DistantAlliances() {
+    using enum LanguageType;
+    static const std::vector<DistantAlliance> all = {
+        {"Wobbly Ladders", "One step at a time. Mind the third one.", English, 8, 0.05},
+        {"Les Croissants", "Buttery, flaky, surprisingly tough.", French, 7, 0.1},
+        {"Picnic Patrol", "We guard sandwiches. Nobody has got past us yet.", English, 8, 0.15},
+        {"Gli Spaghetti", "Always al dente.", Italian, 7, 0.2},
+        {"Sock Collectors", "Half a pair is half a victory.", EnglishInternational, 8, 0.25},
+        {"Die Gartenzwerge", "Small, grim, and well watered.", German, 7, 0.3},
+        {"Umbrella Guard", "It rains loot here.", EnglishUnitedKingdom, 8, 0.35},
+        {"Os Papagaios", "We talk a lot. We hit harder.", Portuguese, 7, 0.4},
+        {"Paper Planes", "Folded in seconds, feared for miles.", English, 8, 0.45},
+        {"De Klompen", "You will hear us coming.", Dutch, 7, 0.5},
+        {"Tin Can Choir", "Loud, out of tune, undefeated on Tuesdays.", EnglishInternational, 6, 0.55},
+        {"Los Cactus", "Come closer for a hug.", Spanish, 7, 0.6},
+        {"Midnight Bakers", "We rise when others sleep.", English, 6, 0.66},
+        {"Köttbullarna", "Rolling since day one.", Swedish, 6, 0.72},
+        {"Velvet Hammers", "Softly spoken, heavily armed.", EnglishUnitedKingdom, 6, 0.78},
+        {"Thunder Picklers", "A jar full of lightning.", English, 5, 0.84},
+        {"Northern Kettles", "Cousins of the Iron ones. Do not ask.", Norwegian, 5, 0.92},
+        {"The Last Cookie", "Many came for it. It is still ours.", EnglishInternational, 5, 1.0},
+    };
+    return all;
+}
+
+// Everybody has a name of his own.
+std::string NameOfDistantMember(int32_t number) {
+    constexpr const char* Given[] = {"Brave", "Sleepy", "Copper", "Lucky", "Salty", "Grumpy",
+                                     "Dizzy", "Polite", "Rusty",  "Tiny",  "Jolly", "Foggy"};
+    constexpr const char* Family[] = {"Otter",  "Wrench", "Pickle", "Comet",  "Badger", "Ladle",
+                                      "Falcon", "Cactus", "Muffin", "Anchor", "Walnut", "Rocket"};
+    return std::string(Given[number % 12]) + " " + Family[(number + number / 12) % 12];
+}
+
 ServerPlayer* MadeUpLeaderOf(World& world, const AllianceRecord& alliance) {
     const auto leader = std::ranges::find(alliance.Members, AllianceRank::Leader, &MemberRecord::Rank);
     ServerPlayer* player = leader == alliance.Members.end() ? nullptr : world.FindPlayer(leader->PlayerId);
@@ -137,9 +181,20 @@ void AnswerOldestRequest(World& world, AllianceRecord& alliance) {
 
 }  // namespace
 
-void Alliances::FoundMadeUpAlliances() {
+void Alliances::FoundMadeUpAlliance(AllianceRecord draft, const std::vector<ServerPlayer*>& members) {
     constexpr AllianceRank Ranks[] = {AllianceRank::Leader, AllianceRank::Coleader, AllianceRank::Elder};
     constexpr int64_t Week = 7 * 86400;
+    AllianceRecord& alliance = Found(std::move(draft), *members.at(0));
+    for (size_t i = 1; i < members.size(); i++)
+        Admit(alliance, *members[i], i < std::size(Ranks) ? Ranks[i] : AllianceRank::Member);
+
+    // They have been together for a while.
+    int64_t weeks = std::ssize(alliance.Members) + 4;
+    for (MemberRecord& member : alliance.Members) member.JoinedAt -= Week * weeks--;
+    alliance.Feed.clear();
+}
+
+void Alliances::FoundMadeUpAlliances() {
     const std::vector<ServerPlayer*> players = _world.MadeUpPlayers();
     if (players.empty()) return;
     for (const MadeUpAlliance& madeUp : MadeUpAlliances()) {
@@ -153,14 +208,29 @@ void Alliances::FoundMadeUpAlliances() {
         draft.TrophyRequirement = madeUp.TrophyRequirement;
         draft.TitanScore = madeUp.TitanScore;
         draft.WarScore = madeUp.WarScore;
-        AllianceRecord& alliance = Found(std::move(draft), *players.at(madeUp.Members[0]));
-        for (size_t i = 1; i < madeUp.Members.size(); i++)
-            Admit(alliance, *players.at(madeUp.Members[i]), i < std::size(Ranks) ? Ranks[i] : AllianceRank::Member);
-
-        // They have been together for a while.
-        int64_t weeks = std::ssize(alliance.Members) + 4;
-        for (MemberRecord& member : alliance.Members) member.JoinedAt -= Week * weeks--;
-        alliance.Feed.clear();
+        std::vector<ServerPlayer*> members;
+        for (const size_t place : madeUp.Members) members.push_back(players.at(place));
+        FoundMadeUpAlliance(std::move(draft), members);
+    }
+    int32_t banner = 0, newcomers = 0;
+    for (const DistantAlliance& distant : DistantAlliances()) {
+        AllianceRecord draft;
+        banner++;
+        static_cast<AllianceSummary&>(draft) = {0,
+                                                distant.Name,
+                                                "symbol" + std::to_string(1 + banner * 5 % 16),
+                                                "flag" + std::to_string(1 + banner * 3 % 8),
+                                                banner * 7 % 40,
+                                                banner * 11 % 40};
+        draft.Description = distant.Description;
+        draft.Language = distant.Language;
+        draft.Type = AllianceType::InviteOnly;
+        draft.TitanScore = 300 + static_cast<int32_t>(1600 * distant.Rank);
+        draft.WarScore = 200 + static_cast<int32_t>(1000 * distant.Rank);
+        std::vector<ServerPlayer*> members;
+        for (int32_t i = 0; i < distant.Members; i++)
+            members.push_back(&MadeUpPlayer(_world, NameOfDistantMember(newcomers++), distant.Rank));
+        FoundMadeUpAlliance(std::move(draft), members);
     }
 }
 

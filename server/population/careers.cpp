@@ -192,6 +192,13 @@ void FinishCareer(GameProgress& player, const Career& career, TeamDefinition tea
     player.PollPendingEvents();
 }
 
+void DefendInWars(GameProgress& player) {
+    UpdateAllianceWarDefenseTeamOperation defend;
+    defend.Team = player.Heroes->GetMainDefenseTeam();
+    defend.Team.BattleItemIds.clear();
+    player.Apply(defend);
+}
+
 // Two of the five carry a weapon, and one of them a simple one: there is still something to improve.
 void ArmLightly(const GameProgress& player, TeamDefinition& team) {
     constexpr int32_t SimpleWeaponCost = 2;
@@ -244,6 +251,26 @@ void MakeRival(GameProgress& player, const Career& career, int32_t teamPower, IR
     CollectRivalWeapons(player, random);
     StockUp(player, career, 3);
     FinishCareer(player, career, BestLineUp(player));
+    DefendInWars(player);
+}
+
+void GrowRival(GameProgress& player, int32_t teamPower, IRandom& random) {
+    const auto isBehind = [&] { return player.Heroes->GetTeamPower(BestLineUp(player)) < teamPower; };
+    for (bool grown = true; grown && isBehind();) {
+        grown = false;
+        for (const auto& owned : player.Heroes->OwnedIdToHeroDefinitions.Values())
+            grown |= GrowHero(*player.Config, owned->HeroDefinition);
+    }
+    if (isBehind()) {
+        CollectRivalHeroes(player, teamPower, random);
+        CollectRivalWeapons(player, random);
+        MakeRoomInRosters(player);
+    }
+    if (player.Progression->XpLevel < player.Progression->MaxXpLevel())
+        player.AddXp(player.Progression->NextXpLevelConfiguration().RequiredXp);
+    FormTeams(player, BestLineUp(player));
+    DefendInWars(player);
+    player.PollPendingEvents();
 }
 
 }  // namespace morvik

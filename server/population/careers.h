@@ -7,6 +7,9 @@ namespace morvik {
 
 class GameProgress;
 class IRandom;
+class ServerPlayer;
+class ServerTables;
+class World;
 
 // How far somebody has come.
 struct Career {
@@ -28,5 +31,15 @@ void MakeVeteran(GameProgress& player);
 
 // With a first team of about that power, and enough weaker heroes for all attacks of a war.
 void MakeRival(GameProgress& player, const Career& career, int32_t teamPower, IRandom& random);
+// Trains a rival's heroes until the first team has that power. Whose heroes are all fully grown gets better ones.
+void GrowRival(GameProgress& player, int32_t teamPower, IRandom& random);
+
+// ---- the made-up players ----
+
+constexpr int32_t StrongestRivalPower = 4100;  // when a world begins
+
+// By name, made when they are first asked for; `rank` is 0 for the weakest and 1 for the strongest.
+ServerPlayer& MadeUpPlayer(World& world, const std::string& name, double rank);
+void AddMadeUpTraining(ServerTables& tables);
 
 }  // namespace morvik

@@ -22,7 +22,6 @@ namespace morvik {
 namespace {
 
 constexpr int32_t WeakestTeamPower = 1000;
-constexpr int32_t StrongestTeamPower = 4100;
 
 // From the weakest to the strongest.
 constexpr std::array MadeUpNames = {
@@ -70,20 +69,15 @@ void GiveRecord(GameProgress& player, double rank, IRandom& random) {
     statistics.HighestCombo = Between(5, 14, rank);
 }
 
-std::shared_ptr<GameProgress> MadeUpState(World& world, size_t index) {
-    const double rank = static_cast<double>(index) / (MadeUpNames.size() - 1);
-    const Career career{.Name = MadeUpNames[index],
-                        .Level = Between(12, 45, rank),
+std::shared_ptr<GameProgress> MadeUpState(World& world, const std::string& name, double rank) {
+    const Career career{.Name = name,
+                        .Level = Between(15, 45, rank),
                         .Stronghold = Between(4, 15, rank),
                         .Provinces = Between(2, 9, rank),
                         .Gems = Between(500, 3000, rank)};
     DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
     const std::shared_ptr<GameProgress> state = world.NewState();
-    MakeRival(*state, career, Between(WeakestTeamPower, StrongestTeamPower, rank), random);
-    UpdateAllianceWarDefenseTeamOperation defend;
-    defend.Team = state->Heroes->GetMainDefenseTeam();
-    defend.Team.BattleItemIds.clear();
-    state->Apply(defend);
+    MakeRival(*state, career, Between(WeakestTeamPower, StrongestRivalPower, rank), random);
     DressUp(*state, random);
     GiveRecord(*state, rank, random);
     state->PollPendingEvents();
@@ -92,22 +86,22 @@ std::shared_ptr<GameProgress> MadeUpState(World& world, size_t index) {
 
 }  // namespace
 
+// The id is the same on every server, so that whatever is ordered by it is too.
+ServerPlayer& MadeUpPlayer(World& world, const std::string& name, double rank) {
+    static const size_t length = NewSecret().size();
+    const std::string id = DigestOf(name).substr(0, length);
+    if (ServerPlayer* known = world.FindPlayer(id)) return *known;
+    ServerPlayer& player = world.AddPlayer(MadeUpState(world, name, rank));
+    player.PlayerId = id;
+    return player;
+}
+
 std::vector<ServerPlayer*> World::MadeUpPlayers() {
     std::vector<ServerPlayer*> players;
     if (!_settings.HasMadeUpPlayers) return players;
-    // The same on every server, so that whatever is ordered by them is too.
-    static const std::vector<std::string> ids = [] {
-        std::vector<std::string> all;
-        for (const char* name : MadeUpNames) all.push_back(DigestOf(name).substr(0, NewSecret().size()));
-        return all;
-    }();
-    for (size_t index = 0; index < ids.size(); index++) {
-        ServerPlayer* player = FindPlayer(ids[index]);
-        if (!player) {
-            player = &AddPlayer(MadeUpState(*this, index));
-            player->PlayerId = ids[index];
-        }
-        players.push_back(player);
+    for (size_t index = 0; index < MadeUpNames.size(); index++) {
+        const double rank = static_cast<double>(index) / (MadeUpNames.size() - 1);
+        players.push_back(&MadeUpPlayer(*this, MadeUpNames[index], rank));
     }
     return players;
 }

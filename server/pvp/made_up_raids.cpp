@@ -47,13 +47,12 @@ std::shared_ptr<const PvpBattleResult> FightRaid(World& world, ServerPlayer& att
 }
 
 ServerPlayer* MadeUpRivalOf(World& world, ServerPlayer& player) {
-    const int32_t trophies = TrophiesOf(world, player);
     return ChooseClosePlayer(
         world,
         [&](ServerPlayer& other) {
             return other.IsMadeUp() && &other != &player && RaidStatusOf(world, other) == OpponentStatus::Ok;
         },
-        [&](ServerPlayer& other) { return std::abs(TrophiesOf(world, other) - trophies); });
+        [&](ServerPlayer& other) { return RaidDistance(world, other, player); });
 }
 
 void Visit(World& world, ServerPlayer& defender, int64_t time) {

@@ -43,22 +43,32 @@ void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
     call.Response = response;
 }
 
+std::string LastRaidedBy(const World& world, const GameProgress& state) {
+    std::string last;
+    for (const auto& raid : state.RaidsHistory->GetAllResults()) {
+        if (!raid->IsDefense && world.FindPlayer(raid->Opponent.Id)) last = raid->Opponent.Id;  // no outpost
+    }
+    return last;
+}
+
+// The first raid shows how it goes: it finds one of the weakest teams, and some of that at lunch.
+void SendDefendersToLunch(TeamData& team) {
+    constexpr size_t Left = 3;
+    team.HeroDefinitions.resize(std::min(team.HeroDefinitions.size(), Left));
+    team.WeaponDefinitions.resize(std::min(team.WeaponDefinitions.size(), Left));
+}
+
 void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
-    if (const OpponentStatus told = call.World.NoteOf<NextRaidRefusal>(call.Player).Status; told != OpponentStatus::Ok) {
+    if (const OpponentStatus told = call.World.NoteOf<NextRaidRefusal>(call.Player).Status;
+        told != OpponentStatus::Ok) {
         call.World.SetNote(call.Player, NextRaidRefusal());
         return Answer(call, nullptr, told);
     }
     const OpponentStatus status = defender ? RaidStatusOf(call.World, *defender) : OpponentStatus::Error;
     if (status != OpponentStatus::Ok) return Answer(call, nullptr, status);
-    Answer(call, call.State.Battling->RaidOpponent = RaidOpponentOf(call.World, call.Player, *defender));
-}
-
-std::string LastRaidedBy(const GameProgress& state) {
-    std::string last;
-    for (const auto& raid : state.RaidsHistory->GetAllResults()) {
-        if (!raid->IsDefense) last = raid->Opponent.Id;
-    }
-    return last;
+    const std::shared_ptr<OpponentData> opponent = RaidOpponentOf(call.World, call.Player, *defender);
+    if (LastRaidedBy(call.World, call.State).empty()) SendDefendersToLunch(opponent->Team);
+    Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
 // Who waits stays until he is rerolled. He and the one who was raided last come again only when there is nobody else.
@@ -68,15 +78,16 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
         ServerPlayer* again = call.World.FindPlayer(waiting->Id);  // trophies, loot and shield may have changed
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
-    const int32_t trophies = TrophiesOf(call.World, call.Player);
-    const std::string raided = LastRaidedBy(call.State);
+    const std::string raided = LastRaidedBy(call.World, call.State);
     ServerPlayer* found = ChooseClosePlayer(
         call.World,
         [&](ServerPlayer& player) {
             return &player != &call.Player && (!waiting || player.PlayerId != waiting->Id) &&
                    player.PlayerId != raided && RaidStatusOf(call.World, player) == OpponentStatus::Ok;
         },
-        [&](ServerPlayer& player) { return std::abs(TrophiesOf(call.World, player) - trophies); });
+        [&](ServerPlayer& player) {
+            return raided.empty() ? DefensePowerOf(call.World, player) : RaidDistance(call.World, call.Player, player);
+        });
     AnswerRaid(call, found ? found : call.World.FindPlayer(waiting ? waiting->Id : raided));
 }
 

@@ -36,6 +36,7 @@ constexpr int32_t MinTrophyChange = 5;
 constexpr int32_t TrophiesForOneMore = 15;  // of the opponent's lead
 constexpr int32_t LootSharePerMil = 250;    // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
+constexpr int32_t PowerWorthATrophy = 3;
 
 // Whether a raid of that time moves his trophies; it may last so many seconds into the season's break. Who has not
 // joined the season climbs only as far as where seasons begin. By the server's clock: a state that is not played stands
@@ -107,6 +108,16 @@ ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPla
     std::ranges::stable_sort(candidates, {}, [](const auto& candidate) { return candidate.first; });
     const auto count = static_cast<int32_t>(std::min(candidates.size(), ClosestOpponents));
     return At(candidates, world.Random.NextInt(count)).second;
+}
+
+int32_t DefensePowerOf(World& world, ServerPlayer& player) {
+    const Heroes& heroes = *world.StateOf(player).Heroes;
+    return heroes.GetTeamPower(heroes.GetMainDefenseTeam());
+}
+
+int32_t RaidDistance(World& world, ServerPlayer& attacker, ServerPlayer& defender) {
+    return std::abs(TrophiesOf(world, attacker) - TrophiesOf(world, defender)) +
+           std::abs(DefensePowerOf(world, attacker) - DefensePowerOf(world, defender)) / PowerWorthATrophy;
 }
 
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player) {

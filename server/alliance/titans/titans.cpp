@@ -54,7 +54,7 @@ constexpr int32_t MostStars = 15, SpawningPoints = 6, RareEvery = 4, ScorePerSta
 // A titan's base health is what one explorer meets on the island; a whole alliance gets this much for each star.
 constexpr int32_t BaseHealthsPerStar = 3;
 // So that the first titan takes most of the members' three attacks each.
-constexpr int32_t TeamPowerPerFirstStar = 3000;
+constexpr int32_t TeamPowerPerFirstStar = 3300;
 
 int32_t StarsAfter(const TitanHunt& last) { return last.Titan.Stars + (last.Titan.CurrentHealth() > 0 ? -1 : 1); }
 

@@ -17,7 +17,8 @@ namespace morvik {
 class WarDirectory {
 public:
     std::vector<std::shared_ptr<WarRecord>> Records;
-    IndexedDictionary<std::string, int64_t> MatchTimes;  // by alliance id
+    IndexedDictionary<std::string, int64_t> MatchTimes;                  // by alliance id
+    IndexedDictionary<std::string, std::vector<int32_t>> LatestEnemies;  // likewise, the last one at the end
 
     MODEL(WarDirectory)
 };
@@ -30,7 +31,7 @@ public:
     MODEL(WarNote)
 };
 
-MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes)};
+MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes), MEMBER(LatestEnemies, OrEmpty)};
 MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars)};
 MODEL_MEMBERS(WarSortie) = {MEMBER(AttackerId), MEMBER(DefenderId), MEMBER(Team)};
 MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2), MEMBER(Sortie, Optional),
@@ -39,6 +40,7 @@ MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2),
 namespace {
 
 constexpr int64_t SecondsToFirstSortie = 60;
+constexpr size_t WarsBeforeTheSameEnemy = 6;
 constexpr int32_t ScoreForVictory = 60, ScoreForDefeat = -30;
 
 int32_t ChestPointsFor(WarResultType result, const AllianceConfiguration& rules) {
@@ -178,11 +180,13 @@ int64_t Wars::StrengthOf(const AllianceRecord& alliance) const {
     return strength;
 }
 
-// Real players who wait meet each other; else the nearest in strength, in all and head for head.
+// Not one of the latest enemies again. Real players who wait meet each other; else the nearest in strength, in all and
+// head for head.
 const AllianceRecord* Wars::FindEnemy(const AllianceRecord& alliance) {
     const int64_t own = StrengthOf(alliance);
+    const std::vector<int32_t>* latest = _directory.LatestEnemies.TryGetValue(std::to_string(alliance.Id));
     const AllianceRecord* best = nullptr;
-    std::pair<bool, int64_t> bestFit;
+    std::tuple<bool, bool, int64_t> bestFit;
     for (const auto& other : _alliances.All()) {
         const int64_t* due = _directory.MatchTimes.TryGetValue(std::to_string(other->Id));
         const bool real = HasRealMember(*other);
@@ -190,12 +194,22 @@ const AllianceRecord* Wars::FindEnemy(const AllianceRecord& alliance) {
         if (other.get() == &alliance || rests || !CanFight(*other)) continue;
         const int64_t theirs = StrengthOf(*other);
         const int64_t theirsAtOwnSize = theirs * std::ssize(alliance.Members) / std::ssize(other->Members);
-        const std::pair fit{!real, std::abs(theirs - own) + std::abs(theirsAtOwnSize - own)};
+        const std::tuple fit{latest && std::ranges::count(*latest, other->Id) > 0, !real,
+                             std::abs(theirs - own) + std::abs(theirsAtOwnSize - own)};
         if (best && fit >= bestFit) continue;
         best = other.get();
         bestFit = fit;
     }
     return best;
+}
+
+void Wars::NoteEnemy(const AllianceRecord& alliance, int32_t enemyId) {
+    const std::string key = std::to_string(alliance.Id);
+    const std::vector<int32_t>* known = _directory.LatestEnemies.TryGetValue(key);
+    std::vector<int32_t> latest = known ? *known : std::vector<int32_t>();
+    latest.push_back(enemyId);
+    if (latest.size() > WarsBeforeTheSameEnemy) latest.erase(latest.begin());
+    _directory.LatestEnemies.SetItem(key, latest);
 }
 
 WarRecord* Wars::Match(const AllianceRecord& alliance, const std::string& ruleId) {
@@ -214,6 +228,7 @@ WarRecord* Wars::Match(const AllianceRecord& alliance, const std::string& ruleId
     state->WarRuleConfigId =
         ruleId.empty() ? ruleIds.at(_world.Random.NextInt(static_cast<int32_t>(ruleIds.size()))) : ruleId;
     for (const AllianceRecord* side : {&alliance, enemy}) {
+        NoteEnemy(*side, side == enemy ? alliance.Id : enemy->Id);
         _directory.MatchTimes.Remove(std::to_string(side->Id));
         for (ServerPlayer* player : _alliances.PlayersOf(*side)) {
             if (TakesPart(*player)) state->AddAlliancePlayer(side->Id, WarPlayerOf(*side, *player));

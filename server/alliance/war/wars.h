@@ -82,6 +82,7 @@ private:
     bool HasRealMember(const AllianceRecord& alliance) const;
     int64_t StrengthOf(const AllianceRecord& alliance) const;
     const AllianceRecord* FindEnemy(const AllianceRecord& alliance);
+    void NoteEnemy(const AllianceRecord& alliance, int32_t enemyId);
     void MatchIfDue(const AllianceRecord& alliance);
     AllianceWarTeamData DefenseOf(ServerPlayer& player) const;
     AllianceWarPlayer WarPlayerOf(const AllianceRecord& alliance, ServerPlayer& player) const;

@@ -27,8 +27,11 @@ TeamData FreshTeam(const BattleConfiguration& battle, int32_t rarity, IRandom& r
     return team;
 }
 
-// One level; the special keeps up with the ascensions. False at the top.
-bool Grow(HeroDefinition& hero, int32_t rarity, const CharacterLevelUpConfiguration& levelUp) {
+}  // namespace
+
+bool GrowHero(const LogicConfiguration& config, HeroDefinition& hero) {
+    const int32_t rarity = config.Battle->GetHeroConfig(hero.Id).Rarity;
+    const CharacterLevelUpConfiguration& levelUp = *config.CharacterLevelUp;
     const CharacterLevelUpParameters& parameters = levelUp.GetConfig(rarity, hero.AscensionLevel);
     if (hero.Level < parameters.MaxLevel) {
         hero.Level++;
@@ -40,8 +43,6 @@ bool Grow(HeroDefinition& hero, int32_t rarity, const CharacterLevelUpConfigurat
     return true;
 }
 
-}  // namespace
-
 // Of the lowest rarity that reaches the power.
 TeamData TeamOfPower(const LogicConfiguration& config, int32_t power, IRandom& random) {
     TeamData team;
@@ -50,7 +51,7 @@ TeamData TeamOfPower(const LogicConfiguration& config, int32_t power, IRandom& r
         for (bool grown = true; grown;) {
             if (!team.IsEmpty() && Heroes::GetTeamPower(team, config) >= power) return team;
             grown = false;
-            for (HeroDefinition& hero : team.HeroDefinitions) grown |= Grow(hero, rarity, *config.CharacterLevelUp);
+            for (HeroDefinition& hero : team.HeroDefinitions) grown |= GrowHero(config, hero);
         }
     }
     return team;

@@ -11,4 +11,8 @@ namespace morvik {
 // together, or as far as heroes go. For the guards of outposts, and for trying a level's balance.
 TeamData TeamOfPower(const LogicConfiguration& config, int32_t power, IRandom& random);
 
+// One level, or one ascension after the last of them, with which the special keeps up. False when nothing is left to
+// grow.
+bool GrowHero(const LogicConfiguration& config, HeroDefinition& hero);
+
 }  // namespace morvik

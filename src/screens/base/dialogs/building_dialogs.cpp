@@ -1,5 +1,7 @@
 #include "screens/base/dialogs/building_dialogs.h"
 
+#include <algorithm>
+
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
@@ -103,6 +105,23 @@ TextKey TrainingCampDescription(const GameProgress& progress) {
                                                              progress.Config->TrainingCamp->ClaimAllLevelRequirement);
 }
 
+// By name, what may be built once the headquarters have that level.
+TextKey WhatStrongholdOpens(const GameProgress& progress, int32_t level) {
+    const BaseConfiguration& base = *progress.Config->Base;
+    std::vector<TextKey> news;
+    for (const BuildingConfiguration& kind : base.Buildings.Values()) {
+        if (kind.GetRequiredStrongholdLevelForNext(level - 1) == level && base.AdvancedBuildingEnabled(kind.Type))
+            news.push_back(Language::GetBuildingNameKey(kind.Type));
+    }
+    const auto plots =
+        std::ranges::count(base.Slots.Values(), level, [](const auto& slot) { return slot.LevelRequirement; });
+    if (plots > 0) news.push_back({"base.upgrade.plots", static_cast<int32_t>(plots)});
+    const std::string general = Language::GetStrongholdUpgradeInfo(level - 1);
+    if (news.empty()) return general;
+    return TextKey::Lines(
+        {TextKey::Format("base.upgrade.opens", level, TextKey::Intersperse(Language::Comma, news)), general});
+}
+
 SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t level) {
     return manager.Screen<BaseActivity>().GetBuildingSprite(state.TypeOfBuilding(), level);
 }
@@ -149,7 +168,7 @@ void UpgradeBuildingDialog::ConfigureContent(const BuildingState& state, const G
     if (AddResourceRows(*_rowTemplate, *_resourcesParent, state, state.Level + 1)) return;
     _upgradeInfo->Owner().Parent()->SetActive(true);
     switch (_buildingType) {
-        case BuildingType::Stronghold: return _upgradeInfo->SetKey(Language::GetStrongholdUpgradeInfo(state.Level));
+        case BuildingType::Stronghold: return _upgradeInfo->SetKey(WhatStrongholdOpens(progress, state.Level + 1));
         case BuildingType::TrainingCamp: return _upgradeInfo->SetKey(TrainingCampDescription(progress));
         default: return _upgradeInfo->SetKey(Language::GetBuildingUpgradeInfo(_buildingType));
     }
