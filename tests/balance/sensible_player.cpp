@@ -38,6 +38,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/model/weapons/weapon_operations.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/shop_logic.h"

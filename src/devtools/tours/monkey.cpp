@@ -106,7 +106,7 @@ private:
         const uint32_t whim = UpTo(100);
         if (engine::Keyboard::IsOpen() && whim < 70) {
             TypeSomething();
-        } else if (whim < 60 && _tour.Game.Progress() && _tour.Check(std::array<std::string, 1>{"guided"}).empty()) {
+        } else if (whim < 60 && IsGuided()) {
             Do("follow");
         } else if (Top() == "Battle" && whim < 75) {
             Do("if turn do move best");
@@ -121,6 +121,14 @@ private:
         }
         _tour.Game.Run(AnyOf({0.02, 0.1, 0.3, 0.6, 1.2}));
         LookAround();
+    }
+
+    bool IsGuided() { return _tour.Game.Progress() && _tour.Check(std::array<std::string, 1>{"guided"}).empty(); }
+
+    bool IsInOnboarding() {
+        const GameProgressManager* progress = _tour.Game.Progress();
+        return progress && progress->IsConfigAndProgressReady() &&
+               progress->CurrentProgress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
     }
 
     void MeetMishap() {
@@ -139,13 +147,19 @@ private:
         if (_seen.insert(Top()).second) _tour.TakePicture(Top());
     }
 
-    // From wherever it is, backing out and agreeing to things must lead to the base.
+    // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have no
+    // way back: there the guide leads on.
     void GoHome() {
         if (std::exchange(_serverIsAway, false)) Do("server start");
         Do("server delay");
         for (int32_t tries = 0; Top() != "Base"; tries++) {
             if (tries == TriesToGetHome) throw InvalidOperationException("There is no way to the base from " + Top());
-            OneIn(3) ? Fiddle() : Do("back; wait 0.4");
+            if (IsInOnboarding()) {
+                Do(IsGuided() ? "follow" : Top() == "Battle" ? "if turn do move best" : "wait 0.4");
+                if (!IsGuided() && Top() != "Battle") TapSomething();
+            } else {
+                OneIn(3) ? Fiddle() : Do("back; wait 0.4");
+            }
             if (_tour.Game.HasQuit()) Do("restart");
         }
     }

@@ -3,6 +3,7 @@
 #include <string>
 #include <vector>
 
+#include "rules/events/event_operations.h"
 #include "rules/events/events_state.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"

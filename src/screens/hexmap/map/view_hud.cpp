@@ -1,6 +1,5 @@
 // The buttons, counters and timers over the island.
 #include "client/alliance/alliance_manager.h"
-#include "screens/social/chat/openers.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/device_info.h"
 #include "client/services/feature_status.h"
@@ -50,12 +49,12 @@ void HexMapViewController::BindControls() {
         screens.ShowBlessingsInformation(false, *_blessingEntryTemplate->Root().Get<SpriteAndTextComponent>(),
                                          Part("Hud/Tools/Blessings").Transform());
     });
-    OnTap("Hud/Tools/Chat", [this] { StartChatActivity(*_activity); });
+    OnTap("Hud/Tools/Chat", [this] { _activity->StartChatActivity(); });
     OnTap("Hud/Guide/Close", [this] { SetInvestigationMode(false); });
     OnTap("Hud/History", [this] { _activity->ShowAllianceInfo(); });
     _minimap->Get<NormalizedCoordinatesButton>()->OnClick = [this](Vector2 share) { OnMinimapTapped(share); };
 
-    OnTap("Hud/ChatHistory/Open", [this] { StartChatActivity(*_activity); });
+    OnTap("Hud/ChatHistory/Open", [this] { _activity->StartChatActivity(); });
     if (IRecentChatHistory* chat = Part("Hud/ChatHistory").Get<IRecentChatHistory>()) {
         chat->Prepare([this] { ToggleChatHistory(); }, ChatChannel::Alliance);
     }

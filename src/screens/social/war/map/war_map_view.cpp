@@ -1,6 +1,5 @@
 #include "screens/social/war/map/war_map_view.h"
 
-#include "screens/social/chat/openers.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
@@ -65,9 +64,9 @@ void AllianceWarMapViewController::Prepare(AllianceWarMapActivity& activity) {
 void AllianceWarMapViewController::BindButtons() {
     OnTap("Ui/Top/Settings", [this] { _activity->ShowSettingsDropdown(Part("Ui/Top/Settings").Transform()); });
     OnTap("Ui/Top/Close", [this] { _activity->GoBack(); });
-    OnTap("Ui/Top/Chat", [this] { StartChatActivity(*_activity); });
+    OnTap("Ui/Top/Chat", [this] { _activity->StartChatActivity(); });
     OnTap("Ui/Attacks", [this] { _activity->ShowFullAttackHistory(); });
-    OnTap("Ui/Chat/History/Strip/Open", [this] { StartChatActivity(*_activity); });
+    OnTap("Ui/Chat/History/Strip/Open", [this] { _activity->StartChatActivity(); });
     _dragBegins = _zoomGestureHandler->OnPotentialDragInitialized.Subscribe([this] { OnPotentialDragInitialized(); });
 }
 
