@@ -8,6 +8,7 @@
 #include "core/support/text.h"
 #include "engine/device/device.h"
 #include "engine/input/keyboard.h"
+#include "engine/input/press.h"
 #include "engine/input/window.h"
 #include "engine/scene/world_service.h"
 
@@ -151,6 +152,7 @@ struct Input::State {
         Cancel(finger);
         finger.Live = _input.On;
         if (!finger.Live) return;
+        PointerGoesDown().Fire();
         PointerEvent& event = finger.Event;
         event = {
             .Pointer = finger.Seen.Finger, .Position = finger.PressPosition, .PressPosition = finger.PressPosition};
@@ -254,6 +256,11 @@ public:
     void Run() { Hands._state->Run(); }
     Input Hands;
 };
+
+Event<>& PointerGoesDown() {
+    static Event<> event;
+    return event;
+}
 
 Input::Input() : _state(std::make_unique<State>(*this)) {}
 Input::~Input() = default;

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "core/support/clock.h"
+#include "engine/input/press.h"
 #include "engine/input/scroll_view.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
 
@@ -49,6 +50,7 @@ void ScreenArrival::Begin(std::vector<engine::Object*> heads, std::vector<engine
     _contents.assign(contents.begin(), contents.end());
     std::erase_if(Arriving(), [](const auto& arrival) { return !arrival; });
     Arriving().emplace_back(*this);
+    _press = engine::PointerGoesDown().Subscribe([this] { SetEnabled(false); });
     SetEnabled(true);
 }
 
@@ -76,6 +78,7 @@ void ScreenArrival::OnDisabled() {
     for (PoppingPart& row : _rows) row.Show(1);
     _movers.clear();
     _rows.clear();
+    _press.Cancel();
 }
 
 void ScreenArrival::AddRows() {

@@ -2,14 +2,14 @@
 
 #include <vector>
 
+#include "core/support/event.h"
 #include "engine/scene/object.h"
 #include "ui/toolkit/animation/pop_in_turn.h"
 
 namespace morvik {
 
 // How a full screen comes: its title drops, its contents rise a little, and the rows of its lists pop up one by one. On
-// the way back all of it comes from the other side. Everything can be tapped meanwhile, and ends where its owner has
-// put it by then.
+// the way back all of it comes from the other side. A tap ends it at once. All ends where its owner has put it by then.
 class ScreenArrival : public engine::Component {
 public:
     void Begin(std::vector<engine::Object*> heads, std::vector<engine::Object*> contents, bool back);
@@ -37,6 +37,7 @@ private:
     std::vector<engine::Handle<engine::Object>> _contents;
     float _way = 1;  // -1 on the way back
     float _elapsed = 0;
+    Subscription _press;
 
     COMPONENT(ScreenArrival, engine::Component)
 };
