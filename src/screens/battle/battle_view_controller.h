@@ -69,6 +69,9 @@ public:
     using Handle = engine::Handle<T>;
     using Properties = AnimationRoot::Properties;
 
+    static constexpr float StageHeight = 1920;
+    static float StageLoweredBy(float screenHeight);  // so that it ends at a tall screen's lower edge
+
     static constexpr float EndingSkipDelay = 1, AutoplayDelay = 0.5f;
     static constexpr float MaxProjectileVelocity = 2100, ProjectileAcceleration = 1000;
     static constexpr float FadeOpacity = 0.5f, FadeLength = 0.25f;
@@ -143,6 +146,7 @@ public:
     void HideBattleItemTargetIndicators();
     void ForceClickHero(int32_t heroIndex, std::function<void()> onClick, const TextKey& descriptionKey);
     void ForceUsePotion(int32_t heroIndex, std::function<void()> onClick);
+    void ForceUseGrenade(std::function<void()> onClick);  // on any of the enemies, or on all by the panel's button
 
     // ======== waves (view/waves.cpp) ========
     Routine ShowEnemyWave(EnemyList enemies);

@@ -95,6 +95,11 @@ void BattleBackgroundController::Clean() {
     _skylineTop->SetEnabled(false);
 }
 
+void BattleBackgroundController::ExtendSky(float height) {
+    constexpr float Natural = 360, Shaken = 24;
+    _skylineTop->Transform().SetSize(engine::Axis::Vertical, std::max(Natural, height + Shaken));
+}
+
 Vector3 BattleBackgroundController::FogPosition() const { return _fog->Transform().Position(); }
 
 // D x (1 - u²)², where u is the share of the time that is left.

@@ -56,6 +56,7 @@ public:
 
     void Configure(const BattleBackgroundData& backgroundData, bool isGroundAnimated, bool tutorialBattle);
     void Clean();
+    void ExtendSky(float height);  // of the screen above the stage
     Routine AnimateBackgroundRoutine(int32_t steps);
     Vector3 FogPosition() const;
     static float EasedTime(float time, float totalDuration);

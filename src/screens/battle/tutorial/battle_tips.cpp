@@ -76,7 +76,7 @@ bool BattleTutorials::GuideItemStep(std::string_view stepId) {
         return hero >= 0;
     }
     if (stepId != TutorialSteps::UseItem2InBattle) return false;
-    _activity.ForcedInput(finish, ArrowPosition::None, true, false, {}, {View().AutoCastButtonTransform().Owner()});
+    View().ForceUseGrenade(finish);
     return true;
 }
 

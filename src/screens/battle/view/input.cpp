@@ -244,4 +244,13 @@ void BattleViewController::ForceUsePotion(int32_t heroIndex, std::function<void(
         {GetHeroAt(heroIndex).Owner(), GetHeroAt(heroIndex).IndicatorTransform(), AutoCastButtonTransform().Owner()});
 }
 
+void BattleViewController::ForceUseGrenade(std::function<void()> onClick) {
+    std::vector<Handle<engine::Object>> targets{AutoCastButtonTransform().Owner()};
+    for (Enemy* enemy : GetAliveEnemies()) {
+        targets.emplace_back(enemy->Owner());
+        targets.emplace_back(enemy->IndicatorTransform());
+    }
+    _activity->ForcedInput(std::move(onClick), ArrowPosition::None, true, false, {}, targets);
+}
+
 }  // namespace morvik

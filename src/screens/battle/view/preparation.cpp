@@ -163,9 +163,18 @@ engine::Transform& BattleViewController::ItemSlot(const std::string& itemId) con
 
 // ---- once ----
 
+// From the middle of the screen; the enemies grow into the room above it.
+float BattleViewController::StageLoweredBy(float screenHeight) {
+    constexpr float BelowItems = 40;
+    return DeviceInfo::IsTallDisplay() ? std::max((screenHeight - StageHeight) / 2 - BelowItems, 0.0f) : 0;
+}
+
 void BattleViewController::SetScreenSizeDependantElements() {
     const float inset = DeviceInfo::HasNotch() ? 100 : DeviceInfo::IsTallDisplay() ? 10 : 0;
-    _topButtons->Transform().SetAnchoredPosition({0, -inset});
+    const float height = Owner().Parent()->Transform().Size().y, lowered = StageLoweredBy(height);
+    Transform().SetAnchoredPosition({0, -lowered});
+    _topButtons->Transform().SetAnchoredPosition({0, lowered - inset});
+    _backgroundController->ExtendSky((height - StageHeight) / 2 + lowered);
 }
 
 void BattleViewController::Initialize() {
@@ -207,7 +216,7 @@ void BattleViewController::Prepare(morvik::BattleActivity& activity) {
     _activity = activity;
     _concluded = _finalSequenceStarted = _finalAnimationStarted = _lastMoveWasInvalidSwitch = _glowing = false;
     _fadeCount = 0;
-    DamageText::ClearRandomsCache();
+    DamageText::ForgetRising();
     const Vector2 board = _elementsGrid->Transform().Size();
     _gridElementSize = {board.x / BattleLogic::Columns, board.y / BattleLogic::Rows};
 

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/layout/canvas.h"
 #include "engine/scene/template.h"
@@ -44,6 +45,7 @@ Enemy& BattleViewController::InstantiateEnemy(IEnemyInstance& instance, bool isS
                 .BattleConfig = &*config.Battle,
                 .CostumeConfig = &*config.Costumes,
                 .GridElementSize = _gridElementSize,
+                .FigureScale = DeviceInfo::IsTallDisplay() ? 1.25f : 1,
                 .IsSpawned = isSpawned,
                 .CustomDeathInfo = GetCustomEnemyDeathInfo(enemy),
                 .IsBattleStart = _activity->IsFirstTurn()});

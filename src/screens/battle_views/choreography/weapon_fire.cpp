@@ -87,7 +87,12 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
                    [this](WeaponTrail& faded) { ReturnToPoolWithoutReparenting(faded, Templates().WeaponTrail); });
     }
 
-    co_yield WaitForUnscaledSeconds(hasMatch5 ? 0.85f : 0.3f);
+    co_yield WaitForUnscaledSeconds(0.3f);
+    if (hasMatch5) {
+        constexpr float ChargingSeconds = 0.55f;
+        for (const Handle<WeaponProjectile>& projectile : projectiles) projectile->Charge(ChargingSeconds);
+        co_yield WaitForUnscaledSeconds(ChargingSeconds);
+    }
     if (!projectiles.empty()) ZorAudio::PlaySound(hasMatch5 ? Sounds().ShieldsBullet5 : Sounds().ShieldsBullet);
     for (const Handle<WeaponProjectile>& projectile : projectiles) {
         if (projectile) projectile->Owner().SetActive(true);

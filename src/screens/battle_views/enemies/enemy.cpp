@@ -25,7 +25,8 @@ namespace {
 
 constexpr float JumpLength = 0.2f, JumpHeight = 10;
 constexpr float TallestArtInColumns = 3.4f;  // what the battlefield has room for
-constexpr float HeroArtScale = 0.8f;         // five of them stand where three enemies do
+constexpr float ColumnsOfScreen = 7;
+constexpr float HeroArtScale = 0.8f;  // five of them stand where three enemies do
 
 }  // namespace
 
@@ -69,10 +70,10 @@ void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments 
     _alphaGroupFront->Owner().SetParent(&enemiesPanel);
     _alphaGroupFront->Owner().SetAsLastSibling();
     _alphaGroupFront->Owner().SetActive(Owner().ActiveInTree());
-    InitialPosition =
-        _arguments.GridElementSize *
-        Vector2{static_cast<float>(enemy.LeftPositionPerMil()), static_cast<float>(enemy.BottomPositionPerMil())} /
-        1000.0f;
+    InitialPosition = _arguments.GridElementSize *
+                      Vector2{static_cast<float>(enemy.LeftPositionPerMil()),
+                              static_cast<float>(enemy.BottomPositionPerMil()) * _arguments.FigureScale} /
+                      1000.0f;
     Transform().SetAnchoredPosition(InitialPosition);
     Transform().SetSize({Width(), std::min(Width(), TallestArtInColumns * _arguments.GridElementSize.x)});
     Character::Init(enemy, *_arguments.ClientConfig, *_arguments.BattleConfig, _arguments.GridElementSize.x,
@@ -216,7 +217,8 @@ void Enemy::ShowMovingArt(const engine::Template& art, float scale, float yOffse
 
 // The art stands on the podium, as wide as the enemy's columns, and takes the view's present look.
 void Enemy::TakeArt(engine::Object& art, Vector2 shape, float scale) {
-    const Vector2 size = shape * (scale * std::min(Width() / shape.x, TallestArtInColumns * ColumnSize / shape.y));
+    Vector2 size = shape * (scale * std::min(Width() / shape.x, TallestArtInColumns * ColumnSize / shape.y));
+    size *= std::min(_arguments.FigureScale, std::max(ColumnsOfScreen * ColumnSize / size.x, 1.0f));
     art.Transform().StretchToParent();
     _artParent->Transform().SetSize(size);
     Transform().SetSize({Width(), size.y});

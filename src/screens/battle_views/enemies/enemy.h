@@ -34,6 +34,7 @@ public:
         const BattleConfiguration* BattleConfig = nullptr;
         const CostumeConfiguration* CostumeConfig = nullptr;
         Vector2 GridElementSize;
+        float FigureScale = 1;  // where the screen has room to spare
         bool IsSpawned = false;
         bool IsNewReplacement = false;
         std::shared_ptr<CustomEnemyDeathInfo> CustomDeathInfo = {};

@@ -1,13 +1,13 @@
 #include "screens/battle_views/texts/damage_text.h"
 
-#include <deque>
 #include <map>
+#include <ranges>
 
+#include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/effects/effect_pool.h"
-#include "ui/toolkit/animation/ui_math.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -18,41 +18,15 @@ namespace {
 
 constexpr float ValueTravelDistance = 75, TextTravelDistance = 35;
 
-// Where the last numbers of each parent began, so that the next ones begin elsewhere.
-std::map<int32_t, std::deque<Vector2>> ParentToLastRandoms;
-
-// How far a place is from the nearest number, in the widths and heights of one.
-float RoomAt(Vector2 place, const std::deque<Vector2>& taken) {
-    float room = INFINITY;
-    for (const Vector2 other : taken)
-        room = std::min(room, std::max(std::abs(place.x - other.x) / 135, std::abs(place.y - other.y) / 75));
-    return room;
-}
-
-// The first draw that covers no other number, or else the one that covers least.
-Vector2 DrawStartOffset(int32_t parentId) {
-    constexpr size_t MaxRandomCache = 5;
-    std::deque<Vector2>& taken = ParentToLastRandoms[parentId];
-    Vector2 best;
-    float mostRoom = -1;
-    for (int32_t draw = 0; draw <= 20 && mostRoom < 1; draw++) {
-        const Vector2 place{UiMath::RandomRange(-100, 100), UiMath::RandomRange(-70, 120)};
-        if (const float room = RoomAt(place, taken); room > mostRoom) {
-            mostRoom = room;
-            best = place;
-        }
-    }
-    taken.push_back(best);
-    if (taken.size() > MaxRandomCache) taken.pop_front();
-    return best;
-}
+// The numbers over each battler, the newest last.
+std::map<int32_t, std::vector<engine::Handle<DamageText>>> RisingNumbers;
 
 }  // namespace
 
 COMPONENT_FIELDS(DamageText) = {FIELD(_text), FIELD(_icon), FIELD(_scaleUpCurve), FIELD(_healingIcon),
                                 FIELD(_armorIcon)};
 
-void DamageText::ClearRandomsCache() { ParentToLastRandoms.clear(); }
+void DamageText::ForgetRising() { RisingNumbers.clear(); }
 
 DamageText& DamageText::Take(const BattleClientConfiguration& config, engine::Object& parent) {
     return TakeFromPool<DamageText>(config.BattleOnlyConfig().Templates.DamageText, parent);
@@ -86,19 +60,39 @@ std::shared_ptr<Task> DamageText::Show(const BattleClientConfiguration& config, 
                                        const DamageTextParameters& parameters, engine::Object* layer) {
     Dress(config, parameters);
     const int32_t parentId = Owner().Parent()->InstanceId();
-    const bool scattered = !parameters.IsHeroText && !parameters.IsInfoText;
-    Transform().SetAnchoredPosition(scattered ? position + DrawStartOffset(parentId) : position);
+    const bool stacked = !parameters.IsHeroText && !parameters.IsInfoText;
+    _lift = _lifted = 0;
+    Transform().SetAnchoredPosition(position);
     if (layer) Owner().SetParent(layer, engine::Object::Keep::WorldPlacement);
     Owner().SetAsLastSibling();
+    if (stacked) PushOthersUp(RisingNumbers[parentId]);
 
     const auto task =
         TaskManager::Run("DamageText", this, Animate(parameters.IsInfoText ? TextTravelDistance : ValueTravelDistance));
-    task->AddFinalizer([text = engine::Handle<DamageText>(this), from = config.BattleOnlyConfig().Templates.DamageText,
-                        parentId, scattered] {
-        if (scattered && !ParentToLastRandoms[parentId].empty()) ParentToLastRandoms[parentId].pop_front();
-        if (text) PutBackInPool(*text, from, false);
-    });
+    task->AddFinalizer(
+        [text = engine::Handle<DamageText>(this), from = config.BattleOnlyConfig().Templates.DamageText, parentId] {
+            std::erase(RisingNumbers[parentId], text);
+            if (text) PutBackInPool(*text, from, false);
+        });
     return task;
+}
+
+// Numbers come in two columns, left and right in turn. The new one takes the lowest place in its own.
+void DamageText::PushOthersUp(std::vector<engine::Handle<DamageText>>& rising) {
+    constexpr float Aside = 76, LineHeight = 0.86f;
+    std::erase_if(rising, [](const auto& text) { return !text; });
+    _isLeft = rising.empty() || !rising.back()->_isLeft;
+    Transform().SetAnchoredPosition(Transform().AnchoredPosition() + Vector2{_isLeft ? -Aside : Aside, 0});
+
+    const auto height = [](const DamageText& text) { return LineHeight * static_cast<float>(text._text->FontSize()); };
+    float lowest = Transform().AnchoredPosition().y + height(*this);
+    for (const auto& other : std::views::reverse(rising)) {
+        if (other->_isLeft != _isLeft) continue;
+        const float goesTo = other->Transform().AnchoredPosition().y + other->_lift - other->_lifted;
+        other->_lift += std::max(lowest - goesTo, 0.0f);
+        lowest = std::max(lowest, goesTo) + height(*other);
+    }
+    rising.emplace_back(*this);
 }
 
 void DamageText::Dress(const BattleClientConfiguration& config, const DamageTextParameters& parameters) {
@@ -133,7 +127,9 @@ Routine DamageText::Animate(float travelDistance) {
                                 [this](float phase) { Transform().SetLocalScale(_scaleUpCurve.Evaluate(phase)); });
     const Vector2 start = Transform().AnchoredPosition();
     co_yield Task::GenericTween(Duration, [this, start, travelDistance](float phase) {
-        Transform().SetAnchoredPosition(start + Vector2{0, travelDistance * phase});
+        constexpr float PushSpeed = 16;
+        _lifted += (_lift - _lifted) * std::min(PushSpeed * Clock::Current().UnscaledDeltaTime(), 1.0f);
+        Transform().SetAnchoredPosition(start + Vector2{0, travelDistance * phase + _lifted});
         Get<engine::CanvasGroup>()->SetAlpha(1 - std::clamp((phase - 0.66f) / 0.34f, 0.0f, 1.0f));
     });
 }

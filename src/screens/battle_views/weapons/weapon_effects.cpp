@@ -3,6 +3,7 @@
 #include "core/support/clock.h"
 #include "engine/scene/field_types.h"
 #include "rules/model/weapons/weapon_instance.h"
+#include "ui/toolkit/animation/ui_math.h"
 
 namespace morvik {
 
@@ -28,13 +29,31 @@ void WeaponProjectile::Init(std::shared_ptr<engine::Sprite> sprite, Color color,
     _spin = shot ? shot->Spin : 0;
     _glow->SetColor(color);
     _fadeInPhase = 0;
+    ShowCharge(1);
     ShowAlpha(0);
     Owner().SetActive(false);
+}
+
+void WeaponProjectile::Charge(float seconds) {
+    _chargingSeconds = seconds;
+    ShowCharge(0);
+    Owner().SetActive(true);
+}
+
+void WeaponProjectile::ShowCharge(float charged) {
+    constexpr float Small = 0.45f, Large = 1.3f, Tremble = 9;
+    _charged = charged;
+    const bool flies = charged >= 1;
+    const auto shake = [&] { return flies ? 0 : UiMath::RandomRange(-Tremble, Tremble) * charged; };
+    const float x = shake(), y = shake();
+    _image->Transform().SetAnchoredPosition({x, y});
+    for (const auto& part : {_image, _glow}) part->Transform().SetLocalScale(flies ? 1 : Lerp(Small, Large, charged));
 }
 
 void WeaponProjectile::OnFrame() {
     const float seconds = Clock::Current().UnscaledDeltaTime();
     _image->Transform().SetLocalRotation(_image->Transform().LocalRotation().z + _spin * seconds);
+    if (Charging()) ShowCharge(std::min(_charged + seconds / _chargingSeconds, 1.0f));
     if (_fadeInPhase < 1) ShowAlpha(_fadeInPhase = std::min(_fadeInPhase + seconds / 0.15f, 1.0f));
 }
 
@@ -90,7 +109,7 @@ void WeaponTrail::Follow() {
     _fadeOutDuration =
         _fadeOutDurationPerWeapon * _extraRows +
         Lerp(_fadeOutDurationMaximum, _fadeOutDurationMinimum, std::clamp((_top - _bottom) / longest, 0.0f, 1.0f));
-    SetAlpha(_projectile->IsActive() ? std::max(Color().a, _projectile->Alpha()) : 0);
+    SetAlpha(_projectile->IsActive() && !_projectile->Charging() ? std::max(Color().a, _projectile->Alpha()) : 0);
 }
 
 void WeaponTrail::OnLateFrame() {

@@ -26,6 +26,9 @@ public:
 
     // Leaves it hidden; it fades in when it is shown. The sprite serves weapons without a shot of their own.
     void Init(std::shared_ptr<engine::Sprite> sprite, Color color, const WeaponAttackInfo& attackInfo);
+    // Shows it where it lies, growing and trembling until it flies off.
+    void Charge(float seconds);
+    bool Charging() const { return _charged < 1; }
     float Alpha() const { return _image->Color().a; }
     void SetAlpha(float alpha);
     void InvalidateSessionId() { UniqueSessionId ^= 0x80000000u; }  // its trail lets go
@@ -35,12 +38,14 @@ public:
 
 private:
     void ShowAlpha(float alpha);
+    void ShowCharge(float charged);
 
     engine::Handle<engine::Image> _image, _glow;
     std::vector<Shot> _shots;
     float _glowAlpha = 0.8f;
     float _fadeInPhase = 0;
     float _spin = 0;
+    float _chargingSeconds = 0, _charged = 1;  // the share of them that is over
 
     COMPONENT(WeaponProjectile, engine::Component)
 };

@@ -1,6 +1,7 @@
 #include "screens/map/level/enemy_row.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/drawing/figure.h"
 #include "engine/drawing/image.h"
@@ -70,6 +71,7 @@ void ShowEnemyRow(engine::Object& row, float width, const engine::Template& port
 void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const BattleConfiguration& battle) {
     constexpr size_t MostShown = 4;
     constexpr float Room = 860, Unit = 1.05f;
+    constexpr float HalfRibbon = 250, OverRibbon = 84;  // the stage's, at the middle of the lower edge
     street.DestroyChildren();
     std::vector<std::string> ids;
     if (!level.PredeterminedWaves.empty()) {
@@ -85,8 +87,11 @@ void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const
         engine::Object& place = engine::Object::Create(ids[i], &street);
         const float step = Room / static_cast<float>(ids.size());
         place.Transform().SetPivot({0.5f, 0});
-        place.Transform().SetAnchoredPosition(
-            {(static_cast<float>(i) + 0.5f) * step - Room / 2, boss ? 0.0f : 34 + 14 * static_cast<float>(i % 2)});
+        const float x = (static_cast<float>(i) + 0.5f) * step - Room / 2;
+        const bool isBehindRibbon = std::abs(x) < HalfRibbon;
+        place.Transform().SetAnchoredPosition({x, isBehindRibbon ? OverRibbon
+                                                  : boss         ? 0.0f
+                                                                 : 34 + 14 * static_cast<float>(i % 2)});
         const float unit = boss ? 1.2f * Unit : Unit;
         const engine::Handle<engine::Object> handle = place;
         if (battle.Heroes.ContainsKey(ids[i])) {

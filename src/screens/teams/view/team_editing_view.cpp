@@ -198,7 +198,9 @@ void TeamEditingViewController::ShowControlsOfMode() {
     Show("Editing/Bottom/Items/Slots", !noItems);
     if (Show("Editing/Bottom/Items/None", noItems))
         Label("Editing/Bottom/Items/None")
-            .SetKey(_activity->IsWar() ? "teamedit.items.warnoitems" : "teamedit.items.raidnoitems");
+            .SetKey(_activity->IsWar()        ? "teamedit.items.warnoitems"
+                    : _activity->IsPvpEvent() ? "teamedit.items.tournamentnoitems"
+                                              : "teamedit.items.raidnoitems");
 }
 
 // ---- showing ----

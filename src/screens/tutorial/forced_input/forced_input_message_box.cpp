@@ -4,6 +4,7 @@
 #include "engine/layout/layout.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
+#include "screens/battle/battle_view_controller.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
@@ -50,8 +51,11 @@ void ForcedInputMessageBox::Place(MessageBoxAnchors anchors) {
     engine::Transform& room = Transform();
     room.StretchToParent();
     room.SetSizeDelta({-160, -160});
-    if (anchors == MessageBoxAnchors::BattleOverEnemies) room.SetInset(engine::Edge::Top, 0, 700);
-    if (anchors == MessageBoxAnchors::BattleOverGrid) room.SetInset(engine::Edge::Top, 746, 780);
+    const float height = Owner().Parent()->Transform().Size().y;
+    const float boardTop =
+        746 + (height - BattleViewController::StageHeight) / 2 + BattleViewController::StageLoweredBy(height);
+    if (anchors == MessageBoxAnchors::BattleOverEnemies) room.SetInset(engine::Edge::Top, 0, boardTop - 46);
+    if (anchors == MessageBoxAnchors::BattleOverGrid) room.SetInset(engine::Edge::Top, boardTop, 780);
 }
 
 Rect ForcedInputMessageBox::BoxOnScreen() const {
