@@ -131,8 +131,8 @@ void TimePanning(Tour& tour, Tour::Words name) {
     }
     for (const int32_t finger : {0, 1}) input.InjectRelease(finger);
     std::ranges::sort(meshes);
-    std::printf("Measured: %s %ld us, %d meshes in the median frame\n", name[0].c_str(), meter.MeanMicroseconds(),
-                meshes[Frames / 2]);
+    std::printf("Measured: %s %ld us, %d meshes in the median frame, %d draw calls\n", name[0].c_str(),
+                meter.MeanMicroseconds(), meshes[Frames / 2], engine::Renderer::Current().LastFrame().Batches);
 }
 
 // From the base to each of the screens and back, twice. Told is what frames had to decode on the second visit, since
