@@ -52,6 +52,25 @@ TEST_F(HeroViewTest, AnOlderStepShowsItsNumberButLeavesTheBar) {
     EXPECT_EQ(Texts().size(), 3u);
 }
 
+TEST_F(HeroViewTest, NumbersOfAnEnemyMakeRoomForEachOther) {
+    std::vector<engine::Transform*> numbers;
+    for (const int32_t points : {120, 98, 7, 240, 15}) {
+        DamageText& text = DamageText::Take(*_looks, *_canvas);
+        text.Show(*_looks, {}, {.TextKey = TextKey::Literal(std::to_string(points)), .Type = BattleTextType::Strong},
+                  {});
+        numbers.push_back(&text.Transform());
+        RunFrames(4);
+    }
+    RunFrames(20);
+    for (size_t i = 0; i < numbers.size(); i++) {
+        for (size_t j = 0; j < i; j++) {
+            const Vector2 apart = numbers[j]->AnchoredPosition() - numbers[i]->AnchoredPosition();
+            EXPECT_TRUE(std::abs(apart.x) > 120 || apart.y > 55)
+                << j << " and " << i << ": " << apart.x << "," << apart.y;
+        }
+    }
+}
+
 TEST_F(HeroViewTest, ALateHealDoesNotRaiseTheFallen) {
     const SpecialActionInfo heal(3, _battle.Hero(0), SpecialEffectType::Heal, 50);
     _battle.Hero(0).SetCurrentHealth(0);

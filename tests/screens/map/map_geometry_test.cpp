@@ -1,6 +1,8 @@
+#include "engine/assets/assets.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
 #include "screens/map/map_client_configuration.h"
+#include "screens/map/quests/quests_client_configuration.h"
 #include "screens/map/view/decorations.h"
 #include "screens/map/view/map_view_controller.h"
 #include "screens/map/view/world_province_view.h"
@@ -36,6 +38,19 @@ TEST_F(MapGeometryTest, EveryShippedLevelHasItsPinInsideItsProvince) {
                 EXPECT_TRUE(shape.HitTest(shape.Transform().ToWorld(pin).XY())) << level->Id.ToString();
                 EXPECT_FALSE(shape.HitTest(shape.Transform().ToWorld(shape.Bounds().Min()).XY())) << province->Id;
             }
+        }
+    }
+}
+
+TEST_F(MapGeometryTest, NoTwoQuestsStandOnEachOther) {
+    const auto quests = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
+    std::vector<Vector2> places = quests->MapSpawnPoints;
+    places.push_back(quests->ClassQuestSpawnPoint);
+    constexpr Vector2 Slot{320, 330};  // with its time left
+    for (size_t i = 0; i < places.size(); i++) {
+        for (size_t j = 0; j < i; j++) {
+            const Vector2 apart = places[i] - places[j];
+            EXPECT_TRUE(std::abs(apart.x) >= Slot.x || std::abs(apart.y) >= Slot.y) << j << " and " << i;
         }
     }
 }
