@@ -30,6 +30,7 @@ constexpr Vector2 FrameSizes[] = {
 };
 
 constexpr float LeastHeight = 620;
+constexpr float LeastList = 200;  // a row is measured when it is in sight
 
 // Of a list's rows, or of what a group holds.
 float HeightOfContents(const engine::Object& object) {
@@ -125,7 +126,8 @@ void DialogFrame::OnLateFrame() {
     for (const auto& fitted : _fitted) {
         if (!fitted || !fitted->ActiveInTree()) continue;
         const float others = Part("Frame").Transform().Size().y - fitted->Transform().Size().y;
-        height = std::max(height, std::clamp(others + HeightOfContents(*fitted), LeastHeight, largest));
+        height =
+            std::max(height, std::clamp(others + std::max(HeightOfContents(*fitted), LeastList), LeastHeight, largest));
     }
     if (std::abs(height - _height) < 1) return;
     _height = height;
