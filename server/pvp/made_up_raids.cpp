@@ -52,7 +52,7 @@ ServerPlayer* MadeUpRivalOf(World& world, ServerPlayer& player) {
         [&](ServerPlayer& other) {
             return other.IsMadeUp() && &other != &player && RaidStatusOf(world, other) == OpponentStatus::Ok;
         },
-        [&](ServerPlayer& other) { return RaidDistance(world, other, player); });
+        [&](ServerPlayer& other) { return RaidDistance(world, player, other); });
 }
 
 void Visit(World& world, ServerPlayer& defender, int64_t time) {

@@ -33,10 +33,11 @@ namespace {
 
 constexpr int32_t MaxTrophyChange = 60;  // a win and a defeat against the same opponent together
 constexpr int32_t MinTrophyChange = 5;
-constexpr int32_t TrophiesForOneMore = 15;  // of the opponent's lead
-constexpr int32_t LootSharePerMil = 250;    // of what waits in his watchtower
-constexpr size_t ClosestOpponents = 5;      // among whom chance chooses
-constexpr int32_t PowerWorthATrophy = 3;
+constexpr int32_t TrophiesForOneMore = 15;   // of the opponent's lead
+constexpr int32_t LootSharePerMil = 250;     // of what waits in his watchtower
+constexpr size_t ClosestOpponents = 5;       // among whom chance chooses
+constexpr int32_t FairOpponentPercent = 88;  // of the own strength
+constexpr int32_t PowerWorthATrophy = 2;
 
 // Whether a raid of that time moves his trophies; it may last so many seconds into the season's break. Who has not
 // joined the season climbs only as far as where seasons begin. By the server's clock: a state that is not played stands
@@ -115,9 +116,10 @@ int32_t DefensePowerOf(World& world, ServerPlayer& player) {
     return heroes.GetTeamPower(heroes.GetMainDefenseTeam());
 }
 
-int32_t RaidDistance(World& world, ServerPlayer& attacker, ServerPlayer& defender) {
-    return std::abs(TrophiesOf(world, attacker) - TrophiesOf(world, defender)) +
-           std::abs(DefensePowerOf(world, attacker) - DefensePowerOf(world, defender)) / PowerWorthATrophy;
+int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent) {
+    const int32_t wantedPower = DefensePowerOf(world, player) * FairOpponentPercent / 100;
+    return std::abs(TrophiesOf(world, player) - TrophiesOf(world, opponent)) +
+           std::abs(DefensePowerOf(world, opponent) - wantedPower) / PowerWorthATrophy;
 }
 
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player) {

@@ -39,9 +39,9 @@ std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData atta
 // Brings a made-up player's state up to now, with all that he was sent.
 void CatchUpMadeUpPlayer(World& world, ServerPlayer& player);
 int32_t DefensePowerOf(World& world, ServerPlayer& player);
-// How little two players suit each other: by trophies, and by strength, since a new season brings all trophies
-// together.
-int32_t RaidDistance(World& world, ServerPlayer& attacker, ServerPlayer& defender);
+// How little an opponent suits a player: by trophies, and by strength, since a new season brings all trophies together.
+// A somewhat weaker one suits best.
+int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent);
 // So many raids of the made-up players on each other, if there are any yet.
 void LetMadeUpPlayersRaid(World& world, int32_t raids);
 

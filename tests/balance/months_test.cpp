@@ -53,10 +53,10 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
     Print(life);
 
     EXPECT_GE(life.FirstEveningMinutes, 120);
-    double lastDay = 1;
+    double lastDay = 1;  // of the first season
     for (const auto& province : life.Provinces) {
-        if (!province.Id.starts_with("province_") || province.Id.ends_with("_hardmode")) continue;
         EXPECT_GE(province.FirstTries.Percent(), 30) << province.Id;
+        if (!province.Id.starts_with("province_") || province.Id.ends_with("_hardmode") || province.Day == 0) continue;
         EXPECT_LE(province.Day - lastDay, 7) << province.Id;
         lastDay = province.Day;
     }
@@ -66,8 +66,9 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Players, Months,
-                         testing::Values(Case{1, Hand::Erring, 12}, Case{2, Hand::Automatic, 12},
-                                         Case{3, Hand::Erring, 12}),
+                         testing::Values(Case{1, Hand::Erring, 80}, Case{2, Hand::Automatic, 25},
+                                         Case{3, Hand::Erring, 25}, Case{4, Hand::Keen, 6}, Case{5, Hand::Erring, 12},
+                                         Case{6, Hand::Automatic, 12}),
                          [](const auto& player) {
                              return HandNames[static_cast<int32_t>(player.param.Player)] +
                                     std::to_string(player.param.Seed);

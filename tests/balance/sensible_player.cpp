@@ -450,8 +450,10 @@ void SensiblePlayer::SpendEnergy() {
         defeats = won ? 0 : defeats + 1;
         farmingLeft = defeats >= DefeatsBeforeFarming ? BattlesOfFarming : farmingLeft - 1;
         NoteProgress();
+        CollectEverything();
         Build();
         GrowTeam();
+        Train();
         if (_now - _start < Hour)
             _life.FullPantry.Add(State().GetResourceAmount(ResourceType::Food) >=
                                  State().Base->GetStorageCapacity(ResourceType::Food));
@@ -580,7 +582,7 @@ void SensiblePlayer::BeRaided() {
     if (RaidStatusOf(world, *_player) != OpponentStatus::Ok || _life.Raids.Fought == 0) return;
     ServerPlayer* attacker = ChooseClosePlayer(
         world, [&](const ServerPlayer& other) { return &other != _player; },
-        [&](ServerPlayer& other) { return RaidDistance(world, other, *_player); });
+        [&](ServerPlayer& other) { return RaidDistance(world, *_player, other); });
     const Heroes& theirs = *world.StateOf(*attacker).Heroes;
     _life.Defenses.Add(!FightByItself(world, theirs.GetTeamData(theirs.GetMainDefenseTeam()),
                                       *RaidOpponentOf(world, *attacker, *_player))

@@ -40,7 +40,7 @@ MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2),
 namespace {
 
 constexpr int64_t SecondsToFirstSortie = 60;
-constexpr size_t WarsBeforeTheSameEnemy = 6;
+constexpr size_t WarsBeforeTheSameEnemy = 10;
 constexpr int32_t ScoreForVictory = 60, ScoreForDefeat = -30;
 
 int32_t ChestPointsFor(WarResultType result, const AllianceConfiguration& rules) {
