@@ -173,9 +173,13 @@ void GlDevice::SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t heigh
     _height = height;
 }
 
-void GlDevice::DrawIntoWindow(int32_t width, int32_t height) { SetDrawingArea(0, width, height); }
+void GlDevice::DrawIntoWindow(int32_t width, int32_t height) {
+    HalveArtFor(width);
+    SetDrawingArea(0, width, height);
+}
 
 void GlDevice::DrawIntoMemory(int32_t width, int32_t height) {
+    HalveArtFor(width);
     if (_memoryFramebuffer == 0) {
         glGenFramebuffers(1, &_memoryFramebuffer);
         glGenRenderbuffers(1, &_memoryColor);

@@ -124,6 +124,7 @@ private:
         uint32_t Id = 0;
         uint32_t Framebuffer = 0;
         uint64_t LastUse = 0;  // a number of _drawings
+        bool Halved = false;
     };
     struct Buffer {
         uint32_t Id = 0;
@@ -140,6 +141,7 @@ private:
     DeviceTexture& Upload(Texture& texture);
     void UploadMissing(std::span<const Batch> batches);
     void MakeRoom();
+    void HalveArtFor(int32_t screenWidth);
     void Bind(uint32_t unit, Texture& texture);
     void BindPicture(uint32_t unit, const Material& material, Texture* picture);  // none: the material's own
     void SetDrawingArea(uint32_t framebuffer, int32_t width, int32_t height);
@@ -155,6 +157,7 @@ private:
     std::vector<DeviceTexture> _textures{1};  // a texture's device number is its place here
     std::vector<uint32_t> _freeTextures;
     uint64_t _drawings = 0;  // of the screen
+    bool _halvesArt = false;
     std::map<std::pair<std::string, Frame>, std::unique_ptr<Program>> _programs;
 
     uint32_t _screenArrays = 0, _meshArrays = 0;

@@ -13,6 +13,7 @@ namespace morvik::engine {
 
 namespace {
 
+constexpr int32_t ArtWidth = 1080;   // of the screens that it is drawn for
 constexpr int32_t MipmapLevels = 2;  // the packed pages keep neighbours that far apart
 
 // Each pixel from four, weighted by their opacity: clear ones lend no colour.
@@ -52,7 +53,10 @@ void GlDevice::Forget(Texture& texture) {
 
 GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     if (Keep(texture) && texture._dirtyMinY == texture._dirtyMaxY) return _textures[texture._device];
-    const Picture& picture = texture.Pixels();
+    texture.Pixels();
+    const bool halved = _halvesArt && texture._png && texture._filter != TextureFilter::Point;
+    const Picture smaller = halved ? Halved(texture._picture) : Picture();
+    const Picture& picture = halved ? smaller : texture._picture;
     const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
     if (texture._device == 0) {
         if (_freeTextures.empty()) {
@@ -65,6 +69,7 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
         DeviceTexture& held = _textures[texture._device];
         held.Owner = &texture;
         held.LastUse = _drawings;
+        held.Halved = halved;
         glGenTextures(1, &held.Id);
         glBindTexture(GL_TEXTURE_2D, held.Id);
         const int32_t near = texture._filter == TextureFilter::Point ? GL_NEAREST : GL_LINEAR;
@@ -135,11 +140,19 @@ void GlDevice::MakeRoom() {
         const DeviceTexture* oldest = nullptr;
         for (const DeviceTexture& held : _textures) {
             if (!held.Owner || !held.Owner->_png) continue;
-            pixels += static_cast<int64_t>(held.Owner->Width()) * held.Owner->Height();
+            pixels += static_cast<int64_t>(held.Owner->Width()) * held.Owner->Height() / (held.Halved ? 4 : 1);
             if (!oldest || held.LastUse < oldest->LastUse) oldest = &held;
         }
         if (pixels <= MostPixels || oldest->LastUse == _drawings) return;
         Forget(*oldest->Owner);
+    }
+}
+
+// A screen half as wide shows no more than every other pixel of the art. It comes whole again when a window grows.
+void GlDevice::HalveArtFor(int32_t screenWidth) {
+    if (std::exchange(_halvesArt, screenWidth <= ArtWidth / 2) == (screenWidth <= ArtWidth / 2)) return;
+    for (const DeviceTexture& held : _textures) {
+        if (held.Owner && held.Owner->_png) Forget(*held.Owner);
     }
 }
 

@@ -65,6 +65,7 @@ void Texture::Write(int32_t x, int32_t y, int32_t width, int32_t height, std::sp
         throw ArgumentException("Pixels for a part that the texture " + Name() + " does not have");
     }
     if (pixels.empty()) return;
+    if (_png && _device != 0) GlDevice::Forget(*this);  // which may have it at another size
     _png = nullptr;
     for (int32_t row = 0; row < height; row++) {
         std::copy_n(&pixels[static_cast<size_t>(row) * width], width,
