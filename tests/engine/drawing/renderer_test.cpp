@@ -326,6 +326,19 @@ TEST_F(RendererTest, ChangedTexturesAndMaterialsAreSeen) {
     EXPECT_EQ(Draw().At(5, 5), Blue);
 }
 
+// A narrow screen holds what it can decode again at half its size.
+TEST_F(RendererTest, ArtMayBeWrittenToAfterItWasDrawn) {
+    const std::string png = Picture{16, 16, std::vector<Color32>(256, Red)}.EncodePng();
+    const auto texture = std::make_shared<Texture>(png, TextureFilter::Bilinear, TextureWrap::Clamp);
+    Image& image = AddImage({0, 0, 16, 16}, Color(1, 1, 1));
+    image.SetSprite(std::make_shared<Sprite>(texture, Rect{0, 0, 16, 16}));
+    EXPECT_EQ(Draw().At(8, 12), Red);
+    texture->Write(0, 0, 16, 8, std::vector<Color32>(128, Green));
+    const Picture changed = Draw();
+    EXPECT_EQ(changed.At(8, 12), Red);
+    EXPECT_EQ(changed.At(8, 4), Green);
+}
+
 TEST_F(RendererTest, VertexColoursAreParameters) {
     struct Case {
         const char* Shader;
