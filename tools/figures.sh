@@ -21,11 +21,10 @@ peer_frame() {
         awk '{ print $1 * ($2 == "ms" ? 1000 : 1) }'
 }
 
-# The milliseconds that a command takes: the median of nine runs.
+# The milliseconds of processor time that a command takes, the median of nine runs: a busy machine only adds to the rest.
 median_time() {
+    local TIMEFORMAT='%U %S'
     for _ in $(seq 9); do
-        local start=$(date +%s%N)
-        "$@" >/dev/null 2>&1
-        echo $((($(date +%s%N) - start) / 1000000))
+        { time "$@" >/dev/null 2>&1; } 2>&1 | awk '{ printf "%d\n", ($1 + $2) * 1000 }'
     done | sort -n | sed -n 5p
 }

@@ -20,6 +20,7 @@ public:
     // "Measured: 1200 us, 80 draw calls, 9000 KB of heap, 1 decoded NAME": the most of any frame, and the heap now.
     std::string Summary() const;
     int64_t MeanMicroseconds() const { return _allMicroseconds / std::max(_frames, 1); }
+    int64_t MostMicroseconds() const { return _mostMicroseconds; }
 
 private:
     int64_t _frameStart = 0;

@@ -135,8 +135,8 @@ void TimePanning(Tour& tour, Tour::Words name) {
                 meter.MeanMicroseconds(), meshes[Frames / 2], engine::Renderer::Current().LastFrame().Batches);
 }
 
-// From the base to each of the screens and back, twice. Told is what frames had to decode on the second visit, since
-// they wait for that; the time itself depends on the machine and on who else works on it.
+// From the base to each of the screens and back, twice. Told is the worst frame of each second visit: what it had to
+// decode, which the machine's graphics and other cores hide here, and the processor time of the game's own code.
 void MeasureChanges(Tour& tour, Tour::Words screens) {
     constexpr int32_t FramesOfChange = 12;
     int64_t pixels = 0, most = 0;
@@ -144,14 +144,19 @@ void MeasureChanges(Tour& tour, Tour::Words screens) {
         [&](const engine::Texture& texture) { pixels += static_cast<int64_t>(texture.Width()) * texture.Height(); });
     const auto change = [&](bool isTold, const std::string& way, const std::function<void()>& open) {
         most = 0;
+        FrameMeter meter;
         open();
         for (int32_t frame = 0; frame < FramesOfChange; frame++) {
             pixels = 0;
-            for (int32_t i = 0; i < 5; i++) tour.Game.RunFrame();
+            for (int32_t i = 0; i < 5; i++) {
+                if (frame + i > 0) meter.BeginFrame();
+                tour.Game.RunFrame();
+                meter.EndFrame();
+            }
             engine::Renderer::Current().TakePicture();
             most = std::max(most, pixels);
         }
-        if (isTold) std::printf("Measured: %ld pixels %s\n", most, way.c_str());
+        if (isTold) std::printf("Measured: %ld pixels, %ld us %s\n", most, meter.MostMicroseconds(), way.c_str());
     };
     for (const bool again : {false, true}) {
         for (const std::string& screen : screens) {
