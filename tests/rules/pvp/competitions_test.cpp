@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/opponent_data.h"
 #include "rules/common/glh.h"
 #include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
@@ -166,7 +168,9 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
     EXPECT_TRUE(tournament.CanRegister()) << "nothing was paid";
     registration.Team =
         State().Heroes->GetBestPvpEventDefenseTeam(next.RarityRequirementsId, next.ElementRequirementsId);
+    State().Battling->RaidEventOpponent = std::make_shared<OpponentData>();  // of the last tournament
     State().Apply(registration);
+    EXPECT_FALSE(State().Battling->RaidEventOpponent);
     EXPECT_FALSE(tournament.CanBattle());
     EXPECT_EQ(State().Heroes->CanUpdatePvpEventDefenseTeam(registration.Team), OperationResult::Ok);
 

@@ -111,6 +111,14 @@ TEST_F(PassesTest, SeasonPassAndItsUpgradeAreDeliveredOnce) {
     EXPECT_THROW(BuyInStore(ShopLogic::SeasonBundleProductId), GameLogicException);
 }
 
+TEST_F(PassesTest, ABundleBringsItsSeasonPass) {
+    Begin();
+    State->Progression->XpLevel = 30;
+    Apply(StartNewChallengeSeasonOperation());
+    Shop().DonateEntities({Gems(5), {EntityType::SeasonPass, ShopLogic::SeasonPassProductId, 1}});
+    EXPECT_TRUE(State->ChallengeSeason->SeasonPassPurchased);
+}
+
 class PiggyBankTest : public ShopTest {
 protected:
     PiggyBankTest() {

@@ -96,6 +96,11 @@ TEST_F(TutorialsTest, TheOnboardingGivesWhatItShowsAndWinsTheFirstLevels) {
     const std::string grown = State().Heroes->OwnedIdToHeroDefinitions.Keys().ToList().back();
     State().AddFood(2500, true);
     EXPECT_EQ(State().Heroes->CanAscendHero(grown, {}), OperationResult::Ok);
+
+    const int32_t heroes = State().Heroes->OwnedIdToHeroDefinitions.Count();
+    Do<AbortTutorialFlowOperation>(R"("tutorial": "Onboarding")");
+    Start(Onboarding);
+    EXPECT_EQ(State().Heroes->OwnedIdToHeroDefinitions.Count(), heroes) << "its heroes come once";
 }
 
 TEST_F(TutorialsTest, EightTimersAreSkippedForFree) {

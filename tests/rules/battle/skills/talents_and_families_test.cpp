@@ -11,6 +11,7 @@ namespace {
 using testing::Contains;
 using testing::ElementsAre;
 using testing::IsEmpty;
+using testing::Not;
 
 constexpr const char* Talents = R"({
     "statusEffects": [{"id": "guard", "statusEffect": "DefenseModifier", "buff": "MinorBuff", "defenseMultiplierPerMil": 1500},
@@ -197,6 +198,34 @@ TEST(Families, OneDrawSendsAllDebuffsOfACastBack) {
     EXPECT_EQ(battle.Hero(0).GetDebuffsCount(), 0);
     EXPECT_EQ(battle.Enemy(0).GetDebuffsCount(), 2);
     EXPECT_THAT(battle.Log.Steps(), Contains("hero0 DebuffReturn"));
+
+    battle.Clear();
+    for (int turn = 0; turn < 3; turn++) battle.SkipTurn();
+    EXPECT_THAT(battle.Log.Steps(), Not(Contains("hero0 DebuffReturn"))) << "what went back stays there";
+    ASSERT_TRUE(battle.CastAsEnemy(0));
+    EXPECT_EQ(std::ranges::count(battle.Draws, "bool(1001)"), 1) << "each cast has its own draw";
+}
+
+TEST(Families, AfterAnUnluckyDrawAllDebuffsOfTheCastStay) {
+    TestBattle battle({.Config = FamilyWith(R"("bonusType": "DebuffReturn", "activationPerMil": 1)")});
+    ASSERT_TRUE(battle.CastAsEnemy(0));
+    EXPECT_EQ(battle.Hero(0).GetDebuffsCount(), 2);
+}
+
+TEST(Families, ArmourComesWithTheBattleAndWhereItSaysSoWithEachWave) {
+    for (const auto& [eachWave, armour] : {std::pair("true", 100), {"false", 0}}) {
+        TestBattle battle({.Config = FamilyWith(R"("bonusType": "ArmorOnBattleStart", "armorMultiplierPerMil": 100,
+                                                   "applyOnNewWave": )" +
+                                                std::string(eachWave)),
+                           .Waves = {{{"dummy", 0}}, {{"dummy", 0}}}});
+        battle.SendInitializeBattleEvents();
+        HeroInstance& hero = battle.Hero(0);
+        EXPECT_EQ(hero.CurrentArmor, 100);
+        hero.CurrentArmor = 0;
+        battle.Enemy(0).CurrentHealth = 1;
+        battle.Cast(0, battle.Enemy(0));
+        EXPECT_EQ(hero.CurrentArmor, armour);
+    }
 }
 
 }  // namespace

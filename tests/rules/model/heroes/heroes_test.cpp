@@ -320,6 +320,13 @@ TEST_F(HeroesTest, EverythingInTheCatalogueCanBeOwnedFullyGrown) {
         }
     }
     EXPECT_GE(costumes, 3);
+    for (const auto& owned : Roster.OwnedIdToHeroDefinitions.Values()) {
+        const HeroConfiguration& hero = HeroConfig(owned->HeroDefinition.Id);
+        if (owned->HeroDefinition.UnlockedTalentNodesCount() == 0) continue;  // of the first five, and trainers
+        EXPECT_EQ(owned->HeroDefinition.UnlockedTalentSkillNodeCount(*Config.HeroClass, hero.ClassType),
+                  Config.HeroClass->MaxTalentSkillNodeCount(hero.ClassType, hero.Rarity))
+            << hero.Id;
+    }
     for (const auto& owned : Weapons.OwnedIdToWeaponDefinitions.Values()) {
         EXPECT_GT(Config.Battle->GetWeaponPower(owned->WeaponDefinition), 0) << owned->WeaponDefinition.Id;
     }
