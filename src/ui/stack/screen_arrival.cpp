@@ -15,8 +15,8 @@ COMPONENT_FIELDS(ScreenArrival) = {};
 namespace {
 
 constexpr float SecondsToArrive = 0.2f, SecondsBetweenRows = 0.03f;
-constexpr float TitleDrop = 110, ContentsRise = 48, RowGrowth = 0.25f;
-constexpr size_t MostRows = 10;  // those further down are out of sight
+constexpr float TitleDrop = 64, ContentsRise = 48, RowGrowth = 0.25f;
+constexpr int32_t MostRows = 10;  // those further down are out of sight
 
 // Fast at first.
 float Left(float phase) { return std::pow(1 - phase, 3.0f); }
@@ -26,16 +26,21 @@ std::vector<engine::Handle<ScreenArrival>>& Arriving() {
     return arriving;
 }
 
-std::vector<engine::Object*> RowsInOrder(const engine::ScrollView& list) {
-    std::vector<engine::Object*> rows;
+// What a list holds with the row, or the column, that it stands in: from the first on.
+std::vector<std::pair<engine::Object*, int32_t>> RowsOf(const engine::ScrollView& list) {
+    std::vector<std::pair<engine::Object*, int32_t>> rows;
     if (!list.Content) return rows;
-    for (engine::Object* row : list.Content->Children()) {
-        if (row->Active() && row->Name() != PooledScrollBase::ParkedName) rows.push_back(row);
+    for (engine::Object* part : list.Content->Children()) {
+        if (part->Active() && part->Name() != PooledScrollBase::ParkedName) rows.emplace_back(part, 0);
     }
-    std::ranges::stable_sort(rows, {}, [](const engine::Object* row) {
-        const Vector2 place = row->Transform().LocalPosition().XY();
-        return place.x - place.y;
-    });
+    const auto place = [&](const auto& row) {
+        const Vector3 position = row.first->Transform().LocalPosition();
+        return std::lround(list.Vertical ? -position.y : position.x);
+    };
+    std::ranges::stable_sort(rows, {}, place);
+    for (size_t i = 1; i < rows.size(); i++) {
+        rows[i].second = rows[i - 1].second + (place(rows[i]) > place(rows[i - 1]) ? 1 : 0);
+    }
     return rows;
 }
 
@@ -82,16 +87,18 @@ void ScreenArrival::OnDisabled() {
 }
 
 void ScreenArrival::AddRows() {
-    const auto isKnown = [this](const engine::Object* object) {
-        return std::ranges::any_of(_rows, [=](const PoppingPart& row) { return row.Part.Get() == object; });
-    };
     for (const engine::Handle<engine::Object>& part : _contents) {
         if (!part) continue;
         for (const engine::ScrollView* list : part->GetAllInDescendants<engine::ScrollView>()) {
-            const std::vector<engine::Object*> rows = RowsInOrder(*list);
-            for (size_t i = 0; i < std::min(rows.size(), MostRows); i++) {
-                const float delay = SecondsBetweenRows * (i + 1);
-                if (_elapsed < delay && !isKnown(rows[i])) _rows.push_back({*rows[i], delay});
+            for (const auto& [row, index] : RowsOf(*list)) {
+                const float delay = SecondsBetweenRows * (index + 1);
+                if (index >= MostRows || delay <= _elapsed) continue;
+                const auto known = std::ranges::find(_rows, row, [](const auto& own) { return own.Part.Get(); });
+                if (known == _rows.end()) {
+                    _rows.push_back({*row, delay});
+                } else {
+                    known->Delay = delay;  // its group has placed it meanwhile
+                }
             }
         }
     }
