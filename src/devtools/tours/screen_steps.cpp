@@ -24,6 +24,7 @@
 #include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/dialogs/simple_dialog.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
@@ -83,8 +84,8 @@ void OpenSampleDialog(Tour&, Tour::Words words) {
 }
 
 void OpenTopicDialog(Tour&, Tour::Words words) {
-    if (words.empty()) return ScreensOfTour().ShowPveEnergySimpleDialog("OutOfEnergyPVE");
-    ScreensOfTour().ShowMapSwitchSimpleDialog(ValueNamed<MapSeasons>(words[0]));
+    if (words.empty()) return ShowPveEnergySimpleDialog(ScreensOfTour(), "OutOfEnergyPVE");
+    ShowMapSwitchSimpleDialog(ScreensOfTour(), ValueNamed<MapSeasons>(words[0]));
 }
 
 void OpenSampleTooltip(Tour& tour, Tour::Words words) {

@@ -24,6 +24,7 @@
 #include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/entities/entity_tooltips.h"
+#include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -75,14 +76,14 @@ void OpenShopDialog(Tour&, Tour::Words words) {
          [](Screens open) { ShowConfirmDisableShieldDialog(open, [] { Storefront::Game().DisablePvpShield(); }); }},
         {"refill",
          [](Screens open) {
-             open.ShowRefillItemDialog(ItemOfShopDialog<RefillItemConfiguration>("refill_iron_giant"));
+             ShowRefillItemDialog(open, ItemOfShopDialog<RefillItemConfiguration>("refill_iron_giant"));
          }},
         {"badges",
          [](Screens open) {
              const auto& badge =
                  ItemOfShopDialog<LotteryTokenItemConfiguration>(InventoryConfiguration::LotteryAssassinBadgeItemId);
-             open.ShowLotteryTokenConfirmationDialog(badge, Storefront::Progress().Inventory->GetItemAmount(badge.Id),
-                                                     {});
+             ShowLotteryTokenConfirmationDialog(open, badge, Storefront::Progress().Inventory->GetItemAmount(badge.Id),
+                                                {});
          }},
     };
     const auto opener = words.empty() ? openers.end() : openers.find(words[0]);

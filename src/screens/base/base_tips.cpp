@@ -28,6 +28,7 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/popups/popup_manager.h"
 
 namespace morvik {
@@ -148,7 +149,7 @@ void BaseActivity::TriggerCanNowRaidTutorialIfNeeded() {
         if (!MayTell(tip)) return;
         GameProgressManager().CompleteSimpleTutorial(tip);
         Manager().AllowUserInput();
-        Manager().ShowRaidsSimpleDialog("WatchtowerBuilt", "raids.watchtowerbuilt.message", {ButtonInfo("common.ok")});
+        ShowRaidsSimpleDialog(Manager(), "WatchtowerBuilt", "raids.watchtowerbuilt.message", {ButtonInfo("common.ok")});
     });
 }
 

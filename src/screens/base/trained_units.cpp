@@ -15,6 +15,7 @@
 #include "screens/summons/openers.h"
 #include "screens/summons/reveal/summon_claim_activity.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -77,7 +78,7 @@ void CollectFromSmith(ActivityManager& manager, const WeaponsmithState& smith,
     if (smith.ActiveRecipe->YieldsWeapons()) {
         weaponsScreen = manager.ShowSummonClaimView("assembling.results", {});
     } else {
-        partsDialog = manager.ShowCollectBundleItemsDialog("assembling.results", {});
+        partsDialog = ShowCollectBundleItemsDialog(manager, "assembling.results", {});
     }
     manager.ProgressManager().CollectFromWeaponsmith(
         std::string(smith.Slot), [=, &manager](const CollectWeaponsmithTrainingOperation& done) {

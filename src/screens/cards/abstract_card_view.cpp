@@ -17,6 +17,7 @@
 #include "ui/presentation/effects/animation_root.h"
 #include "ui/presentation/effects/particles.h"
 #include "ui/presentation/portraits/individual_stats.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
@@ -53,8 +54,7 @@ bool AbstractCardView::AnimatingDialogReveal() const { return _animationTask && 
 // ---- drawing ----
 
 void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity,
-                               bool hasLevelUpButtons, bool showMaxLevelDisclaimer, 
-                               Action onClaimAll) {
+                               bool hasLevelUpButtons, bool showMaxLevelDisclaimer, Action onClaimAll) {
     _activity = &activity;
     _screen = activity.Behaviour();
     _viewConfig = std::move(viewConfig);
@@ -90,9 +90,9 @@ void AbstractCardView::Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICard
 }
 
 void AbstractCardView::PrepareTooltips() {
-    OnTooltip("Front/Level", [this](engine::Transform& rect) { Screen().ShowLevelTooltip(rect); });
-    OnTooltip("Front/TeamCost", [this](engine::Transform& rect) { Screen().ShowTeamCostTooltip(rect); });
-    OnTooltip("Front/Power", [this](engine::Transform& rect) { Screen().ShowPowerTooltip(rect); });
+    OnTooltip("Front/Level", [this](engine::Transform& rect) { ShowLevelTooltip(Screen().Manager(), rect); });
+    OnTooltip("Front/TeamCost", [this](engine::Transform& rect) { ShowTeamCostTooltip(Screen().Manager(), rect); });
+    OnTooltip("Front/Power", [this](engine::Transform& rect) { ShowPowerTooltip(Screen().Manager(), rect); });
 }
 
 void AbstractCardView::OnTooltip(std::string_view path, std::function<void(engine::Transform&)> show) {

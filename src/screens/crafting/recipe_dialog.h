@@ -15,6 +15,7 @@ class CompositeCost;
 class Cost;
 class ForgeRecipe;
 class GameProgress;
+class HeroConfiguration;
 class Recipe;
 class StyledText;
 class TalentTreeNodeConfiguration;

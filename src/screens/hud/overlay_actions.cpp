@@ -38,6 +38,7 @@
 #include "screens/summons/openers.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -112,8 +113,8 @@ void OverlayController::BindProfileHighlights() {
 
 void OverlayController::OpenQuests() {
     if (OverlayRules::QuestsLocked(Progress())) {
-        return _activityManager->ShowQuestsSimpleDialog(
-            "QuestsLocked",
+        return ShowQuestsSimpleDialog(
+            *_activityManager, "QuestsLocked",
             TextKey::Format("quests.level_requirement", Progress().Config->Quests->PlayerLevelRequirement));
     }
     FadeTransition([this] { StartQuestActivity(*_activityManager); }, {},
@@ -126,19 +127,19 @@ void OverlayController::OpenRaids() {
     const std::vector<std::string> slots = base.GetCurrentlyUpgradingSlots();
     if (std::find(slots.begin(), slots.end(), "watchtower") != slots.end()) return;
     const Action go = [this] { StartBaseActivityAndGoToWatchtower(*_activityManager, false); };
-    _activityManager->ShowRaidsSimpleDialog("RaidsUnavailable", "raids.missingwatchtower.message",
-                                            {{"common.go", go, ButtonStyle::Normal}});
+    ShowRaidsSimpleDialog(*_activityManager, "RaidsUnavailable", "raids.missingwatchtower.message",
+                          {{"common.go", go, ButtonStyle::Normal}});
 }
 
 void OverlayController::OpenAlliances() {
     const AllianceConfiguration& rules = *Progress().Config->Alliance;
     if (!rules.Enabled || FeatureStatus::Alliance().TemporarilyDisabled) {
-        _activityManager->ShowAllianceInfoDialog(AllianceInfoType::TemporarilyUnavailable);
+        ShowAllianceInfoDialog(*_activityManager, AllianceInfoType::TemporarilyUnavailable);
     } else if (OverlayRules::AllianceFeatureAvailable(Progress())) {
         _activityManager->StartAllianceActivity(TabType::AllianceMembers);
     } else {
-        _activityManager->ShowAllianceSimpleDialog(
-            TextKey::Format("alliance.info.level_requirement", rules.PlayerLevelRequirement));
+        ShowAllianceSimpleDialog(*_activityManager,
+                                 TextKey::Format("alliance.info.level_requirement", rules.PlayerLevelRequirement));
     }
 }
 
@@ -164,7 +165,7 @@ void OverlayController::OpenJoinAllianceAdvert() {
         if (!advert) return;
         if (!alliances.empty()) return advert->UpdateAlliances(alliances);
         advert->Close();
-        hud->_activityManager->ShowAllianceSimpleDialog("alliance.notfound");
+        ShowAllianceSimpleDialog(*hud->_activityManager, "alliance.notfound");
     };
     Registry::GetOnlyIfNoOtherWay<AllianceManager>().FetchRecommendedAlliancesForAdvert(
         show, [show](const std::string&) { show({}); });
@@ -176,8 +177,8 @@ void OverlayController::OnAssassinLootButtonClicked() {
     const auto& badge = dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(id));
     const int32_t held = progress.Inventory->GetItemAmount(id);
     if (held >= badge.AmountForSummon) {
-        return _activityManager->ShowLotteryTokenConfirmationDialog(badge, held,
-                                                                    [this] { UpdateAssassinLootProgressBar(); });
+        return ShowLotteryTokenConfirmationDialog(*_activityManager, badge, held,
+                                                  [this] { UpdateAssassinLootProgressBar(); });
     }
     CommonUtils::ShowItemTooltip(
         id, *_configurationManager, *_activityManager,
@@ -208,11 +209,11 @@ void OverlayController::OpenChat() {
     if (OverlayRules::CanChat(Progress())) {
         StartChatActivity(*_activityManager, ChannelToReturnTo());
     } else if (FeatureStatus::Chat().GlobalChatEnabled) {
-        _activityManager->ShowChatSimpleDialog(
-            "GlobalChatNotUnlocked",
+        ShowChatSimpleDialog(
+            *_activityManager, "GlobalChatNotUnlocked",
             TextKey::Format("chat.info.level_requirement", Progress().Config->Chat->GlobalLevelRequirement));
     } else {
-        _activityManager->ShowChatSimpleDialog("AllianceChatUnavailable", "alliance.info.notjoined");
+        ShowChatSimpleDialog(*_activityManager, "AllianceChatUnavailable", "alliance.info.notjoined");
     }
 }
 

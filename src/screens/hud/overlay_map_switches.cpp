@@ -6,6 +6,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "screens/map/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -88,10 +89,10 @@ void OverlayController::SwitchToMapOfSeasonIfNeeded(MapSeasons season) {
     const int64_t now = Progress().Time;
     if (season == MapSeasons::Season2) {
         if (!map.IsProgressEnoughToAccessSeason2(*Progress().Map))
-            return _activityManager->ShowMapSwitchSimpleDialog(season);
+            return ShowMapSwitchSimpleDialog(*_activityManager, season);
         if (!map.IsSeason2EnabledAndProvincesUnlockable(now, LevelDifficultyMode::Normal)) {
-            return _activityManager->ShowMapSwitchSimpleDialog(
-                season, Language::GetFriendlyTime(map.TimeUntilSeason2Starts(now), 2));
+            return ShowMapSwitchSimpleDialog(*_activityManager, season,
+                                             Language::GetFriendlyTime(map.TimeUntilSeason2Starts(now), 2));
         }
     }
     SelectSwitchButton(_seasonButtons, season);
@@ -115,8 +116,8 @@ void OverlayController::SwitchToMapOfDifficultyIfNeeded(LevelDifficultyMode leve
     if (levelDifficulty == UserSettings::Settings().ActiveLevelDifficultyMode) return;
     if (hard && secondSeason && !map.IsSeason2EnabledAndProvincesUnlockable(now, levelDifficulty)) {
         const bool reached = map.IsProgressEnoughToAccessSeason2(*Progress().Map);
-        return _activityManager->ShowMapSwitchSimpleDialog(
-            MapSeasons::Season2,
+        return ShowMapSwitchSimpleDialog(
+            *_activityManager, MapSeasons::Season2,
             reached ? Language::GetFriendlyTime(map.TimeUntilSeason2HardModeStarts(now), 2) : TextKey());
     }
     SelectSwitchButton(_difficultiesButtons, levelDifficulty);

@@ -13,8 +13,10 @@
 #include "screens/inventory/inventory_pages.h"
 #include "screens/inventory/inventory_view_controller.h"
 #include "screens/inventory/openers.h"
+#include "screens/shop/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
+#include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/screen_table.h"
 
@@ -71,10 +73,11 @@ void InventoryActivity::ExplainItem(const std::string& itemId, engine::Transform
 void InventoryActivity::UseItem(const ItemData& item) {
     if (Status != ActivityStatus::Active) return;
     if (const auto* token = item.Config->As<LotteryTokenItemConfiguration>())
-        return ShowLotteryItemConfirmation(*token, item.Amount, [this] { _view->UpdateNewLabelIndicators(); });
+        return ShowLotteryTokenConfirmationDialog(Manager(), *token, item.Amount,
+                                                  [this] { _view->UpdateNewLabelIndicators(); });
     const auto* const refill = item.Config->As<RefillItemConfiguration>();
     if (!refill) return;
-    if (InventoryPages::CanBeUsed(item, Progress())) return ShowRefillItemConfirmation(*refill);
+    if (InventoryPages::CanBeUsed(item, Progress())) return ShowRefillItemDialog(Manager(), *refill);
     switch (refill->TypeOfRefill) {
         case RefillType::Food: return Manager().ShowLightweightNotification("inventory.food_full");
         case RefillType::Iron: return Manager().ShowLightweightNotification("inventory.iron_full");

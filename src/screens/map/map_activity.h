@@ -14,6 +14,7 @@ class BattleClientConfiguration;
 class BattleResult;
 class EntityIdWithAmount;
 class GameProgress;
+class LogicConfiguration;
 class MapViewController;
 struct StoryStep;
 enum class SimpleTutorialType : int32_t;

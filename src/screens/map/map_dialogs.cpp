@@ -10,6 +10,7 @@
 #include "screens/map/map_activity.h"
 #include "screens/map/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -41,7 +42,8 @@ void ShowClaimProvinceCompletedRewardsDialog(ActivityManager& screens, const std
                                   {ButtonInfo("common.ok")});
     }
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        screens.ShowCollectBundleItemsDialog("map.province_completed_title", {}).ComeFrom(IconType::ProvinceCompletionChest);
+        ShowCollectBundleItemsDialog(screens, "map.province_completed_title", {})
+            .ComeFrom(IconType::ProvinceCompletionChest);
     screens.ProgressManager().CollectProvinceCompletionRewards(provinceId, [dialog, rewards, onConcluded](const auto&) {
         if (dialog) dialog->RevealRewards(rewards, "common.empty");
         Fire(onConcluded);

@@ -20,6 +20,7 @@
 #include "screens/minigames/abstract_mini_game.h"
 #include "screens/minigames/mini_game_view.h"
 #include "screens/minigames/openers.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/audio_manager.h"
 
@@ -147,8 +148,8 @@ Routine MiniGameActivity::FinishLevel() {
     CompleteLevel();  // of one that was skipped
     EndLevel();
     _audioManager->ChangePlaylist(Playlist());
-    Manager().ShowCollectBundleItemsDialog("minigame.rewards", Configuration().Levels.GetAt(_levelIndex).Value.Rewards,
-                                           goOn);
+    ShowCollectBundleItemsDialog(Manager(), "minigame.rewards", Configuration().Levels.GetAt(_levelIndex).Value.Rewards,
+                                 goOn);
 }
 
 // Gives all back to the main game, however the level ends.

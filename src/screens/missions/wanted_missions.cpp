@@ -23,6 +23,7 @@
 #include "rules/tutorial/tutorial_types.h"
 #include "screens/shop/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/icon_button.h"
@@ -193,8 +194,9 @@ void WantedMissions::OpenChest(const WantedMissionState& slot) {
     const bool raids = IsAboutRaids(slot);
     const TextKey description =
         raids ? TextKey("raids.tiers.loottier", RaidTierText(Progress())) : TextKey("common.rewardgiven");
-    const engine::Handle<CollectBundleItemsDialog> dialog = _activityManager->ShowCollectBundleItemsDialog(
-        "missions.completed", {}, {}, description, true, CollectItemsDialogStyle::Default, false, raids);
+    const engine::Handle<CollectBundleItemsDialog> dialog =
+        ShowCollectBundleItemsDialog(*_activityManager, "missions.completed", {}, {}, description, true,
+                                     CollectItemsDialogStyle::Default, false, raids);
     dialog->ComeFrom(LookOfWanted(slot.Config()).Chest);
     _progressManager->CollectWantedMissionRewards(id, [dialog](const CollectWantedMissionRewardsOperation& operation) {
         if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");

@@ -14,6 +14,7 @@ class Sprite;
 }
 
 class ActivityManager;
+class LotteryTokenItemConfiguration;
 class OfferState;
 class ProductDefinition;
 class PurchasePayload;
@@ -53,5 +54,7 @@ void ShowConfirmPiggyBankTrashBagDialog(ActivityManager& screens, std::function<
 void OnPiggyBankStashEmptied(ActivityManager& screens);
 void ShowConfirmDisableShieldDialog(ActivityManager& screens, std::function<void()> onConfirmed,
                                     std::function<void()> onCancelled = {});
+void ShowLotteryTokenConfirmationDialog(ActivityManager& screens, const LotteryTokenItemConfiguration& lotteryItem,
+                                        int32_t ownedAmount, std::function<void()> onConfirm);
 
 }  // namespace morvik

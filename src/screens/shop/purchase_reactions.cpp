@@ -26,6 +26,7 @@
 #include "screens/shop/storefront.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/popups/popup_manager.h"
 #include "ui/toolkit/widgets/icons/icon_type.h"
@@ -49,7 +50,7 @@ void OnVipBoostBought() {
     CloseDialogOverShop();
     if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
     QueuePopup(PopupType::AfterPurchaseInfo, [&screens, rewards = Storefront::Vip().CurrentBoostRecurringRewards()] {
-        screens.ShowCollectBundleItemsDialog("shop.vipboost.recurring_rewards.title", rewards);
+        ShowCollectBundleItemsDialog(screens, "shop.vipboost.recurring_rewards.title", rewards);
         screens.ShowSimpleDialogWide("VIPBoostBought", "shop.vipboost.info.title", "shop.vipboost.afterbuying");
     });
     screens.Screen<BaseActivity>().SetVipBoostExpiredAlreadyShown(false);
@@ -89,7 +90,7 @@ void QueueCollectDialog(const ProductDefinition& product, const ActivityManager:
         return;  // the dialog of the trade shows them
     }
     QueuePopup(PopupType::InstantPopup, [&screens, title = Language::GetShopItemKey(product.Id), items, onClaimed] {
-        screens.ShowCollectBundleItemsDialog(title, items, onClaimed, {}, items.size() > MostItemsAtOnce);
+        ShowCollectBundleItemsDialog(screens, title, items, onClaimed, {}, items.size() > MostItemsAtOnce);
     });
 }
 
@@ -113,8 +114,7 @@ void ClaimJoinAllianceRewards() {
         !FeatureStatus::Alliance().Joined())
         return;
     Storefront::Game().CollectAllianceJoinRewards([](const CollectJoinAllianceRewardsOperation&) {
-        Storefront::Screens()
-            .ShowCollectBundleItemsDialog("dialog.alliance_join_claim_rewards.title", {})
+        ShowCollectBundleItemsDialog(Storefront::Screens(), "dialog.alliance_join_claim_rewards.title", {})
             .RevealRewards(Storefront::Rules().Alliance->JoinAllianceRewards, "common.empty");
     });
 }
@@ -136,8 +136,8 @@ void ListenToRewards(ActivityManager& manager) {
                        false);
     }));
     manager.Keep(game.OnInviteSenderRewardsReceived.Subscribe([&manager](const InviteSenderRewardReceivedEvent& event) {
-        manager.ShowCollectBundleItemsDialog("virality.claimed.invite_sender.reward.title", event.ItemsReceived, {},
-                                             "common.rewardgiven");
+        ShowCollectBundleItemsDialog(manager, "virality.claimed.invite_sender.reward.title", event.ItemsReceived, {},
+                                     "common.rewardgiven");
     }));
     manager.Keep(
         game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
@@ -158,7 +158,8 @@ bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens,
         !Storefront::Progress().ChallengeSeason->CanClaimAdditionalValorChests())
         return false;
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        &screens.ShowCollectBundleItemsDialog("challengeseason.valor_chest_rewards.title", {}).ComeFrom(IconType::ValorChest);
+        &ShowCollectBundleItemsDialog(screens, "challengeseason.valor_chest_rewards.title", {})
+             .ComeFrom(IconType::ValorChest);
     screens.ProgressManager().CollectAdditionalValorChestsRewards(
         [dialog, onConcluded](const ClaimChallengeSeasonAdditionalValorChestsOperation& claim) {
             std::vector<EntityIdWithAmount> rewards = claim.EntitiesReceived;

@@ -28,6 +28,7 @@
 #include "screens/shop/openers.h"
 #include "screens/shop/shop_view_controller.h"
 #include "screens/shop/storefront.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/icon_type.h"
@@ -180,9 +181,9 @@ void ShopActivity::ShowDailyGoldInfo(engine::Transform& target) {
 void ShopActivity::CollectDailyGoldChest(const std::vector<EntityIdWithAmount>& rewards) {
     if (!Storefront::Shop().DailyGold().CanCollectRewardChest()) return;
     Storefront::Game().CollectDailyGoldChestRewards();
-    Manager()
-        .ShowCollectBundleItemsDialog("shop.daily_gold_chest", rewards, [this] { _view->UpdateDailyGoldButton(); })
-        .ComeFrom(IconType::TournamentChestRewardGold);
+    ShowCollectBundleItemsDialog(Manager(), "shop.daily_gold_chest", rewards, [this] {
+        _view->UpdateDailyGoldButton();
+    }).ComeFrom(IconType::TournamentChestRewardGold);
     _view->UpdateProductViews();
 }
 

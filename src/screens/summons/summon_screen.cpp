@@ -18,6 +18,7 @@
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -63,8 +64,8 @@ void SummonScreen::ShowWeaponInfoMaxStats(const std::string& weaponId) {
 
 void SummonScreen::CollectBonusChest(const LotteryProductDefinition& product, std::function<void()> onClaimed,
                                      std::function<void()> onRevealed) {
-    const engine::Handle<CollectBundleItemsDialog> dialog = Manager().ShowCollectBundleItemsDialog(
-        "lottery.bonus.completed.chest", {}, std::move(onClaimed), "common.rewardgiven");
+    const engine::Handle<CollectBundleItemsDialog> dialog = ShowCollectBundleItemsDialog(
+        Manager(), "lottery.bonus.completed.chest", {}, std::move(onClaimed), "common.rewardgiven");
     ProgressManager().CollectBonusLotteryChestRewards(
         product.Id, product.BonusChest.value_or(""),
         [dialog, onRevealed](const CollectBonusLotteryChestRewardsOperation& chest) {

@@ -11,6 +11,7 @@ namespace morvik {
 class BattleClientConfiguration;
 class GameProgress;
 class GameProgressManager;
+class LogicConfiguration;
 class LotteryConfiguration;
 class LotteryProductDefinition;
 class ShopLogic;

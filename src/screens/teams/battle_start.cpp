@@ -31,6 +31,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/resources/refill_item_dialog.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 
 namespace morvik {
 
@@ -78,8 +79,8 @@ void TeamEditingActivity::StartTitanBattle(const TeamDefinition& team) {
         return StartMapActivity(manager, MapSeasons::Season1, UserSettings::Settings().ActiveLevelDifficultyMode, {},
                                 false, complain);
     if (!HasEnergyForBattle())
-        return manager.ShowAllianceEnergySimpleDialog(
-            "OutOfEnergyAlliance",
+        return ShowAllianceEnergySimpleDialog(
+            manager, "OutOfEnergyAlliance",
             {RefillButton(manager, RefillType::AllianceEnergy).value_or(ButtonInfo("button.ok"))});
     const TitanState* titan = AllianceBattleStatus::Current().CurrentTitan;
     if (!titan) {
@@ -107,9 +108,9 @@ void TeamEditingActivity::ShowWeaponInCooldownDialogIfNeeded(const TeamDefinitio
         if (!boost || boost->BattlesLeft > 0) continue;
         const auto* effect = FindClientData(
             Manager().Configurations().BattleClientConfiguration().StatusEffectsClientData(), boost->StatusEffectId);
-        return Manager().ShowSmallIconSimpleDialog(
-            "MasterworkCooldownWeapon", effect ? effect->Icon : nullptr, "masterwork.weapon_cooldown.title",
-            "masterwork.weapon_cooldown.message", {{FightAnyway, Manager().CloseThen(startBattleAction)}});
+        return ShowSmallIconSimpleDialog(Manager(), "MasterworkCooldownWeapon", effect ? effect->Icon : nullptr,
+                                         "masterwork.weapon_cooldown.title", "masterwork.weapon_cooldown.message",
+                                         {{FightAnyway, Manager().CloseThen(startBattleAction)}});
     }
     startBattleAction();
 }

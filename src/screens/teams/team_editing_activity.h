@@ -20,6 +20,7 @@ class LevelConfiguration;
 class QuestLineConfiguration;
 class QuestManager;
 class TeamEditingViewController;
+class WeaponDefinition;
 struct StoryStep;
 enum class OperationResult : int32_t;
 

@@ -73,7 +73,7 @@ engine::Object& Activity::InstantiateView() {
     return *ViewRoot;
 }
 
-// ---- tooltips and confirmations ----
+// ---- tooltips ----
 
 void Activity::ShowInformationBox(const TextKey& title, const TextKey& message, engine::Transform& target,
                                   int32_t rarity, engine::Alignment descriptionAlignment) {
@@ -86,21 +86,5 @@ void Activity::ShowFullInformationBox(const TextKey& title, const TextKey& messa
     if (!IsWholeTooltip(title, message)) return;
     Manager().ShowFullInformationBox(title, message, target, verticalPosition, buttons);
 }
-
-void Activity::ShowTooltip(engine::Transform& rect,
-                           const std::function<void(engine::Transform&, ActivityManager&)>& action) {
-    Fire(action, rect, Manager());
-}
-
-void Activity::ShowLotteryItemConfirmation(const LotteryTokenItemConfiguration& lotteryItem, int32_t ownedAmount,
-                                           std::function<void()> onConfirm) {
-    Manager().ShowLotteryTokenConfirmationDialog(lotteryItem, ownedAmount, std::move(onConfirm));
-}
-
-void Activity::ShowRefillItemConfirmation(const RefillItemConfiguration& refillItem) {
-    Manager().ShowRefillItemDialog(refillItem);
-}
-
-void Activity::ShowStatInfo(CharacterStat stat, engine::Transform& rect) { Manager().ShowStatInfo(stat, rect, false); }
 
 }  // namespace morvik

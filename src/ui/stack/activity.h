@@ -15,18 +15,8 @@ namespace morvik {
 namespace engine {
 enum class Alignment : int32_t;
 }
-enum class CharacterStat : int32_t;
 class ActivityManager;
-class CostumeBonuses;
-class EnemyConfiguration;
-class HeroConfiguration;
-class HeroDefinition;
-class LogicConfiguration;
-class LotteryTokenItemConfiguration;
-class RefillItemConfiguration;
 class TextKey;
-class WeaponConfiguration;
-class WeaponDefinition;
 struct ButtonInfo;
 
 // A screen or dialog that answers the tutorial's active step.
@@ -83,48 +73,12 @@ public:
     // Takes it off the stack wherever it lies by now; nothing happens when it is not on it.
     void Close(std::function<void()> onConcluded = {});
 
-    // ---- tooltips and confirmations ----
+    // ---- tooltips ----
     // One without a title or a message is refused with a warning.
     void ShowInformationBox(const TextKey& title, const TextKey& message, engine::Transform& target, int32_t rarity,
                             engine::Alignment descriptionAlignment);
     void ShowFullInformationBox(const TextKey& title, const TextKey& message, engine::Transform& target,
                                 VerticalPosition verticalPosition, const std::vector<ButtonInfo>& buttons);
-    void ShowTooltip(engine::Transform& rect, const std::function<void(engine::Transform&, ActivityManager&)>& action);
-    void ShowLotteryItemConfirmation(const LotteryTokenItemConfiguration& lotteryItem, int32_t ownedAmount,
-                                     std::function<void()> onConfirm);
-    void ShowRefillItemConfirmation(const RefillItemConfiguration& refillItem);
-    void ShowStatInfo(CharacterStat stat, engine::Transform& rect);
-
-    void ShowLevelTooltip(engine::Transform& rect);
-    void ShowAttackTooltip(engine::Transform& rect);
-    void ShowDefenseTooltip(engine::Transform& rect);
-    void ShowHealthTooltip(engine::Transform& rect);
-    void ShowStarsTooltip(engine::Transform& rect);
-    void ShowElementTooltip(engine::Transform& rect);
-    void ShowTitanStarsTooltip(engine::Transform& rect);
-    void ShowTeamCostTooltip(engine::Transform& rect);
-    void ShowPowerTooltip(engine::Transform& rect);
-    void ShowClassLevelTooltip(engine::Transform& rect);
-    void ShowXpTooltip(engine::Transform& rect);
-    void ShowSpecialLevelTooltip(engine::Transform& rect);
-    void ShowTrainerHeroTooltip(engine::Transform& rect);
-    void ShowTrainerWeaponTooltip(engine::Transform& rect);
-    void ShowHeroStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentPromotion, int32_t maxPromotion);
-    void ShowWeaponStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentUpgrade, int32_t maxUpgrade);
-    void ShowCostumeBonusTooltip(const CostumeBonuses& costumeBonuses, int32_t costumeCount, engine::Transform& rect);
-    void ShowClassTooltip(const LogicConfiguration& logicConfig, const HeroDefinition& heroDefinition,
-                          engine::Transform& rect);
-    void ShowSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
-                            const HeroDefinition& heroDefinition, const HeroConfiguration& heroConfig);
-    void ShowTitanSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
-                                 const EnemyConfiguration& enemyConfig, int32_t titanLevel);
-    // Without a definition: at its best.
-    void ShowHeroFamilyTooltip(const std::string& family, const HeroConfiguration& heroConfig,
-                               const HeroDefinition* definition, const LogicConfiguration& logicConfig,
-                               engine::Transform& rect);
-    void ShowWeaponFamilyTooltip(const std::string& family, const WeaponConfiguration& weaponConfig,
-                                 const WeaponDefinition* definition, const LogicConfiguration& logicConfig,
-                                 engine::Transform& rect);
 
 protected:
     // Makes the view at the first call: under the HUD for a full screen, else over it and over the other such views.

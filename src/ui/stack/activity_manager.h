@@ -167,16 +167,6 @@ public:
                                              const std::vector<InfoBoxText>& texts);
     void HideInformationBox();
 
-    void ShowStatInfo(CharacterStat stat, Target rect, bool optionalBonusProperty);
-    void ShowStagePropertyInformationBox(Target rect, const LevelPropertyConfiguration& property);
-    void ShowStagePropertyInformationBox(Target rect, const std::vector<const LevelPropertyConfiguration*>& properties);
-    TextKey GetLevelPropertyDescriptionKey(const LevelPropertyConfiguration& property, Id levelPropertyId);
-    void ShowAllianceScoreInfo(const AllianceData& allianceData, Target rect);
-    void ShowBlessingsInformation(bool showTurnsToTrigger, const SpriteAndTextComponent& rowTemplate, Target rect,
-                                  const std::vector<const BlessingInstance*>& activeBlessings = {});
-    void ShowEntityTooltip(EntityType entityType, Id entityId, int32_t amount, bool fullyUpgradedHeroesAndWeapons,
-                           bool featuredEntityShowcase, Target target, bool offerItem);
-
     // ---- forced input: it lasts until AllowUserInput() ----
 
     void ForceUserInput(Target target, Action onClick, ArrowPosition arrowPosition, const TextKey& descriptionKey,
@@ -213,7 +203,6 @@ public:
 
     void StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
                                          const ResourceValues& previousResourceValues);
-
     void StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer = false,
                                bool showShowcaseDisclaimer = false, bool showLevelUpOptions = false,
                                OptionalId ownedHeroId = {}, OptionalId costumeId = {}, bool scrollerActive = false,
@@ -223,35 +212,10 @@ public:
                                  OptionalId ownedWeaponId = {}, bool scrollerActive = false,
                                  bool showDisassembleButton = false, OptionalId statusEffectId = {},
                                  int32_t statusEffectBattlesLeft = -1);
-    void ShowLotteryTokenConfirmationDialog(const LotteryTokenItemConfiguration& lotteryItem, int32_t ownedAmount,
-                                            Action onConfirm);
-    void ShowRefillItemDialog(const RefillItemConfiguration& itemConfig);
-    void ShowRefillItemDialogWarning(const RefillItemConfiguration& itemConfig, Action onConfirm);
     void StartShopActivity(TabType initialTab, bool hideOtherTabs = false, Action conclude = {},
                            OptionalId trackingContext = {}, bool forceShowDailyGold = false);
-    CollectBundleItemsDialog& ShowCollectBundleItemsDialog(Id titleKey, const Entities& entities,
-                                                           Action buttonAction = {}, const TextKey& descriptionKey = {},
-                                                           bool animated = true,
-                                                           CollectItemsDialogStyle dialogStyle = {},
-                                                           bool isWarChestRewards = false,
-                                                           bool showDescription = false);
     SummonClaimActivity& ShowSummonClaimView(const TextKey& titleKey, const Entities& entities);
     void StartAllianceActivity(TabType initialTab);
-
-    // ---- a message under the picture of its topic ----
-
-    void ShowAllianceInfoDialog(AllianceInfoType infoType, std::vector<TextArgument> arguments = {});
-    void ShowAllianceSimpleDialog(const TextKey& messageKey, Buttons buttons = {});
-    void ShowAllianceSimpleWideDialog(const TextKey& messageKey, Buttons buttons = {});
-    void ShowChatSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons = {});
-    void ShowQuestsSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons = {});
-    void ShowRaidsSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons = {});
-    void ShowMapSwitchSimpleDialog(MapSeasons mapSeason, const TextKey& sneakPeekTimer = {});
-    void ShowPveEnergySimpleDialog(Id trackingId, Buttons buttons = {});
-    void ShowPvpEnergySimpleDialog(Id trackingId, Buttons buttons = {});
-    void ShowAllianceEnergySimpleDialog(Id trackingId, Buttons buttons = {});
-    void ShowSmallIconSimpleDialog(Id trackingId, Sprite sprite, Id title, Id message, Buttons buttons = {});
-    void ShowInvalidNameDialog(Id error, std::optional<ButtonInfo> button = {});
 
 protected:
     void PostAwake() override;
@@ -281,7 +245,7 @@ private:
     engine::Handle<GameProgressManager> _gameProgressManager;
     engine::Handle<ConfigurationManager> _configurationManager;
     engine::Handle<ServerConnector> _serverConnector;
-    engine::Handle<AssetBundlesManager> _assetBundlesManager;
+    engine::Handle<AssetBundlesManager> _assetBundlesManager;  // only waited for
 
     COMPONENT(ActivityManager, ZorBehaviour)
 };

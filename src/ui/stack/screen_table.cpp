@@ -6,6 +6,7 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/dialogs/simple_dialog.h"
 #include "ui/stack/dialogs/special_info_dialog.h"
 #include "ui/stack/layers/information_box.h"
@@ -20,7 +21,7 @@ void ShowServersMessage(ActivityManager& manager, const PendingOperation& operat
     const std::vector<std::string> params = popup.Params.value_or(std::vector<std::string>());
     const TextKey message = TextKey::FormatList(popup.Key, {params.begin(), params.end()});
     if (popup.Key.starts_with("alliance.")) {
-        manager.ShowAllianceSimpleDialog(message, {ButtonInfo("common.ok")});
+        ShowAllianceSimpleDialog(manager, message, {ButtonInfo("common.ok")});
     } else {
         manager.ShowSimpleDialog("ExternalPopup", "common.systempopup.title", message);
     }

@@ -29,6 +29,7 @@
 #include "screens/hud/overlay_controller.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/validated_input_dialog.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -251,7 +252,6 @@ TEST_F(HudTest, AGaugeStartsAgainAtANewLevelAndASkippedOneEndsFull) {
 
 TEST_F(HudTest, EveryShippedFamilyStatAndStagePropertyIsExplainedInWords) {
     const auto config = State().Config;
-    Activity& screen = *Screens().CurrentActivity();
     engine::Transform& target = Hud().GemsResourceBar();
     std::string missing;
     const Subscription misses = Language::TextMissing.Subscribe([&](const std::string& key) { missing += key + " "; });
@@ -269,25 +269,25 @@ TEST_F(HudTest, EveryShippedFamilyStatAndStagePropertyIsExplainedInWords) {
     for (const auto& [id, hero] : config->Battle->Heroes) {
         for (const std::string& family : hero->Families) {
             if (!told.Add(family)) continue;
-            screen.ShowHeroFamilyTooltip(family, *hero, nullptr, *config, target);
+            ShowHeroFamilyTooltip(Screens(), family, *hero, nullptr, *config, target);
             check(family);
-            screen.ShowSpecialTooltip(target, *config, HeroDefinition::BasicHeroWithId(id), *hero);
+            ShowSpecialTooltip(Screens(), target, *config, HeroDefinition::BasicHeroWithId(id), *hero);
             check(id);
-            screen.ShowClassTooltip(*config, HeroDefinition::BasicHeroWithId(id), target);
+            ShowClassTooltip(Screens(), *config, HeroDefinition::BasicHeroWithId(id), target);
             check(id);
         }
     }
     for (const auto& [id, weapon] : config->Battle->Weapons) {
         if (!weapon->HasFamily()) continue;
-        screen.ShowWeaponFamilyTooltip(weapon->Family, *weapon, nullptr, *config, target);
+        ShowWeaponFamilyTooltip(Screens(), weapon->Family, *weapon, nullptr, *config, target);
         check(id);
     }
     for (const auto& [id, property] : config->Battle->LevelProperties) {
-        Screens().ShowStagePropertyInformationBox(target, *property);
+        ShowStagePropertyInformationBox(Screens(), target, *property);
         check(id);
     }
     for (int32_t stat = 1; stat <= static_cast<int32_t>(CharacterStat::ArmorPiercing); stat++) {
-        Screens().ShowStatInfo(static_cast<CharacterStat>(stat), target, true);
+        ShowStatInfo(Screens(), static_cast<CharacterStat>(stat), target, true);
         check("stat");
     }
     EXPECT_GE(told.Count(), 4);

@@ -26,6 +26,7 @@
 #include "screens/teams/lineup/lineup.h"
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -138,7 +139,7 @@ TEST_F(TeamEditingTest, ARefillIsUsedUpOnce) {
     ASSERT_TRUE(refill);
     const std::string id = refill->Id;
     const int32_t before = Progress().Inventory->GetItemAmount(id);
-    ScreensOfTour().ShowRefillItemDialog(*refill);
+    ShowRefillItemDialog(ScreensOfTour(), *refill);
     Play("tap \"~USE\"; expect gone :RefillItemDialog");
     EXPECT_EQ(Progress().Inventory->GetItemAmount(id), before - 1);
 }

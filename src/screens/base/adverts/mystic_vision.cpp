@@ -10,6 +10,7 @@
 #include "screens/base/base_activity.h"
 #include "screens/base/openers.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -46,8 +47,9 @@ void GrantSupplyDrop(ActivityManager& manager, AdNetworkId network) {
     }
     BaseActivity& base = manager.Screen<BaseActivity>();
     if (manager.CurrentActivity() == &base) base.PreventCollectButtonClicks = true;
-    const engine::Handle<CollectBundleItemsDialog> dialog = &manager.ShowCollectBundleItemsDialog(
-        "mysticvision.completed", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Mystic, false, false);
+    const engine::Handle<CollectBundleItemsDialog> dialog =
+        &ShowCollectBundleItemsDialog(manager, "mysticvision.completed", {}, {}, "common.rewardgiven", true,
+                                      CollectItemsDialogStyle::Mystic, false, false);
     game.ViewVideoAd(network, AdPlacement::MysticVision, [dialog, &base](const ViewVideoAdOperation& operation) {
         if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
         base.PreventCollectButtonClicks = false;

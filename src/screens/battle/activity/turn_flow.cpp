@@ -12,6 +12,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
@@ -80,7 +81,7 @@ void BattleActivity::ShowElementsInfo() { ShowInfoBox("battle.elementsinfo", _vi
 void BattleActivity::ShowLevelRules() {
     std::vector<TextKey> rules;
     for (const auto& [type, property] : LevelProperties())
-        rules.push_back(Manager().GetLevelPropertyDescriptionKey(*property, property->Id));
+        rules.push_back(GetLevelPropertyDescriptionKey(Manager(), *property, property->Id));
     ShowInfoBox(TextKey::Paragraphs(rules), nullptr);
     _levelRulesShown = true;
 }
@@ -114,12 +115,12 @@ void BattleActivity::ShowAllianceWarRevengeAttackInfo(engine::Transform& rect) {
 
 void BattleActivity::ShowStagePropertyInfo(engine::Transform& rect,
                                            const std::vector<const LevelPropertyConfiguration*>& properties) {
-    Manager().ShowStagePropertyInformationBox(rect, properties);
+    ShowStagePropertyInformationBox(Manager(), rect, properties);
 }
 
 void BattleActivity::ShowBlessingsInformation(const engine::Template& row, engine::Transform& rect,
                                               const std::vector<const BlessingInstance*>& activeBlessings) {
-    Manager().ShowBlessingsInformation(true, *row.Root().Get<SpriteAndTextComponent>(), rect, activeBlessings);
+    morvik::ShowBlessingsInformation(Manager(), true, *row.Root().Get<SpriteAndTextComponent>(), rect, activeBlessings);
 }
 
 // ---- for a battle that is stuck: three fingers, held for half a minute, write how it stands to the log ----

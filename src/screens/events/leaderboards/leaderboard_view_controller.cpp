@@ -18,6 +18,7 @@
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
 
@@ -81,7 +82,8 @@ void LeaderboardViewController::PrepareTabs() {
     _tabListeners.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) {
         if (tab != TopAlliances || _activity->AlliancesAvailable()) return _activity->OnSwitchTab(tab);
         _tabs->SwitchTab(TopPlayers);
-        _activity->Manager().ShowAllianceSimpleDialog(
+        ShowAllianceSimpleDialog(
+            _activity->Manager(),
             TextKey("alliance.info.level_requirement", _activity->Progress().Config->Alliance->PlayerLevelRequirement));
     }));
 }

@@ -14,6 +14,7 @@
 #include "screens/heroes/card/hero_card_activity.h"
 #include "screens/heroes/card/hero_card_view.h"
 #include "screens/heroes/costumes/costume_selector.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -80,7 +81,7 @@ void HeroCardView::ShowCostumeBonus() {
     icon.SetMaterial(bonusLevel > 0 ? nullptr : UiStyles::Instance().GrayscaleMaterial);
     const CostumeBonuses bonuses = costumes.GetCostumeBonuses(bonusLevel, config.Rarity, bonusesId, maxLevelId);
     OnTooltip("Front/Icons/CostumeBonus", [this, bonuses, costumeCount](engine::Transform& rect) {
-        Card().ShowCostumeBonusTooltip(bonuses, costumeCount, rect);
+        ShowCostumeBonusTooltip(Card().Manager(), bonuses, costumeCount, rect);
     });
 }
 

@@ -12,6 +12,7 @@
 #include "screens/heroes/card/hero_card_activity.h"
 #include "screens/heroes/card/hero_card_view.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -44,9 +45,11 @@ void HeroCardView::PrepareSkills() {
         .SetSprite(Manager().Configurations().BattleClientConfiguration().GetSpecialIcon(config.SpecialId));
     OnTap("Front/Details/Special/Learn", [this] { Card().LevelUpHeroSpecial(); });
     OnTooltip("Front/Details/Speed",
-              [this](engine::Transform& rect) { Card().ShowStatInfo(CharacterStat::Mana, rect); });
-    OnTooltip("Front/Details/Special/Level", [this](engine::Transform& rect) { Card().ShowSpecialLevelTooltip(rect); });
-    OnTooltip("Front/Details/Talent/Class", [this](engine::Transform& rect) { Card().ShowClassLevelTooltip(rect); });
+              [this](engine::Transform& rect) { ShowStatInfo(Card().Manager(), CharacterStat::Mana, rect); });
+    OnTooltip("Front/Details/Special/Level",
+              [this](engine::Transform& rect) { ShowSpecialLevelTooltip(Card().Manager(), rect); });
+    OnTooltip("Front/Details/Talent/Class",
+              [this](engine::Transform& rect) { ShowClassLevelTooltip(Card().Manager(), rect); });
 
     for (TabButton* tab : _specialSkillTalentTabs->Owner().GetAllInDescendants<TabButton>())
         tab->SetStyle(TabStyleOf(config.Element));

@@ -25,6 +25,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/overlay/decorations.h"
 #include "ui/presentation/portraits/passive_skill_icon.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -42,11 +43,12 @@ HeroCardActivity& HeroCardView::Card() const { return static_cast<HeroCardActivi
 void HeroCardView::OnPrepare() {
     const bool isTrainer = Hero().Config.IsTrainer;
     Show("Front/Icons/Trainer", isTrainer);
-    OnTooltip("Front/Icons/Trainer", [this](engine::Transform& rect) { Card().ShowTrainerHeroTooltip(rect); });
+    OnTooltip("Front/Icons/Trainer",
+              [this](engine::Transform& rect) { ShowTrainerHeroTooltip(Card().Manager(), rect); });
     OnTooltip("Front/Rarity", [this](engine::Transform& rect) {
-        Card().ShowHeroStarsWithPromotionTooltip(rect, Hero().Ascension(), Hero().MaxAscension());
+        ShowHeroStarsWithPromotionTooltip(Card().Manager(), rect, Hero().Ascension(), Hero().MaxAscension());
     });
-    OnTooltip("Front/Xp", [this](engine::Transform& rect) { Card().ShowXpTooltip(rect); });
+    OnTooltip("Front/Xp", [this](engine::Transform& rect) { ShowXpTooltip(Card().Manager(), rect); });
     PrepareClassAndFamily();
     SetPassiveSkillIconsIfNeeded();
     ShowDisclaimers(IsMonthlyHero(), isTrainer ? "herocard.trainerdisclaimer" : "herocard.disclaimer");
@@ -60,7 +62,7 @@ void HeroCardView::PrepareClassAndFamily() {
     if (Show("Front/Icons/Class", Hero().HasClass()))
         Picture("Front/Icons/Class/Icon").SetSprite(CommonIcons::GetHeroClassIcon(config.ClassType));
     OnTooltip("Front/Icons/Class", [this](engine::Transform& rect) {
-        Card().ShowClassTooltip(*Hero().LogicConfig, Hero().Definition(), rect);
+        ShowClassTooltip(Card().Manager(), *Hero().LogicConfig, Hero().Definition(), rect);
     });
 
     // A costume is of its hero's family.
@@ -71,7 +73,7 @@ void HeroCardView::PrepareClassAndFamily() {
     Picture("Front/Icons/Family/Icon")
         .SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(family));
     OnTooltip("Front/Icons/Family", [this, family](engine::Transform& rect) {
-        Card().ShowHeroFamilyTooltip(family, Hero().Config, &Hero().Definition(), *Hero().LogicConfig, rect);
+        ShowHeroFamilyTooltip(Card().Manager(), family, Hero().Config, &Hero().Definition(), *Hero().LogicConfig, rect);
     });
 }
 

@@ -23,6 +23,7 @@
 #include "screens/teams/team_edit_type.h"
 #include "screens/weapons/openers.h"
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -170,8 +171,8 @@ void RosterActivity::DisassembleNow(const OwnedIds& weapons, Action onSuccess) {
             std::ranges::stable_sort(parts, {}, [this](const EntityIdWithAmount& part) {
                 return std::pair(Progress().Config->Inventory->Items.Item(part.Id.value())->Rarity, *part.Id);
             });
-            Manager().ShowCollectBundleItemsDialog("roster.disassembly.completed", parts, onSuccess,
-                                                   "roster.disassembly.received");
+            ShowCollectBundleItemsDialog(Manager(), "roster.disassembly.completed", parts, onSuccess,
+                                         "roster.disassembly.received");
             Manager().MarkWeaponsAsDirty();  // the roster is covered now, so it rebuilds however the dialog is closed
         });
     Manager().MarkWeaponsAsDirty();  // they are gone already, also for who does not stay to see the parts

@@ -27,6 +27,7 @@
 #include "screens/map/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/portraits/hero_sorter.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -181,8 +182,9 @@ void RosterActivity::ShowTutorialDisassemblyResult() {
     const CompositeCost cost = Progress().Config->WeaponLevelUp->GetConfig(rifle.Rarity, 1).LevelUpCost(rifle.Element);
     ActivityManager::Entities parts;
     for (const auto& [itemId, count] : cost.ItemToCount.value()) parts.emplace_back(EntityType::Item, itemId, count);
-    Manager().ShowCollectBundleItemsDialog(
-        "roster.disassembly.completed", parts, [this] { _view->OnDisassemblyDone(); }, "roster.disassembly.received");
+    ShowCollectBundleItemsDialog(
+        Manager(), "roster.disassembly.completed", parts, [this] { _view->OnDisassemblyDone(); },
+        "roster.disassembly.received");
     TutorialTracker::Get().StopInputAndCompleteExpectedStep();
 }
 

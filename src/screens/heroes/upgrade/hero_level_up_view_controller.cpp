@@ -18,6 +18,7 @@
 #include "screens/heroes/upgrade/hero_level_up_activity.h"
 #include "screens/heroes/upgrade/upgrade_showcase.h"
 #include "ui/presentation/portraits/hero_sorter.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/bars/level_bars.h"
@@ -52,7 +53,7 @@ void HeroLevelUpViewController::Prepare(HeroLevelUpActivity& activity) {
     _heroSorter->Init(false);
     _costumeItemSorter->Init();
     _sacrificeTabs->Prepare({TabType::HeroSacrifice, TabType::CostumeItemSacrifice});
-    OnTap("Xp", [this] { _activity->ShowXpTooltip(Part("Xp").Transform()); });
+    OnTap("Xp", [this] { ShowXpTooltip(_activity->Manager(), Part("Xp").Transform()); });
     ClearSelectedHeroes();
     Refresh();
     for (const char* list : {HeroList, CostumeList})

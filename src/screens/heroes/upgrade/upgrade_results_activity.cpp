@@ -23,6 +23,7 @@
 #include "screens/map/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -192,7 +193,8 @@ void UpgradeResultsViewController::ConfigureResults() {
 
     if (Show("Content/TopStars", ascended)) {
         _topStars.SetRarity(Part("Content/TopStars"), _rarity, _results.Current.AscensionLevel, false, true, true);
-        OnTap("Content/TopStars", [this] { _activity->ShowStarsTooltip(Part("Content/TopStars").Transform()); });
+        OnTap("Content/TopStars",
+              [this] { ShowStarsTooltip(_activity->Manager(), Part("Content/TopStars").Transform()); });
     }
     if (Show("Content/Xp", _results.IsHero && !ascended)) ShowExperience();
 }

@@ -20,6 +20,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/overlay/decorations.h"
 #include "ui/presentation/portraits/individual_stats.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/bars/animated_value_field.h"
@@ -124,7 +125,7 @@ void UpgradeShowcase::ShowStars(int32_t ascensionLevel, bool highlight) {
     engine::Object& holder = Part("Stars");
     _stars.SetRarity(holder, _rarity, ascensionLevel, false, highlight, true);
     holder.Transform().SetSize(engine::Axis::Horizontal, _stars.SingleStarWidth() * _rarity);
-    OnTap("Stars", [this] { Screen().ShowStarsTooltip(Part("Stars").Transform()); });
+    OnTap("Stars", [this] { ShowStarsTooltip(Screen().Manager(), Part("Stars").Transform()); });
 }
 
 void UpgradeShowcase::ShowAscensionBar(int32_t ascensionLevel, int32_t maxAscensionLevel) {
@@ -149,14 +150,14 @@ void UpgradeShowcase::Cheer() {
 
 void UpgradeShowcase::ShowChange(const UpgradeValues& before, const UpgradeValues& after, Forced forced) {
     const auto showRow = [&](const char* path, int32_t UpgradeValues::*value, bool force,
-                             void (Activity::*tooltip)(engine::Transform&)) {
+                             void (*tooltip)(ActivityManager&, engine::Transform&)) {
         auto& field = Part<AnimatedValueField>(path);
-        field.Init(before.*value, [this, tooltip](engine::Transform& rect) { (Screen().*tooltip)(rect); });
+        field.Init(before.*value, [this, tooltip](engine::Transform& rect) { tooltip(Screen().Manager(), rect); });
         field.ChangeValueWithDelta(before.*value, after.*value, false, false, {}, force);
     };
-    showRow("Values/Level", &UpgradeValues::Level, forced.LevelAndCost, &Activity::ShowLevelTooltip);
-    showRow("Values/Power", &UpgradeValues::Power, forced.Power, &Activity::ShowPowerTooltip);
-    showRow("Values/Cost", &UpgradeValues::Cost, forced.LevelAndCost, &Activity::ShowTeamCostTooltip);
+    showRow("Values/Level", &UpgradeValues::Level, forced.LevelAndCost, &ShowLevelTooltip);
+    showRow("Values/Power", &UpgradeValues::Power, forced.Power, &ShowPowerTooltip);
+    showRow("Values/Cost", &UpgradeValues::Cost, forced.LevelAndCost, &ShowTeamCostTooltip);
 
     auto& stats = Part<IndividualStats>("Values");
     stats.InitStats(after.Stats, false, !_isHero, false, false);

@@ -19,6 +19,7 @@
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "screens/hexmap/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -120,8 +121,8 @@ void BlessingOption::Init(const BlessingConfiguration& blessing, bool showInfoBu
         [&](const std::string& name) { return one->GetTextParameter(name); }));
     _infoButton->Owner().SetActive(showInfoButton);
     _button->OnClick = _infoButton->OnClick = [this, &manager] {
-        manager.ShowBlessingsInformation(false, *_rowTemplate->Root().Get<SpriteAndTextComponent>(),
-                                         _infoButton->Transform());
+        ShowBlessingsInformation(manager, false, *_rowTemplate->Root().Get<SpriteAndTextComponent>(),
+                                 _infoButton->Transform());
     };
 }
 

@@ -29,6 +29,7 @@
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
@@ -256,8 +257,8 @@ void HexMapPlayerInfoViewController::ShowTitan(const HexCellState& cell) {
     Label("Found/Enemy/Titan/Life/Text")
         .SetFormatKey("common.value_and_max", cell.TitanCurrentHealth(), cell.TitanMaxHealth);
     OnTap("Found/Enemy/Titan/Special", [this, titan, level = cell.TitanLevel] {
-        _activity->ShowTitanSpecialTooltip(Part("Found/Enemy/Titan/Special").Transform(), *Progress().Config, *titan,
-                                           level);
+        ShowTitanSpecialTooltip(_activity->Manager(), Part("Found/Enemy/Titan/Special").Transform(), *Progress().Config,
+                                *titan, level);
     });
     if (ShowPreview(id, looks.ElementClientData(titan->Element).Color)) return;
     const EnemyClientData& art = looks.EnemiesClientData().at(id);

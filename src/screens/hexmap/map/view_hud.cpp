@@ -12,8 +12,10 @@
 #include "screens/hexmap/map/hex_cell.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "screens/hud/overlay_parts.h"
+#include "screens/social/chat/openers.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -46,8 +48,8 @@ void HexMapViewController::BindControls() {
     OnTap("Hud/Tools/Minimap", [this] { ShowMinimap(!_minimapEnabled); });
     OnTap("Hud/Tools/Investigate", [this] { SetInvestigationMode(!IsInvestigateModeActive); });
     OnTap("Hud/Tools/Blessings", [this, &screens] {
-        screens.ShowBlessingsInformation(false, *_blessingEntryTemplate->Root().Get<SpriteAndTextComponent>(),
-                                         Part("Hud/Tools/Blessings").Transform());
+        ShowBlessingsInformation(screens, false, *_blessingEntryTemplate->Root().Get<SpriteAndTextComponent>(),
+                                 Part("Hud/Tools/Blessings").Transform());
     });
     OnTap("Hud/Tools/Chat", [this] { _activity->StartChatActivity(); });
     OnTap("Hud/Guide/Close", [this] { SetInvestigationMode(false); });

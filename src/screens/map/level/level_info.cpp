@@ -28,6 +28,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/rewards/item_count_ui.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -129,8 +130,8 @@ void LevelInfoActivity::ShowLevelDifficultyInfo(engine::Transform& target) {
 }
 
 void LevelInfoActivity::ShowLevelPropertyInfo(engine::Transform& target, int32_t propertyIndex) {
-    Manager().ShowStagePropertyInformationBox(
-        target, *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
+    ShowStagePropertyInformationBox(Manager(), target,
+                                    *Config().Battle->LevelProperties.Item(Level().LevelPropertyIds.at(propertyIndex)));
 }
 
 // ---- its view ----

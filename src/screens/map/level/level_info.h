@@ -18,6 +18,7 @@ class GenericButton;
 class ItemCountUi;
 class LevelConfiguration;
 class LevelInfoActivity;
+class LogicConfiguration;
 class ProvinceConfiguration;
 class SimpleButton;
 class StyledText;

@@ -43,7 +43,9 @@
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -274,9 +276,9 @@ void QuestActivity::CollectQuestLineRewardsIfNeeded() {
 
 void QuestActivity::OnQuestlineRewardsReceived(const QuestLineCompletionRewardsReceived& event) {
     const bool mercenary = event.QuestDifficulty == QuestLineDifficulty::EventMercenary;
-    Manager().ShowCollectBundleItemsDialog(
-        mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed", event.ItemsReceived, {},
-        "common.rewardgiven", true, CollectItemsDialogStyle::Events);
+    ShowCollectBundleItemsDialog(Manager(),
+                                 mercenary ? "events.rewards_mercenary.completed" : "events.rewards.completed",
+                                 event.ItemsReceived, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Events);
 }
 
 // ---- the chests on the way ----
@@ -306,8 +308,8 @@ void QuestActivity::OnProgressChestClicked(int32_t activeQuestLineId, int32_t ch
 
 // The dialog opens at once, and gets its rewards with the server's seed.
 void QuestActivity::OpenProgressChest(int32_t activeQuestLineId, int32_t chestIndex) {
-    const engine::Handle<CollectBundleItemsDialog> dialog = &Manager().ShowCollectBundleItemsDialog(
-        "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
+    const engine::Handle<CollectBundleItemsDialog> dialog = &ShowCollectBundleItemsDialog(
+        Manager(), "quests.chest", {}, {}, "common.rewardgiven", true, CollectItemsDialogStyle::Default, false, false);
     dialog->ComeFrom(IconType::MasterworkChest);
     Manager().ProgressManager().CollectQuestLineProgressChest(
         activeQuestLineId, chestIndex, [dialog](const CollectQuestLineProgressChestOperation& operation) {
@@ -325,7 +327,7 @@ void QuestActivity::CollectQuestMissionRewardsIfNeeded(const std::string& questL
     }
     if (Manager().ProgressManager().MustWait()) return;
     const engine::Handle<CollectBundleItemsDialog> dialog =
-        &Manager().ShowCollectBundleItemsDialog("missions.completed", {}, {}, "common.rewardgiven");
+        &ShowCollectBundleItemsDialog(Manager(), "missions.completed", {}, {}, "common.rewardgiven");
     Manager().ProgressManager().CollectQuestMissionRewards(
         questLineId, [this, dialog](const CollectQuestMissionRewardsOperation& operation) {
             if (dialog) dialog->RevealRewards(operation.EntitiesReceived, "common.empty");
@@ -366,8 +368,8 @@ void QuestActivity::ShowMonsterIslandAllianceRequiredDialog(bool eventStarted) {
 
 void QuestActivity::AskToJoinAlliance(const std::string& messageKey, bool eventStarted) {
     const auto join = Manager().CloseThen([this] { Manager().StartAllianceActivity(TabType::AllianceMembers); });
-    Manager().ShowAllianceSimpleWideDialog(eventStarted ? messageKey + ".started" : messageKey,
-                                           {ButtonInfo("alliance.join", join)});
+    ShowAllianceSimpleWideDialog(Manager(), eventStarted ? messageKey + ".started" : messageKey,
+                                 {ButtonInfo("alliance.join", join)});
 }
 
 // ---- openers ----

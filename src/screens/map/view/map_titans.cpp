@@ -15,6 +15,7 @@
 #include "screens/social/titans/titans_list.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
@@ -134,7 +135,7 @@ void MapTitans::ShowAdvert(const TemplateRef& art) {
 void MapTitans::ShowTitanAdvertDialog() {
     ActivityManager& screens = *_activityManager;
     const auto join = screens.CloseThen([&screens] { screens.StartAllianceActivity(TabType::AllianceMembers); });
-    screens.ShowAllianceSimpleDialog("titan.advert.message", {{"alliance.join", join, ButtonStyle::Normal}});
+    ShowAllianceSimpleDialog(screens, "titan.advert.message", {{"alliance.join", join, ButtonStyle::Normal}});
 }
 
 }  // namespace morvik

@@ -33,7 +33,9 @@
 #include "screens/social/profile/openers.h"
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/text/text_styles.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -236,14 +238,13 @@ bool RaidOpponentActivity::CanStartBattle() {
 void RaidOpponentActivity::ShowOutOfEnergyDialog() {
     const auto refill = [this] { return Progress().Inventory->GetRefill(RefillType::PvpEnergy); };
     const ButtonInfo use("button.userefill", Manager().CloseThen([this, refill] {
-        if (refill()) Manager().ShowRefillItemDialog(*refill());
+        if (refill()) ShowRefillItemDialog(Manager(), *refill());
     }));
     const ButtonInfo buy("button.buyrefill",
                          Manager().CloseThen([this] { Manager().StartShopActivity(TabType::ShopResources); }),
                          ButtonStyle::Green);
-    Manager().ShowSmallIconSimpleDialog("OutOfEnergyPVP", CommonIcons::GetIcon(IconType::PvpEnergy),
-                                        "raids.notenoughenergy.title", "raids.notenoughenergy.message",
-                                        {refill() ? use : buy});
+    ShowSmallIconSimpleDialog(Manager(), "OutOfEnergyPVP", CommonIcons::GetIcon(IconType::PvpEnergy),
+                              "raids.notenoughenergy.title", "raids.notenoughenergy.message", {refill() ? use : buy});
 }
 
 void ShowPvpEventOverDialog(ActivityManager& manager) {
@@ -251,9 +252,9 @@ void ShowPvpEventOverDialog(ActivityManager& manager) {
 }
 
 void ShowNotEnoughPvpEventEnergyDialog(ActivityManager& manager) {
-    manager.ShowSmallIconSimpleDialog("NotEnoughPvpEventEnergy", CommonIcons::GetIcon(IconType::PvpEventAttackEnergy),
-                                      "raids.tournament.battle.requirement.energy.title",
-                                      "raids.tournament.battle.requirement.energy.message");
+    ShowSmallIconSimpleDialog(manager, "NotEnoughPvpEventEnergy", CommonIcons::GetIcon(IconType::PvpEventAttackEnergy),
+                              "raids.tournament.battle.requirement.energy.title",
+                              "raids.tournament.battle.requirement.energy.message");
 }
 
 // ---- other screens ----

@@ -22,6 +22,7 @@
 #include "screens/social/profile/openers.h"
 #include "screens/social/profile/profile_avatar.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -172,8 +173,8 @@ void StartPvpEventRewards(ActivityManager& screens, const ApplyPvpEventRewardsPe
         pendingOperation.LootTier == 0
             ? TextKey::Format("raids.tournament.rewards.info_with_rank", standing.Score, standing.Rank, tier)
             : TextKey::Format("raids.tournament.rewards.info", standing.Score, tier);
-    screens.ShowCollectBundleItemsDialog("raids.tournament.rewards.title", pendingOperation.RewardsReceived, {},
-                                         description, true, {}, false, true);
+    ShowCollectBundleItemsDialog(screens, "raids.tournament.rewards.title", pendingOperation.RewardsReceived, {},
+                                 description, true, {}, false, true);
 }
 
 }  // namespace morvik

@@ -28,6 +28,7 @@
 #include "ui/presentation/entities/affordability.h"
 #include "ui/presentation/entities/odds.h"
 #include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -70,8 +71,8 @@ void TradeTokens(engine::Handle<ConsumeResourceDialog> dialog, const std::string
             ActivityManager& screens = Storefront::Screens();
             screens.MarkInventoryAsDirty();
             if (dialog) dialog->Close();
-            screens.ShowCollectBundleItemsDialog(
-                Language::GetShopItemKey(productId),
+            ShowCollectBundleItemsDialog(
+                screens, Language::GetShopItemKey(productId),
                 CommonUtils::MergeAndRankRewards(trade.EntitiesReceived, Storefront::Rules(), true));
         });
 }
@@ -252,27 +253,27 @@ void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, int32_t consume
         {{Storefront::GemIcon(), L(consumed), screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
 }
 
-void ActivityManager::ShowLotteryTokenConfirmationDialog(const LotteryTokenItemConfiguration& lotteryItem,
-                                                         int32_t ownedAmount, Action onConfirm) {
+void ShowLotteryTokenConfirmationDialog(ActivityManager& screens, const LotteryTokenItemConfiguration& lotteryItem,
+                                        int32_t ownedAmount, std::function<void()> onConfirm) {
     const char* const tradeMessage = lotteryItem.Id == "lottery_assassin_badge" ? "dialog.veterantrade.message"
                                      : lotteryItem.Id == "lottery_zombie_badge" ? "dialog.zombietrade.message"
                                                                                 : nullptr;
-    const Sprite image = Storefront::ItemImage(lotteryItem.Id);
-    const engine::Handle<ConsumeResourceDialog> dialog = &MakeDialog<ConsumeResourceDialog>();
+    const std::shared_ptr<engine::Sprite> image = Storefront::ItemImage(lotteryItem.Id);
+    const engine::Handle<ConsumeResourceDialog> dialog = &screens.MakeDialog<ConsumeResourceDialog>();
     dialog->ConfigureContent(ownedAmount, image, tradeMessage ? tradeMessage : "dialog.consumegems.message");
-    const Action trade = [this, dialog, onConfirm,
-                          productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
-        const ShopLogic& shop = Storefront::Shop();
-        if (ProgressManager().MustWait()) return dialog->Close();
-        if (!shop.CanBuyWithTokens(productId) ||
-            shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
-            return dialog->Close([this] { ShowLightweightNotification("common.error.generic"); });
-        }
-        TradeTokens(dialog, productId);
-        Fire(onConfirm);
-    };
-    ShowDialog(tradeMessage ? "shop.bundledialog.title_trade" : ConfirmationTitle, *dialog, DialogType::Normal,
-               {{image, L(lotteryItem.AmountForSummon), trade, ButtonStyle::Green}});
+    const std::function<void()> trade =
+        [&screens, dialog, onConfirm, productId = InventoryConfiguration::GetProductAssociatedToToken(lotteryItem.Id)] {
+            const ShopLogic& shop = Storefront::Shop();
+            if (screens.ProgressManager().MustWait()) return dialog->Close();
+            if (!shop.CanBuyWithTokens(productId) ||
+                shop.CanPurchaseProduct(productId, true, false) != OperationResult::Ok) {
+                return dialog->Close([&screens] { screens.ShowLightweightNotification("common.error.generic"); });
+            }
+            TradeTokens(dialog, productId);
+            Fire(onConfirm);
+        };
+    screens.ShowDialog(tradeMessage ? "shop.bundledialog.title_trade" : ConfirmationTitle, *dialog, DialogType::Normal,
+                       {{image, L(lotteryItem.AmountForSummon), trade, ButtonStyle::Green}});
 }
 
 // ---- giving something up; a callback for cancelling closes the dialog itself ----

@@ -11,6 +11,7 @@
 #include "rules/shop/offers/offer_state.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/offer_client_data.h"
+#include "ui/presentation/entities/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -80,8 +81,8 @@ bool MultipleOfferProductComponent::ShowLeadingItem(const EntityIdWithAmount* fi
     _customItemText->SetKey("common.amount.highlighted", first->Amount);
     _customItemIcon->SetSprite(Storefront::ItemImage(first->Id.value()));
     _customItemButton->OnClick = [this, item = *first] {
-        Storefront::Screens().ShowEntityTooltip(item.Type, *item.Id, item.Amount, false, false,
-                                                _customItemButton->Transform(), true);
+        ShowEntityTooltip(Storefront::Screens(), item.Type, *item.Id, item.Amount, false, false,
+                          _customItemButton->Transform(), true);
     };
     return true;
 }

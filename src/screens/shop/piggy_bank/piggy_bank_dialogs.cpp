@@ -28,6 +28,8 @@
 #include "screens/shop/storefront.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/entities/entity_tooltips.h"
+#include "ui/presentation/entities/openers.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
@@ -83,8 +85,8 @@ void RecycleStash() {
     screens.Screen<BaseActivity>().PreventCollectButtonClicks = true;
     Storefront::Game().ClaimPiggyBankTrashBagOperation([&screens](const ClaimPiggyBankTrashBagOperation& claim) {
         screens.Screen<BaseActivity>().PreventCollectButtonClicks = false;
-        screens.ShowCollectBundleItemsDialog("piggybank.stash.trash.title", claim.EntitiesReceived,
-                                             [&screens] { OnPiggyBankStashEmptied(screens); });
+        ShowCollectBundleItemsDialog(screens, "piggybank.stash.trash.title", claim.EntitiesReceived,
+                                     [&screens] { OnPiggyBankStashEmptied(screens); });
     });
 }
 
@@ -322,8 +324,8 @@ void PiggyBankItemRevealDialog::CheckTutorials() {
 void PiggyBankItemRevealDialog::ChooseItemInUi(int32_t itemIndex) {
     if (std::exchange(_chosenItemIndex, itemIndex) == itemIndex) {
         const EntityIdWithAmount& thing = _bag->Contents.at(itemIndex);
-        return Storefront::Screens().ShowEntityTooltip(thing.Type, thing.Id.value_or(""), thing.Amount, false, false,
-                                                       _items.at(itemIndex)->Transform(), false);
+        return ShowEntityTooltip(Storefront::Screens(), thing.Type, thing.Id.value_or(""), thing.Amount, false, false,
+                                 _items.at(itemIndex)->Transform(), false);
     }
     for (int32_t index = 0; index < std::ssize(_items); index++)
         _items[index]->SetSelected(index == itemIndex && HasChoice(*_bag));

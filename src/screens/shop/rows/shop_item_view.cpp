@@ -15,6 +15,7 @@
 #include "rules/shop/shop_logic.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
+#include "ui/presentation/entities/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -175,7 +176,7 @@ void ShopItemView::ConfigureFakeForOffer(ProductType type, const std::string& pr
     _buyButton->Owner().SetActive(false);  // the dialog's own button is the one that buys
     ShowOnPlate(*_unavailableItemText, TextKey::Literal(formattedPrice));
     _infoButton->OnClick = [this, productId, amount] {
-        Storefront::Screens().ShowEntityTooltip(EntityType::Gold, productId, amount, false, false, Transform(), false);
+        ShowEntityTooltip(Storefront::Screens(), EntityType::Gold, productId, amount, false, false, Transform(), false);
     };
 }
 

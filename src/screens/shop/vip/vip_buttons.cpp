@@ -20,6 +20,7 @@
 #include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "screens/shop/vip/vip_dialogs.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -281,7 +282,7 @@ void VipCollectButton::OnClick() {
     if (!boost) return;
     ActivityManager& screens = Storefront::Screens();
     BehaviourExtension::ExecuteDelayedAction(screens, normal ? CollectSeconds : 0, [&screens, boostRewards] {
-        screens.ShowCollectBundleItemsDialog("shop.vipboost.recurring_rewards.title", boostRewards);
+        ShowCollectBundleItemsDialog(screens, "shop.vipboost.recurring_rewards.title", boostRewards);
     });
 }
 

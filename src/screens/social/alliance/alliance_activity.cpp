@@ -26,6 +26,7 @@
 #include "screens/social/profile/openers.h"
 #include "screens/social/titans/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/audio/zor_audio.h"
 
 namespace morvik {
@@ -115,8 +116,8 @@ void AllianceActivity::Leave() {
 void AllianceActivity::OnAllianceDataChanged() {
     AbortTutorialsIfNeeded();
     if (IsAllianceEnabled()) return _view->UpdateAllianceData();
-    Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable",
-                                       {{"common.ok", [this] { StartBaseActivity(Manager()); }}});
+    ShowAllianceSimpleDialog(Manager(), "alliance.info.temporarilyunavailable",
+                             {{"common.ok", [this] { StartBaseActivity(Manager()); }}});
 }
 
 bool AllianceActivity::TabSwitched(TabType tab) {
@@ -152,7 +153,7 @@ void AllianceActivity::OnAlliancesReceived(const std::vector<AllianceData>& alli
 }
 
 void AllianceActivity::CreateAlliance(const AllianceData& draft) {
-    if (draft.Name.empty()) return Manager().ShowAllianceInfoDialog(AllianceInfoType::EmptyName);
+    if (draft.Name.empty()) return ShowAllianceInfoDialog(Manager(), AllianceInfoType::EmptyName);
     const int32_t cost = Alliances().Config().CreateCostGold;
     if (Progress().Gold < cost) return ShowOutOfGoldDialog(Manager());
     if (cost < 1) return SendCreateRequest(draft);
@@ -166,14 +167,14 @@ void AllianceActivity::SendCreateRequest(const AllianceData& draft) {
         _view->ResetNameAndDescription();
         _view->ShowProcessingIndicator(false);
         _view->SetCurrentLayout(true, TabType::AllianceMembers);
-        Manager().ShowAllianceInfoDialog(AllianceInfoType::Created);
+        ShowAllianceInfoDialog(Manager(), AllianceInfoType::Created);
     };
     Alliances().CreateAlliance(draft, created, [this](const std::string& error) { OnRequestFailed(error); });
 }
 
 void AllianceActivity::OnRequestFailed(const std::string& error) {
     _view->ShowProcessingIndicator(false);
-    Manager().ShowAllianceSimpleDialog(Language::GetAllianceErrorKey(error));
+    ShowAllianceSimpleDialog(Manager(), Language::GetAllianceErrorKey(error));
 }
 
 void AllianceActivity::LeaveAlliance() {

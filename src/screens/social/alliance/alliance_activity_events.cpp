@@ -26,7 +26,9 @@
 #include "screens/teams/team_editing_activity.h"
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/widgets/icons/icon_type.h"
 
 namespace morvik {
@@ -55,7 +57,7 @@ bool AllianceActivity::MayEnterWarTab() {
 // Not in this frame: the screen may be in the middle of opening or resuming.
 bool AllianceActivity::Refuse(const TextKey& reason) {
     BehaviourExtension::ExecuteDelayedAction(*this, [this, reason] {
-        if (Status == ActivityStatus::Active) Manager().ShowAllianceSimpleDialog(reason);
+        if (Status == ActivityStatus::Active) ShowAllianceSimpleDialog(Manager(), reason);
     });
     return false;
 }
@@ -67,7 +69,7 @@ void AllianceActivity::OnWarChanged() {
             StartBaseActivityIfNeededAndPerformAction(
                 Manager(), [this](BaseActivity&) { Manager().StartAllianceActivity(TabType::AllianceMembers); });
         };
-        return Manager().ShowAllianceSimpleDialog("alliance.info.temporarilyunavailable", {{"common.ok", reopen}});
+        return ShowAllianceSimpleDialog(Manager(), "alliance.info.temporarilyunavailable", {{"common.ok", reopen}});
     }
     _view->UpdateWarTab();
     if (CurrentTabType == TabType::AllianceWar && StartWarPreparationTutorialIfNeeded()) CheckTutorials();
@@ -102,9 +104,8 @@ CollectBundleItemsDialog& AllianceActivity::ShowWarWantedChestRewards() {
     const WarChestState& chest = Progress().Missions->WarChestState();
     const int64_t share = chest.AlliancePoints == 0 ? 0 : int64_t{chest.PlayerPoints} * 100 / chest.AlliancePoints;
     // Not marked as a war chest: that would take the empty list for the loot, and not wait.
-    return Manager()
-        .ShowCollectBundleItemsDialog("missions.name.wanted_war", {}, {},
-                                      TextKey::Format("missions.reward.wanted_war", share), true, {}, false, false)
+    return ShowCollectBundleItemsDialog(Manager(), "missions.name.wanted_war", {}, {},
+                                        TextKey::Format("missions.reward.wanted_war", share), true, {}, false, false)
         .ComeFrom(IconType::TournamentChestRewardGold);
 }
 

@@ -27,6 +27,7 @@
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
 #include "screens/social/alliance/openers.h"
 #include "ui/presentation/art/bundled_art.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -102,7 +103,7 @@ void AllianceBrowser::OnCreateItem(int32_t index) {
         ShowInspectAllianceDialog(_activity->Manager(), allianceId);
     });
     entry.ScoreInfoButton().OnClick = [this, &entry, alliance = item.Configuration.Data] {
-        _activity->Manager().ShowAllianceScoreInfo(alliance, entry.ScoreInfoButton().Transform());
+        ShowAllianceScoreInfo(_activity->Manager(), alliance, entry.ScoreInfoButton().Transform());
     };
 }
 
@@ -354,7 +355,7 @@ void AllianceViewController::UpdateTitan() {
             titan, art,
             {.Attack = [this](const TitanState& target) { _activity->AttackTitan(target); },
              .ShowTopDamage = [this](const std::string& titanId) { _activity->GetTitanTopDamageList(titanId); },
-             .ShowStarsInfo = [this](engine::Transform& rect) { _activity->ShowTitanStarsTooltip(rect); },
+             .ShowStarsInfo = [this](engine::Transform& rect) { ShowTitanStarsTooltip(_activity->Manager(), rect); },
              .ShowArmorInfo =
                  [this](engine::Transform& rect) {
                      _activity->Manager().ShowInformationBox("titan.info.armor.title", "titan.info.armor", rect);

@@ -13,6 +13,7 @@
 #include "screens/social/alliance/banner/alliance_banner.h"
 #include "screens/social/alliance/banner/alliance_banner_creator.h"
 #include "screens/social/profile/profile_avatar.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/graphics/presence.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -76,7 +77,7 @@ void AllianceHeader::Show(const AllianceData& alliance) {
                                              _country->Transform());
     };
     _scoreInfoButton->OnClick = [this, alliance] {
-        _activityManager->ShowAllianceScoreInfo(alliance, _scoreInfoButton->Transform());
+        ShowAllianceScoreInfo(*_activityManager, alliance, _scoreInfoButton->Transform());
     };
 }
 

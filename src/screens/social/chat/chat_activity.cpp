@@ -39,6 +39,7 @@
 #include "screens/social/profile/openers.h"
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/screen_table.h"
 #include "ui/stack/stack_types.h"
 #include "ui/toolkit/text/text_styles.h"
@@ -267,9 +268,9 @@ void ChatActivity::ShowSettingsDropdown(engine::Transform& target, bool showChat
 
 void ChatActivity::ShowAllianceNotJoinedDialog() {
     if (!Alliances().Config().Enabled)
-        return Manager().ShowAllianceInfoDialog(AllianceInfoType::TemporarilyUnavailable);
+        return ShowAllianceInfoDialog(Manager(), AllianceInfoType::TemporarilyUnavailable);
     const auto findOne = [this] { Close([this] { Manager().StartAllianceActivity(TabType::AllianceMembers); }); };
-    Manager().ShowAllianceSimpleDialog("alliance.info.notjoined", {{"alliance.join", Manager().CloseThen(findOne)}});
+    ShowAllianceSimpleDialog(Manager(), "alliance.info.notjoined", {{"alliance.join", Manager().CloseThen(findOne)}});
 }
 
 void ChatActivity::OnHintButtonClicked() { ShowChatHintDialog(Manager()); }

@@ -24,6 +24,7 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 
 namespace morvik {
 
@@ -142,8 +143,8 @@ void CommanderInfoActivity::Submit() {
 }
 
 void CommanderInfoActivity::ShowInvalidNameDialog() {
-    Manager().ShowInvalidNameDialog(_lastError.empty() ? "invalid" : _lastError,
-                                    ButtonInfo("common.ok", Manager().CloseThen([this] { _view->ContinueEdit(); })));
+    morvik::ShowInvalidNameDialog(Manager(), _lastError.empty() ? "invalid" : _lastError,
+                                  ButtonInfo("common.ok", Manager().CloseThen([this] { _view->ContinueEdit(); })));
 }
 
 void CommanderInfoActivity::ShowInvalidNameTooltip(engine::Transform& target) {

@@ -47,6 +47,7 @@
 #include "ui/stack/activity.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -342,8 +343,8 @@ void PlayerInfoViewController::ShowAllianceButton(int32_t allianceId) {
     _viewAllianceButton->OnClick = [this, allianceId] {
         const AllianceManager& alliances = _activity->Alliances();
         if (alliances.FeatureAvailable()) return _activity->ViewAlliance(allianceId);
-        _activity->Manager().ShowAllianceSimpleDialog(
-            {"alliance.info.level_requirement", alliances.Config().PlayerLevelRequirement});
+        ShowAllianceSimpleDialog(_activity->Manager(),
+                                 {"alliance.info.level_requirement", alliances.Config().PlayerLevelRequirement});
     };
 }
 

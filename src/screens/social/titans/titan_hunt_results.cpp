@@ -23,6 +23,7 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/reward_lists.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -112,7 +113,7 @@ void TitanHuntResultsViewController::ShowTitan(const TitanResultPendingOperation
                            result.PlayerDamage, true);
     Label("Titan/Name").SetKey(Language::GetEnemyNameKey(enemy->Id));
     ShowStarsInTwoRows("Titan/Stars", "Titan/StarsExtra", result.Stars);
-    OnTap("Titan/Stars", [this] { _activity->ShowTitanStarsTooltip(Part("Titan/Stars").Transform()); });
+    OnTap("Titan/Stars", [this] { ShowTitanStarsTooltip(_activity->Manager(), Part("Titan/Stars").Transform()); });
     const Color color = configurations.BattleClientConfiguration().ElementClientData(enemy->Element).Color;
     for (const char* part : {"Titan/Tint", "Titan/Glow"})
         Picture(part).SetColor(color.WithAlpha(Picture(part).Color().a));

@@ -25,6 +25,7 @@
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/tiles/grid_item.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -51,15 +52,16 @@ void TitanInfoViewController::Prepare(TitanInfoActivity& activity) {
         .SetContents({activity.BattleResult() ? "titanresults.tomap" : "common.next"});
     OnTap("Buttons/Continue", [this] { _activity->Continue(); });
     OnTap("Buttons/Retry", [this] { _activity->ForwardToBattle(); });
-    OnTap("Sheet/Stage/Stars", [this] { _activity->ShowTitanStarsTooltip(Part("Sheet/Stage/Stars").Transform()); });
+    OnTap("Sheet/Stage/Stars",
+          [this] { ShowTitanStarsTooltip(_activity->Manager(), Part("Sheet/Stage/Stars").Transform()); });
     OnTap("Sheet/Stage/Repair/Info", [this] {
         _activity->Manager().ShowInformationBox("titan.info.armor.title", "titan.info.armor",
                                                 Part("Sheet/Stage/Repair/Info").Transform());
     });
     const auto enemy = GLH::Resolve(activity.Titan().EnemyConfigId, activity.Progress().Config->Battle->Enemies);
     OnTap("Sheet/Stage/Special", [this, enemy] {
-        _activity->ShowTitanSpecialTooltip(Part("Sheet/Stage/Special").Transform(), *_activity->Progress().Config,
-                                           *enemy, _activity->Titan().Level);
+        ShowTitanSpecialTooltip(_activity->Manager(), Part("Sheet/Stage/Special").Transform(),
+                                *_activity->Progress().Config, *enemy, _activity->Titan().Level);
     });
     ShowTraits(*enemy);
     LoadPictures(*enemy);

@@ -23,6 +23,7 @@
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/portraits/individual_stats.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -106,13 +107,17 @@ void SummonShowcaseViewController::ShowDisplayingItemInfo() {
 
 void SummonShowcaseViewController::BindStats() {
     _infoButton->OnClick = [this] { ShowDisplayingItemInfo(); };
-    _starsButton->OnClick = [this] { _activity->ShowStarsTooltip(_starsButton->RectTransform()); };
-    _elementButton->OnClick = [this] { _activity->ShowElementTooltip(_elementButton->RectTransform()); };
-    _battleAttack->OnClick = [this] { _activity->ShowStatInfo(CharacterStat::Attack, _battleAttack->RectTransform()); };
-    _battleDefense->OnClick = [this] {
-        _activity->ShowStatInfo(CharacterStat::Defense, _battleDefense->RectTransform());
+    _starsButton->OnClick = [this] { ShowStarsTooltip(_activity->Manager(), _starsButton->RectTransform()); };
+    _elementButton->OnClick = [this] { ShowElementTooltip(_activity->Manager(), _elementButton->RectTransform()); };
+    _battleAttack->OnClick = [this] {
+        ShowStatInfo(_activity->Manager(), CharacterStat::Attack, _battleAttack->RectTransform());
     };
-    _battleHealth->OnClick = [this] { _activity->ShowStatInfo(CharacterStat::Health, _battleHealth->RectTransform()); };
+    _battleDefense->OnClick = [this] {
+        ShowStatInfo(_activity->Manager(), CharacterStat::Defense, _battleDefense->RectTransform());
+    };
+    _battleHealth->OnClick = [this] {
+        ShowStatInfo(_activity->Manager(), CharacterStat::Health, _battleHealth->RectTransform());
+    };
 }
 
 void SummonShowcaseViewController::ShowCommonStats(ElementType element, int32_t rarity, const CharacterStats& stats,
@@ -147,8 +152,8 @@ void SummonShowcaseViewController::UpdateHeroStats(const HeroConfiguration& hero
         SetButtonPicture(*_familyButton, _activity->BattleClientConfiguration().GetFamilyIcon(hero.Families.front()));
     _familyButton->OnClick = [this, id = hero.Id] {
         const HeroConfiguration& member = _activity->Config().Battle->GetHeroConfig(id);
-        _activity->ShowHeroFamilyTooltip(member.Families.at(0), member, nullptr, _activity->Config(),
-                                         _familyButton->RectTransform());
+        ShowHeroFamilyTooltip(_activity->Manager(), member.Families.at(0), member, nullptr, _activity->Config(),
+                              _familyButton->RectTransform());
     };
 
     _costumeBonusButton->Owner().SetActive(hero.IsCostume());
@@ -161,8 +166,8 @@ void SummonShowcaseViewController::UpdateHeroStats(const HeroConfiguration& hero
             costumes.GetCostumeBonuses(costumes.GetMaxCostumeBonusLevel(costume.Rarity, bonusesId), costume.Rarity,
                                        bonusesId, costume.GetMaxLevelCostumeBonusesId(battle));
         const auto wardrobe = battle.GetAvailableCostumeIds(costume.ParentHeroId, GameTime::ServerTimeSeconds());
-        _activity->ShowCostumeBonusTooltip(bonuses, static_cast<int32_t>(wardrobe.size()),
-                                           _costumeBonusButton->RectTransform());
+        ShowCostumeBonusTooltip(_activity->Manager(), bonuses, static_cast<int32_t>(wardrobe.size()),
+                                _costumeBonusButton->RectTransform());
     };
 }
 
@@ -180,8 +185,8 @@ void SummonShowcaseViewController::UpdateWeaponStats(const WeaponConfiguration& 
     if (weapon.HasFamily()) SetButtonPicture(*_familyButton, looks.GetFamilyIcon(weapon.Family));
     _familyButton->OnClick = [this, id = weapon.Id] {
         const WeaponConfiguration& member = _activity->Config().Battle->GetWeaponConfig(id);
-        _activity->ShowWeaponFamilyTooltip(member.Family, member, nullptr, _activity->Config(),
-                                           _familyButton->RectTransform());
+        ShowWeaponFamilyTooltip(_activity->Manager(), member.Family, member, nullptr, _activity->Config(),
+                                _familyButton->RectTransform());
     };
 }
 

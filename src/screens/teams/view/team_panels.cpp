@@ -25,6 +25,7 @@
 #include "screens/teams/view/team_editing_view.h"
 #include "screens/teams/widgets/team_requirements_panel.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -157,7 +158,7 @@ void TeamEditingViewController::SetupStageProperty() {
     std::string names;
     for (const std::string& id : ids) {
         descriptions.push_back(
-            manager.GetLevelPropertyDescriptionKey(*GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
+            GetLevelPropertyDescriptionKey(manager, *GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
         names += (names.empty() ? "" : ", ") + Language::GetText(Language::GetLevelPropertyNameKey(id));
     }
     Picture("Editing/Bottom/Notes/Property/Icon")
@@ -172,8 +173,8 @@ void TeamEditingViewController::SetupStageProperty() {
                          : TextKey("level.info.property", TextKey::Literal(names)));
     OnTap("Editing/Bottom/Notes/Property/Blessings", [this, &manager] {
         const auto row = UiTemplateReference("battle/blessing_row").Template();
-        manager.ShowBlessingsInformation(false, *row->Root().Get<SpriteAndTextComponent>(),
-                                         Part("Editing/Bottom/Notes/Property/Blessings").Transform());
+        ShowBlessingsInformation(manager, false, *row->Root().Get<SpriteAndTextComponent>(),
+                                 Part("Editing/Bottom/Notes/Property/Blessings").Transform());
     });
 }
 
@@ -188,7 +189,7 @@ void TeamEditingViewController::SetupOccasionRules() {
     const auto* property = Progress().Config->Battle->LevelProperties.TryGetValue(rule);
     if (Show("Editing/Bottom/Notes/Rule", property))
         Label("Editing/Bottom/Notes/Rule")
-            .SetKey(_activity->Manager().GetLevelPropertyDescriptionKey(**property, rule));
+            .SetKey(GetLevelPropertyDescriptionKey(_activity->Manager(), **property, rule));
 }
 
 void TeamEditingViewController::ShowWarEnemyInfo() {

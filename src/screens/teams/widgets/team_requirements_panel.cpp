@@ -13,6 +13,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
@@ -76,8 +77,8 @@ void TeamRequirements::ShowLevelProperty(engine::Object& icon, const std::string
         _activityManager->Configurations().BattleClientConfiguration().GetLevelPropertyIcon(propertyId));
     icon.Get<engine::Image>()->SetColor({1, 1, 1, 1});
     icon.Get<CustomButton>()->OnClick = [this, &icon, propertyId] {
-        _activityManager->ShowStagePropertyInformationBox(
-            icon.Transform(),
+        ShowStagePropertyInformationBox(
+            *_activityManager, icon.Transform(),
             *GLH::Resolve(propertyId,
                           _activityManager->Configurations().LogicConfiguration()->Battle->LevelProperties));
     };

@@ -6,6 +6,7 @@
 namespace morvik {
 
 class WeaponCardView;
+class WeaponDefinition;
 
 // How a weapon's card is opened; as it stands, for looking only.
 struct WeaponCardOptions {

@@ -20,6 +20,7 @@
 #include "screens/weapons/card/weapon_card_activity.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/portraits/individual_stats.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/bars/animated_value_field.h"
@@ -63,9 +64,10 @@ void WeaponCardView::PrepareElementData(const ElementClientData& elementData) {
 void WeaponCardView::OnPrepare() {
     const WeaponConfiguration& weapon = Weapon().Config();
     Show("Front/Icons/Trainer", weapon.IsTrainer);
-    OnTooltip("Front/Icons/Trainer", [this](engine::Transform& rect) { Screen().ShowTrainerWeaponTooltip(rect); });
+    OnTooltip("Front/Icons/Trainer",
+              [this](engine::Transform& rect) { ShowTrainerWeaponTooltip(Screen().Manager(), rect); });
     OnTooltip("Front/Rarity", [this](engine::Transform& rect) {
-        Screen().ShowWeaponStarsWithPromotionTooltip(rect, Weapon().Ascension(), Weapon().MaxAscension());
+        ShowWeaponStarsWithPromotionTooltip(Screen().Manager(), rect, Weapon().Ascension(), Weapon().MaxAscension());
     });
     ShowDisclaimers(IsWeaponOfTheMonth(),
                     weapon.IsTrainer ? "weapons.card.trainerdisclaimer" : "weapons.card.disclaimer");
@@ -106,8 +108,8 @@ void WeaponCardView::ShowFamily() {
     Picture("Front/Icons/Family/Icon")
         .SetSprite(Manager().Configurations().BattleClientConfiguration().GetFamilyIcon(weapon.Family));
     OnTooltip("Front/Icons/Family", [this](engine::Transform& rect) {
-        Screen().ShowWeaponFamilyTooltip(Weapon().Config().Family, Weapon().Config(), &Weapon().Definition(),
-                                         Weapon().LogicConfig(), rect);
+        ShowWeaponFamilyTooltip(Screen().Manager(), Weapon().Config().Family, Weapon().Config(), &Weapon().Definition(),
+                                Weapon().LogicConfig(), rect);
     });
 }
 
@@ -125,7 +127,7 @@ int32_t WeaponCardView::ShowBonusStats() {
         box.Find("Icon")->Get<engine::Image>()->SetSprite(CommonIcons::GetCharacterStatIcon(stat));
         AnimatedValueField& field = *box.Get<AnimatedValueField>();
         field.SetFormatting(stat, true);
-        field.Init(value, [this, stat](engine::Transform& rect) { Manager().ShowStatInfo(stat, rect, true); });
+        field.Init(value, [this, stat](engine::Transform& rect) { ShowStatInfo(Manager(), stat, rect, true); });
         box.SetActive(true);
     }
     return shown;

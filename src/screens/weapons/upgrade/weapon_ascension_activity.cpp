@@ -18,6 +18,7 @@
 #include "screens/weapons/openers.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/portraits/weapon_sorter.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -146,7 +147,8 @@ void WeaponAscensionViewController::Prepare(WeaponAscensionActivity& activity) {
     engine::Object& stars = Part("Choice/Header/Stars");
     _requirementStars.SetRarity(stars, neededRarity, 1, false, false, true);
     stars.Transform().SetSize(engine::Axis::Horizontal, _requirementStars.SingleStarWidth() * neededRarity);
-    OnTap("Choice/Header/Stars", [this] { _activity->ShowStarsTooltip(Part("Choice/Header/Stars").Transform()); });
+    OnTap("Choice/Header/Stars",
+          [this] { ShowStarsTooltip(_activity->Manager(), Part("Choice/Header/Stars").Transform()); });
 }
 
 void WeaponAscensionViewController::OnFrame() {

@@ -25,6 +25,7 @@
 #include "rules/tutorial/tutorial_types.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/presentation/entities/odds.h"
+#include "ui/presentation/entities/openers.h"
 #include "ui/presentation/entity_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/layers/information_box.h"
@@ -170,25 +171,27 @@ bool EntityExists(const LogicConfiguration& config, const EntityIdWithAmount& en
 
 }  // namespace CommonUtils
 
-void ActivityManager::ShowEntityTooltip(EntityType entityType, Id entityId, int32_t amount,
-                                        bool fullyUpgradedHeroesAndWeapons, bool featuredEntityShowcase, Target target,
-                                        bool offerItem) {
-    const auto config = Configurations().LogicConfiguration();
+void ShowEntityTooltip(ActivityManager& screens, EntityType entityType, const std::string& entityId, int32_t amount,
+                       bool fullyUpgradedHeroesAndWeapons, bool featuredEntityShowcase, engine::Transform& target,
+                       bool offerItem) {
+    const auto config = screens.Configurations().LogicConfiguration();
     const bool upgraded = fullyUpgradedHeroesAndWeapons;
     if (entityType == EntityType::Weapon) {
         const WeaponDefinition weapon = upgraded || config->Battle->GetWeaponConfig(entityId).IsTrainer
                                             ? CommonUtils::MaxStatsWeaponDefinition(entityId, *config)
                                             : WeaponDefinition{entityId, 1, 1};
-        StartWeaponInfoActivity(weapon, upgraded, featuredEntityShowcase, false, {}, false, true);
+        screens.StartWeaponInfoActivity(weapon, upgraded, featuredEntityShowcase, false, {}, false, true);
     } else if (entityType == EntityType::Hero) {
         const HeroDefinition hero =
             upgraded ? Heroes::GetFullyUpgradedHeroDefinition(*config, entityId, GLH::ServerTimeSeconds(), false, false)
                      : HeroDefinition::BasicHeroWithId(entityId);
-        StartHeroInfoActivity(hero, upgraded, featuredEntityShowcase);
+        screens.StartHeroInfoActivity(hero, upgraded, featuredEntityShowcase);
     } else {
         const bool counted = offerItem && entityType == EntityType::Item;
-        const int32_t owned = counted ? ProgressManager().CurrentProgress().Inventory->GetItemAmount(entityId) : -1;
-        CommonUtils::ShowEntityTooltip({entityType, entityId, amount}, Configurations(), *this, target, false, owned);
+        const int32_t owned =
+            counted ? screens.ProgressManager().CurrentProgress().Inventory->GetItemAmount(entityId) : -1;
+        CommonUtils::ShowEntityTooltip({entityType, entityId, amount}, screens.Configurations(), screens, target, false,
+                                       owned);
     }
 }
 

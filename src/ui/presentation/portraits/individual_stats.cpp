@@ -8,6 +8,7 @@
 #include "engine/drawing/image.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/bars/animated_value_field.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -47,7 +48,7 @@ void IndividualStats::InitStats(const CharacterStats& stats, bool showPlusSign, 
         _fields[i]->SetIcon(CommonIcons::GetCharacterStatIcon(stat));
         _fields[i]->SetFormatting(stat, showPlusSign);
         _fields[i]->Init(value, [this, stat, optional](engine::Transform& rect) {
-            _activityManager->ShowStatInfo(stat, rect, optional);
+            ShowStatInfo(*_activityManager, stat, rect, optional);
         });
         _fields[i]->Owner().SetActive(value != 0 || showZeroStats);
     }

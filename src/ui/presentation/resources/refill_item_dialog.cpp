@@ -10,9 +10,11 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
+#include "ui/presentation/resources/openers.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/rewards/item_count_ui.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -43,31 +45,33 @@ void RefillItemDialog::ConfigureContent(const RefillItemConfiguration& itemConfi
     _resourceBar->SetResourceType(RefilledResource(itemConfig.TypeOfRefill));
 }
 
-void ActivityManager::ShowRefillItemDialog(const RefillItemConfiguration& itemConfig) {
+void ShowRefillItemDialog(ActivityManager& screens, const RefillItemConfiguration& itemConfig) {
     const std::string id = itemConfig.Id;
-    const auto use = [this, id] {
-        if (ProgressManager().CurrentProgress().Inventory->GetItemAmount(id) < 1) return;
-        ProgressManager().UseRefillItem(id);
-        MarkInventoryAsDirty();
-        ShowLightweightNotification("inventory.item_used");
+    const auto use = [&screens, id] {
+        if (screens.ProgressManager().CurrentProgress().Inventory->GetItemAmount(id) < 1) return;
+        screens.ProgressManager().UseRefillItem(id);
+        screens.MarkInventoryAsDirty();
+        screens.ShowLightweightNotification("inventory.item_used");
     };
-    const auto useOrWarn = [this, id, use] {
-        const GameProgress& progress = ProgressManager().CurrentProgress();
+    const auto useOrWarn = [&screens, id, use] {
+        const GameProgress& progress = screens.ProgressManager().CurrentProgress();
         const auto& item = dynamic_cast<const RefillItemConfiguration&>(progress.Config->Inventory->GetItem(id));
         const bool wasteful = item.TypeOfRefillAmount == RefillAmountType::Specific &&
                               item.GetObtainableAmount(progress) < item.RefillAmount;
-        wasteful ? ShowRefillItemDialogWarning(item, CloseThen(use)) : use();
+        wasteful ? ShowRefillItemDialogWarning(screens, item, screens.CloseThen(use)) : use();
     };
-    RefillItemDialog& dialog = MakeDialog<RefillItemDialog>();
+    RefillItemDialog& dialog = screens.MakeDialog<RefillItemDialog>();
     dialog.ConfigureContent(itemConfig);
-    ShowDialog(Language::GetItemNameKey(id), dialog, DialogType::Normal, {{"common.use", CloseThen(useOrWarn)}});
+    screens.ShowDialog(Language::GetItemNameKey(id), dialog, DialogType::Normal,
+                       {{"common.use", screens.CloseThen(useOrWarn)}});
 }
 
-void ActivityManager::ShowRefillItemDialogWarning(const RefillItemConfiguration& itemConfig, Action onConfirm) {
+void ShowRefillItemDialogWarning(ActivityManager& screens, const RefillItemConfiguration& itemConfig,
+                                 std::function<void()> onConfirm) {
     const TextKey message = TextKey::Format(
         "refill.confirm.inefficient." + Language::GetGenericTypeOfRefillId(itemConfig), L(itemConfig.RefillAmount),
-        L(itemConfig.GetObtainableAmount(ProgressManager().CurrentProgress())));
-    ShowSimpleDialog(
+        L(itemConfig.GetObtainableAmount(screens.ProgressManager().CurrentProgress())));
+    screens.ShowSimpleDialog(
         "RefillConfirm",
         itemConfig.IsRefillOfCategory(RefillCategory::Energy) ? "refill.confirm.title.energy" : "refill.confirm.title",
         message, DialogType::Normal, {ButtonInfo("common.no"), {"common.yes", std::move(onConfirm), ButtonStyle::Red}});
@@ -77,7 +81,7 @@ std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type
     if (!manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type)) return {};
     return ButtonInfo("button.userefill", manager.CloseThen([&manager, type] {
         if (const auto* refill = manager.ProgressManager().CurrentProgress().Inventory->GetRefill(type))
-            manager.ShowRefillItemDialog(*refill);
+            ShowRefillItemDialog(manager, *refill);
     }));
 }
 
@@ -86,7 +90,7 @@ void PromptPveEnergyRefill(ActivityManager& manager, const std::string& tracking
         manager.StartShopActivity(TabType::ShopResources, false, {}, shopContext);
     }),
                          ButtonStyle::Green);
-    manager.ShowPveEnergySimpleDialog(trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
+    ShowPveEnergySimpleDialog(manager, trackingId, {RefillButton(manager, RefillType::PveEnergy).value_or(buy)});
 }
 
 }  // namespace morvik

@@ -6,6 +6,7 @@
 #include "client/runtime/inject.h"
 #include "engine/scene/field_types.h"
 #include "ui/presentation/entities/reward_lists.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/presentation/rewards/reward_chest.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
@@ -99,18 +100,20 @@ void CollectBundleItemsDialog::HoldResourcesBack() {
     visible.GetFoodReserveSlot(CommonUtils::GetTotalEntityAmount(EntityType::Food, _items));
 }
 
-CollectBundleItemsDialog& ActivityManager::ShowCollectBundleItemsDialog(Id titleKey, const Entities& entities,
-                                                                        Action buttonAction,
-                                                                        const TextKey& descriptionKey, bool animated,
-                                                                        CollectItemsDialogStyle dialogStyle,
-                                                                        bool isWarChestRewards, bool showDescription) {
-    CollectBundleItemsDialog& dialog = MakeDialog<CollectBundleItemsDialog>();
+CollectBundleItemsDialog& ShowCollectBundleItemsDialog(ActivityManager& screens, const std::string& titleKey,
+                                                       const std::vector<EntityIdWithAmount>& entities,
+                                                       std::function<void()> buttonAction,
+                                                       const TextKey& descriptionKey, bool animated,
+                                                       CollectItemsDialogStyle dialogStyle, bool isWarChestRewards,
+                                                       bool showDescription) {
+    CollectBundleItemsDialog& dialog = screens.MakeDialog<CollectBundleItemsDialog>();
     dialog.ConfigureContent(entities, animated, descriptionKey, dialogStyle, isWarChestRewards, showDescription);
-    const Action claim = CloseThen([buttonAction = std::move(buttonAction)] {
+    const std::function<void()> claim = screens.CloseThen([buttonAction = std::move(buttonAction)] {
         if (buttonAction) buttonAction();
         ZorAudio::PlaySound("ui_collect_valuable");
     });
-    ShowDialog(titleKey, dialog, DialogType::DecisionNeeded, {ButtonInfo("common.claim", claim, ButtonStyle::Claim)});
+    screens.ShowDialog(titleKey, dialog, DialogType::DecisionNeeded,
+                       {ButtonInfo("common.claim", claim, ButtonStyle::Claim)});
     return dialog;
 }
 

@@ -22,7 +22,9 @@
 #include "rules/state/pending_operation_type.h"
 #include "rules/state/root_pending_operations.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
+#include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 #include "ui/toolkit/widgets/icons/icon_type.h"
@@ -137,9 +139,8 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
     if (rewards.Summoned) {
         manager.ShowSummonClaimView(rewards.TitleKey, rewards.Entities);
     } else {
-        manager
-            .ShowCollectBundleItemsDialog(rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
-                                          rewards.Style, rewards.WarChest, false)
+        ShowCollectBundleItemsDialog(manager, rewards.TitleKey, rewards.Entities, {}, rewards.Description, true,
+                                     rewards.Style, rewards.WarChest, false)
             .ComeFrom(rewards.Chest);
     }
     // They lie under the rewards now, and may list what has changed.
@@ -151,7 +152,7 @@ void ShowDrawnRewards(ActivityManager& manager, const PendingOperation& pending)
 void ShowWarOptOut(ActivityManager& manager, const PendingOperation&) {
     const TextKey message = "alliance.info.opted_out_from_war";
     const auto openSettings = manager.CloseThen([&manager] { manager.StartAllianceActivity(TabType::AllianceWar); });
-    manager.ShowAllianceSimpleDialog(message, {ButtonInfo("common.ok"), {"common.settings", openSettings}});
+    ShowAllianceSimpleDialog(manager, message, {ButtonInfo("common.ok"), {"common.settings", openSettings}});
 }
 
 }  // namespace

@@ -17,6 +17,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/entities/openers.h"
 #include "ui/presentation/entity_data.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -92,8 +93,8 @@ void GridItem::Init(const EntityIdWithAmount& entity, const GridItemOptions& opt
     if (_stars->Active()) _rarityStarsController.SetRarity(*_stars, look.Rarity, look.Rarity);
 
     OnClick = [this, entity, options] {
-        _activityManager->ShowEntityTooltip(entity.Type, entity.Id.value_or(""), entity.Amount,
-                                            options.MaxedOutEntities, false, Transform(), options.OfferItem);
+        ShowEntityTooltip(*_activityManager, entity.Type, entity.Id.value_or(""), entity.Amount,
+                          options.MaxedOutEntities, false, Transform(), options.OfferItem);
     };
 }
 

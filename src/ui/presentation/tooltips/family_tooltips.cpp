@@ -12,6 +12,7 @@
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/model/weapons/weapon_definition.h"
 #include "ui/presentation/entities/entity_tooltips.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -99,9 +100,9 @@ TextKey DescribeFamily(ActivityManager& manager, const std::string& key, const F
 
 }  // namespace
 
-void Activity::ShowHeroFamilyTooltip(const std::string& family, const HeroConfiguration& heroConfig,
-                                     const HeroDefinition* definition, const LogicConfiguration& logicConfig,
-                                     engine::Transform& rect) {
+void ShowHeroFamilyTooltip(ActivityManager& screens, const std::string& family, const HeroConfiguration& heroConfig,
+                           const HeroDefinition* definition, const LogicConfiguration& logicConfig,
+                           engine::Transform& rect) {
     const HeroDefinition hero =
         definition ? *definition : CommonUtils::MaxStatsHeroDefinition(heroConfig.Id, logicConfig, false);
     const CharacterStats stats = heroConfig.GetStats(logicConfig, hero, true);
@@ -117,15 +118,15 @@ void Activity::ShowHeroFamilyTooltip(const std::string& family, const HeroConfig
     if (hasPassives && (mercenary || !config.BonusSet.empty())) lines.Add("");
     lines.AddBonuses(Language::GetHeroFamilyDescriptionKey(kind), true);
     lines.AddLevelBoosts();
-    ShowInformationBox(
+    screens.ShowInformationBox(
         {"battle.family_bonus_name", TextKey(Language::GetFamilyTitleKey(family))},
-        lines.Below(DescribeFamily(Manager(), Language::GetHeroFamilyDescriptionKey(family), config, stats.Attack)),
-        rect, 0, engine::Alignment::MiddleLeft);
+        lines.Below(DescribeFamily(screens, Language::GetHeroFamilyDescriptionKey(family), config, stats.Attack)), rect,
+        0, engine::Alignment::MiddleLeft);
 }
 
-void Activity::ShowWeaponFamilyTooltip(const std::string& family, const WeaponConfiguration& weaponConfig,
-                                       const WeaponDefinition* definition, const LogicConfiguration& logicConfig,
-                                       engine::Transform& rect) {
+void ShowWeaponFamilyTooltip(ActivityManager& screens, const std::string& family,
+                             const WeaponConfiguration& weaponConfig, const WeaponDefinition* definition,
+                             const LogicConfiguration& logicConfig, engine::Transform& rect) {
     const WeaponDefinition weapon =
         definition ? *definition : CommonUtils::MaxStatsWeaponDefinition(weaponConfig.Id, logicConfig);
     const CharacterStats stats = weaponConfig.GetStats(weapon, *logicConfig.WeaponLevelUp);
@@ -135,9 +136,9 @@ void Activity::ShowWeaponFamilyTooltip(const std::string& family, const WeaponCo
     lines.AddPassives(stats, false);
     if (!config.PassiveSet.empty()) lines.Add("");
     lines.AddBonuses(Language::GetWeaponFamilyDescriptionKey("common"), false);
-    ShowInformationBox(
+    screens.ShowInformationBox(
         Language::GetFamilyTitleKey(family),
-        lines.Below(DescribeFamily(Manager(), Language::GetWeaponFamilyDescriptionKey(family), config, stats.Attack)),
+        lines.Below(DescribeFamily(screens, Language::GetWeaponFamilyDescriptionKey(family), config, stats.Attack)),
         rect, 0, engine::Alignment::MiddleLeft);
 }
 

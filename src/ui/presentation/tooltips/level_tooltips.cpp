@@ -14,14 +14,15 @@
 #include "rules/map/level_properties.h"
 #include "rules/social/alliance/alliance_data.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
 
 namespace morvik {
 
-TextKey ActivityManager::GetLevelPropertyDescriptionKey(const LevelPropertyConfiguration& property,
-                                                        Id levelPropertyId) {
-    const auto config = Configurations().LogicConfiguration();
+TextKey GetLevelPropertyDescriptionKey(ActivityManager& screens, const LevelPropertyConfiguration& property,
+                                       const std::string& levelPropertyId) {
+    const auto config = screens.Configurations().LogicConfiguration();
     const TextKey description = Language::GetLevelPropertyDescription(config, levelPropertyId);
     const auto withSpecial = [&](const auto& source) {
         const auto special = SpecialDescriptionHelper::MakeSpecial(config, source.SpecialId, 1, source.BasePower);
@@ -33,25 +34,26 @@ TextKey ActivityManager::GetLevelPropertyDescriptionKey(const LevelPropertyConfi
     return description;
 }
 
-void ActivityManager::ShowStagePropertyInformationBox(Target rect, const LevelPropertyConfiguration& property) {
-    ShowStagePropertyInformationBox(rect, std::vector{&property});
+void ShowStagePropertyInformationBox(ActivityManager& screens, engine::Transform& rect,
+                                     const LevelPropertyConfiguration& property) {
+    ShowStagePropertyInformationBox(screens, rect, std::vector{&property});
 }
 
-void ActivityManager::ShowStagePropertyInformationBox(
-    Target rect, const std::vector<const LevelPropertyConfiguration*>& properties) {
+void ShowStagePropertyInformationBox(ActivityManager& screens, engine::Transform& rect,
+                                     const std::vector<const LevelPropertyConfiguration*>& properties) {
     if (properties.empty()) return;
     std::vector<TextKey> descriptions;
     for (const auto* property : properties)
-        descriptions.push_back(GetLevelPropertyDescriptionKey(*property, property->Id));
-    ShowInformationBox(Language::GetLevelPropertyTitleKey(properties.front()->Id), TextKey::Paragraphs(descriptions),
-                       rect, 0, engine::Alignment::MiddleLeft);
+        descriptions.push_back(GetLevelPropertyDescriptionKey(screens, *property, property->Id));
+    screens.ShowInformationBox(Language::GetLevelPropertyTitleKey(properties.front()->Id),
+                               TextKey::Paragraphs(descriptions), rect, 0, engine::Alignment::MiddleLeft);
 }
 
-void ActivityManager::ShowAllianceScoreInfo(const AllianceData& allianceData, Target rect) {
-    ShowInformationBox("alliance.score.title",
-                       TextKey::Format("alliance.score.description", allianceData.Trophies, allianceData.TitanScore,
-                                       allianceData.WarScore),
-                       rect);
+void ShowAllianceScoreInfo(ActivityManager& screens, const AllianceData& allianceData, engine::Transform& rect) {
+    screens.ShowInformationBox("alliance.score.title",
+                               TextKey::Format("alliance.score.description", allianceData.Trophies,
+                                               allianceData.TitanScore, allianceData.WarScore),
+                               rect);
 }
 
 namespace {
@@ -66,35 +68,35 @@ TextKey DescribeBlessing(const BlessingInstance& blessing, bool showTurnsToTrigg
 
 }  // namespace
 
-void ActivityManager::ShowBlessingsInformation(bool showTurnsToTrigger, const SpriteAndTextComponent& rowTemplate,
-                                               Target rect,
-                                               const std::vector<const BlessingInstance*>& activeBlessings) {
+void ShowBlessingsInformation(ActivityManager& screens, bool showTurnsToTrigger,
+                              const SpriteAndTextComponent& rowTemplate, engine::Transform& rect,
+                              const std::vector<const BlessingInstance*>& activeBlessings) {
     const TextKey title = "hexmap.blessings.title.yours", message = "level.info.property.description.hexmap_blessing";
     const HexMapState* const hexMap = FeatureStatus::Alliance().HexMap;
     if (!hexMap || !hexMap->HasBlessings()) {
-        return ShowInformationBox(title, TextKey::Paragraphs({"hexmap.blessings.no_blessings", message}), rect);
+        return screens.ShowInformationBox(title, TextKey::Paragraphs({"hexmap.blessings.no_blessings", message}), rect);
     }
 
-    const auto config = Configurations().LogicConfiguration();
+    const auto config = screens.Configurations().LogicConfiguration();
     const BattleConfiguration& battle = *config->Battle;
     std::vector<std::string> ids = hexMap->BlessingsToAmounts.Keys().ToList();
-    std::stable_sort(ids.begin(), ids.end(), [&](Id a, Id b) {
+    std::stable_sort(ids.begin(), ids.end(), [&](const std::string& a, const std::string& b) {
         return battle.Blessings.Item(a)->Blessing() < battle.Blessings.Item(b)->Blessing();
     });
 
     std::vector<engine::Object*> rows;
-    for (Id id : ids) {
+    for (const std::string& id : ids) {
         const auto active = std::find_if(activeBlessings.begin(), activeBlessings.end(),
                                          [&](const auto* one) { return one->Id() == id; });
         const auto fresh =
             battle.Blessings.Item(id)->CreateInstance(nullptr, hexMap->BlessingsToAmounts.Item(id), nullptr, battle);
         engine::Object& row = engine::Template::Copy(rowTemplate.Owner(), &rect.Owner());
         row.Get<SpriteAndTextComponent>()->Init(
-            Configurations().BattleClientConfiguration().GetBlessingIcon(id),
+            screens.Configurations().BattleClientConfiguration().GetBlessingIcon(id),
             DescribeBlessing(active == activeBlessings.end() ? *fresh : **active, showTurnsToTrigger));
         rows.push_back(&row);
     }
-    ShowInformationBox(title, message, rect, VerticalPosition::Auto, true, false, rows);
+    screens.ShowInformationBox(title, message, rect, VerticalPosition::Auto, true, false, rows);
 }
 
 }  // namespace morvik

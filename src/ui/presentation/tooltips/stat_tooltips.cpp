@@ -9,20 +9,21 @@
 #include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
+#include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
 namespace {
 
-void Explain(Activity& screen, const TextKey& title, const TextKey& message, engine::Transform& rect) {
-    screen.ShowInformationBox(title, message, rect, 0, engine::Alignment::MiddleCenter);
+void Explain(ActivityManager& screens, const TextKey& title, const TextKey& message, engine::Transform& rect) {
+    screens.ShowInformationBox(title, message, rect, 0, engine::Alignment::MiddleCenter);
 }
 
-void ExplainPromotion(Activity& screen, const TextKey& label, int32_t current, int32_t maximum,
+void ExplainPromotion(ActivityManager& screens, const TextKey& label, int32_t current, int32_t maximum,
                       engine::Transform& rect) {
     const TextKey count = TextKey::Format("common.value_and_max", current, maximum);
-    Explain(screen, "stats.title.stars",
+    Explain(screens, "stats.title.stars",
             TextKey::Paragraphs({"stats.description.stars", TextKey::Format(Language::CombinedTexts, label, count)}),
             rect);
 }
@@ -34,61 +35,52 @@ TextKey DescribeSpecial(ActivityManager& manager, const std::string& specialId, 
 
 }  // namespace
 
-void Activity::ShowLevelTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.level", "stats.description.level", rect);
+void ShowLevelTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.level", "stats.description.level", rect);
 }
-void Activity::ShowAttackTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.attack", "stats.description.attack", rect);
+void ShowStarsTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.stars", "stats.description.stars", rect);
 }
-void Activity::ShowDefenseTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.defense", "stats.description.defense", rect);
+void ShowElementTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.elements", "stats.description.elements", rect);
 }
-void Activity::ShowHealthTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.health", "stats.description.health", rect);
+void ShowTitanStarsTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.stars", "stats.description.titan_stars", rect);
 }
-void Activity::ShowStarsTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.stars", "stats.description.stars", rect);
+void ShowTeamCostTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "teamedit.cost", "teamcost.description", rect);
 }
-void Activity::ShowElementTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.elements", "stats.description.elements", rect);
+void ShowPowerTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.heropower", "stats.description.heropower", rect);
 }
-void Activity::ShowTitanStarsTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.stars", "stats.description.titan_stars", rect);
+void ShowClassLevelTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.class_level", "stats.description.class_level", rect);
 }
-void Activity::ShowTeamCostTooltip(engine::Transform& rect) {
-    Explain(*this, "teamedit.cost", "teamcost.description", rect);
+void ShowXpTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.xp", "stats.description.xp", rect);
 }
-void Activity::ShowPowerTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.heropower", "stats.description.heropower", rect);
+void ShowSpecialLevelTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "stats.title.special_level", "stats.description.special_level", rect);
 }
-void Activity::ShowClassLevelTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.class_level", "stats.description.class_level", rect);
+void ShowTrainerHeroTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "heroes.name.trainer", "herocard.trainer_description", rect);
 }
-void Activity::ShowXpTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.xp", "stats.description.xp", rect);
-}
-void Activity::ShowSpecialLevelTooltip(engine::Transform& rect) {
-    Explain(*this, "stats.title.special_level", "stats.description.special_level", rect);
-}
-void Activity::ShowTrainerHeroTooltip(engine::Transform& rect) {
-    Explain(*this, "heroes.name.trainer", "herocard.trainer_description", rect);
-}
-void Activity::ShowTrainerWeaponTooltip(engine::Transform& rect) {
-    Explain(*this, "weapon.name.trainer", "weaponcard.trainer_description", rect);
+void ShowTrainerWeaponTooltip(ActivityManager& screens, engine::Transform& rect) {
+    Explain(screens, "weapon.name.trainer", "weaponcard.trainer_description", rect);
 }
 
-void Activity::ShowHeroStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentPromotion,
-                                                 int32_t maxPromotion) {
-    ExplainPromotion(*this, "heroascension.label", currentPromotion, maxPromotion, rect);
+void ShowHeroStarsWithPromotionTooltip(ActivityManager& screens, engine::Transform& rect, int32_t currentPromotion,
+                                       int32_t maxPromotion) {
+    ExplainPromotion(screens, "heroascension.label", currentPromotion, maxPromotion, rect);
 }
 
-void Activity::ShowWeaponStarsWithPromotionTooltip(engine::Transform& rect, int32_t currentUpgrade,
-                                                   int32_t maxUpgrade) {
-    ExplainPromotion(*this, "weapon.ascension.label", currentUpgrade, maxUpgrade, rect);
+void ShowWeaponStarsWithPromotionTooltip(ActivityManager& screens, engine::Transform& rect, int32_t currentUpgrade,
+                                         int32_t maxUpgrade) {
+    ExplainPromotion(screens, "weapon.ascension.label", currentUpgrade, maxUpgrade, rect);
 }
 
-void Activity::ShowCostumeBonusTooltip(const CostumeBonuses& costumeBonuses, int32_t costumeCount,
-                                       engine::Transform& rect) {
+void ShowCostumeBonusTooltip(ActivityManager& screens, const CostumeBonuses& costumeBonuses, int32_t costumeCount,
+                             engine::Transform& rect) {
     const auto percent = StringUtils::FormatPerMilAsPercent;
     std::vector<TextKey> paragraphs = {"herocard.permanent_bonus.description_secondary"};
     if (costumeCount > 1) paragraphs.emplace_back("herocard.permanent_bonus.description_additional_costumes");
@@ -96,43 +88,43 @@ void Activity::ShowCostumeBonusTooltip(const CostumeBonuses& costumeBonuses, int
                                          percent(costumeBonuses.DefenseBonusPerMil),
                                          percent(costumeBonuses.HealthBonusPerMil),
                                          percent(costumeBonuses.ManaBonusPerMil)));
-    Explain(*this, "herocard.permanent_bonus.title", TextKey::Paragraphs(paragraphs), rect);
+    Explain(screens, "herocard.permanent_bonus.title", TextKey::Paragraphs(paragraphs), rect);
 }
 
-void Activity::ShowClassTooltip(const LogicConfiguration& logicConfig, const HeroDefinition& heroDefinition,
-                                engine::Transform& rect) {
+void ShowClassTooltip(ActivityManager& screens, const LogicConfiguration& logicConfig,
+                      const HeroDefinition& heroDefinition, engine::Transform& rect) {
     TextKey message = "stats.description.heroclass";
     if (!heroDefinition.IsFullyLeveledUp(logicConfig))
         message = TextKey::Paragraphs({message, "herocard.class.description.locked"});
-    Explain(*this, Language::GetHeroClassTitleKey(logicConfig.Battle->Heroes.Item(heroDefinition.Id)->ClassType),
+    Explain(screens, Language::GetHeroClassTitleKey(logicConfig.Battle->Heroes.Item(heroDefinition.Id)->ClassType),
             message, rect);
 }
 
-void Activity::ShowSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
-                                  const HeroDefinition& heroDefinition, const HeroConfiguration& heroConfig) {
+void ShowSpecialTooltip(ActivityManager& screens, engine::Transform& rect, const LogicConfiguration& config,
+                        const HeroDefinition& heroDefinition, const HeroConfiguration& heroConfig) {
     const TextKey level = TextKey::Format("common.value_and_max.highlighted", heroDefinition.SpecialLevel,
                                           config.CharacterLevelUp->MaxSpecialLevelAtMaxAscension(heroConfig.Rarity));
     const int32_t attack = heroConfig.GetStats(config, heroDefinition, true).Attack;
-    Explain(*this,
+    Explain(screens,
             TextKey::Format(Language::CombinedTexts, TextKey(Language::GetSpecialNameKey(heroConfig.SpecialId)), level),
-            DescribeSpecial(Manager(), heroConfig.SpecialId, heroDefinition.SpecialLevel, attack), rect);
+            DescribeSpecial(screens, heroConfig.SpecialId, heroDefinition.SpecialLevel, attack), rect);
 }
 
-void Activity::ShowTitanSpecialTooltip(engine::Transform& rect, const LogicConfiguration& config,
-                                       const EnemyConfiguration& enemyConfig, int32_t titanLevel) {
+void ShowTitanSpecialTooltip(ActivityManager& screens, engine::Transform& rect, const LogicConfiguration& config,
+                             const EnemyConfiguration& enemyConfig, int32_t titanLevel) {
     const BattleConfiguration& battle = *config.Battle;
     const int32_t attack = enemyConfig.GetStatValueAtLevel(CharacterStat::Attack,
                                                            std::min(titanLevel, battle.TitanAttackMultiplierLevelCap),
                                                            battle.TitanAttackMultiplierPerLevelPerMil);
     const std::string& specialId = enemyConfig.SpecialIds.at(0);
-    Explain(*this, Language::GetSpecialNameKey(specialId), DescribeSpecial(Manager(), specialId, 1, attack), rect);
+    Explain(screens, Language::GetSpecialNameKey(specialId), DescribeSpecial(screens, specialId, 1, attack), rect);
 }
 
-void ActivityManager::ShowStatInfo(CharacterStat stat, Target rect, bool optionalBonusProperty) {
+void ShowStatInfo(ActivityManager& screens, CharacterStat stat, engine::Transform& rect, bool optionalBonusProperty) {
     const std::string name = Language::Lower(stat);
     TextKey message = "stats.description." + name;
     if (optionalBonusProperty) message = TextKey::Paragraphs({message, "stats.bonus.description"});
-    ShowInformationBox("stats.title." + name, message, rect);
+    screens.ShowInformationBox("stats.title." + name, message, rect);
 }
 
 }  // namespace morvik

@@ -9,6 +9,7 @@
 #include "rules/social/alliance/alliance_info_type.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 
@@ -50,71 +51,81 @@ SpecialInfoDialog& MakeAllianceDialog(ActivityManager& manager, AllianceInfoType
 
 void ShowLackOfEnergy(ActivityManager& manager, const std::string& trackingId, IconType energy,
                       const std::string& topic, ActivityManager::Buttons buttons) {
-    manager.ShowSmallIconSimpleDialog(trackingId, CommonIcons::GetIcon(energy), topic + ".notenoughenergy.title",
-                                      topic + ".notenoughenergy.message", std::move(buttons));
+    ShowSmallIconSimpleDialog(manager, trackingId, CommonIcons::GetIcon(energy), topic + ".notenoughenergy.title",
+                              topic + ".notenoughenergy.message", std::move(buttons));
 }
 
 }  // namespace
 
-void ActivityManager::ShowAllianceInfoDialog(AllianceInfoType infoType, std::vector<TextArgument> arguments) {
+void ShowAllianceInfoDialog(ActivityManager& screens, AllianceInfoType infoType, std::vector<TextArgument> arguments) {
     TextKey message(Language::GetAllianceInfoKey(infoType));
     if (!arguments.empty()) message.Arguments = std::move(arguments);
-    ShowDialog("alliance.title", MakeAllianceDialog(*this, infoType, message), DialogType::Normal, {});
+    screens.ShowDialog("alliance.title", MakeAllianceDialog(screens, infoType, message), DialogType::Normal, {});
 }
 
-void ActivityManager::ShowAllianceSimpleDialog(const TextKey& messageKey, Buttons buttons) {
-    ShowDialog("alliance.title", MakeAllianceDialog(*this, AllianceInfoType::Generic, messageKey), DialogType::Normal,
-               std::move(buttons));
+void ShowAllianceSimpleDialog(ActivityManager& screens, const TextKey& messageKey, std::vector<ButtonInfo> buttons) {
+    screens.ShowDialog("alliance.title", MakeAllianceDialog(screens, AllianceInfoType::Generic, messageKey),
+                       DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowAllianceSimpleWideDialog(const TextKey& messageKey, Buttons buttons) {
-    SpecialInfoDialog& dialog = MakeAllianceDialog(*this, AllianceInfoType::Generic, messageKey);
+void ShowAllianceSimpleWideDialog(ActivityManager& screens, const TextKey& messageKey,
+                                  std::vector<ButtonInfo> buttons) {
+    SpecialInfoDialog& dialog = MakeAllianceDialog(screens, AllianceInfoType::Generic, messageKey);
     dialog.Frame().SetSize(DialogSize::Medium);
-    ShowDialog("alliance.title", dialog, DialogType::Normal, std::move(buttons));
+    screens.ShowDialog("alliance.title", dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowChatSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons) {
-    ShowDialog("chat.title", MakeTopicDialog(*this, trackingId, IconType::ButtonChat, messageKey), DialogType::Normal,
-               std::move(buttons));
+void ShowChatSimpleDialog(ActivityManager& screens, const std::string& trackingId, const TextKey& messageKey,
+                          std::vector<ButtonInfo> buttons) {
+    screens.ShowDialog("chat.title", MakeTopicDialog(screens, trackingId, IconType::ButtonChat, messageKey),
+                       DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowQuestsSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons) {
-    ShowDialog("quests.title", MakeTopicDialog(*this, trackingId, IconType::ButtonEvents, messageKey),
-               DialogType::Normal, std::move(buttons));
+void ShowQuestsSimpleDialog(ActivityManager& screens, const std::string& trackingId, const TextKey& messageKey,
+                            std::vector<ButtonInfo> buttons) {
+    screens.ShowDialog("quests.title", MakeTopicDialog(screens, trackingId, IconType::ButtonEvents, messageKey),
+                       DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowRaidsSimpleDialog(Id trackingId, const TextKey& messageKey, Buttons buttons) {
-    ShowDialog("raids.title", MakeTopicDialog(*this, trackingId, IconType::ButtonPvp, messageKey), DialogType::Normal,
-               std::move(buttons));
+void ShowRaidsSimpleDialog(ActivityManager& screens, const std::string& trackingId, const TextKey& messageKey,
+                           std::vector<ButtonInfo> buttons) {
+    screens.ShowDialog("raids.title", MakeTopicDialog(screens, trackingId, IconType::ButtonPvp, messageKey),
+                       DialogType::Normal, std::move(buttons));
 }
 
-void ActivityManager::ShowMapSwitchSimpleDialog(MapSeasons mapSeason, const TextKey& sneakPeekTimer) {
-    const MapConfiguration& map = *Configurations().LogicConfiguration()->Map;
+void ShowMapSwitchSimpleDialog(ActivityManager& screens, MapSeasons mapSeason, const TextKey& sneakPeekTimer) {
+    const MapConfiguration& map = *screens.Configurations().LogicConfiguration()->Map;
     const TextKey message =
         sneakPeekTimer.Id.empty()
             ? TextKey("button.map_switcher.info.description", map.GetProvinceIndex(map.Season2UnlockAtProvince) + 1)
             : TextKey::Intersperse("$$",
                                    std::vector<TextKey>{"map.province.locked.story_continues_timer", sneakPeekTimer});
-    ShowDialog("season.title." + Language::Lower(mapSeason),
-               MakeTopicDialog(*this, "MapSwitchLocked", IconType::ButtonMap, message), DialogType::Normal, {});
+    screens.ShowDialog("season.title." + Language::Lower(mapSeason),
+                       MakeTopicDialog(screens, "MapSwitchLocked", IconType::ButtonMap, message), DialogType::Normal,
+                       {});
 }
 
-void ActivityManager::ShowPveEnergySimpleDialog(Id trackingId, Buttons buttons) {
-    ShowLackOfEnergy(*this, trackingId, IconType::PveEnergy, "levelinfo", std::move(buttons));
+void ShowPveEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
+                               std::vector<ButtonInfo> buttons) {
+    ShowLackOfEnergy(screens, trackingId, IconType::PveEnergy, "levelinfo", std::move(buttons));
 }
 
-void ActivityManager::ShowPvpEnergySimpleDialog(Id trackingId, Buttons buttons) {
-    ShowLackOfEnergy(*this, trackingId, IconType::PvpEnergy, "raids", std::move(buttons));
+void ShowPvpEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
+                               std::vector<ButtonInfo> buttons) {
+    ShowLackOfEnergy(screens, trackingId, IconType::PvpEnergy, "raids", std::move(buttons));
 }
 
-void ActivityManager::ShowAllianceEnergySimpleDialog(Id trackingId, Buttons buttons) {
-    ShowLackOfEnergy(*this, trackingId, IconType::AllianceEnergy, "titaninfo", std::move(buttons));
+void ShowAllianceEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
+                                    std::vector<ButtonInfo> buttons) {
+    ShowLackOfEnergy(screens, trackingId, IconType::AllianceEnergy, "titaninfo", std::move(buttons));
 }
 
-void ActivityManager::ShowSmallIconSimpleDialog(Id trackingId, Sprite sprite, Id title, Id message, Buttons buttons) {
-    SpecialInfoDialog& dialog = MakeDialog<SpecialInfoDialog>();
+void ShowSmallIconSimpleDialog(ActivityManager& screens, const std::string& trackingId,
+                               std::shared_ptr<engine::Sprite> sprite, const std::string& title,
+                               const std::string& message, std::vector<ButtonInfo> buttons) {
+    SpecialInfoDialog& dialog = screens.MakeDialog<SpecialInfoDialog>();
     dialog.ConfigureSmallIconContent(trackingId, std::move(sprite), message);
-    ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
 }  // namespace morvik

@@ -14,7 +14,7 @@ class Sprite;
 class StyledText;
 enum class IconType : int32_t;
 
-// A short message under the picture of its topic. ActivityManager has an opener for each topic.
+// A short message under the picture of its topic. openers.h has a function for each topic.
 class SpecialInfoDialog : public AbstractDialog {
 public:
     void ConfigureContent(std::string trackingId, IconType icon, const TextKey& message);

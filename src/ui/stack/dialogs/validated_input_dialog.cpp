@@ -9,6 +9,7 @@
 #include "rules/common/formatting_tags.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 
@@ -19,9 +20,9 @@ COMPONENT_FIELDS(ValidatedInputDialog) = {
     FIELD(_validating), INJECT(_activityManager), INJECT(_serverConnector),
 };
 
-void ActivityManager::ShowInvalidNameDialog(Id error, std::optional<ButtonInfo> button) {
-    ShowSimpleDialog("InvalidName", "commanderinfo.invalidname.title", Language::GetInvalidNameMessage(error),
-                     DialogType::DecisionNeeded, {button.value_or(ButtonInfo("common.ok"))});
+void ShowInvalidNameDialog(ActivityManager& screens, const std::string& error, std::optional<ButtonInfo> button) {
+    screens.ShowSimpleDialog("InvalidName", "commanderinfo.invalidname.title", Language::GetInvalidNameMessage(error),
+                             DialogType::DecisionNeeded, {button.value_or(ButtonInfo("common.ok"))});
 }
 
 void ValidatedInputDialog::Configure() {
@@ -109,7 +110,7 @@ void ValidatedInputDialog::OnValidationFinished(const CheckNameResponse& respons
     _lastVerdict = {response.Name, error, refused ? Invalid : response.Name == InitialInput() ? SameName : Valid};
     if (!refused) LastValidInput = response.Name;
     UpdateStatus(_lastVerdict->Status);
-    if (refused) _activityManager->ShowInvalidNameDialog(error);
+    if (refused) ShowInvalidNameDialog(*_activityManager, error);
     if (std::exchange(_submitting, false) && _status == Valid) Confirm();
 }
 
@@ -121,7 +122,7 @@ void ValidatedInputDialog::Confirm() {
         _submitting = true;
         ValidateInput(CurrentInputValue());
     } else if (_lastVerdict->Status == Invalid) {
-        _activityManager->ShowInvalidNameDialog(_lastVerdict->Error);
+        ShowInvalidNameDialog(*_activityManager, _lastVerdict->Error);
     } else if (_lastVerdict->Status == SameName) {
         Close();
     } else {

@@ -23,6 +23,7 @@
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -61,12 +62,12 @@ void JoinFromDialog(AbstractDialog& dialog, ActivityManager& screens, AllianceMa
                     const AllianceData& alliance, std::function<void()> onFailed) {
     const auto joined = [shown = engine::Handle(dialog), &screens](const AllianceData& own) {
         if (shown) shown->Close();
-        screens.ShowAllianceInfoDialog(AllianceInfoType::Joined, {L(DisableMarkup(own.Name))});
+        ShowAllianceInfoDialog(screens, AllianceInfoType::Joined, {L(DisableMarkup(own.Name))});
     };
     alliances.JoinAlliance(alliance, joined,
                            [shown = engine::Handle(dialog), &screens, onFailed](const std::string& error) {
                                if (shown) onFailed();
-                               screens.ShowAllianceSimpleDialog(Language::GetAllianceErrorKey(error));
+                               ShowAllianceSimpleDialog(screens, Language::GetAllianceErrorKey(error));
                            });
 }
 
@@ -153,7 +154,7 @@ std::optional<TextKey> InspectAllianceDialog::Obstacle() const {
 }
 
 void InspectAllianceDialog::Join() {
-    if (const auto obstacle = Obstacle()) return _activityManager->ShowAllianceSimpleDialog(*obstacle);
+    if (const auto obstacle = Obstacle()) return ShowAllianceSimpleDialog(*_activityManager, *obstacle);
     _joinButton->SetInteractable(false);
     ShowJoining(true);
     JoinFromDialog(*this, *_activityManager, *_allianceManager, _alliance, [this] {
@@ -163,7 +164,7 @@ void InspectAllianceDialog::Join() {
 }
 
 void InspectAllianceDialog::RequestJoin() {
-    if (const auto obstacle = Obstacle()) return _activityManager->ShowAllianceSimpleDialog(*obstacle);
+    if (const auto obstacle = Obstacle()) return ShowAllianceSimpleDialog(*_activityManager, *obstacle);
     ShowAllianceRequestJoinDialog(
         *_activityManager, _alliance,
         [screens = _activityManager, alliances = _allianceManager,

@@ -14,6 +14,7 @@
 #include "screens/social/alliance/banner/alliance_banner.h"
 #include "screens/social/alliance/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/openers.h"
 #include "ui/stack/dialogs/special_info_dialog.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -192,7 +193,7 @@ void FeaturedAllianceMessageDialog::UpdateMessage() {
 
 void FeaturedAllianceMessageDialog::OnUpdateFailed(const std::string& error) {
     _processingIndicator->SetActive(false);
-    _activityManager->ShowAllianceSimpleDialog(Language::GetAllianceErrorKey(error));
+    ShowAllianceSimpleDialog(*_activityManager, Language::GetAllianceErrorKey(error));
 }
 
 // ---- a message to one member ----
