@@ -12,6 +12,7 @@
 #include "client/runtime/runtime.h"
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
+#include "devtools/example/example_activity.h"
 #include "devtools/figure_parade.h"
 #include "devtools/gallery.h"
 #include "devtools/previews/previews.h"
@@ -154,6 +155,7 @@ void RegisterAllTypes() {
     AddTutorialTest();
     RegisterPreviewTypes();
     RegisterFigureParade();
+    RegisterExampleTypes();
     engine::ComponentType::Register<TestRunnerMenu>();
     engine::DataFile::Register<SocialLoginSettings>();
     StoryActivity::OfferAutomaticTest = StartOnboardingTestWhenAsked;

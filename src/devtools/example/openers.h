@@ -1,0 +1,9 @@
+#pragma once
+
+namespace morvik {
+
+class ActivityManager;
+
+void StartExampleActivity(ActivityManager& screens);
+
+}  // namespace morvik
