@@ -93,7 +93,7 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsClientData) {
     for (const auto& weapon : battle.Weapons)
         EXPECT_TRUE(looks->WeaponsClientData().contains(weapon.Key)) << weapon.Key;
     for (const auto& special : battle.CharacterSpecials)
-        ExpectRecord(looks->SpecialIconsData(), special.Key, &SpecialIconData::Icon);
+        ExpectRecord(looks->SpecialIconsData(), special.Key, &IconClientData::Icon);
     for (const auto& effect : battle.StatusEffects)
         ExpectRecord(looks->StatusEffectsClientData(), effect.Key, &StatusEffectClientData::Icon);
     for (const auto& skill : battle.PassiveSkills) EXPECT_TRUE(looks->GetHeroPassiveSkillIcon(skill.Key)) << skill.Key;

@@ -70,7 +70,7 @@ const WarRuleConfiguration& AllianceManager::WarRuleConfig() const {
 
 bool AllianceManager::ShouldShowWarIndicator() const {
     if (!WarPlayer() || !Config().WarsEnabled || !_progressManager->HasValidGameProgress()) return false;
-    IGameProgress& progress = _progressManager->CurrentProgress();
+    const GameProgress& progress = _progressManager->CurrentProgress();
     if (progress.Progression->XpLevel < Config().PlayerLevelRequirementForWar) return false;
     if (!WarStarted()) return !progress.Heroes->GetAllianceWarDefenseTeam().IsFull();
     return WarCreatedButNotEnded() && WarEnergyLeft() > 0;

@@ -105,7 +105,7 @@ bool BattleStateManager::CastEventSpecial() {
     return action && StampAndPerform(action);
 }
 
-bool BattleStateManager::CastHeroSpecial(ICharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove) {
+bool BattleStateManager::CastHeroSpecial(const CharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove) {
     const auto action = HeroSpecialAction(hero, targetEnemyIndex, autoMove);
     return action && StampAndPerform(action);
 }

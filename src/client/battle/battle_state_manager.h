@@ -27,8 +27,8 @@ public:
     ~BattleStateManager();
     BattleStateManager(const BattleStateManager&) = delete;
 
-    IBattleData& BattleData() const { return *_battleData; }
-    IBattleLogic& Logic() const { return *_logic; }
+    const morvik::BattleData& BattleData() const { return *_battleData; }
+    const BattleLogic& Logic() const { return *_logic; }
     const std::vector<std::shared_ptr<BattleAction>>& BattleActions() const { return _battleData->BattleActions; }
     bool CustomBattle() const { return _progressManager == nullptr; }
 
@@ -59,7 +59,7 @@ public:
 
     void MakeNextAutoMove(int32_t targetEnemyIndex);
     bool CastEventSpecial();
-    bool CastHeroSpecial(ICharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove);
+    bool CastHeroSpecial(const CharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove);
 
 private:
     BattleStateManager(std::shared_ptr<morvik::BattleData> battleData, GameProgressManagerCore* progressManager);

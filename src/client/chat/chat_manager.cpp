@@ -97,7 +97,7 @@ void ChatManager::Subscribe() {
         std::erase(AllianceChatMessages, std::exchange(_allianceOpsMessage, nullptr));
         std::erase(AllianceChatMessages, std::exchange(_monsterIslandMessage, nullptr));
     }));
-    keep(_progressManager->OnProgressSet.Subscribe([this](const IGameProgress&, UpdateProgressReason reason) {
+    keep(_progressManager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
         if (reason == UpdateProgressReason::FastForward) LeaveExperiencedRoomIfNeeded();
     }));
     keep(_serverConnector->Chat().OnChatServiceConnectionChanged.Subscribe(

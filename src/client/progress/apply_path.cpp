@@ -10,7 +10,7 @@
 
 namespace morvik {
 
-IGameProgress& GameProgressManagerCore::CurrentProgress() const { return Present(LiveProgress()); }
+const GameProgress& GameProgressManagerCore::CurrentProgress() const { return Present(LiveProgress()); }
 
 void GameProgressManagerCore::ChangeProgress(const std::function<void(GameProgress& state)>& change) {
     if (_progressBroken) throw InvalidOperationException("The state is broken, and the server's has not come yet");

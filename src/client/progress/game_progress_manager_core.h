@@ -78,7 +78,7 @@ public:
     // ---- reading ----
 
     // The live state. Take it anew after OnProgressSet. Fails when there is none yet: ask HasValidGameProgress().
-    IGameProgress& CurrentProgress() const;
+    const GameProgress& CurrentProgress() const;
     bool CanModifyProgress() const { return HasValidGameProgress() && _progressVersionToContinue == 0; }
     bool IsConfigAndProgressReady() const;
 
@@ -353,7 +353,7 @@ public:
 
     // ---- events, besides those of change_events.h ----
 
-    Event<const IGameProgress&, UpdateProgressReason> OnProgressSet;
+    Event<const GameProgress&, UpdateProgressReason> OnProgressSet;
     Event<> OnTick;  // the state has caught up: once a second
     // No seed is awaited any more. For what has opened to show an outcome: one that has none by now gets none.
     Event<> OnContinuationEnded;

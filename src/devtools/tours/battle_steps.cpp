@@ -39,7 +39,7 @@ std::string CheckTurn(Tour&, Tour::Words) {
 }
 
 std::string CheckBattler(const Character& view) {
-    ICharacterInstance& instance = view.Instance();
+    const CharacterInstance& instance = view.Instance();
     if (view.VisibleHealth == instance.CurrentHealth && view.MarkedAsDead != instance.IsAlive()) return "";
     return instance.IdConfig() + " shows " + std::to_string(view.VisibleHealth) + " health and has " +
            std::to_string(instance.CurrentHealth);

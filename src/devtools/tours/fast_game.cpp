@@ -294,7 +294,7 @@ void FastGame::WatchSession() {
     if (!manager || !connector) return;
     const auto report = [this](const std::string& code) { Report("Session error: " + code); };
     _sessionWatches.push_back(
-        manager->OnProgressSet.Subscribe([this](const IGameProgress&, UpdateProgressReason reason) {
+        manager->OnProgressSet.Subscribe([this](const GameProgress&, UpdateProgressReason reason) {
             if (reason == UpdateProgressReason::NotChanged || reason == UpdateProgressReason::FastForward) return;
             Report("The server has replaced the state: " + NameOf(reason));
         }));

@@ -121,13 +121,13 @@ std::string Differs(const Character& view, const char* what, int64_t shown, int6
 
 // What "in-step" leaves out: armour, an enemy's mana, icons and minions.
 std::string CheckDetails(const Character& view) {
-    ICharacterInstance& instance = view.Instance();
+    const CharacterInstance& instance = view.Instance();
     if (!instance.IsAlive()) return "";
     std::string problems = Differs(view, "armour", view.VisibleArmor, instance.CurrentArmor) +
                            Differs(view, "mana", view.VisibleMana, instance.CurrentMana) +
                            Differs(view, "minions", std::ssize(view.CurrentMinions), instance.AliveMinions());
     std::vector<int32_t> icons = view.ShownStatusEffectKeys();
-    for (IStatusEffectInstance* effect : instance.GetStatusEffects()) {
+    for (const StatusEffectInstance* effect : instance.GetStatusEffects()) {
         const bool hasIcon = std::erase(icons, effect->Key) > 0;
         if (!hasIcon && (!effect->IsPassive() || effect->PassiveVisible()))
             problems += instance.IdConfig() + " has no icon for " + effect->Id() + "; ";

@@ -54,8 +54,6 @@ private:
     MODEL(ChallengeEventState)
 };
 
-using IChallengeEventState = const ChallengeEventState;
-
 // The player's side of the calendar (events_configuration.h). Until the onboarding is done there are no events.
 class EventsState {
 public:
@@ -100,8 +98,6 @@ private:
 
     MODEL(EventsState)
 };
-
-using IEventsState = const EventsState;
 
 // A challenge event was closed.
 class PreviousMajorEventFinished : public GameProgressEventOf<GameProgressEventType::PreviousMajorEventFinished> {};

@@ -81,6 +81,4 @@ private:
     MODEL(MapState)
 };
 
-using IMapState = const MapState;
-
 }  // namespace morvik

@@ -77,6 +77,4 @@ private:
     POLYMORPHIC_MODEL(CasinoState, BuildingState)
 };
 
-using ICasino = const CasinoState;
-
 }  // namespace morvik

@@ -24,6 +24,4 @@ private:
     MODEL(MiniGameState)
 };
 
-using IMiniGameState = const MiniGameState;
-
 }  // namespace morvik

@@ -58,6 +58,4 @@ private:
     MODEL(ActiveMissionState)
 };
 
-using IActiveMissionState = const ActiveMissionState;
-
 }  // namespace morvik

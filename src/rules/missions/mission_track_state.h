@@ -65,6 +65,4 @@ protected:
     POLYMORPHIC_MODEL(ChallengeSeasonMissionTrackState, MissionTrackState)
 };
 
-using IChallengeSeasonMissionTrackState = const ChallengeSeasonMissionTrackState;
-
 }  // namespace morvik

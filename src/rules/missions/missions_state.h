@@ -127,6 +127,4 @@ private:
     MODEL(MissionsState)
 };
 
-using IMissionsState = const MissionsState;
-
 }  // namespace morvik

@@ -46,8 +46,6 @@ private:
     MODEL(WantedMissionState)
 };
 
-using IWantedMissionState = const WantedMissionState;
-
 // Filled by the server after alliance wars; its size follows the player's share of the alliance's points.
 class WarChestState {
 public:
@@ -61,7 +59,5 @@ public:
 
     MODEL(WarChestState)
 };
-
-using IWarChestState = const WarChestState;
 
 }  // namespace morvik

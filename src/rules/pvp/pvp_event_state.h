@@ -72,6 +72,4 @@ private:
     MODEL(PvpEventState)
 };
 
-using IPvpEventState = const PvpEventState;
-
 }  // namespace morvik

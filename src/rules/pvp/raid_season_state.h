@@ -74,8 +74,6 @@ private:
     MODEL(RaidSeasonState)
 };
 
-using IRaidSeasonState = const RaidSeasonState;
-
 class TrophiesChangedEvent : public GameProgressEventOf<GameProgressEventType::TrophiesChanged> {
 public:
     TrophiesChangedEvent(int32_t seasonDelta, int32_t newSeasonValue)

@@ -67,6 +67,4 @@ private:
     MODEL(RaidsHistory)
 };
 
-using IRaidsHistory = const RaidsHistory;
-
 }  // namespace morvik

@@ -394,6 +394,4 @@ private:
     MODEL(ShopLogic)
 };
 
-using IShopLogic = const ShopLogic;
-
 }  // namespace morvik

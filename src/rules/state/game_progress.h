@@ -217,6 +217,5 @@ private:
 };
 
 // What screens get.
-using IGameProgress = const GameProgress;
 
 }  // namespace morvik

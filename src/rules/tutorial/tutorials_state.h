@@ -91,6 +91,4 @@ private:
     MODEL(TutorialsState)
 };
 
-using ITutorialsState = const TutorialsState;
-
 }  // namespace morvik

@@ -142,7 +142,7 @@ public:
     void OnElementsSwitched(Position p1, Position p2);
     void OnExplodeSpecialElement(Position position);
     void CastHeroSpecial(const HeroInstance& hero, int32_t targetEnemyIndex);
-    bool HasValidSpecialTargets(ICharacterInstance& character);  // tells the player when it has none
+    bool HasValidSpecialTargets(const CharacterInstance& character);  // tells the player when it has none
     void OnUseItem(const std::string& itemId, int32_t targetIndex, bool targetIsEnemy);
     void AutoCastItem(const BattleItemConfiguration& item);
     void UseEventSpecial();

@@ -137,11 +137,11 @@ public:
     void RemoveEnemyTargetIndicators();
     void EnableHeroSpecialsIfNeeded();
     void OnSelectHeroSpecial(Hero& hero);
-    void OnShowCharacterInfo(Character& view, ICharacterInstance& instance);
+    void OnShowCharacterInfo(Character& view, const CharacterInstance& instance);
     void HideCharacterInfo();
     void OnSelectItem(const std::string& itemId);
     bool ShowPossibleTargetsForItem(SideAffectedType side, SpecialEffectType specialEffectType, bool hasOnlyMainEffect);
-    void OnSelectTargetForItem(ICharacterInstance& target);
+    void OnSelectTargetForItem(const CharacterInstance& target);
     void HideBattleItemAction();
     void HideBattleItemTargetIndicators();
     void ForceClickHero(int32_t heroIndex, std::function<void()> onClick, const TextKey& descriptionKey);
@@ -150,10 +150,10 @@ public:
 
     // ======== waves (view/waves.cpp) ========
     Routine ShowEnemyWave(EnemyList enemies);
-    Routine SpawnNewEnemy(IEnemyInstance* enemy);
+    Routine SpawnNewEnemy(const EnemyInstance* enemy);
     Routine ShowWaveText(bool hasBoss, bool isTitan);
-    Routine LoadEnemiesIfNeeded(std::vector<IEnemyInstance*> enemies);
-    Enemy& InstantiateEnemy(IEnemyInstance& enemyInstance, bool isSpawned);
+    Routine LoadEnemiesIfNeeded(std::vector<const EnemyInstance*> enemies);
+    Enemy& InstantiateEnemy(const EnemyInstance& enemyInstance, bool isSpawned);
     static void SortEnemyTransformsByPositionY(std::vector<Handle<Enemy>> views);
     void CleanEnemies();
 
@@ -207,9 +207,9 @@ public:
     // ======== the battlers' steps (screens/battle_views/); each owns the lists that it is given ========
     Routine FireWeapons(std::vector<WeaponAttackInfo> attacks);
     Routine PerformEnemiesTurn(EnemyList enemies, std::vector<EnemyAttackInfo> attacks, HeroList heroes);
-    Routine CastHeroSpecial(ICharacterSpecialInstance* special, ICharacterInstance* casterHero,
+    Routine CastHeroSpecial(const CharacterSpecialInstance* special, const CharacterInstance* casterHero,
                             SpecialActions specialActions, bool isFamilySpecial, bool isEventSpecial);
-    Routine CastEnemySpecial(ICharacterSpecialInstance* special, IEnemyInstance* casterEnemy,
+    Routine CastEnemySpecial(const CharacterSpecialInstance* special, const EnemyInstance* casterEnemy,
                              SpecialActions specialActions, bool isFamilySpecial);
     Routine UseItem(std::string itemId, int32_t currentAmount, SpecialActions specialActions);
     Routine ReviveHeroes(SpecialActions specialActions);
@@ -220,7 +220,7 @@ public:
     Routine ApplyOverTimePassiveSkills(SpecialActions specialActions);
     Routine ApplyBattleOrWaveStartEffects(SpecialActions specialActions);
     Routine ApplyTalents(SpecialActions specialActions);
-    Routine ExecuteMinionAction(ICharacterInstance* character, int32_t minionInstanceIndex,
+    Routine ExecuteMinionAction(const CharacterInstance* character, int32_t minionInstanceIndex,
                                 SpecialAction specialActionInfo);
     Routine ApplyBombDefuseEffects(Position bombPosition, SpecialActions bombEffects);
     Routine ApplyBombExplosionEffects(Position bombPosition, std::vector<AttackInfo> attacks);
@@ -323,16 +323,16 @@ private:
     Routine DisplayDarkness();
     // enemy_turn.cpp, specials.cpp
     void ShowEnemyAttack(const EnemyAttackInfo& attack);
-    Routine CastHeroSpecialTask(Handle<Hero> caster, ICharacterSpecialInstance* special, SpecialActions specialActions,
-                                bool isEventSpecial);
-    Routine ApplySpecialActionAndPlayAnimationTask(EffectTarget caster, std::shared_ptr<IBattleAnimationData> data,
+    Routine CastHeroSpecialTask(Handle<Hero> caster, const CharacterSpecialInstance* special,
+                                SpecialActions specialActions, bool isEventSpecial);
+    Routine ApplySpecialActionAndPlayAnimationTask(EffectTarget caster, std::shared_ptr<const BattleAnimationData> data,
                                                    SpecialActions specialActions, bool isEventSpecial);
     void SortRecords(SkillCast& cast, const SpecialActions& specialActions);
     bool PlayDeadBattlersAnimation(const SkillCast& cast);
     Routine PlaySpecialAnimationTask(SkillCast cast);
     void PlaySingleAnimations(const SkillCast& cast, const std::string& tint);
     // records.cpp, minions.cpp
-    Character& GetCharacter(ICharacterInstance& instance) const;
+    Character& GetCharacter(const CharacterInstance& instance) const;
     std::vector<Character*> CharactersOfSide(bool enemies) const;
     void ApplySpecialAction(const SpecialAction& action, bool applySideEffects = true, bool isMinionEffect = false,
                             int32_t delayFrames = 0);

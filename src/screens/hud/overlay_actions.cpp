@@ -172,7 +172,7 @@ void OverlayController::OpenJoinAllianceAdvert() {
 }
 
 void OverlayController::OnAssassinLootButtonClicked() {
-    IGameProgress& progress = Progress();
+    const GameProgress& progress = Progress();
     const std::string id = InventoryConfiguration::LotteryAssassinBadgeItemId;
     const auto& badge = dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(id));
     const int32_t held = progress.Inventory->GetItemAmount(id);

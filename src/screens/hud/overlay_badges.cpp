@@ -95,7 +95,7 @@ void OverlayController::UpdateInboxIndicator() {
 }
 
 void OverlayController::UpdateRaidIndicators() {
-    IGameProgress& progress = Progress();
+    const GameProgress& progress = Progress();
     const bool seen = progress.Config->PvpEvents->PvpEventsEnabled && progress.PvpEvents->CanSeeTournament() &&
                       progress.Base->HasWatchtower();
     const bool join = seen && OverlayRules::CanJoinTournament(progress);
@@ -159,7 +159,7 @@ void OverlayController::UpdateAssassinLootProgressBar() {
 }
 
 void OverlayController::UpdateButtonGreyedOutState() {
-    IGameProgress& progress = Progress();
+    const GameProgress& progress = Progress();
     _raidsButton->SetGreyedOut(!progress.Base->HasWatchtower());
     _alliancesButton->SetGreyedOut(!OverlayRules::AllianceFeatureAvailable(progress) ||
                                    !progress.Config->Alliance->Enabled ||

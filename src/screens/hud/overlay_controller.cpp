@@ -149,7 +149,7 @@ OverlayController& ActivityManager::OverlayController() const {
     return *OverlayObject().Get<morvik::OverlayController>();
 }
 
-IGameProgress& OverlayController::Progress() const { return _gameProgressManager->CurrentProgress(); }
+const GameProgress& OverlayController::Progress() const { return _gameProgressManager->CurrentProgress(); }
 bool OverlayController::HasProgress() const { return _gameProgressManager->HasValidGameProgress(); }
 
 // ---- shown and hidden ----
@@ -313,7 +313,7 @@ OverlayVisibility OverlayController::DetermineCurrentVisibility() const {
 
 void OverlayController::UpdateVisibility(OverlayVisibility state) {
     using enum OverlayVisibility;
-    IGameProgress& progress = Progress();
+    const GameProgress& progress = Progress();
     const LogicConfiguration& config = *progress.Config;
     const bool everything = state == EverythingRevealed;
 

@@ -112,7 +112,7 @@ private:
     using Place = engine::Handle<engine::Object>;
 
     // overlay_controller.cpp: the modes
-    IGameProgress& Progress() const;
+    const GameProgress& Progress() const;
     bool HasProgress() const;
     void Listen();
     void ArrangeMode(OverlayLayoutMode layoutMode, Action navigationButtonAction, bool animate);

@@ -35,7 +35,7 @@ namespace {
 constexpr int64_t Day = 86400;
 constexpr int32_t FirstLevelWithShopAdverts = 4;
 
-const ProductDefinition* ProductToAdvertise(IGameProgress& progress) {
+const ProductDefinition* ProductToAdvertise(const GameProgress& progress) {
     using enum ProductRotationSlot;
     for (const ProductRotationSlot slot :
          {EmblemBundle, EventBundle, SecondEventBundle, MonthlyOffer, WeeklyOffer, Slot1}) {
@@ -47,7 +47,7 @@ const ProductDefinition* ProductToAdvertise(IGameProgress& progress) {
     return nullptr;
 }
 
-bool JoinAllianceAdAllowed(IGameProgress& progress) {
+bool JoinAllianceAdAllowed(const GameProgress& progress) {
     const AllianceConfiguration& rules = *progress.Config->Alliance;
     const AllianceStatus alliance = FeatureStatus::Alliance();
     const int32_t level = progress.Progression->XpLevel;
@@ -90,24 +90,24 @@ OverlayVisibility Visibility(int32_t onboardingStepIndex, const TutorialFlowConf
     return MostlyHidden;
 }
 
-bool QuestsLocked(IGameProgress& progress) {
+bool QuestsLocked(const GameProgress& progress) {
     return progress.Progression->XpLevel < progress.Config->Quests->PlayerLevelRequirement;
 }
 
-bool AllianceFeatureAvailable(IGameProgress& progress) {
+bool AllianceFeatureAvailable(const GameProgress& progress) {
     return progress.Progression->XpLevel >= progress.Config->Alliance->PlayerLevelRequirement;
 }
 
-bool GlobalChatUnlocked(IGameProgress& progress) {
+bool GlobalChatUnlocked(const GameProgress& progress) {
     return progress.Progression->XpLevel >= progress.Config->Chat->GlobalLevelRequirement;
 }
 
-bool CanChat(IGameProgress& progress) {
+bool CanChat(const GameProgress& progress) {
     return (FeatureStatus::Chat().GlobalChatEnabled && GlobalChatUnlocked(progress)) ||
            FeatureStatus::Alliance().Joined();
 }
 
-int32_t DoableSummonsWithTokens(IGameProgress& progress) {
+int32_t DoableSummonsWithTokens(const GameProgress& progress) {
     using Items = InventoryConfiguration;
     constexpr std::pair<ScheduledLotteryType, const char*> Badges[] = {
         {ScheduledLotteryType::Mercenary, Items::LotteryMercenaryBadgeItemId},
@@ -134,17 +134,17 @@ int32_t DoableSummonsWithTokens(IGameProgress& progress) {
     return summons;
 }
 
-bool IsCostumeSummonVisible(IGameProgress& progress) {
+bool IsCostumeSummonVisible(const GameProgress& progress) {
     return progress.Config->Events->RecurringCostumeEventsEnabled && progress.Shop->CostumeLotteryState().IsActive() &&
            progress.Config->Costumes->CostumeSummonXpLevelRequirement >= 0;
 }
 
-int32_t BadgesForSummon(IGameProgress& progress, const std::string& badgeId) {
+int32_t BadgesForSummon(const GameProgress& progress, const std::string& badgeId) {
     return dynamic_cast<const LotteryTokenItemConfiguration&>(progress.Config->Inventory->GetItem(badgeId))
         .AmountForSummon;
 }
 
-int32_t TradableBadgeKinds(IGameProgress& progress) {
+int32_t TradableBadgeKinds(const GameProgress& progress) {
     int32_t kinds = 0;
     for (const char* badge :
          {InventoryConfiguration::LotteryAssassinBadgeItemId, InventoryConfiguration::LotteryZombiesItemId}) {
@@ -153,11 +153,11 @@ int32_t TradableBadgeKinds(IGameProgress& progress) {
     return kinds;
 }
 
-bool CanJoinTournament(IGameProgress& progress) {
+bool CanJoinTournament(const GameProgress& progress) {
     return progress.PvpEvents->IsRegistrationPhase() && !progress.PvpEvents->IsRegisteredForCurrentEvent();
 }
 
-bool IsCalledToTournamentBattle(IGameProgress& progress, int64_t serverTime) {
+bool IsCalledToTournamentBattle(const GameProgress& progress, int64_t serverTime) {
     if (!progress.PvpEvents->CanBattle()) return false;
     const PvpEventDefinition* const event = progress.PvpEvents->ActiveEvent();
     const int64_t dayStart =
@@ -165,7 +165,7 @@ bool IsCalledToTournamentBattle(IGameProgress& progress, int64_t serverTime) {
     return serverTime > dayStart + progress.StartTime % 3600;
 }
 
-EventNotice CurrentEventNotice(IGameProgress& progress, int64_t serverTime) {
+EventNotice CurrentEventNotice(const GameProgress& progress, int64_t serverTime) {
     const EventsConfiguration& events = *progress.Config->Events;
     const GenericEventDefinition* const seasonal = events.GetMostRecentActiveEvent(
         [](const auto& event) { return event.Type == EventType::Seasonal; }, serverTime);
@@ -184,7 +184,7 @@ EventNotice CurrentEventNotice(IGameProgress& progress, int64_t serverTime) {
     return holiday ? EventNotice{} : EventNotice{true, seasonal->EndTime() - serverTime};
 }
 
-int64_t SecondsToNextChallengeSeason(IGameProgress& progress) {
+int64_t SecondsToNextChallengeSeason(const GameProgress& progress) {
     for (const ChallengeSeasonsEntry& entry :
          progress.Config->ChallengeSeasons->RecurringChallengeSeasons.ChallengeSeasonsEntries) {
         if (entry.StartTime() > progress.Time) return entry.StartTime() - progress.Time;
@@ -192,7 +192,7 @@ int64_t SecondsToNextChallengeSeason(IGameProgress& progress) {
     return 0;
 }
 
-Adverts ChooseAdverts(IGameProgress& progress, const AdvertMemory& memory) {
+Adverts ChooseAdverts(const GameProgress& progress, const AdvertMemory& memory) {
     const bool shopAdverts = progress.Progression->XpLevel >= FirstLevelWithShopAdverts;
     Adverts adverts;
     adverts.Product = ProductToAdvertise(progress);

@@ -21,23 +21,23 @@ namespace OverlayRules {
 
 OverlayVisibility Visibility(int32_t onboardingStepIndex, const TutorialFlowConfiguration& flows);
 
-bool QuestsLocked(IGameProgress& progress);
-bool AllianceFeatureAvailable(IGameProgress& progress);
-bool GlobalChatUnlocked(IGameProgress& progress);
-bool CanChat(IGameProgress& progress);
+bool QuestsLocked(const GameProgress& progress);
+bool AllianceFeatureAvailable(const GameProgress& progress);
+bool GlobalChatUnlocked(const GameProgress& progress);
+bool CanChat(const GameProgress& progress);
 
 // ---- summons ----
 
-int32_t DoableSummonsWithTokens(IGameProgress& progress);  // without the costume keys
-bool IsCostumeSummonVisible(IGameProgress& progress);
-int32_t BadgesForSummon(IGameProgress& progress, const std::string& badgeId);
-int32_t TradableBadgeKinds(IGameProgress& progress);  // of the assassins' and the zombies'
+int32_t DoableSummonsWithTokens(const GameProgress& progress);  // without the costume keys
+bool IsCostumeSummonVisible(const GameProgress& progress);
+int32_t BadgesForSummon(const GameProgress& progress, const std::string& badgeId);
+int32_t TradableBadgeKinds(const GameProgress& progress);  // of the assassins' and the zombies'
 
 // ---- tournaments ----
 
-bool CanJoinTournament(IGameProgress& progress);
+bool CanJoinTournament(const GameProgress& progress);
 // Each player is called to a battle day at another second of its first hour.
-bool IsCalledToTournamentBattle(IGameProgress& progress, int64_t serverTime);
+bool IsCalledToTournamentBattle(const GameProgress& progress, int64_t serverTime);
 
 // ---- events ----
 
@@ -45,8 +45,8 @@ struct EventNotice {
     bool Shown = false;
     std::optional<int64_t> SecondsLeft;
 };
-EventNotice CurrentEventNotice(IGameProgress& progress, int64_t serverTime);
-int64_t SecondsToNextChallengeSeason(IGameProgress& progress);  // 0 when none is to come
+EventNotice CurrentEventNotice(const GameProgress& progress, int64_t serverTime);
+int64_t SecondsToNextChallengeSeason(const GameProgress& progress);  // 0 when none is to come
 
 // ---- adverts ----
 
@@ -64,7 +64,7 @@ struct Adverts {
     bool Invite = false;
     bool JoinAlliance = false;
 };
-Adverts ChooseAdverts(IGameProgress& progress, const AdvertMemory& memory);
+Adverts ChooseAdverts(const GameProgress& progress, const AdvertMemory& memory);
 
 // Whether this build is one of those up to "51.1.0" or "51.1.0.916". What is no version is logged, and answers false.
 bool IsOlderVersion(const std::string& maxVersion);

@@ -112,7 +112,7 @@ void OverlayController::UpdatePathOfValorTimer() {
 }
 
 void OverlayController::UpdateSummonTimers() {
-    IGameProgress& progress = Progress();
+    const GameProgress& progress = Progress();
     const LotteryConfiguration& lottery = progress.Config->Shop->Lottery;
     const IGameTimer& timer = progress.Shop->FreeDailySummonTimer();
     const bool free = !timer.Ticking() || _currentlyDoableSummonsWithTokens > 0;

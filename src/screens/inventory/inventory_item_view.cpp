@@ -17,7 +17,7 @@ COMPONENT_FIELDS(InventoryItemView) = {FIELD(_name),  FIELD(_amount),        FIE
 const engine::Object& InventoryItemConfig::Template() const { return CellTemplate->Root(); }
 
 void InventoryItemView::SetConfiguration(const InventoryItemConfig& config) {
-    IItemData& item = *config.Item;
+    const ItemData& item = *config.Item;
     _name->SetKey(Language::GetItemNameKey(item.Id));
     _icon->SetSprite(config.Sprite);
     _amount->SetKey("common.amount.highlighted", item.Amount);

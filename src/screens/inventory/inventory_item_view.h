@@ -18,7 +18,7 @@ class GenericButton;
 class StyledText;
 
 struct InventoryItemConfig : IGridScrollListItemConfig {
-    std::shared_ptr<IItemData> Item;
+    std::shared_ptr<const ItemData> Item;
     SpriteRef Sprite;
     bool CanBeUsed = false;
     bool IsNew = false;

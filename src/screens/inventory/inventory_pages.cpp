@@ -31,7 +31,7 @@ constexpr Shelf Shelves[] = {
 };
 
 // The tokens of the standing summons come before all others.
-ItemType RankingType(IItemData& item) {
+ItemType RankingType(const ItemData& item) {
     const bool leading = item.Id.starts_with("lottery_basic") || item.Id.starts_with("lottery_elite") ||
                          item.Id.starts_with("lottery_special");
     return leading ? ItemType::PiggyBankBag : item.Config->ItemType();
@@ -39,8 +39,8 @@ ItemType RankingType(IItemData& item) {
 
 }  // namespace
 
-std::vector<std::shared_ptr<IItemData>> GetItems(const GameProgress& progress, TabType page) {
-    std::vector<std::shared_ptr<IItemData>> items;
+std::vector<std::shared_ptr<const ItemData>> GetItems(const GameProgress& progress, TabType page) {
+    std::vector<std::shared_ptr<const ItemData>> items;
     for (const Shelf& shelf : Shelves) {
         for (const auto& item : progress.Inventory->GetItems(shelf.Type)) {
             const bool resetsTalents = item->Id == InventoryConfiguration::HeroTalentsResetTokenItemId;
@@ -56,19 +56,21 @@ std::vector<std::shared_ptr<IItemData>> GetItems(const GameProgress& progress, T
     return items;
 }
 
-int32_t SummonsPaidFor(IItemData& item) {
+int32_t SummonsPaidFor(const ItemData& item) {
     const auto* const token = item.Config->As<LotteryTokenItemConfiguration>();
     return token && token->UseFromInventory && token->AmountForSummon > 0 ? item.Amount / token->AmountForSummon : 0;
 }
 
-bool ShowsUseButton(IItemData& item) { return SummonsPaidFor(item) > 0 || item.Config->ItemType() == ItemType::Refill; }
+bool ShowsUseButton(const ItemData& item) {
+    return SummonsPaidFor(item) > 0 || item.Config->ItemType() == ItemType::Refill;
+}
 
-bool CanBeUsed(IItemData& item, const GameProgress& progress) {
+bool CanBeUsed(const ItemData& item, const GameProgress& progress) {
     const auto* const refill = item.Config->As<RefillItemConfiguration>();
     return refill ? refill->GetObtainableAmount(progress) > 0 : SummonsPaidFor(item) > 0;
 }
 
-int32_t Stars(IItemData& item) {
+int32_t Stars(const ItemData& item) {
     using enum ItemType;
     constexpr ItemType Graded[] = {HeroCrafting,   WeaponPart,   ItemCrafting, Battle,
                                    SpecialLevelUp, PiggyBankBag, EventBattle};

@@ -14,12 +14,13 @@ class GameProgress;
 // What the inventory lists where. A page is a tab without tabs below it.
 namespace InventoryPages {
 
-std::vector<std::shared_ptr<IItemData>> GetItems(const GameProgress& progress, TabType page);  // in the order shown
+std::vector<std::shared_ptr<const ItemData>> GetItems(const GameProgress& progress,
+                                                      TabType page);  // in the order shown
 
-int32_t SummonsPaidFor(IItemData& item);  // 0 but for the tokens that are used from the inventory
-bool ShowsUseButton(IItemData& item);
-bool CanBeUsed(IItemData& item, const GameProgress& progress);
-int32_t Stars(IItemData& item);
+int32_t SummonsPaidFor(const ItemData& item);  // 0 but for the tokens that are used from the inventory
+bool ShowsUseButton(const ItemData& item);
+bool CanBeUsed(const ItemData& item, const GameProgress& progress);
+int32_t Stars(const ItemData& item);
 
 }  // namespace InventoryPages
 

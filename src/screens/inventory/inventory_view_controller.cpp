@@ -154,7 +154,7 @@ void InventoryViewController::Fill(bool keepPosition) {
                                                                              *_scroll->Content);
 }
 
-InventoryItemConfig InventoryViewController::GenerateInventoryItemConfig(const std::shared_ptr<IItemData>& item) {
+InventoryItemConfig InventoryViewController::GenerateInventoryItemConfig(const std::shared_ptr<const ItemData>& item) {
     InventoryItemConfig config;
     config.Item = item;
     config.Sprite = _screen->Manager().Configurations().ItemsConfiguration().GetImage(item->Id);

@@ -39,7 +39,7 @@ private:
     void ShowTabs();
     void Fill(bool keepPosition);
     void ShowBottomButtons(bool shown);
-    InventoryItemConfig GenerateInventoryItemConfig(const std::shared_ptr<IItemData>& item);
+    InventoryItemConfig GenerateInventoryItemConfig(const std::shared_ptr<const ItemData>& item);
     int32_t CountNew(TabType page) const;
 
     engine::Handle<ActivityLayout> _layout;

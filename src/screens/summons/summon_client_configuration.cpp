@@ -80,12 +80,11 @@ const SummonSelectionEntityClientData& SummonClientConfiguration::GetEntityClien
     return LooksOf(_summonSelectionEntityClientData, entityId);
 }
 
-const SummonSelectionFeaturedHeroClientData* SummonClientConfiguration::FindFeaturedHero(
-    const std::string& heroId) const {
+const SummonSelectionFeaturedClientData* SummonClientConfiguration::FindFeaturedHero(const std::string& heroId) const {
     return FindClientData(_summonSelectionFeaturedHeroClientData, heroId);
 }
 
-const SummonSelectionFeaturedWeaponClientData* SummonClientConfiguration::FindFeaturedWeapon(
+const SummonSelectionFeaturedClientData* SummonClientConfiguration::FindFeaturedWeapon(
     const std::string& weaponId) const {
     return FindClientData(_summonSelectionFeaturedWeaponClientData, weaponId);
 }

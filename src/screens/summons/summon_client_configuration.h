@@ -48,8 +48,6 @@ struct SummonSelectionFeaturedClientData {
     float Cropping = 1;  // the share of it that is shown
     FIELD_STRUCT(SummonSelectionFeaturedClientData)
 };
-using SummonSelectionFeaturedHeroClientData = SummonSelectionFeaturedClientData;
-using SummonSelectionFeaturedWeaponClientData = SummonSelectionFeaturedClientData;
 
 struct PromoDialogClientData {
     static constexpr Color Unset{0, 0, 0, 0};
@@ -71,15 +69,15 @@ public:
     const PromoDialogClientData& GetPromoClientData(const std::string& summonId) const;
     const SummonSelectionEntityClientData& GetEntityClientData(const std::string& entityId) const;
     // These two answer none then.
-    const SummonSelectionFeaturedHeroClientData* FindFeaturedHero(const std::string& heroId) const;
-    const SummonSelectionFeaturedWeaponClientData* FindFeaturedWeapon(const std::string& weaponId) const;
+    const SummonSelectionFeaturedClientData* FindFeaturedHero(const std::string& heroId) const;
+    const SummonSelectionFeaturedClientData* FindFeaturedWeapon(const std::string& weaponId) const;
 
 private:
     ClientDataTable<PromoDialogClientData> _promoDialogClientData;
     ClientDataTable<SummonSelectionItemClientData> _summonSelectionItemClientData;
     ClientDataTable<SummonSelectionEntityClientData> _summonSelectionEntityClientData;
-    ClientDataTable<SummonSelectionFeaturedHeroClientData> _summonSelectionFeaturedHeroClientData;
-    ClientDataTable<SummonSelectionFeaturedWeaponClientData> _summonSelectionFeaturedWeaponClientData;
+    ClientDataTable<SummonSelectionFeaturedClientData> _summonSelectionFeaturedHeroClientData;
+    ClientDataTable<SummonSelectionFeaturedClientData> _summonSelectionFeaturedWeaponClientData;
     ClientDataTable<SummonAnimationClientData> _summonIdToSummonAnimationClientData;
 
     DATA_FILE(SummonClientConfiguration)

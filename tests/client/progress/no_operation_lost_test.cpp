@@ -108,7 +108,7 @@ public:
 
 private:
     Subscription _progressSet = Progress.OnProgressSet.Subscribe(
-        [this](const IGameProgress&, UpdateProgressReason reason) { OnProgressSet(reason); });
+        [this](const GameProgress&, UpdateProgressReason reason) { OnProgressSet(reason); });
 };
 
 // A player on a device that crashes, with a network that breaks and a server that is restarted.
@@ -155,7 +155,7 @@ public:
         std::set_difference(_certain.begin(), _certain.end(), marks.begin(), marks.end(), std::back_inserter(lost));
         EXPECT_THAT(lost, testing::IsEmpty());
 
-        const IGameProgress& state = _app->Progress.CurrentProgress();
+        const GameProgress& state = _app->Progress.CurrentProgress();
         EXPECT_EQ(state.Gold, gems);
         const auto now = [&](const JsonNode& json) {
             const auto copy = JsonHandler::Read<std::shared_ptr<GameProgress>>(json);

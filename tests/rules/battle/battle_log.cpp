@@ -85,7 +85,7 @@ void BattleLog::UpdateStatusEffects(const SpecialActions& records, const std::ve
     AppendAll(RemovedStatusEffects, removed);
 }
 
-void BattleLog::ExecuteMinionAction(ICharacterInstance&, int32_t, const SpecialAction& record) {
+void BattleLog::ExecuteMinionAction(const CharacterInstance&, int32_t, const SpecialAction& record) {
     Note(__func__);
     Records.Append(record);
 }

@@ -40,7 +40,7 @@ public:
     void Clear();
 
     void ShowEnemyWave(const EnemyList&) override { Note(__func__); }
-    void SpawnNewEnemy(IEnemyInstance&) override { Note(__func__); }
+    void SpawnNewEnemy(const EnemyInstance&) override { Note(__func__); }
     void InitializeGrid(const std::vector<ElementData>&, const std::vector<Position>&) override { Note(__func__); }
     void SwitchElements(Position, Position, bool) override { Note(__func__); }
     void MatchElements(const std::vector<Combo>& combos, int32_t, int32_t matches, int32_t blasts, int32_t) override;
@@ -51,18 +51,19 @@ public:
     void ShuffleElements(const std::vector<Position>&, const std::vector<Position>&) override { Note(__func__); }
     void PerformEnemiesTurn(const EnemyList&, const std::vector<EnemyAttackInfo>& attacks, const HeroList&) override;
     void UseItem(const std::string&, int32_t, const SpecialActions& records) override { Note(__func__, records); }
-    void CastHeroSpecial(ICharacterSpecialInstance&, ICharacterInstance&, const SpecialActions& records, bool,
+    void CastHeroSpecial(const CharacterSpecialInstance&, const CharacterInstance&, const SpecialActions& records, bool,
                          bool) override {
         Note(__func__, records);
     }
-    void CastEnemySpecial(ICharacterSpecialInstance&, IEnemyInstance&, const SpecialActions& records, bool) override {
+    void CastEnemySpecial(const CharacterSpecialInstance&, const EnemyInstance&, const SpecialActions& records,
+                          bool) override {
         Note(__func__, records);
     }
     void ReviveHeroes(const SpecialActions& records) override { Note(__func__, records); }
     void UpdateStatusEffects(const SpecialActions& records, const std::vector<StatusEffectInfo>& removed, bool,
                              const SpecialActions& sideEffects) override;
     void ApplyBlessings(const SpecialActions& records) override { Note(__func__, records); }
-    void ExecuteMinionAction(ICharacterInstance&, int32_t, const SpecialAction& record) override;
+    void ExecuteMinionAction(const CharacterInstance&, int32_t, const SpecialAction& record) override;
     void ApplyTalents(const SpecialActions& records) override { Note(__func__, records); }
     void UpdateAllianceWarRevengeAttack(int32_t, const SpecialActions& records, const WarRuleConfiguration&) override {
         Note(__func__, records);

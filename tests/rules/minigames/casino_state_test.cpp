@@ -9,7 +9,7 @@ using Casino = SmallBase;
 
 TEST_F(Casino, EachPickCostsMoreAndTurnsAnotherCard) {
     BuildAdvanced("Casino", "area1_a1");
-    const auto casino = [&]() -> ICasino& { return On<CasinoState>("area1_a1"); };
+    const auto casino = [&]() -> const CasinoState& { return On<CasinoState>("area1_a1"); };
     EXPECT_EQ(casino().CanPickCard(false), OutOfTime);
 
     for (const bool first : {true, false, false}) {

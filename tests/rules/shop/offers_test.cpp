@@ -48,7 +48,7 @@ TEST_F(OffersTest, SoldOutOfferGivesWayToItsBonusOnce) {
     Begin(OnlyASale);
     EXPECT_THROW(StartOffer("sale", Start - Hour, 3 * Hour, "piggy_epic_treasure"), GameLogicException);
     StartOffer("sale", Start - Hour, 3 * Hour, "pocket_tickets");
-    const IOfferState& slot = Shop().SpecialDayOffer();
+    const OfferState& slot = Shop().SpecialDayOffer();
     EXPECT_EQ(slot.OfferTimer().SecondsLeft(), 2 * Hour);
     EXPECT_FALSE(CanStart("sale"));
 
@@ -191,7 +191,7 @@ TEST_F(OffersTest, ProductsOpenOneIntervalAfterAnother) {
     Begin();
     Wait(22 * Day + Hour);
     StartOffer("arsenal_offer", Start + 22 * Day, 3 * Day);
-    const IOfferState& slot = Shop().SpecialSummonSecondOffer();
+    const OfferState& slot = Shop().SpecialSummonSecondOffer();
     EXPECT_EQ(slot.CurrentProductIntervalIndex(), 0);
     Wait(23 * Hour);
     EXPECT_THAT(slot.GetProductsInInterval(slot.CurrentProductIntervalIndex()),

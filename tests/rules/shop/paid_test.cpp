@@ -15,7 +15,7 @@ class PassesTest : public ShopTest {
 protected:
     static constexpr const char* Pass = ShopConfiguration::VipPassMonthId;
 
-    IVipPackageState& Vip() { return Shop().VipPackage(); }
+    const VipPackageState& Vip() { return Shop().VipPackage(); }
     void Collect(bool normal, bool boost) {
         CollectVipPackageRewardsOperation collect;
         collect.ClaimNormalRewards = normal;
@@ -130,7 +130,7 @@ protected:
             piggy.MinBagCountToNextEpic = piggy.MaxBagCountToNextEpic = 2;
         });
     }
-    IPiggyBankState& Piggy() { return Shop().PiggyBank(); }
+    const PiggyBankState& Piggy() { return Shop().PiggyBank(); }
     EntityIdWithAmount FindBag() {
         Wait(60);
         return Shop().ApplyLoot(Config().LootChests.Item("loot_small")->Loot, _random).back();

@@ -127,7 +127,7 @@ TEST_F(RotationsTest, DailyGoldChestWaitsBeyondItsPeriod) {
         shop.DailyGoldRotation[0].LimitPerCycle = 2;
         shop.DailyGoldRotation[0].DailyGoldChestRewards = {Item("item_wire", 3)};
     });
-    const IDailyGoldState& deal = Shop().DailyGold();
+    const DailyGoldState& deal = Shop().DailyGold();
     BuyInStore(deal.CurrentProductId());
     EXPECT_TRUE(deal.CanBeShown());
     EXPECT_THROW(Apply(CollectDailyGoldChestRewardsOperation()), GameLogicException);

@@ -149,7 +149,7 @@ TEST_F(SummonsTest, BonusChestsAreCountedCappedAndKeptAfterThePeriod) {
     Begin([](ShopConfiguration& shop) {
         static_cast<LotteryProductDefinition&>(*shop.Products.Item("lottery_featured_spotlight")).BonusChestLimit = 3;
     });
-    const IScheduledLotteryState& state = Shop().ScheduledLotteryState();
+    const ScheduledLotteryState& state = Shop().ScheduledLotteryState();
     CollectBonusLotteryChestRewardsOperation collect;
     collect.LotteryId = "lottery_featured_spotlight";
     collect.ChestId = "summon_bonus_chest";

@@ -100,8 +100,8 @@ TEST_F(HeroViewTest, AWordIsNotRepeatedAtOnce) {
 
 TEST_F(HeroViewTest, APressIsATapALongPressOrBoth) {
     std::string heard;
-    _view.OnClick = [&](Character&, ICharacterInstance&) { heard += "tap "; };
-    _view.OnLongPress = [&](Character&, ICharacterInstance&) { heard += "long "; };
+    _view.OnClick = [&](Character&, const CharacterInstance&) { heard += "tap "; };
+    _view.OnLongPress = [&](Character&, const CharacterInstance&) { heard += "long "; };
     _view.OnCancelLongPress = [&] { heard += "end "; };
     for (const auto& [frames, expected] : {std::pair{6, "tap "}, {24, "long end tap "}, {36, "long end "}}) {
         heard.clear();

@@ -55,7 +55,7 @@ protected:
     void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static ActivityManager& Screens() { return ScreensOfTour(); }
     static OverlayController& Hud() { return Screens().OverlayController(); }
-    static IGameProgress& State() { return Screens().ProgressManager().CurrentProgress(); }
+    static const GameProgress& State() { return Screens().ProgressManager().CurrentProgress(); }
     static VisibleProgress& Visible() { return Screens().ProgressManager().VisibleProgress(); }
     static Vector2 PlaceOf(const char* path) { return Hud().Owner().Find(path)->Transform().AnchoredPosition(); }
     static std::string TextOf(const engine::Object& object) {

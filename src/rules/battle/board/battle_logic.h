@@ -621,6 +621,5 @@ private:
 };
 
 // What screens see of a battle. The battle driver applies actions through the battle's record.
-using IBattleLogic = const BattleLogic;
 
 }  // namespace morvik

@@ -296,7 +296,9 @@ public:
     bool HasRotatingSpecial() const;
     // What it would cast now, or none. A possessed character casts the mindless attack, also as its root special.
     CharacterSpecialInstance* GetSpecial(bool rootSpecial = false) const;
-    ICharacterSpecialInstance* GetCurrentSpecial(bool rootSpecial = false) const { return GetSpecial(rootSpecial); }
+    const CharacterSpecialInstance* GetCurrentSpecial(bool rootSpecial = false) const {
+        return GetSpecial(rootSpecial);
+    }
     // After a cast: draws the next random special, moves a rotating one on.
     void ResetCustomSpecialsIfNeeded(IRandom& random, bool init);
     std::shared_ptr<CharacterSpecialInstance> GetFamilySpecial(const std::string& family,
@@ -392,7 +394,7 @@ public:
     }
     bool HasStatusEffect(StatusEffectType type) const { return GetFirstStatusEffect(type) != nullptr; }
     bool HasStatusEffectKey(int32_t key) const { return GetStatusEffectInterface(key) != nullptr; }
-    IStatusEffectInstance* GetStatusEffectInterface(int32_t statusEffectKey) const;
+    const StatusEffectInstance* GetStatusEffectInterface(int32_t statusEffectKey) const;
     StatusEffectInstance* GetNonOverridableStatusEffect(StatusEffectType type) const;
     std::vector<StatusEffectInstance*> GetPassiveStatusEffects() const;  // the visible ones
     bool HasTaunt() const { return HasStatusEffect(StatusEffectType::Taunt); }

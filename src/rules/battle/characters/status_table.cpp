@@ -40,7 +40,7 @@ StatusEffectInstance* CharacterInstance::FindStatusEffect(StatusEffectType type)
     return lastPassive;
 }
 
-IStatusEffectInstance* CharacterInstance::GetStatusEffectInterface(int32_t statusEffectKey) const {
+const StatusEffectInstance* CharacterInstance::GetStatusEffectInterface(int32_t statusEffectKey) const {
     return GLH::RandomFirst(_currentStatusEffects,
                             [&](const StatusEffectInstance* effect) { return effect->Key == statusEffectKey; });
 }

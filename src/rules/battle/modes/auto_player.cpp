@@ -71,7 +71,7 @@ std::shared_ptr<BattleAction> AutoPlayer::EventSpecialAction() const {
     return std::make_shared<UseEventSpecialAction>(0, 0, true);
 }
 
-std::shared_ptr<BattleAction> AutoPlayer::HeroSpecialAction(ICharacterInstance& hero, int32_t targetEnemyIndex,
+std::shared_ptr<BattleAction> AutoPlayer::HeroSpecialAction(const CharacterInstance& hero, int32_t targetEnemyIndex,
                                                             bool autoMove) {
     if (!hero.CanUseSpecial() || !_battle.EnemiesAliveInCurrentWave() || !HasValidSpecialTargets(hero, !autoMove)) {
         return nullptr;
@@ -83,7 +83,7 @@ std::shared_ptr<BattleAction> AutoPlayer::HeroSpecialAction(ICharacterInstance& 
         _battle.GetPossibleTargets(side, special.MainSpecialEffectType(), {.AllowGhosts = true}), &hero,
         effects.empty() ? SpecialEffectType::None : effects.front().EffectType);
     const int32_t mainIndex = GetRandomMainTargetIfNeeded(candidates, special, targetEnemyIndex);
-    const auto aimedAt = [&](ICharacterInstance& target) {
+    const auto aimedAt = [&](const CharacterInstance& target) {
         return std::make_shared<UseHeroSpecialAction>(0, 0, hero.Index, target.Index, target.IsEnemy(), autoMove);
     };
 
@@ -101,12 +101,12 @@ std::shared_ptr<BattleAction> AutoPlayer::HeroSpecialAction(ICharacterInstance& 
     return aimedAt(candidates.size() == 1 ? *candidates.front() : ChooseTargetForSpecial(candidates));
 }
 
-bool AutoPlayer::HasValidSpecialTargets(ICharacterInstance& character, bool allowGhosts) const {
+bool AutoPlayer::HasValidSpecialTargets(const CharacterInstance& character, bool allowGhosts) const {
     const CharacterSpecialInstance* special = character.GetCurrentSpecial();
     return special && HasValidSpecialTargets(*special, character, allowGhosts);
 }
 
-bool AutoPlayer::HasValidSpecialTargets(ICharacterSpecialInstance& special, ICharacterInstance& caster,
+bool AutoPlayer::HasValidSpecialTargets(const CharacterSpecialInstance& special, const CharacterInstance& caster,
                                         bool allowGhosts) const {
     const SpecialEffectType effect = special.MainSpecialEffectType();
     if (effect == SpecialEffectType::None &&
@@ -116,7 +116,7 @@ bool AutoPlayer::HasValidSpecialTargets(ICharacterSpecialInstance& special, ICha
     return !_battle.GetPossibleTargets(special.SideAffected(), effect, {.AllowGhosts = allowGhosts}).empty();
 }
 
-CharacterList AutoPlayer::GetHeroSpecialStatusTargets(ICharacterSpecialInstance& special, int32_t casterIndex,
+CharacterList AutoPlayer::GetHeroSpecialStatusTargets(const CharacterSpecialInstance& special, int32_t casterIndex,
                                                       int32_t enemyTargetIndex) const {
     CharacterList targets;
     for (const StatusEffectDefinition* definition : special.StatusEffectsDefinitions.Values()) {
@@ -131,8 +131,8 @@ CharacterList AutoPlayer::GetHeroSpecialStatusTargets(ICharacterSpecialInstance&
 
 // ---- targets ----
 
-int32_t AutoPlayer::GetRandomMainTargetIfNeeded(const CharacterList& candidates, ICharacterSpecialInstance& special,
-                                                int32_t defaultIndex) {
+int32_t AutoPlayer::GetRandomMainTargetIfNeeded(const CharacterList& candidates,
+                                                const CharacterSpecialInstance& special, int32_t defaultIndex) {
     const bool isFullyRandom = GLH::Any(special.Properties, [](const auto& property) {
         const ISpecialPropertyWithAdditionalTargets* chain = property->Config.WithAdditionalTargets();
         return chain && chain->GetIsFullyRandom();
@@ -140,14 +140,14 @@ int32_t AutoPlayer::GetRandomMainTargetIfNeeded(const CharacterList& candidates,
     return isFullyRandom && !candidates.empty() ? ChooseTargetForSpecial(candidates).Index : defaultIndex;
 }
 
-ICharacterInstance& AutoPlayer::ChooseTargetForSpecial(const CharacterList& targets) {
+const CharacterInstance& AutoPlayer::ChooseTargetForSpecial(const CharacterList& targets) {
     const CharacterList living =
         GLH::Where(targets, [](const CharacterInstance* target) { return !target->IsGhost(); });
     const CharacterList& pool = living.empty() ? targets : living;
     return *At(pool, _random.NextInt(static_cast<int32_t>(pool.size())));
 }
 
-ICharacterInstance* AutoPlayer::GetAutoCastTarget(const BattleItemConfiguration& item) {
+const CharacterInstance* AutoPlayer::GetAutoCastTarget(const BattleItemConfiguration& item) {
     const CharacterList targets = _battle.GetPossibleTargets(item.SideAffected, item.DirectSpecialEffectType,
                                                              {.FilterBySpecialMainEffectType = !item.HasSideEffects()});
     return targets.empty() ? nullptr : At(targets, _random.NextInt(static_cast<int32_t>(targets.size())));

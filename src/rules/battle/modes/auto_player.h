@@ -25,17 +25,20 @@ public:
 
     // None when it cannot be cast now, or has nobody to reach.
     std::shared_ptr<BattleAction> EventSpecialAction() const;
-    std::shared_ptr<BattleAction> HeroSpecialAction(ICharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove);
+    std::shared_ptr<BattleAction> HeroSpecialAction(const CharacterInstance& hero, int32_t targetEnemyIndex,
+                                                    bool autoMove);
 
-    bool HasValidSpecialTargets(ICharacterInstance& character, bool allowGhosts) const;
-    bool HasValidSpecialTargets(ICharacterSpecialInstance& special, ICharacterInstance& caster, bool allowGhosts) const;
-    CharacterList GetHeroSpecialStatusTargets(ICharacterSpecialInstance& special, int32_t casterIndex,
+    bool HasValidSpecialTargets(const CharacterInstance& character, bool allowGhosts) const;
+    bool HasValidSpecialTargets(const CharacterSpecialInstance& special, const CharacterInstance& caster,
+                                bool allowGhosts) const;
+    CharacterList GetHeroSpecialStatusTargets(const CharacterSpecialInstance& special, int32_t casterIndex,
                                               int32_t enemyTargetIndex) const;
     // A special that strikes wholly at random ignores the enemy that the player has marked.
-    int32_t GetRandomMainTargetIfNeeded(const CharacterList& candidates, ICharacterSpecialInstance& special,
+    int32_t GetRandomMainTargetIfNeeded(const CharacterList& candidates, const CharacterSpecialInstance& special,
                                         int32_t defaultIndex);
-    ICharacterInstance& ChooseTargetForSpecial(const CharacterList& targets);    // a ghost only when all are
-    ICharacterInstance* GetAutoCastTarget(const BattleItemConfiguration& item);  // none when it is of no use to anybody
+    const CharacterInstance& ChooseTargetForSpecial(const CharacterList& targets);  // a ghost only when all are
+    // None when it is of no use to anybody.
+    const CharacterInstance* GetAutoCastTarget(const BattleItemConfiguration& item);
     bool FindValidMove(Position& p1, Position& p2) { return _battle.FindValidMove(p1, p2, _random); }
 
     // Plays a record that has its logic until the battle is over, or has lasted that many turns.

@@ -82,6 +82,4 @@ protected:
     POLYMORPHIC_MODEL(BattleData)
 };
 
-using IBattleData = const BattleData;
-
 }  // namespace morvik

@@ -147,6 +147,4 @@ private:
     MODEL(BattlingState)
 };
 
-using IBattlingState = const BattlingState;
-
 }  // namespace morvik

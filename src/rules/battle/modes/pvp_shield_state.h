@@ -40,6 +40,4 @@ private:
     MODEL(PvpShieldState)
 };
 
-using IPvpShieldState = const PvpShieldState;
-
 }  // namespace morvik

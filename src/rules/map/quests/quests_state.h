@@ -59,8 +59,6 @@ public:
     MODEL(QuestLineProgress)
 };
 
-using IQuestLineProgress = const QuestLineProgress;
-
 // The quest lines that the player has started, by the server's id of the active line.
 class QuestsState {
 public:
@@ -95,7 +93,5 @@ private:
 
     MODEL(QuestsState)
 };
-
-using IQuestsState = const QuestsState;
 
 }  // namespace morvik

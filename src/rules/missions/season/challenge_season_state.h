@@ -121,8 +121,6 @@ private:
     MODEL(ChallengeSeasonState)
 };
 
-using IChallengeSeasonState = const ChallengeSeasonState;
-
 class ChallengeSeasonPendingPointsClaimedEvent
     : public GameProgressEventOf<GameProgressEventType::ChallengeSeasonPendingPointsClaimed> {
 public:

@@ -60,6 +60,4 @@ private:
     POLYMORPHIC_MODEL(BankState, BuildingState)
 };
 
-using IBank = const BankState;
-
 }  // namespace morvik

@@ -17,7 +17,7 @@ constexpr int32_t LateGameShownFromStrongholdLevel = 18;
 
 }  // namespace
 
-IBuildingState* BaseState::GetInactiveAdvancedBuilding(BuildingType type, int32_t level) const {
+const BuildingState* BaseState::GetInactiveAdvancedBuilding(BuildingType type, int32_t level) const {
     for (const auto& parked : _inactiveAdvancedBuildings) {
         if (parked->TypeOfBuilding() == type && parked->Level == level) return parked.get();
     }
@@ -43,7 +43,7 @@ bool BaseState::WillConversionConsumeGems(BuildingType type) const {
 }
 
 std::vector<BaseState::AdvancedBuildingSpec> BaseState::GetAdvancedBuildingSpecsConvertableFrom(
-    IBuildingState& firstBuilding) const {
+    const BuildingState& firstBuilding) const {
     std::vector<AdvancedBuildingSpec> specs;
     for (const auto* kind : _config->GetAdvancedBuildingConfigurationsConvertableFrom(*firstBuilding.Config)) {
         if (kind->GetRequiredStrongholdLevel() >= LateGameStrongholdLevel &&
@@ -92,7 +92,7 @@ OperationResult BaseState::CanConvertToAdvancedBuilding(BuildingType advancedTyp
     if (advanced.IsUnique() && !GetBuildings(advancedType, false).empty()) return UniqueBuildingAlreadyExists;
     if (const OperationResult limit = CheckAdvancedLimit(advancedType, false); limit != Ok) return limit;
 
-    IBuildingState& basic = GetBuildingState(slot, false);
+    const BuildingState& basic = GetBuildingState(slot, false);
     if (basic.Level < advanced.OriginalBuildingLevelRequired) return NeedsBuildingUpgrade;
     if (const OperationResult obtainable = CanObtainAdvanced(advanced, level); obtainable != Ok) return obtainable;
     if (!_config->ConfigsSupportConverting(*basic.Config, advanced)) return ConversionNotSupported;
@@ -118,7 +118,7 @@ void BaseState::ConvertToAdvancedBuilding(const ConvertToAdvancedBuildingOperati
 }
 
 std::shared_ptr<BuildingState> BaseState::Unpark(BuildingType type, int32_t level) {
-    IBuildingState* wanted = GetInactiveAdvancedBuilding(type, level);
+    const BuildingState* wanted = GetInactiveAdvancedBuilding(type, level);
     if (!wanted) return nullptr;
     const auto place = std::ranges::find(_inactiveAdvancedBuildings, wanted, &std::shared_ptr<BuildingState>::get);
     std::shared_ptr<BuildingState> building = std::move(*place);

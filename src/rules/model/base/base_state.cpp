@@ -51,12 +51,12 @@ std::vector<BuildingState*> BaseState::AllBuildings() {
     return all;
 }
 
-IBuildingState& BaseState::InPlaceOf(IBuildingState& basic) const {
+const BuildingState& BaseState::InPlaceOf(const BuildingState& basic) const {
     return basic.Active ? basic : *GLH::Resolve(basic.Slot, _advancedBuildings);
 }
 
-IBuildingState& BaseState::GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
-    IBuildingState& basic = *GLH::Resolve(slot, Buildings);
+const BuildingState& BaseState::GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
+    const BuildingState& basic = *GLH::Resolve(slot, Buildings);
     return getAdvancedBuildingIfInactive ? InPlaceOf(basic) : basic;
 }
 
@@ -64,21 +64,23 @@ BuildingState& BaseState::GetBuildingState(std::string_view slot, bool getAdvanc
     return const_cast<BuildingState&>(std::as_const(*this).GetBuildingState(slot, getAdvancedBuildingIfInactive));
 }
 
-IBuildingState* BaseState::TryGetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
+const BuildingState* BaseState::TryGetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive) const {
     return IsSlotFree(slot) ? nullptr : &GetBuildingState(slot, getAdvancedBuildingIfInactive);
 }
 
 BuildingState& BaseState::GetAdvancedBuilding(std::string_view slot) { return *GLH::Resolve(slot, _advancedBuildings); }
 
-IBuildingState& BaseState::Stronghold() const { return GetBuildingState(BaseConfiguration::StrongholdSlot, false); }
+const BuildingState& BaseState::Stronghold() const {
+    return GetBuildingState(BaseConfiguration::StrongholdSlot, false);
+}
 
 bool BaseState::HasWatchtower() const {
-    IBuildingState* tower = TryGetBuildingState(BaseConfiguration::WatchtowerSlot);
+    const BuildingState* tower = TryGetBuildingState(BaseConfiguration::WatchtowerSlot);
     return tower && tower->Level > BuildingState::ConstructionSiteLevel;
 }
 
 const WatchtowerState* BaseState::GetWatchtower() const {
-    const std::vector<IBuildingState*> towers = GetBuildings(BuildingType::Watchtower, false);
+    const std::vector<const BuildingState*> towers = GetBuildings(BuildingType::Watchtower, false);
     return towers.empty() ? nullptr : towers.front()->As<WatchtowerState>();
 }
 
@@ -95,8 +97,8 @@ std::string BaseState::GetVisualSlot(const std::string& slot) const {
     return visualSlot ? *visualSlot : slot;
 }
 
-std::vector<IBuildingState*> BaseState::GetBuildings(BuildingType type, bool includeInactive) const {
-    std::vector<IBuildingState*> found;
+std::vector<const BuildingState*> BaseState::GetBuildings(BuildingType type, bool includeInactive) const {
+    std::vector<const BuildingState*> found;
     const auto search = [&](const auto& buildings) {
         for (const auto& building : buildings) {
             if (building->TypeOfBuilding() == type && (building->Active || includeInactive)) {
@@ -110,22 +112,22 @@ std::vector<IBuildingState*> BaseState::GetBuildings(BuildingType type, bool inc
     return found;
 }
 
-IBuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive) const {
+const BuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive) const {
     return GetUniqueBuilding(type, includeInactive, Present(_config));
 }
 
-IBuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive,
-                                             const BaseConfiguration& config) const {
+const BuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includeInactive,
+                                                  const BaseConfiguration& config) const {
     GLH::AssertWithContext(GLH::Resolve(type, config.Buildings).IsUnique(),
                            "Tried to find a non unique building: " + NameOf(type));
-    const std::vector<IBuildingState*> found = GetBuildings(type, includeInactive);
+    const std::vector<const BuildingState*> found = GetBuildings(type, includeInactive);
     if (found.empty()) return nullptr;
     GLH::AssertWithContext(found.size() == 1, "Unique building " + NameOf(type) + " has multiple instances");
     return found.front();
 }
 
 BuildingState& BaseState::UniqueActiveBuilding(BuildingType type) {
-    IBuildingState* building = GetUniqueBuilding(type, false);
+    const BuildingState* building = GetUniqueBuilding(type, false);
     GLH::AssertWithContext(building != nullptr, "No active building " + NameOf(type));
     return const_cast<BuildingState&>(*building);
 }
@@ -210,7 +212,7 @@ bool BaseState::IsBuildingDisabled(BuildingType type) const {
 }
 
 bool BaseState::AnyBuildingReached(BuildingType type, int32_t level) const {
-    return GLH::Any(GetBuildings(type, true), [&](IBuildingState* building) { return building->Level >= level; });
+    return GLH::Any(GetBuildings(type, true), [&](const BuildingState* building) { return building->Level >= level; });
 }
 
 bool BaseState::ClaimAllUnlockedForTrainingCamps() const {

@@ -37,7 +37,7 @@ public:
     // ---- looking up ----
 
     int32_t Size() const { return Buildings.Count(); }
-    IBuildingState& Stronghold() const;
+    const BuildingState& Stronghold() const;
     bool HasWatchtower() const;                    // a finished one
     const WatchtowerState* GetWatchtower() const;  // also a construction site; null for none
     WatchtowerState* GetWatchtower();
@@ -46,15 +46,16 @@ public:
     bool IsSlotUnlocked(std::string_view slot) const;
     std::string GetVisualSlot(const std::string& slot) const;  // where its building is shown
 
-    IBuildingState* TryGetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive = true) const;
-    IBuildingState& GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive = true) const;
+    const BuildingState* TryGetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive = true) const;
+    const BuildingState& GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive = true) const;
     BuildingState& GetBuildingState(std::string_view slot, bool getAdvancedBuildingIfInactive = true);
     BuildingState& GetAdvancedBuilding(std::string_view slot);
-    std::vector<IBuildingState*> GetBuildings(BuildingType type, bool includeInactive) const;
+    std::vector<const BuildingState*> GetBuildings(BuildingType type, bool includeInactive) const;
     // Null for none; fails for a kind of which a base can have several.
-    IBuildingState* GetUniqueBuilding(BuildingType type, bool includeInactive) const;
-    IBuildingState* GetUniqueBuilding(BuildingType type, bool includeInactive, const BaseConfiguration& config) const;
-    IBuildingState* GetInactiveAdvancedBuilding(BuildingType type, int32_t level) const;
+    const BuildingState* GetUniqueBuilding(BuildingType type, bool includeInactive) const;
+    const BuildingState* GetUniqueBuilding(BuildingType type, bool includeInactive,
+                                           const BaseConfiguration& config) const;
+    const BuildingState* GetInactiveAdvancedBuilding(BuildingType type, int32_t level) const;
 
     std::vector<std::string> GetCurrentlyUpgradingSlots() const;
     std::vector<std::string> GetCurrentlyConvertingSlots() const;
@@ -92,7 +93,7 @@ public:
         const BuildingConfiguration* Config;
         std::vector<int32_t> Levels;
     };
-    std::vector<AdvancedBuildingSpec> GetAdvancedBuildingSpecsConvertableFrom(IBuildingState& firstBuilding) const;
+    std::vector<AdvancedBuildingSpec> GetAdvancedBuildingSpecsConvertableFrom(const BuildingState& firstBuilding) const;
 
     // ---- for the rules ----
 
@@ -119,7 +120,7 @@ public:
 
 private:
     const BuildingConfiguration& ConfigOf(BuildingType type) const;
-    IBuildingState& InPlaceOf(IBuildingState& basic) const;
+    const BuildingState& InPlaceOf(const BuildingState& basic) const;
     std::vector<BuildingState*> AllBuildings();
     BuildingState& UniqueActiveBuilding(BuildingType type);
     std::vector<std::string> SlotsWhere(bool (BuildingState::*holds)() const) const;
@@ -141,7 +142,5 @@ private:
 
     MODEL(BaseState)
 };
-
-using IBaseState = const BaseState;
 
 }  // namespace morvik

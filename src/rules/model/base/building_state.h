@@ -108,8 +108,6 @@ private:
     POLYMORPHIC_MODEL(BuildingState)
 };
 
-using IBuildingState = const BuildingState;
-
 // Makes the classes of buildings known to the mapper; called by OperationRules.
 void AddBuildingKinds();
 

@@ -65,6 +65,4 @@ private:
     POLYMORPHIC_MODEL(WatchtowerState, BuildingState)
 };
 
-using IWatchtower = const WatchtowerState;
-
 }  // namespace morvik

@@ -291,6 +291,4 @@ private:
     MODEL(Heroes)
 };
 
-using IHeroes = const Heroes;
-
 }  // namespace morvik

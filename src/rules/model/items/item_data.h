@@ -26,6 +26,4 @@ public:
     MODEL(ItemData)
 };
 
-using IItemData = const ItemData;
-
 }  // namespace morvik

@@ -40,8 +40,8 @@ bool ItemsInventory::HasItem(std::string_view itemId, ItemType type) const {
     return stack && (*stack)->Config->ItemType() == type;
 }
 
-std::vector<std::shared_ptr<IItemData>> ItemsInventory::GetItems(ItemType type) const {
-    std::vector<std::shared_ptr<IItemData>> stacks;
+std::vector<std::shared_ptr<const ItemData>> ItemsInventory::GetItems(ItemType type) const {
+    std::vector<std::shared_ptr<const ItemData>> stacks;
     for (const auto& stack : _inventory.Values()) {
         if (stack->Config->ItemType() != type) continue;
         const bool hidden = stack->Id == InventoryConfiguration::LotteryCostumeKeyItemId &&

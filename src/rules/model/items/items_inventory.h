@@ -21,9 +21,9 @@ enum class HeroClassType : int32_t;
 
 class ItemCountChangedEvent : public GameProgressEventOf<GameProgressEventType::ItemCountChanged> {
 public:
-    ItemCountChangedEvent(std::shared_ptr<IItemData> stack, int32_t change)
+    ItemCountChangedEvent(std::shared_ptr<const ItemData> stack, int32_t change)
         : ChangedItemData(std::move(stack)), Change(change) {}
-    std::shared_ptr<IItemData> ChangedItemData;  // the live stack; one that was used up holds 0
+    std::shared_ptr<const ItemData> ChangedItemData;  // the live stack; one that was used up holds 0
     int32_t Change;
     std::string ToString() const override {
         return NameOf(Type()) + " " + ChangedItemData->Id + " by " + std::to_string(Change);
@@ -38,7 +38,7 @@ public:
     int32_t GetItemAmount(std::string_view itemId) const;
     bool HasItem(std::string_view itemId, ItemType type) const;
     // The costume key is hidden while there are no costume events.
-    std::vector<std::shared_ptr<IItemData>> GetItems(ItemType type) const;
+    std::vector<std::shared_ptr<const ItemData>> GetItems(ItemType type) const;
     const RefillItemConfiguration* GetRefill(RefillType type) const;  // the first one owned, or null
     int32_t GetEmblemAmount(HeroClassType classType) const;
     static std::string GetEmblemItemId(HeroClassType classType);
@@ -56,7 +56,5 @@ private:
 
     MODEL(ItemsInventory)
 };
-
-using IItemsInventory = const ItemsInventory;
 
 }  // namespace morvik

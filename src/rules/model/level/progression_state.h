@@ -95,6 +95,4 @@ private:
     MODEL(ProgressionState)
 };
 
-using IProgressionState = const ProgressionState;
-
 }  // namespace morvik

@@ -47,6 +47,4 @@ private:
     ElementType _overrideType;
 };
 
-using IWeaponInstance = const WeaponInstance;
-
 }  // namespace morvik

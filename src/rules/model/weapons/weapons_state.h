@@ -119,6 +119,4 @@ private:
     MODEL(WeaponsState)
 };
 
-using IWeapons = const WeaponsState;
-
 }  // namespace morvik

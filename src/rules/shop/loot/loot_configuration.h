@@ -20,8 +20,6 @@ public:
 
     MODEL(TrainerRewardConfiguration)
 };
-using TrainerHeroRewardConfiguration = TrainerRewardConfiguration;
-using TrainerWeaponRewardConfiguration = TrainerRewardConfiguration;
 
 // A random reward: a share of the player's storage and a fixed sequence of weighted draws. ShopLogic::ApplyLoot grants
 // one, ShopLogic::DrawLootItems only draws it.
@@ -83,8 +81,8 @@ public:
     std::vector<int32_t> LootTicketsWeights;
     int32_t SkillbookDraws = 0;
     std::vector<int32_t> SkillbookWeights;
-    TrainerHeroRewardConfiguration TrainerHeroReward;
-    TrainerWeaponRewardConfiguration TrainerWeaponReward;
+    TrainerRewardConfiguration TrainerHeroReward;
+    TrainerRewardConfiguration TrainerWeaponReward;
     OptionalWeights ZombieBadgeWeights;
     OptionalWeights MasterworkBadgeWeights;
     OptionalWeights AllianceOpsBadgeWeights;

@@ -51,8 +51,6 @@ private:
     POLYMORPHIC_MODEL(ScheduledLotteryState)
 };
 
-using IScheduledLotteryState = const ScheduledLotteryState;
-
 class LegendsLotteryState : public ScheduledLotteryState {
 public:
     const ScheduledLotteryEntry* Schedule() const override;

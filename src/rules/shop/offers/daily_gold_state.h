@@ -75,6 +75,4 @@ private:
     MODEL(DailyGoldState)
 };
 
-using IDailyGoldState = const DailyGoldState;
-
 }  // namespace morvik

@@ -70,8 +70,6 @@ private:
     MODEL(OfferState)
 };
 
-using IOfferState = const OfferState;
-
 struct UpcomingOfferData {
     std::string OfferId;
     int64_t StartTime = 0;

@@ -74,6 +74,4 @@ private:
     MODEL(PiggyBankState)
 };
 
-using IPiggyBankState = const PiggyBankState;
-
 }  // namespace morvik

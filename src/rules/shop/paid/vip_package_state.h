@@ -104,6 +104,4 @@ private:
     MODEL(VipPackageState)
 };
 
-using IVipPackageState = const VipPackageState;
-
 }  // namespace morvik

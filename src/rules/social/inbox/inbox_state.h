@@ -42,6 +42,4 @@ private:
     MODEL(InboxState)
 };
 
-using IInbox = const InboxState;
-
 }  // namespace morvik

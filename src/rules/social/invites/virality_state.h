@@ -71,8 +71,6 @@ private:
     MODEL(ViralityState)
 };
 
-using IViralityState = const ViralityState;
-
 class InviteSenderRewardReceivedEvent : public GameProgressEventOf<GameProgressEventType::InviteSenderRewardReceived> {
 public:
     explicit InviteSenderRewardReceivedEvent(std::vector<EntityIdWithAmount> items) : ItemsReceived(std::move(items)) {}

@@ -72,6 +72,4 @@ private:
     MODEL(PlayerStatisticsState)
 };
 
-using IPlayerStatistics = const PlayerStatisticsState;
-
 }  // namespace morvik

@@ -82,6 +82,4 @@ private:
     MODEL(ProfileState)
 };
 
-using IProfileState = const ProfileState;
-
 }  // namespace morvik

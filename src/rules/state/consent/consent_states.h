@@ -62,9 +62,4 @@ public:
     MODEL(SeenPrivacyPolicyMigrationState)
 };
 
-using IGdprConsentState = const GdprConsentState;
-using IUkAgeGateState = const UkAgeGateState;
-using IUserCentricsConsentState = const UserCentricsConsentState;
-using ISeenPrivacyPolicyMigrationState = const SeenPrivacyPolicyMigrationState;
-
 }  // namespace morvik

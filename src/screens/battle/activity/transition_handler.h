@@ -17,7 +17,7 @@ public:
     explicit TransitionHandler(BattleActivity& activity) : _activity(activity) {}
 
     void ShowEnemyWave(const EnemyList& enemies) override { Queue("ShowEnemyWave", View().ShowEnemyWave(enemies)); }
-    void SpawnNewEnemy(IEnemyInstance& enemy) override { Queue("AddEnemy", View().SpawnNewEnemy(&enemy)); }
+    void SpawnNewEnemy(const EnemyInstance& enemy) override { Queue("AddEnemy", View().SpawnNewEnemy(&enemy)); }
 
     void InitializeGrid(const Tiles& elements, const Positions& positions) override {
         View().InitializeGrid(elements, positions);
@@ -48,13 +48,13 @@ public:
     void UseItem(const std::string& itemId, int32_t amount, const SpecialActions& records) override {
         Queue("Use Item", View().UseItem(itemId, amount, records.Copy()));
     }
-    void CastHeroSpecial(ICharacterSpecialInstance& special, ICharacterInstance& caster, const SpecialActions& records,
-                         bool isFamilySpecial, bool isEventSpecial) override {
+    void CastHeroSpecial(const CharacterSpecialInstance& special, const CharacterInstance& caster,
+                         const SpecialActions& records, bool isFamilySpecial, bool isEventSpecial) override {
         Queue("CastHeroSpecial",
               View().CastHeroSpecial(&special, &caster, records.Copy(), isFamilySpecial, isEventSpecial));
     }
-    void CastEnemySpecial(ICharacterSpecialInstance& special, IEnemyInstance& caster, const SpecialActions& records,
-                          bool isFamilySpecial) override {
+    void CastEnemySpecial(const CharacterSpecialInstance& special, const EnemyInstance& caster,
+                          const SpecialActions& records, bool isFamilySpecial) override {
         Queue("CastEnemySpecial", View().CastEnemySpecial(&special, &caster, records.Copy(), isFamilySpecial));
     }
     void ReviveHeroes(const SpecialActions& records) override {
@@ -68,7 +68,7 @@ public:
     void ApplyBlessings(const SpecialActions& records) override {
         Queue("ApplyBlessings", View().ApplyBlessings(records.Copy()));
     }
-    void ExecuteMinionAction(ICharacterInstance& master, int32_t minionId, const SpecialAction& record) override {
+    void ExecuteMinionAction(const CharacterInstance& master, int32_t minionId, const SpecialAction& record) override {
         Queue("ExecuteMinionAction", View().ExecuteMinionAction(&master, minionId, record));
     }
     void ApplyTalents(const SpecialActions& records) override {

@@ -43,7 +43,7 @@ void BattleActivity::CastHeroSpecial(const HeroInstance& hero, int32_t targetEne
     if (!_stateManager->CastHeroSpecial(hero, targetEnemyIndex, false)) _view->UserInputEnabled = true;
 }
 
-bool BattleActivity::HasValidSpecialTargets(ICharacterInstance& character) {
+bool BattleActivity::HasValidSpecialTargets(const CharacterInstance& character) {
     if (_stateManager->HasValidSpecialTargets(character, true)) return true;
     Manager().ShowLightweightNotification("battle.special.notargets");
     return false;
@@ -55,7 +55,7 @@ void BattleActivity::OnUseItem(const std::string& itemId, int32_t targetIndex, b
 
 void BattleActivity::AutoCastItem(const BattleItemConfiguration& item) {
     if (IsBattleFinished()) return;
-    if (ICharacterInstance* target = _stateManager->GetAutoCastTarget(item)) {
+    if (const CharacterInstance* target = _stateManager->GetAutoCastTarget(item)) {
         OnUseItem(item.Id, target->Index, target->IsEnemy());
     } else if (item.SideAffected == SideAffectedType::Board) {
         OnUseItem(item.Id, BattleLogic::NoTargetIndex, false);

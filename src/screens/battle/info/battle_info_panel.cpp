@@ -35,7 +35,7 @@ void BattleInfoPanel::SetPanelState(InfoPanelState state) {
     if (!ofBattler) _character = nullptr;
 }
 
-void BattleInfoPanel::ShowCharacterInfo(Character& view, ICharacterInstance& instance, bool isPvp,
+void BattleInfoPanel::ShowCharacterInfo(Character& view, const CharacterInstance& instance, bool isPvp,
                                         const LevelPropertyTable& levelProperties) {
     if (WaitingForItemTarget) return;
     EnsureInjection();

@@ -28,7 +28,7 @@ public:
     bool WaitingForItemTarget = false;
 
     // Not while an item's target is awaited.
-    void ShowCharacterInfo(Character& view, ICharacterInstance& instance, bool isPvp,
+    void ShowCharacterInfo(Character& view, const CharacterInstance& instance, bool isPvp,
                            const LevelPropertyTable& levelProperties);
     void ShowItemInfo(const std::string& itemId, bool hasTargets, bool targetsAll, bool isFirstTutorialBattleActive,
                       std::function<void()> onAutoCastClick);
@@ -50,7 +50,7 @@ private:
 
     InfoPanelState _panelState = InfoPanelState::Hidden;
     engine::Handle<Character> _character;
-    ICharacterInstance* _characterInstance = nullptr;
+    const CharacterInstance* _characterInstance = nullptr;
     bool _isPvp = false;
     const LevelPropertyTable* _levelProperties = nullptr;  // the battle's
 

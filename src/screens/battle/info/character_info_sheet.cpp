@@ -42,8 +42,8 @@ int32_t GoldenStars(const InfoSubject& subject, int32_t rarity, int32_t ascensio
     return subject.Character.IsEnemy() && !subject.IsPvp ? rarity : ascension;
 }
 
-bool HasElementLink(ICharacterInstance& character) {
-    ICharacterSpecialInstance* special = character.GetCurrentSpecial(true);
+bool HasElementLink(const CharacterInstance& character) {
+    const CharacterSpecialInstance* special = character.GetCurrentSpecial(true);
     if (!special) return false;
     for (const std::string& id : special->StatusEffectsConfig.Keys()) {
         if (id.find("link_") != id.npos) return true;
@@ -72,7 +72,7 @@ COMPONENT_FIELDS(CharacterInfoSheet) = {
     FIELD(_minionsTemplate),
 };
 
-bool CharacterInfoSheet::UsesHeroLayout(ICharacterInstance& character, ConfigurationManager& configurations) {
+bool CharacterInfoSheet::UsesHeroLayout(const CharacterInstance& character, ConfigurationManager& configurations) {
     const BattleConfiguration& battle = *configurations.LogicConfiguration()->Battle;
     const bool isHero =
         battle.Heroes.ContainsKey(character.IdConfig()) || battle.AlternativeForms.ContainsKey(character.IdConfig());
@@ -111,7 +111,7 @@ void CharacterInfoSheet::OnFrame() {
 }
 
 void CharacterInfoSheet::ShowHead(const InfoSubject& subject) {
-    ICharacterInstance& character = subject.Character;
+    const CharacterInstance& character = subject.Character;
     const auto& looks = subject.Configurations.BattleClientConfiguration();
     _name->SetKey(subject.AsHero ? Language::GetHeroShortNameKey(character.IdConfig())
                                  : Language::GetEnemyNameKey(character.IdConfig()));
@@ -132,7 +132,7 @@ void CharacterInfoSheet::ShowHead(const InfoSubject& subject) {
 }
 
 void CharacterInfoSheet::ShowNumbers(const InfoSubject& subject) {
-    ICharacterInstance& character = subject.Character;
+    const CharacterInstance& character = subject.Character;
     const auto show = [](StyledText& label, bool shown, const std::string& text) {
         label.Owner().Parent()->SetActive(shown);
         label.SetText(text);
@@ -152,7 +152,7 @@ void CharacterInfoSheet::ShowNumbers(const InfoSubject& subject) {
 }
 
 void CharacterInfoSheet::ShowChargeSpeed(const InfoSubject& subject) {
-    ICharacterInstance& hero = subject.Character;
+    const CharacterInstance& hero = subject.Character;
     const bool sameForAll = subject.LevelProperties.ContainsKey(LevelPropertyType::ManaSpeedChanger);
     _chargeSpeedOverride->Owner().SetActive(subject.AsHero && sameForAll);
     _chargeSpeed->Owner().Parent()->SetActive(subject.AsHero && !sameForAll);
@@ -172,7 +172,7 @@ void CharacterInfoSheet::AddWeapon(const InfoSubject& subject) {
 }
 
 void CharacterInfoSheet::AddMinions(const InfoSubject& subject) {
-    ICharacterInstance& master = subject.Character;
+    const CharacterInstance& master = subject.Character;
     AddHeading(std::string("battle.summoned") + (master.HasMinionOfType(MinionType::Ally) ? ".minions" : "") +
                (master.HasMinionOfType(MinionType::Fiends) ? ".fiends" : ""));
     const auto& looks = subject.Configurations.BattleClientConfiguration();

@@ -17,7 +17,7 @@ class StyledText;
 class CharacterInfoSheet : public engine::Component {
 public:
     // An opponent's hero does too.
-    static bool UsesHeroLayout(ICharacterInstance& character, ConfigurationManager& configurations);
+    static bool UsesHeroLayout(const CharacterInstance& character, ConfigurationManager& configurations);
     static std::string ChargeText(int32_t mana, int32_t maxMana);  // never 100% before it is complete
     void Show(const InfoSubject& subject);
     void OnFrame() override;

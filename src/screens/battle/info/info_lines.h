@@ -15,7 +15,7 @@ namespace morvik {
 class ConfigurationManager;
 
 struct InfoSubject {
-    ICharacterInstance& Character;
+    const CharacterInstance& Character;
     bool AsHero;
     bool IsPvp;
     const LevelPropertyTable& LevelProperties;

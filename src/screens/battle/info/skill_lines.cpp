@@ -46,8 +46,8 @@ TextKey DescribeWeaponStats(const WeaponInstance& weapon, const LogicConfigurati
 TextKey SettledText(const TextKey& key) { return TextKey::Literal(Language::GetText(key)); }
 
 InfoLines DescribeSpecial(const InfoSubject& subject) {
-    ICharacterInstance& character = subject.Character;
-    ICharacterSpecialInstance* special = character.GetCurrentSpecial(true);
+    const CharacterInstance& character = subject.Character;
+    const CharacterSpecialInstance* special = character.GetCurrentSpecial(true);
     if (!special || (!subject.AsHero && !character.HasSpecialPower())) return {};
 
     const bool quakes = GLH::Any(
@@ -78,7 +78,7 @@ InfoLines DescribeWeapon(const InfoSubject& subject) {
 }
 
 InfoLines DescribeTalent(const InfoSubject& subject) {
-    ICharacterInstance& hero = subject.Character;
+    const CharacterInstance& hero = subject.Character;
     if (!hero.TalentsActive()) return {};
     const LogicConfiguration& rules = RulesOf(subject);
     const CharacterStats bonuses = rules.Battle->GetHeroConfig(hero.IdConfig())
@@ -90,7 +90,7 @@ InfoLines DescribeTalent(const InfoSubject& subject) {
 }
 
 InfoLines DescribeCostumeBonus(const InfoSubject& subject) {
-    ICharacterInstance& hero = subject.Character;
+    const CharacterInstance& hero = subject.Character;
     if (!hero.HasCostumeBonus()) return {};
     const CostumeConfiguration& costumes = *RulesOf(subject).Costumes;
     const int32_t level = hero.GetCostumeBonusLevel();

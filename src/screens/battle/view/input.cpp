@@ -66,7 +66,7 @@ void BattleViewController::ClearHitFlashes() {
 // ---- the enemy that the heroes aim at ----
 
 void BattleViewController::SetEnemyTarget(Enemy& enemy) {
-    ICharacterInstance& instance = *enemy.CharacterInstance;
+    const CharacterInstance& instance = *enemy.CharacterInstance;
     if (instance.IsTitan() || instance.Index == _currentEnemyTargetIndex || enemy.MarkedAsDead) return;
     if (_activity->IsEarlyTutorialBattle() || _enemies.size() == 1 || TargetProtectedByTaunt(enemy)) return;
 
@@ -106,7 +106,7 @@ void BattleViewController::RemoveEnemyTargetIndicators() {
 }
 
 void BattleViewController::BindEnemyInput(Enemy& enemy) {
-    enemy.OnClick = [this](Character& view, ICharacterInstance&) { SetEnemyTarget(static_cast<Enemy&>(view)); };
+    enemy.OnClick = [this](Character& view, const CharacterInstance&) { SetEnemyTarget(static_cast<Enemy&>(view)); };
     enemy.OnCancelLongPress = [this] { HideCharacterInfo(); };
     BindLongPress(enemy);
 }
@@ -118,7 +118,7 @@ void BattleViewController::EnableHeroSpecialsIfNeeded() {
     for (Hero* hero : BattleHeroes()) {
         BindLongPress(*hero);
         hero->EnableSpecialIfNeeded(
-            [this](Character& view, ICharacterInstance&) { OnSelectHeroSpecial(static_cast<Hero&>(view)); });
+            [this](Character& view, const CharacterInstance&) { OnSelectHeroSpecial(static_cast<Hero&>(view)); });
     }
 }
 
@@ -144,7 +144,7 @@ void BattleViewController::OnSelectHeroSpecial(Hero& hero) {
 
 // Now, and at every further tap.
 void BattleViewController::ShowHeroNotification(Hero& hero, const char* key) {
-    hero.OnClick = [key](Character& view, ICharacterInstance&) { static_cast<Hero&>(view).ShowNotification(key); };
+    hero.OnClick = [key](Character& view, const CharacterInstance&) { static_cast<Hero&>(view).ShowNotification(key); };
     hero.ShowNotification(key);
 }
 
@@ -153,14 +153,14 @@ void BattleViewController::ShowHeroNotification(Hero& hero, const char* key) {
 void BattleViewController::BindLongPress(Character& character) {
     character.OnLongPress = nullptr;
     if (_activity->IsForceInputTutorialBattleActive()) return;
-    character.OnLongPress = [this](Character& view, ICharacterInstance& instance) {
+    character.OnLongPress = [this](Character& view, const CharacterInstance& instance) {
         OnShowCharacterInfo(view, instance);
     };
 }
 
 BattleInfoPanel& BattleViewController::InfoPanel() const { return *_infoPanel; }
 
-void BattleViewController::OnShowCharacterInfo(Character& view, ICharacterInstance& instance) {
+void BattleViewController::OnShowCharacterInfo(Character& view, const CharacterInstance& instance) {
     if (instance.IsEnemy() && view.MarkedAsDead) return;
     _infoPanel->ShowCharacterInfo(view, instance, _activity->IsPvPBattle(), _activity->LevelProperties());
 }
@@ -196,7 +196,7 @@ bool BattleViewController::ShowPossibleTargetsForItem(SideAffectedType side, Spe
         const bool possible = (side == ownSide || side == SideAffectedType::Both) &&
                               view.IsPossibleTarget(specialEffectType, hasOnlyMainEffect);
         view.ShowAsTarget(
-            possible, [this](Character&, ICharacterInstance& target) { OnSelectTargetForItem(target); },
+            possible, [this](Character&, const CharacterInstance& target) { OnSelectTargetForItem(target); },
             [this] { HideBattleItemAction(); });
         someTarget |= possible;
     };
@@ -205,7 +205,7 @@ bool BattleViewController::ShowPossibleTargetsForItem(SideAffectedType side, Spe
     return someTarget;
 }
 
-void BattleViewController::OnSelectTargetForItem(ICharacterInstance& target) {
+void BattleViewController::OnSelectTargetForItem(const CharacterInstance& target) {
     UseSelectedItem([&] { _activity->OnUseItem(_selectedItemId, target.Index, target.IsEnemy()); });
 }
 

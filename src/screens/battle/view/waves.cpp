@@ -24,10 +24,10 @@ constexpr int32_t StepsBetweenWaves = 3;
 
 }  // namespace
 
-Routine BattleViewController::LoadEnemiesIfNeeded(std::vector<IEnemyInstance*> enemies) {
+Routine BattleViewController::LoadEnemiesIfNeeded(std::vector<const EnemyInstance*> enemies) {
     const BattleConfiguration& battle = _activity->Logic().BattleConfig();
     std::vector<std::string> loaded;
-    for (IEnemyInstance* enemy : enemies) {
+    for (const EnemyInstance* enemy : enemies) {
         const std::string id = enemy->IdConfig();
         const bool looksLikeHero = battle.Heroes.ContainsKey(id) || battle.AlternativeForms.ContainsKey(id);
         if (looksLikeHero || std::find(loaded.begin(), loaded.end(), id) != loaded.end()) continue;
@@ -37,7 +37,7 @@ Routine BattleViewController::LoadEnemiesIfNeeded(std::vector<IEnemyInstance*> e
     }
 }
 
-Enemy& BattleViewController::InstantiateEnemy(IEnemyInstance& instance, bool isSpawned) {
+Enemy& BattleViewController::InstantiateEnemy(const EnemyInstance& instance, bool isSpawned) {
     const LogicConfiguration& config = _activity->Logic().Config();
     Enemy& enemy = (instance.Titan() ? Templates().Titan : Templates().Enemy)->Instantiate<Enemy>(_enemiesPanel.Get());
     enemy.Init(instance, *_enemiesPanel,
@@ -77,7 +77,7 @@ Routine BattleViewController::ShowEnemyWave(EnemyList enemies) {
     co_yield WaitForUnscaledSeconds(1);
     co_yield TaskManager::WaitForTagToFinish(_loadEnemiesOnDemandTag, "LoadEnemies", EnemyArtTimeout, true);
 
-    for (IEnemyInstance* instance : enemies) {
+    for (const EnemyInstance* instance : enemies) {
         _enemies.emplace_back(InstantiateEnemy(*instance, false));
         _enemies.back()->Owner().SetActive(false);
         co_yield NextFrame{};
@@ -121,7 +121,7 @@ Routine BattleViewController::ShowWaveText(bool hasBoss, bool isTitan) {
     return AnimateBattleInfoText(!hasBoss ? "battle.last_wave" : isTitan ? "common.titan" : "battle.boss", {}, hasBoss);
 }
 
-Routine BattleViewController::SpawnNewEnemy(IEnemyInstance* instance) {
+Routine BattleViewController::SpawnNewEnemy(const EnemyInstance* instance) {
     BehaviourExtension::StartTask(*this, LoadEnemiesIfNeeded(std::vector(1, instance)), {_loadEnemiesOnDemandTag});
     _comboText->Hide();
     HideBattleItemAction();

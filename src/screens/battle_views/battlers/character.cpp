@@ -46,7 +46,7 @@ COMPONENT_FIELDS(Character) = {
     OPTIONAL_FIELD(SpecialPowerIndicator),
 };
 
-void Character::Init(ICharacterInstance& instance, const BattleClientConfiguration& clientConfig,
+void Character::Init(const CharacterInstance& instance, const BattleClientConfiguration& clientConfig,
                      const BattleConfiguration& battleConfig, float columnSize, bool isNewReplacement,
                      bool isBattleStart) {
     CharacterInstance = &instance;
@@ -96,7 +96,7 @@ bool Character::ShouldRevive(const SpecialActions& sideEffects) const {
 
 void Character::ShowBonusIcons(engine::Image& family, engine::Image& costumeBonus,
                                const CostumeConfiguration& costumes) {
-    ICharacterInstance& instance = Instance();
+    const CharacterInstance& instance = Instance();
     const SpriteRef familyIcon =
         instance.HasFamily() ? _clientConfig->GetFamilyIcon(instance.Families().back()) : nullptr;
     family.SetSprite(familyIcon);
@@ -109,7 +109,7 @@ void Character::ShowBonusIcons(engine::Image& family, engine::Image& costumeBonu
 }
 
 void Character::PreloadSpecials() const {
-    if (ICharacterSpecialInstance* special = Instance().GetCurrentSpecial())
+    if (const CharacterSpecialInstance* special = Instance().GetCurrentSpecial())
         BundledSpecialData::LoadAsync(special->Id());
     for (const std::string& family : Instance().Families()) {
         const std::string& specialId = BattleRules().Families.Item(family)->FamilySpecialId;
@@ -212,7 +212,7 @@ void Character::ShowAsTarget(bool isPossibleTarget, Callback onSelectAsTarget,
     OnLongPress = nullptr;
     OnClick = isPossibleTarget ? std::move(onSelectAsTarget) : nullptr;
     if (isPossibleTarget || !onClickUntargetedCharacter) return;
-    OnClick = [onClickUntargetedCharacter](Character&, ICharacterInstance&) { onClickUntargetedCharacter(); };
+    OnClick = [onClickUntargetedCharacter](Character&, const CharacterInstance&) { onClickUntargetedCharacter(); };
 }
 
 void Character::HideTargetIndicator() {

@@ -40,7 +40,7 @@ Routine Character::AddStatusEffectLater(const StatusEffectConfiguration* config,
 
 void Character::CreateAndAddStatusEffectIcon(const std::string& configId, int32_t key) {
     const StatusEffectClientData* look = FindClientData(_clientConfig->StatusEffectsClientData(), configId);
-    IStatusEffectInstance* effect = Instance().GetStatusEffectInterface(key);
+    const StatusEffectInstance* effect = Instance().GetStatusEffectInterface(key);
     StatusEffect& icon =
         _clientConfig->BattleOnlyConfig().Templates.StatusEffect->Instantiate<StatusEffect>(_statusEffectsGrid.Get());
     icon.Init(look ? look->Icon : CommonIcons::GetMissingGraphicsIcon(),
@@ -51,7 +51,7 @@ void Character::CreateAndAddStatusEffectIcon(const std::string& configId, int32_
 }
 
 void Character::AddStatusEffectsIfNeeded() {
-    for (IStatusEffectInstance* effect : Instance().GetStatusEffects()) {
+    for (const StatusEffectInstance* effect : Instance().GetStatusEffects()) {
         if (effect->IsPassive() && !effect->PassiveVisible()) continue;
         if (effect->IsPassive()) _removedStatusEffectKeys.erase(effect->Key);  // it comes back with a revival
         AddStatusEffect(effect->Configuration, effect->Key, false, false, 0);
@@ -80,7 +80,7 @@ void Character::RemoveStatusEffect(int32_t key) {
 
 void Character::RemoveAllStatusEffects(bool markedForRevive, bool isInit) {
     std::erase_if(_statusEffects, [&](const auto& icon) {
-        IStatusEffectInstance* effect = Instance().GetStatusEffectInterface(icon.first);
+        const StatusEffectInstance* effect = Instance().GetStatusEffectInterface(icon.first);
         if (effect && !isInit && (effect->IsPassive() || markedForRevive)) return false;
         if (!effect || !effect->IsStack()) _removedStatusEffectKeys.insert(icon.first);
         icon.second->Owner().Destroy();
@@ -93,7 +93,7 @@ void Character::RemoveAllStatusEffects(bool markedForRevive, bool isInit) {
 
 void Character::UpdateStatusEffectCounters() {
     for (const auto& [key, icon] : _statusEffects) {
-        if (IStatusEffectInstance* effect = Instance().GetStatusEffectInterface(key))
+        if (const StatusEffectInstance* effect = Instance().GetStatusEffectInterface(key))
             icon->UpdateCounter(effect->TurnsLeft);
     }
 }
@@ -107,7 +107,7 @@ std::vector<int32_t> Character::ShownStatusEffectKeys() const {
 // ---- minions ----
 
 void Character::CreateMinionsIfNeeded() {
-    for (IMinionInstance* minion : Instance().CurrentMinions()) {
+    for (const MinionInstance* minion : Instance().CurrentMinions()) {
         if (minion->IsAlive())
             SummonMinion(minion->InstanceId, _clientConfig->GetMinionTemplate(minion->Id()), minion->CurrentHealth,
                          minion->MaxHealth, -1);
@@ -119,7 +119,7 @@ void Character::SummonMinion(int32_t instanceId, const TemplateRef& art, int32_t
                              int32_t minionToReplace) {
     if (CurrentMinions.contains(instanceId)) return;
     KillMinion(minionToReplace);
-    IMinionInstance* instance = Instance().GetMinionInstanceWithInstanceId(instanceId);
+    const MinionInstance* instance = Instance().GetMinionInstanceWithInstanceId(instanceId);
     Minion& view = _clientConfig->BattleOnlyConfig().Templates.Minion->Instantiate<Minion>(MinionsList.Get());
     view.Init(instance, art, IsEnemy(), currentHealth, maxHealth);
     const auto entry = CurrentMinions.emplace(instanceId, view).first;
@@ -153,7 +153,7 @@ bool Character::MinionsCanAbsorbDamage(const AttackInfo& record) const {
 
 void Character::UpdateMinionEffectCounters() {
     for (const auto& [id, view] : CurrentMinions) {
-        IMinionInstance* minion = Instance().GetMinionInstanceWithInstanceId(id);
+        const MinionInstance* minion = Instance().GetMinionInstanceWithInstanceId(id);
         if (minion && !minion->GetDelayedEffects().empty())
             view->UpdateTurns(minion->GetDelayedEffects().front()->TurnsRemaining);
     }

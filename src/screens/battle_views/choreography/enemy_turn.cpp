@@ -62,7 +62,7 @@ Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<
         co_yield NextFrame{};
     }
 
-    for (IEnemyInstance* enemy : enemies) {
+    for (const EnemyInstance* enemy : enemies) {
         Enemy& view = *At(_enemies, enemy->Index);
         view.UpdateTurnsToAttack(enemy->CurrentTurnsToAttack());
         view.SetMana(enemy->CurrentMana);
@@ -75,7 +75,7 @@ Routine BattleViewController::PerformEnemiesTurn(EnemyList enemies, std::vector<
 }
 
 void BattleViewController::ShowEnemyAttack(const EnemyAttackInfo& attack) {
-    IEnemyInstance& enemy = *attack.Attacker;
+    const EnemyInstance& enemy = *attack.Attacker;
     Enemy& attacker = *At(_enemies, enemy.Index);
     Hero& hero = *At(_heroes, attack.Target->Index);
     const bool absorbed = hero.MinionsCanAbsorbDamage(attack);
@@ -105,9 +105,10 @@ void BattleViewController::ShowEnemyAttack(const EnemyAttackInfo& attack) {
     ApplySideEffectsAndPlayAnimation(attack.SideEffects);
 }
 
-Routine BattleViewController::CastEnemySpecial(ICharacterSpecialInstance* special, IEnemyInstance* casterEnemy,
-                                               SpecialActions specialActions, bool isFamilySpecial) {
-    const std::shared_ptr<IBattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
+Routine BattleViewController::CastEnemySpecial(const CharacterSpecialInstance* special,
+                                               const EnemyInstance* casterEnemy, SpecialActions specialActions,
+                                               bool isFamilySpecial) {
+    const std::shared_ptr<const BattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
     co_yield TaskManager::WaitForTagToFinish(_fireWeaponsTag, "WaitForWeapons", WaitTimeout, true);
     ShowElementsAsActive(false);
     _comboText->Hide();

@@ -99,7 +99,7 @@ void BattleViewController::AnimateEnemyDeath(Enemy& enemy, bool markedForRevive)
         _currentEnemyTargetIndex = -1;
         HideEnemyTargetIndicators();
     }
-    IEnemyInstance& instance = *enemy.EnemyInstance;
+    const EnemyInstance& instance = *enemy.EnemyInstance;
     enemy.Kill(_enemyDeathTag, EffectPlayer(), *this, markedForRevive);
 
     for (const auto& [type, property] : _activity->LevelProperties()) {

@@ -10,7 +10,7 @@
 
 namespace morvik {
 
-Character& BattleViewController::GetCharacter(ICharacterInstance& instance) const {
+Character& BattleViewController::GetCharacter(const CharacterInstance& instance) const {
     if (instance.IsEnemy()) return *At(_enemies, instance.Index);
     return *At(_heroes, instance.Index);
 }

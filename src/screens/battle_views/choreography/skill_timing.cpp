@@ -8,7 +8,8 @@
 
 namespace morvik {
 
-AnimationDelays::AnimationDelays(IBattleAnimationData* data, const std::vector<Target>& hits, bool mirrorSideways) {
+AnimationDelays::AnimationDelays(const BattleAnimationData* data, const std::vector<Target>& hits,
+                                 bool mirrorSideways) {
     if (data && data->UseHitTargetOrderForAnimationOrder) {
         for (size_t i = 0; i < hits.size(); i++) Add(hits[i].Index, data->SingleDelay * static_cast<float>(i));
         return;
@@ -22,7 +23,7 @@ AnimationDelays::AnimationDelays(IBattleAnimationData* data, const std::vector<T
     if (data && !distinct.empty()) Sweep(*data, std::move(distinct), mirrorSideways);
 }
 
-void AnimationDelays::Sweep(IBattleAnimationData& data, std::vector<Target> targets, bool mirrorSideways) {
+void AnimationDelays::Sweep(const BattleAnimationData& data, std::vector<Target> targets, bool mirrorSideways) {
     constexpr float Least = 0.01f;
     const auto delay = [this](const Target& target, float step, int32_t place, int32_t lastPlace) {
         const auto entry = std::ranges::find(_delays, target.Index, [](const auto& pair) { return pair.first; });
@@ -77,7 +78,7 @@ int32_t AnimationDelays::FirstIndex() const {
     return first;
 }
 
-void SkillSide::Time(IBattleAnimationData* data, bool mirrorSideways) {
+void SkillSide::Time(const BattleAnimationData* data, bool mirrorSideways) {
     std::vector<AnimationDelays::Target> hits;
     for (const auto& view : Targets) hits.push_back({view->Index(), view->Anchor().Transform().Position().x});
     Delays = AnimationDelays(data, hits, mirrorSideways);

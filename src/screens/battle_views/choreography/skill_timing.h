@@ -31,7 +31,7 @@ public:
 
     AnimationDelays() = default;
     // `hits` names a battler once for each hit. Without data all are reached at once.
-    AnimationDelays(IBattleAnimationData* data, const std::vector<Target>& hits, bool mirrorSideways);
+    AnimationDelays(const BattleAnimationData* data, const std::vector<Target>& hits, bool mirrorSideways);
 
     std::vector<float> Of(int32_t index) const;
     float Longest() const;
@@ -39,7 +39,7 @@ public:
 
 private:
     void Add(int32_t index, float delay);
-    void Sweep(IBattleAnimationData& data, std::vector<Target> targets, bool mirrorSideways);
+    void Sweep(const BattleAnimationData& data, std::vector<Target> targets, bool mirrorSideways);
 
     std::vector<std::pair<int32_t, std::vector<float>>> _delays;
 };
@@ -55,7 +55,7 @@ struct SkillSide {
     int32_t MainTargetIndex = 0;
     AnimationDelays Delays = {};
 
-    void Time(IBattleAnimationData* data, bool mirrorSideways);
+    void Time(const BattleAnimationData* data, bool mirrorSideways);
     void MakeDistinct();
     Character* WithIndex(int32_t index) const;
     Vector3 Middle() const;  // of the targets, of which there must be one
@@ -64,7 +64,7 @@ struct SkillSide {
 // The records of one cast, sorted by what the screen does with them.
 struct SkillCast {
     EffectTarget Caster = {};  // a battler, an item's slot or none
-    std::shared_ptr<IBattleAnimationData> Data = {};
+    std::shared_ptr<const BattleAnimationData> Data = {};
     bool IsEventSpecial = false;
     SkillSide Enemies{.AreEnemies = true};
     SkillSide Heroes = {};
@@ -93,7 +93,7 @@ struct SingleAnimationRequest {
     std::string Tint = {};
     EffectTarget Caster = {};
     std::string HitSound = {};
-    IBattleAnimationData* Data = nullptr;
+    const BattleAnimationData* Data = nullptr;
     engine::Handle<engine::Object> Layer = {};
     float SecondaryDelay = 0;
     bool OnMainTargetOnly = false;

@@ -19,9 +19,9 @@ namespace morvik {
 
 namespace {
 
-std::string HeroTitleId(ICharacterSpecialInstance& special, ICharacterInstance& hero, const SpecialActions& actions,
-                        bool isFamilySpecial, bool isEventSpecial) {
-    ICharacterSpecialInstance* root = hero.GetCurrentSpecial(true);
+std::string HeroTitleId(const CharacterSpecialInstance& special, const CharacterInstance& hero,
+                        const SpecialActions& actions, bool isFamilySpecial, bool isEventSpecial) {
+    const CharacterSpecialInstance* root = hero.GetCurrentSpecial(true);
     const bool namesItself = isFamilySpecial || isEventSpecial || special.IsMindlessSpecial || !root;
     const std::string id = namesItself ? special.Id() : root->Id();
     if (isFamilySpecial && id.starts_with("mutant_family_special_")) return "mutant_family_special";
@@ -71,9 +71,9 @@ Routine LeanIn(engine::Handle<engine::Object> container, std::string heroId, Col
 }  // namespace
 
 // The queue goes on while the cast plays.
-Routine BattleViewController::CastHeroSpecial(ICharacterSpecialInstance* special, ICharacterInstance* casterHero,
-                                              SpecialActions specialActions, bool isFamilySpecial,
-                                              bool isEventSpecial) {
+Routine BattleViewController::CastHeroSpecial(const CharacterSpecialInstance* special,
+                                              const CharacterInstance* casterHero, SpecialActions specialActions,
+                                              bool isFamilySpecial, bool isEventSpecial) {
     ZorAudio::PlaySound(Sounds().HeroSpecialTrigger);
     const TaskTag& titleTag = isFamilySpecial ? _familyHeroSpecialTitleTag : _heroSpecialTitleTag;
     const TaskTag& otherTitleTag = isFamilySpecial ? _heroSpecialTitleTag : _familyHeroSpecialTitleTag;
@@ -102,9 +102,9 @@ Routine BattleViewController::CastHeroSpecial(ICharacterSpecialInstance* special
     co_yield NextFrame{};
 }
 
-Routine BattleViewController::CastHeroSpecialTask(Handle<Hero> caster, ICharacterSpecialInstance* special,
+Routine BattleViewController::CastHeroSpecialTask(Handle<Hero> caster, const CharacterSpecialInstance* special,
                                                   SpecialActions specialActions, bool isEventSpecial) {
-    const std::shared_ptr<IBattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
+    const std::shared_ptr<const BattleAnimationData> data = BattleOnlyClientConfig().Specials.Get(special->Id());
     if (data && data->HasFadeDarknessEffect) FadeInDarkness();
     if (!isEventSpecial && Animations().HeroPrepareToCastSpecial) {
         const std::shared_ptr<Task> preparation =
@@ -124,7 +124,7 @@ Routine BattleViewController::CastHeroSpecialTask(Handle<Hero> caster, ICharacte
 }
 
 Routine BattleViewController::ApplySpecialActionAndPlayAnimationTask(EffectTarget caster,
-                                                                     std::shared_ptr<IBattleAnimationData> data,
+                                                                     std::shared_ptr<const BattleAnimationData> data,
                                                                      SpecialActions specialActions,
                                                                      bool isEventSpecial) {
     static const BattleAnimationData Plain;

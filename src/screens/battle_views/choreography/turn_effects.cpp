@@ -85,9 +85,9 @@ Routine BattleViewController::ApplyTurnBasedLevelPropertyEffects(SpecialActions 
     for (const auto& [type, property] : _activity->LevelProperties()) {
         if (id.empty() && dynamic_cast<const TurnBasedLevelPropertyConfiguration*>(property)) id = property->Id;
     }
-    std::shared_ptr<IBattleAnimationData> data;
+    std::shared_ptr<const BattleAnimationData> data;
     if (!id.empty()) {
-        if (IBattleAnimationData* look = ClientConfig().GetLevelPropertyAnimation(id))
+        if (const BattleAnimationData* look = ClientConfig().GetLevelPropertyAnimation(id))
             data = std::make_shared<BattleAnimationData>(*look);
         TaskManager::KillAllWithTag(_levelPropertyTitleTag);
         TaskManager::Run("LevelPropertyTitle", this,
@@ -147,7 +147,7 @@ void BattleViewController::ClearShownMinionEffects() {
     }
 }
 
-Routine BattleViewController::ExecuteMinionAction(ICharacterInstance* character, int32_t minionInstanceIndex,
+Routine BattleViewController::ExecuteMinionAction(const CharacterInstance* character, int32_t minionInstanceIndex,
                                                   SpecialAction specialActionInfo) {
     const TaskTag& tag = character->IsEnemy() ? _enemyActionTag : _heroActionTag;
     co_yield TaskManager::WaitForTagToFinish(tag, "MinionWaitingForCasterSpecial", WaitTimeout, true);

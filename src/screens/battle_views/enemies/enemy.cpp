@@ -61,7 +61,7 @@ COMPONENT_FIELDS(Enemy) = {
 
 // ---- setting up ----
 
-void Enemy::Init(IEnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments) {
+void Enemy::Init(const EnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments) {
     _arguments = std::move(arguments);
     _initCount++;
     EnemyInstance = &enemy;
@@ -109,7 +109,7 @@ float Enemy::Width() const { return _arguments.GridElementSize.x * static_cast<f
 bool Enemy::HasBossPodium() const { return EnemyInstance->Boss(); }
 
 std::string Enemy::GetSpecial() const {
-    ICharacterSpecialInstance* special = Instance().GetCurrentSpecial(true);
+    const CharacterSpecialInstance* special = Instance().GetCurrentSpecial(true);
     return special ? special->Id() : "";
 }
 

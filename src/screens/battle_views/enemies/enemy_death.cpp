@@ -145,7 +145,7 @@ void Enemy::Revive() {
     TaskManager::Run("EnemyRevive", this, Task::GenericTween(0.2f, [this](float phase) { SetAlpha(phase); }));
 }
 
-void Enemy::ReplaceCharacterIfNeeded(ICharacterInstance& instance, BattleViewController& battleView,
+void Enemy::ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController& battleView,
                                      const BattleConfiguration& battleConfig, bool isNewReplacement) {
     if (&instance == CharacterInstance) return;
     Arguments arguments = _arguments;
@@ -153,8 +153,8 @@ void Enemy::ReplaceCharacterIfNeeded(ICharacterInstance& instance, BattleViewCon
     arguments.IsNewReplacement = isNewReplacement;
     arguments.IsSpawned = arguments.IsBattleStart = false;
     Owner().SetActive(true);
-    Init(dynamic_cast<IEnemyInstance&>(instance), *Owner().Parent(), std::move(arguments));
-    OnClick = [this, view = engine::Handle<BattleViewController>(battleView)](Character&, ICharacterInstance&) {
+    Init(dynamic_cast<const EnemyInstance&>(instance), *Owner().Parent(), std::move(arguments));
+    OnClick = [this, view = engine::Handle<BattleViewController>(battleView)](Character&, const CharacterInstance&) {
         view->SetEnemyTarget(*this);
     };
     if (MarkedAsDead && VisibleHealth > 0) Revive();

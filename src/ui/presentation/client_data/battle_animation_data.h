@@ -74,7 +74,6 @@ struct BattleAnimationData {
     bool HasCustomWarmupSound = false;  // Sound comes with the warm-up
     bool HasCustomHitSound = false;     // CustomSound comes with each hit too
 };
-using IBattleAnimationData = const BattleAnimationData;
 
 // Of a special, a custom attack or a level's property: "Configuration/BattleData/SpecialData/ID". Its sounds are named
 // after the file: ID_sound, ID_hit and ID_custom.

@@ -28,7 +28,7 @@ DATA_FILE_FIELDS(ElementsClientConfiguration) = {FIELD(ElementClientData)};
 class BattleClientWeaponConfiguration : public engine::DataFile {
 public:
     ClientDataTable<WeaponClientData> Data;
-    ClientDataTable<WeaponPassiveClientData> WeaponPassiveData;
+    ClientDataTable<IconClientData> WeaponPassiveData;
     DATA_FILE(BattleClientWeaponConfiguration)
 };
 DATA_FILE_FIELDS(BattleClientWeaponConfiguration) = {FIELD(Data), FIELD(WeaponPassiveData)};
@@ -49,7 +49,7 @@ DATA_FILE_FIELDS(HeroPortraitsClientConfiguration) = {FIELD(HeroPortraitsData)};
 
 class FamiliesClientConfiguration : public engine::DataFile {
 public:
-    ClientDataTable<FamilyClientData> FamiliesClientData;
+    ClientDataTable<IconClientData> FamiliesClientData;
     DATA_FILE(FamiliesClientConfiguration)
 };
 DATA_FILE_FIELDS(FamiliesClientConfiguration) = {FIELD(FamiliesClientData)};
@@ -70,7 +70,7 @@ DATA_FILE_FIELDS(LevelPropertiesClientConfiguration) = {FIELD(LevelPropertiesCli
 
 class SpecialsClientConfiguration : public engine::DataFile {
 public:
-    ClientDataTable<SpecialIconData> SpecialIconsData;
+    ClientDataTable<IconClientData> SpecialIconsData;
     DATA_FILE(SpecialsClientConfiguration)
 };
 DATA_FILE_FIELDS(SpecialsClientConfiguration) = {FIELD(SpecialIconsData)};
@@ -257,7 +257,7 @@ const ElementClientData& BattleClientConfiguration::ElementClientData(ElementTyp
 const ClientDataTable<WeaponClientData>& BattleClientConfiguration::WeaponsClientData() const {
     return _parts->Weapons.Reference()->Data;
 }
-const ClientDataTable<WeaponPassiveClientData>& BattleClientConfiguration::WeaponPassiveClientData() const {
+const ClientDataTable<IconClientData>& BattleClientConfiguration::WeaponPassiveClientData() const {
     return _parts->Weapons.Reference()->WeaponPassiveData;
 }
 const ClientDataTable<EnemyClientData>& BattleClientConfiguration::EnemiesClientData() const {
@@ -266,7 +266,7 @@ const ClientDataTable<EnemyClientData>& BattleClientConfiguration::EnemiesClient
 const ClientDataTable<HeroPortraitData>& BattleClientConfiguration::HeroPortraitsData() const {
     return _parts->Portraits.Reference()->HeroPortraitsData;
 }
-const ClientDataTable<FamilyClientData>& BattleClientConfiguration::FamiliesData() const {
+const ClientDataTable<IconClientData>& BattleClientConfiguration::FamiliesData() const {
     return _parts->Families.Reference()->FamiliesClientData;
 }
 const ClientDataTable<MinionClientData>& BattleClientConfiguration::MinionsData() const {
@@ -275,7 +275,7 @@ const ClientDataTable<MinionClientData>& BattleClientConfiguration::MinionsData(
 const ClientDataTable<LevelPropertyClientData>& BattleClientConfiguration::LevelPropertiesData() const {
     return _parts->LevelProperties.Reference()->LevelPropertiesClientData;
 }
-const ClientDataTable<SpecialIconData>& BattleClientConfiguration::SpecialIconsData() const {
+const ClientDataTable<IconClientData>& BattleClientConfiguration::SpecialIconsData() const {
     return _parts->Specials.Reference()->SpecialIconsData;
 }
 const ClientDataTable<StatusEffectClientData>& BattleClientConfiguration::StatusEffectsClientData() const {
@@ -344,7 +344,7 @@ SpriteRef BattleClientConfiguration::GetElementHerald(ElementType element, Speci
 }
 
 SpriteRef BattleClientConfiguration::GetSpecialIcon(const std::string& specialId) const {
-    const SpecialIconData* special = FindClientData(SpecialIconsData(), specialId);
+    const IconClientData* special = FindClientData(SpecialIconsData(), specialId);
     // An enemy's version of a special shares the hero's icon.
     if (!(special && special->Icon) && specialId.ends_with("_enemy")) {
         special = FindClientData(SpecialIconsData(), specialId.substr(0, specialId.find("_enemy")));
@@ -370,7 +370,7 @@ TemplateRef BattleClientConfiguration::GetMinionTemplate(const std::string& id) 
 }
 
 SpriteRef BattleClientConfiguration::GetFamilyIcon(const std::string& familyId) const {
-    const FamilyClientData* family = FindOrWarn(FamiliesData(), familyId);
+    const IconClientData* family = FindOrWarn(FamiliesData(), familyId);
     return family ? family->Icon : nullptr;
 }
 
@@ -384,7 +384,8 @@ SpriteRef BattleClientConfiguration::GetLevelPropertyIcon(const std::string& lev
     return property ? property->Icon : nullptr;
 }
 
-IBattleAnimationData* BattleClientConfiguration::GetLevelPropertyAnimation(const std::string& levelPropertyId) const {
+const BattleAnimationData* BattleClientConfiguration::GetLevelPropertyAnimation(
+    const std::string& levelPropertyId) const {
     const LevelPropertyClientData* property =
         FindOrWarn(LevelPropertiesData(), levelPropertyId, "Missing animation for ");
     return property ? property->TurnBasedAnimationData.get() : nullptr;

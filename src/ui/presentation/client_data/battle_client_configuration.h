@@ -108,13 +108,13 @@ public:
     // ---- the parts ----
     const morvik::ElementClientData& ElementClientData(ElementType element) const;  // fails for None and All
     const ClientDataTable<WeaponClientData>& WeaponsClientData() const;
-    const ClientDataTable<morvik::WeaponPassiveClientData>& WeaponPassiveClientData() const;
+    const ClientDataTable<IconClientData>& WeaponPassiveClientData() const;
     const ClientDataTable<EnemyClientData>& EnemiesClientData() const;
     const ClientDataTable<HeroPortraitData>& HeroPortraitsData() const;
-    const ClientDataTable<FamilyClientData>& FamiliesData() const;
+    const ClientDataTable<IconClientData>& FamiliesData() const;
     const ClientDataTable<MinionClientData>& MinionsData() const;
     const ClientDataTable<LevelPropertyClientData>& LevelPropertiesData() const;
-    const ClientDataTable<SpecialIconData>& SpecialIconsData() const;
+    const ClientDataTable<IconClientData>& SpecialIconsData() const;
     const ClientDataTable<StatusEffectClientData>& StatusEffectsClientData() const;
     const ClientDataTable<BattleItemClientData>& BattleItemsClientData() const;
     const std::map<std::string, SpriteRef>& BlessingIdsToIcons() const;
@@ -137,7 +137,7 @@ public:
     const MinionClientData* GetMinionData(const std::string& id) const;
     SpriteRef GetFamilyIcon(const std::string& familyId) const;
     SpriteRef GetLevelPropertyIcon(const std::string& levelPropertyId) const;
-    IBattleAnimationData* GetLevelPropertyAnimation(const std::string& levelPropertyId) const;
+    const BattleAnimationData* GetLevelPropertyAnimation(const std::string& levelPropertyId) const;
     const LevelPropertyClientData* GetLevelPropertyClientData(const std::string& levelPropertyId) const;
     SpriteRef GetHeroPassiveSkillIcon(const std::string& passiveSkillId) const;
 

@@ -74,9 +74,6 @@ struct IconClientData {
     SpriteRef GetIcon() const;  // the placeholder when it has none
     FIELD_STRUCT(IconClientData)
 };
-using FamilyClientData = IconClientData;
-using SpecialIconData = IconClientData;
-using WeaponPassiveClientData = IconClientData;
 
 struct WeaponClientData {
     Vector2 PortraitPosition;

@@ -69,7 +69,7 @@ bool IsStored(ResourceType type) {
     return type == ResourceType::Food || type == ResourceType::Iron || type == ResourceType::Recruits;
 }
 
-bool IsFightingInTournament(IGameProgress& progress) {
+bool IsFightingInTournament(const GameProgress& progress) {
     return progress.PvpEvents->IsBattlePhase() && progress.PvpEvents->IsRegisteredForCurrentEvent();
 }
 
@@ -79,7 +79,7 @@ struct BarValues {
 };
 
 std::optional<BarValues> ReadBarValues(ResourceType type, const GameProgressManager& manager) {
-    IGameProgress& progress = manager.CurrentProgress();
+    const GameProgress& progress = manager.CurrentProgress();
     const auto stored = [&](int32_t amount) { return BarValues{amount, progress.Base->GetStorageCapacity(type)}; };
     const auto energy = [](const TimedResourceState& state) {
         return BarValues{state.GetCurrentAmount(), state.MaxCapacity()};

@@ -35,7 +35,7 @@ std::string PrefixOfType(ResourceType type) {
     return plain ? " " : TimesPrefix;
 }
 
-IGameProgress& PayersProgress() { return Registry::GetOnlyIfNoOtherWay<GameProgressManager>().CurrentProgress(); }
+const GameProgress& PayersProgress() { return Registry::GetOnlyIfNoOtherWay<GameProgressManager>().CurrentProgress(); }
 
 TextColor ColorOfCost(bool affordable) {
     return affordable ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable;

@@ -22,7 +22,7 @@ public:
     virtual ~IBattleTransitionHandler() = default;
 
     virtual void ShowEnemyWave(const EnemyList& enemies) = 0;
-    virtual void SpawnNewEnemy(IEnemyInstance& enemy) = 0;
+    virtual void SpawnNewEnemy(const EnemyInstance& enemy) = 0;
 
     // ---- the board ----
 
@@ -50,9 +50,9 @@ public:
     virtual void PerformEnemiesTurn(const EnemyList& enemies, const std::vector<EnemyAttackInfo>& enemyAttacks,
                                     const HeroList& heroes) = 0;
     virtual void UseItem(const std::string& itemId, int32_t currentAmount, const SpecialActions& specialActions) = 0;
-    virtual void CastHeroSpecial(ICharacterSpecialInstance& special, ICharacterInstance& casterHero,
+    virtual void CastHeroSpecial(const CharacterSpecialInstance& special, const CharacterInstance& casterHero,
                                  const SpecialActions& specialActions, bool isFamilySpecial, bool isEventSpecial) = 0;
-    virtual void CastEnemySpecial(ICharacterSpecialInstance& special, IEnemyInstance& casterEnemy,
+    virtual void CastEnemySpecial(const CharacterSpecialInstance& special, const EnemyInstance& casterEnemy,
                                   const SpecialActions& specialActions, bool isFamilySpecial) = 0;
     virtual void ReviveHeroes(const SpecialActions& specialActions) = 0;
     // After each side's upkeep, and when a spell slay strikes.
@@ -61,7 +61,7 @@ public:
                                      const SpecialActions& sideEffects) = 0;
     virtual void ApplyBlessings(const SpecialActions& specialActions) = 0;
     // The number is the minion's instance id.
-    virtual void ExecuteMinionAction(ICharacterInstance& character, int32_t minionInstanceIndex,
+    virtual void ExecuteMinionAction(const CharacterInstance& character, int32_t minionInstanceIndex,
                                      const SpecialAction& specialActionInfo) = 0;
     // Talents at the end of a side's turn, and ghosts that rise.
     virtual void ApplyTalents(const SpecialActions& specialActions) = 0;
@@ -91,7 +91,7 @@ public:
 class DummyBattleTransitionHandler : public IBattleTransitionHandler {
 public:
     void ShowEnemyWave(const EnemyList&) override {}
-    void SpawnNewEnemy(IEnemyInstance&) override {}
+    void SpawnNewEnemy(const EnemyInstance&) override {}
     void InitializeGrid(const std::vector<ElementData>&, const std::vector<Position>&) override {}
     void SwitchElements(Position, Position, bool) override {}
     void MatchElements(const std::vector<Combo>&, int32_t, int32_t, int32_t, int32_t) override {}
@@ -102,13 +102,15 @@ public:
     void ShuffleElements(const std::vector<Position>&, const std::vector<Position>&) override {}
     void PerformEnemiesTurn(const EnemyList&, const std::vector<EnemyAttackInfo>&, const HeroList&) override {}
     void UseItem(const std::string&, int32_t, const SpecialActions&) override {}
-    void CastHeroSpecial(ICharacterSpecialInstance&, ICharacterInstance&, const SpecialActions&, bool, bool) override {}
-    void CastEnemySpecial(ICharacterSpecialInstance&, IEnemyInstance&, const SpecialActions&, bool) override {}
+    void CastHeroSpecial(const CharacterSpecialInstance&, const CharacterInstance&, const SpecialActions&, bool,
+                         bool) override {}
+    void CastEnemySpecial(const CharacterSpecialInstance&, const EnemyInstance&, const SpecialActions&, bool) override {
+    }
     void ReviveHeroes(const SpecialActions&) override {}
     void UpdateStatusEffects(const SpecialActions&, const std::vector<StatusEffectInfo>&, bool,
                              const SpecialActions&) override {}
     void ApplyBlessings(const SpecialActions&) override {}
-    void ExecuteMinionAction(ICharacterInstance&, int32_t, const SpecialAction&) override {}
+    void ExecuteMinionAction(const CharacterInstance&, int32_t, const SpecialAction&) override {}
     void ApplyTalents(const SpecialActions&) override {}
     void UpdateAllianceWarRevengeAttack(int32_t, const SpecialActions&, const WarRuleConfiguration&) override {}
     void UpdateBombElementsTurns(const std::vector<Position>&, const std::vector<int32_t>&) override {}

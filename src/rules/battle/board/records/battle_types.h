@@ -18,12 +18,6 @@ class HeroInstance;
 class StatusEffectInstance;
 class WeaponInstance;
 
-using ICharacterInstance = const CharacterInstance;
-using ICharacterSpecialInstance = const CharacterSpecialInstance;
-using IEnemyInstance = const EnemyInstance;
-using IStatusEffectInstance = const StatusEffectInstance;
-using IWeaponInstance = const WeaponInstance;
-
 using CharacterList = std::vector<CharacterInstance*>;
 using EnemyList = std::vector<EnemyInstance*>;
 using HeroList = std::vector<HeroInstance*>;

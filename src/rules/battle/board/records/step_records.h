@@ -113,7 +113,7 @@ public:
         IsCritical = isCritical;
     }
 
-    IEnemyInstance* Attacker;
+    const EnemyInstance* Attacker;
 };
 
 // One effect of a special, item, status effect, minion, talent, passive skill, level property or board event.

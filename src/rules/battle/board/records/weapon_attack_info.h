@@ -39,7 +39,7 @@ public:
 
     Position ProjectilePosition;
     ElementType Element = ElementType::None;
-    IWeaponInstance* Weapon = nullptr;
+    const WeaponInstance* Weapon = nullptr;
     SpecialElementType Special = SpecialElementType::None;  // the tile's own kind, or else the blast that took it
     std::vector<WeaponAttackTargetInfo> Targets;            // in the order of the hits
     SpecialActions GiveManaToHeroDueToMissActions = SpecialActions::None();

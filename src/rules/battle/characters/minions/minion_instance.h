@@ -118,6 +118,4 @@ public:
     void SetSummonStatusEffect(const StatusEffectInstance& statusEffect) { SummonStatusEffect = &statusEffect; }
 };
 
-using IMinionInstance = const MinionInstance;
-
 }  // namespace morvik

@@ -51,8 +51,6 @@ protected:
     int32_t Value(int32_t base, int32_t neutral, int32_t familyMembersOverride) const;
 };
 
-using IFamilyBonusInstance = const FamilyBonusInstance;
-
 template <class ItsConfiguration>
 class FamilyBonusOf : public FamilyBonusInstance {
 public:

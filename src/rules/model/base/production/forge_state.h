@@ -53,8 +53,6 @@ private:
     POLYMORPHIC_MODEL(ForgeState, ProductionState)
 };
 
-using IForge = const ForgeState;
-
 class Forges : public KnownRecipesOf<ForgeRecipe> {
 public:
     Forges() : KnownRecipesOf(BuildingType::Forge) {}
@@ -63,7 +61,5 @@ public:
 
     MODEL(Forges, KnownRecipes)
 };
-
-using IForgeRecipes = const Forges;
 
 }  // namespace morvik

@@ -128,8 +128,9 @@ bool KnownRecipes::IsKnown(std::string_view recipeId) const {
 }
 
 bool KnownRecipes::IsCurrentlyResearching(std::string_view recipeId) const {
-    return GLH::Any(Present(_baseState).GetBuildings(_buildingType, false),
-                    [&](IBuildingState* building) { return building->As<ProductionState>()->IsResearching(recipeId); });
+    return GLH::Any(Present(_baseState).GetBuildings(_buildingType, false), [&](const BuildingState* building) {
+        return building->As<ProductionState>()->IsResearching(recipeId);
+    });
 }
 
 BuildingState& KnownRecipes::ActiveOfOwnKind(BuildingState& building) const {

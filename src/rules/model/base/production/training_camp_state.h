@@ -59,8 +59,6 @@ private:
     POLYMORPHIC_MODEL(TrainingCampState, ProductionState)
 };
 
-using ITrainingCamp = const TrainingCampState;
-
 class TrainingCamps : public KnownRecipesOf<TrainingCampRecipe> {
 public:
     TrainingCamps() : KnownRecipesOf(BuildingType::TrainingCamp) {}
@@ -69,7 +67,5 @@ public:
 
     MODEL(TrainingCamps, KnownRecipes)
 };
-
-using ITrainingCampRecipes = const TrainingCamps;
 
 }  // namespace morvik

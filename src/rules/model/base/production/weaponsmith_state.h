@@ -59,8 +59,6 @@ private:
     POLYMORPHIC_MODEL(WeaponsmithState, ProductionState)
 };
 
-using IWeaponsmith = const WeaponsmithState;
-
 class Weaponsmiths : public KnownRecipesOf<WeaponsmithRecipe> {
 public:
     Weaponsmiths() : KnownRecipesOf(BuildingType::Weaponsmith) {}
@@ -69,7 +67,5 @@ public:
 
     MODEL(Weaponsmiths, KnownRecipes)
 };
-
-using IWeaponsmithRecipes = const Weaponsmiths;
 
 }  // namespace morvik

@@ -21,10 +21,6 @@ struct AllianceArtData {
     FIELD_STRUCT(AllianceArtData)
 };
 
-using SymbolClientData = AllianceArtData;
-using FlagClientData = AllianceArtData;
-using CountryFlagClientData = AllianceArtData;
-
 struct ColorClientData {
     int32_t Index = 0;
     morvik::Color Color;
@@ -40,10 +36,10 @@ public:
 
     static const AllianceClientConfiguration& Get();  // ask anew each time
 
-    std::vector<SymbolClientData> SymbolsClientData;
-    std::vector<FlagClientData> FlagsClientData;
+    std::vector<AllianceArtData> SymbolsClientData;
+    std::vector<AllianceArtData> FlagsClientData;
     std::vector<ColorClientData> ColorsClientData;
-    std::vector<CountryFlagClientData> CountryFlagsClientData;
+    std::vector<AllianceArtData> CountryFlagsClientData;
 
     SpriteRef GetAllianceSymbol(const std::string& id) const;
     SpriteRef GetAllianceFlag(const std::string& id) const;
