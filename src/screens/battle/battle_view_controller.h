@@ -285,7 +285,7 @@ private:
     void PlayMatch5Animation(GridElement& tile);
     void ShowComboText(int32_t matchCombo, int32_t blastCombo, int32_t extraDamagePerMil, bool showExtra);
 
-    // ---- steps of the battlers' steps (screens/battle_views/choreography/) ----
+    // ---- steps of the battlers' steps (screens/battle/choreography/) ----
     // effects.cpp
     std::shared_ptr<Task> Play(EffectRequest request);
     Routine PlayAnimationTask(EffectRequest request);

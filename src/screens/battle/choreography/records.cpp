@@ -3,8 +3,8 @@
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/common/glh.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/battle/choreography/skill_timing.h"
 #include "screens/battle_views/battlers/hero.h"
-#include "screens/battle_views/choreography/skill_timing.h"
 #include "screens/battle_views/enemies/enemy.h"
 #include "ui/toolkit/audio/zor_audio.h"
 

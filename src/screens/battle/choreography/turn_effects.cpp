@@ -5,10 +5,10 @@
 #include "rules/map/level_properties.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/battle/choreography/skill_timing.h"
 #include "screens/battle/hud/battle_widgets.h"
 #include "screens/battle_views/battlers/hero.h"
 #include "screens/battle_views/battlers/minion.h"
-#include "screens/battle_views/choreography/skill_timing.h"
 #include "screens/battle_views/enemies/enemy.h"
 #include "ui/toolkit/audio/zor_audio.h"
 

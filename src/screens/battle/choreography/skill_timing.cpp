@@ -1,4 +1,4 @@
-#include "screens/battle_views/choreography/skill_timing.h"
+#include "screens/battle/choreography/skill_timing.h"
 
 #include <algorithm>
 #include <cmath>
