@@ -46,7 +46,7 @@ COMPONENT_FIELDS(Character) = {
     OPTIONAL_FIELD(SpecialPowerIndicator),
 };
 
-void Character::Init(const CharacterInstance& instance, const BattleClientConfiguration& clientConfig,
+void Character::Init(const morvik::CharacterInstance& instance, const BattleClientConfiguration& clientConfig,
                      const BattleConfiguration& battleConfig, float columnSize, bool isNewReplacement,
                      bool isBattleStart) {
     CharacterInstance = &instance;
@@ -96,7 +96,7 @@ bool Character::ShouldRevive(const SpecialActions& sideEffects) const {
 
 void Character::ShowBonusIcons(engine::Image& family, engine::Image& costumeBonus,
                                const CostumeConfiguration& costumes) {
-    const CharacterInstance& instance = Instance();
+    const morvik::CharacterInstance& instance = Instance();
     const SpriteRef familyIcon =
         instance.HasFamily() ? _clientConfig->GetFamilyIcon(instance.Families().back()) : nullptr;
     family.SetSprite(familyIcon);
@@ -212,7 +212,9 @@ void Character::ShowAsTarget(bool isPossibleTarget, Callback onSelectAsTarget,
     OnLongPress = nullptr;
     OnClick = isPossibleTarget ? std::move(onSelectAsTarget) : nullptr;
     if (isPossibleTarget || !onClickUntargetedCharacter) return;
-    OnClick = [onClickUntargetedCharacter](Character&, const CharacterInstance&) { onClickUntargetedCharacter(); };
+    OnClick = [onClickUntargetedCharacter](Character&, const morvik::CharacterInstance&) {
+        onClickUntargetedCharacter();
+    };
 }
 
 void Character::HideTargetIndicator() {

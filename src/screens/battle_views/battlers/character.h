@@ -51,7 +51,7 @@ class Character : public engine::Component,
                   public engine::PointerClickHandler,
                   public engine::PointerExitHandler {
 public:
-    using Callback = std::function<void(Character&, const CharacterInstance&)>;
+    using Callback = std::function<void(Character&, const morvik::CharacterInstance&)>;
 
     // Tints: below an alpha of 0.5 the art fades, above it the art takes on the colour.
     static constexpr Color NeutralColor{1, 1, 1, 0.5f};
@@ -59,7 +59,7 @@ public:
     static constexpr Color EtherealColor{0, 0, 0, 0.15f};
     static constexpr Color ManaColor = Color::White;
 
-    const CharacterInstance* CharacterInstance = nullptr;
+    const morvik::CharacterInstance* CharacterInstance = nullptr;
     bool MarkedAsDead = false;
     bool MarkedAsGhost = false;
     int32_t VisibleHealth = 0;
@@ -81,7 +81,7 @@ public:
 
     // ---- of the instance: as at the end of the turn ----
 
-    const CharacterInstance& Instance() const { return engine::Existing(CharacterInstance); }
+    const morvik::CharacterInstance& Instance() const { return engine::Existing(CharacterInstance); }
     const BattleConfiguration& BattleRules() const { return engine::Existing(_battleConfig); }
     bool IsEnemy() const;
     bool IsHero() const;
@@ -99,7 +99,7 @@ public:
     virtual void Heal(const SpecialActionInfo& action, bool forceFlash) = 0;
     virtual void AddArmor(const SpecialActionInfo& action, bool forceFlash) = 0;
     virtual void TriggerDodgeJump() = 0;
-    virtual void ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController& battleView,
+    virtual void ReplaceCharacterIfNeeded(const morvik::CharacterInstance& instance, BattleViewController& battleView,
                                           const BattleConfiguration& battleConfig, bool isNewReplacement) = 0;
     virtual void UpdateTurnsToRevive(bool) {}
     bool ShouldRevive(const SpecialActions& sideEffects) const;
@@ -186,7 +186,7 @@ protected:
         std::shared_ptr<Task> Showing;
     };
 
-    void Init(const CharacterInstance& instance, const BattleClientConfiguration& clientConfig,
+    void Init(const morvik::CharacterInstance& instance, const BattleClientConfiguration& clientConfig,
               const BattleConfiguration& battleConfig, float columnSize, bool isNewReplacement, bool isBattleStart);
 
     virtual engine::Object* ArtRoot() const = 0;

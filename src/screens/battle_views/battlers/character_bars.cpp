@@ -40,7 +40,7 @@ bool Character::IsManaUpdateActionInOrder(const AttackInfo& record) {
 }
 
 void Character::InitBars(bool isNewReplacement, bool isBattleStart) {
-    const CharacterInstance& instance = Instance();
+    const morvik::CharacterInstance& instance = Instance();
     LastHealthSpecialActionIndex = _lastManaSpecialActionIndex = _lastMaxHealthSpecialActionIndex = 0;
     SetHealth(isNewReplacement ? instance.BattleMaxHealth : instance.CurrentHealth);
     if (ReducedMaxLifeSlider) ShowOnBar(*ReducedMaxLifeSlider, MaxHealth() - instance.CurrentMaxHealth, MaxHealth());
@@ -136,7 +136,7 @@ void Character::SetMana(const AttackInfo& record) {
 }
 
 void Character::UpdateManaUi() {
-    const CharacterInstance& instance = Instance();
+    const morvik::CharacterInstance& instance = Instance();
     if (!instance.HasSpecialPower()) return;
     const bool hasSpellSlay = instance.HasStatusEffect(StatusEffectType::SpellSlay);
     const bool pulses = _possessionPulse && _possessionPulse->IsAlive();

@@ -68,7 +68,7 @@ void Hero::Forget() {
     HeroInstance = nullptr;
 }
 
-void Hero::ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController&,
+void Hero::ReplaceCharacterIfNeeded(const morvik::CharacterInstance& instance, BattleViewController&,
                                     const BattleConfiguration& battleConfig, bool isNewReplacement) {
     if (&instance == CharacterInstance) return;
     const int32_t turn = _lastManaUpdatedTurn;

@@ -29,7 +29,7 @@ public:
     void AddArmor(const SpecialActionInfo& action, bool forceFlash) override;
     void TriggerDodgeJump() override;
     void TriggerAttackJump();
-    void ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController& battleView,
+    void ReplaceCharacterIfNeeded(const morvik::CharacterInstance& instance, BattleViewController& battleView,
                                   const BattleConfiguration& battleConfig, bool isNewReplacement) override;
 
     // Mana that is still flying when a later turn has set the bar counts no more.

@@ -61,7 +61,7 @@ COMPONENT_FIELDS(Enemy) = {
 
 // ---- setting up ----
 
-void Enemy::Init(const EnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments) {
+void Enemy::Init(const morvik::EnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments) {
     _arguments = std::move(arguments);
     _initCount++;
     EnemyInstance = &enemy;

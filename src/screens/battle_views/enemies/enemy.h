@@ -41,12 +41,12 @@ public:
         bool IsBattleStart = false;
     };
 
-    const EnemyInstance* EnemyInstance = nullptr;
+    const morvik::EnemyInstance* EnemyInstance = nullptr;
     Vector2 InitialPosition;
     bool FadingOut = false;
     bool Stunned = false;
 
-    void Init(const EnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments);
+    void Init(const morvik::EnemyInstance& enemy, engine::Object& enemiesPanel, Arguments arguments);
     void SetShadow(Color checkerboardTint);
     std::string GetSpecial() const;
 
@@ -70,7 +70,7 @@ public:
     float LastDeathFlashTime() const;  // seconds after Kill
     void Revive();
     void UpdateTurnsToRevive(bool updateTurnCount) override;
-    void ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController& battleView,
+    void ReplaceCharacterIfNeeded(const morvik::CharacterInstance& instance, BattleViewController& battleView,
                                   const BattleConfiguration& battleConfig, bool isNewReplacement) override;
     void PlayAnimationWithSound(const PlayEffect& effectPlayer, const EffectRef& animation, const std::string& soundId);
 

@@ -145,7 +145,7 @@ void Enemy::Revive() {
     TaskManager::Run("EnemyRevive", this, Task::GenericTween(0.2f, [this](float phase) { SetAlpha(phase); }));
 }
 
-void Enemy::ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleViewController& battleView,
+void Enemy::ReplaceCharacterIfNeeded(const morvik::CharacterInstance& instance, BattleViewController& battleView,
                                      const BattleConfiguration& battleConfig, bool isNewReplacement) {
     if (&instance == CharacterInstance) return;
     Arguments arguments = _arguments;
@@ -153,10 +153,9 @@ void Enemy::ReplaceCharacterIfNeeded(const CharacterInstance& instance, BattleVi
     arguments.IsNewReplacement = isNewReplacement;
     arguments.IsSpawned = arguments.IsBattleStart = false;
     Owner().SetActive(true);
-    Init(dynamic_cast<const EnemyInstance&>(instance), *Owner().Parent(), std::move(arguments));
-    OnClick = [this, view = engine::Handle<BattleViewController>(battleView)](Character&, const CharacterInstance&) {
-        view->SetEnemyTarget(*this);
-    };
+    Init(dynamic_cast<const morvik::EnemyInstance&>(instance), *Owner().Parent(), std::move(arguments));
+    OnClick = [this, view = engine::Handle<BattleViewController>(battleView)](
+                  Character&, const morvik::CharacterInstance&) { view->SetEnemyTarget(*this); };
     if (MarkedAsDead && VisibleHealth > 0) Revive();
 }
 
