@@ -74,14 +74,19 @@ std::string MarksOf(const std::string& text) {
 }
 
 // Every form is held against the English plural: the form for one also serves 21 in Russian, and needs its number.
-std::string FaultOf(const std::string& key, const Table& table, const Table& english, bool threeForms) {
+// Where it only serves 1, it may leave the number out as English does.
+std::string FaultOf(const std::string& language, const std::string& key, const Table& table, const Table& english) {
+    const bool threeForms = HasThreeForms(language);
     const std::string stem = WithoutPluralForm(key);
     auto original = english.find(stem + "#2");
     if (original == english.end()) original = english.find(stem);
     if (original == english.end()) return "is no key of English";
 
     const std::string marks = MarksOf(table.at(key).Value), wanted = MarksOf(original->second.Value);
-    if (marks != wanted) return "has \"" + marks + "\" where English has \"" + wanted + "\"";
+    const auto one = english.find(key);
+    const bool isOne = language != "Russian" && key.ends_with("#1") && one != english.end();
+    if (marks != wanted && !(isOne && marks == MarksOf(one->second.Value)))
+        return "has \"" + marks + "\" where English has \"" + wanted + "\"";
 
     if (stem == key) return "";
     const bool whole =
@@ -89,9 +94,10 @@ std::string FaultOf(const std::string& key, const Table& table, const Table& eng
     return whole ? "" : threeForms ? "needs the forms #1, #2 and #3" : "needs just the forms #1 and #2";
 }
 
-void CheckTranslation(const Table& table, const Table& english, bool threeForms, std::vector<std::string>& problems) {
+void CheckTranslation(const std::string& language, const Table& table, const Table& english,
+                      std::vector<std::string>& problems) {
     for (const auto& [key, text] : table) {
-        const std::string fault = FaultOf(key, table, english, threeForms);
+        const std::string fault = FaultOf(language, key, table, english);
         if (!fault.empty()) problems.push_back(text.File + ": \"" + key + "\" " + fault);
     }
 }
@@ -153,7 +159,7 @@ int main(int argc, char** argv) try {
     for (const char* language : Languages) tables[language] = ReadLanguage(fs::path(argv[1]) / language, problems);
     const Table english = tables["English"];
     for (const auto& [language, table] : tables) {
-        if (language != "English") CheckTranslation(table, english, HasThreeForms(language), problems);
+        if (language != "English") CheckTranslation(language, table, english, problems);
     }
     for (const std::string& problem : problems) std::fprintf(stderr, "error: %s\n", problem.c_str());
     if (!problems.empty()) return 1;
