@@ -40,6 +40,7 @@
 #include "rules/model/weapons/weapon_operations.h"
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/model/weapons/weapons_state.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
@@ -374,14 +375,15 @@ const LevelConfiguration& SensiblePlayer::EasierThan(const LevelConfiguration& l
 }
 
 // What awaits him there, tried with the team that he has now.
-SensiblePlayer::Tally SensiblePlayer::TryOut(const std::string& provinceId) {
-    Tally tries;
+SensiblePlayer::Province SensiblePlayer::TryOut(const std::string& provinceId) {
+    Province province{.Id = provinceId};
     const ElementType banned = provinceId.ends_with("_hardmode")
                                    ? State().Config->Map->GetProvinceConfiguration(provinceId).ProhibitedElement
                                    : ElementType::None;
     const TeamData team = State().Heroes->GetTeamData(BestTeam({.Banned = banned}));
     for (const auto& level : State().Config->Map->AllLevels.Values()) {
         if (level->Id.ProvinceId != provinceId) continue;
+        Tally tries;
         for (int32_t seed = 1; seed <= TriesOfALevel; seed++) {
             std::shared_ptr<BattleData> battle;
             if (level->IsOutpost()) {
@@ -398,14 +400,19 @@ SensiblePlayer::Tally SensiblePlayer::TryOut(const std::string& provinceId) {
             PlayBattle(*battle, _hand);
             tries.Add(battle->Logic->GetBattleResult()->IsVictory);
         }
+        province.FirstTries.Fought += tries.Fought;
+        province.FirstTries.Won += tries.Won;
+        if (tries.Percent() >= province.HardestPercent) continue;
+        province.HardestPercent = tries.Percent();
+        province.Hardest = std::to_string(level->Id.Index + 1);
     }
-    return tries;
+    return province;
 }
 
 SensiblePlayer::Province& SensiblePlayer::ProvinceOf(const LevelId& level) {
     const auto known = std::ranges::find(_life.Provinces, level.ProvinceId, &Province::Id);
     if (known != _life.Provinces.end()) return *known;
-    return _life.Provinces.emplace_back(Province{.Id = level.ProvinceId, .FirstTries = TryOut(level.ProvinceId)});
+    return _life.Provinces.emplace_back(TryOut(level.ProvinceId));
 }
 
 void SensiblePlayer::NoteProgress() {
@@ -430,6 +437,7 @@ void SensiblePlayer::SpendEnergy() {
         const LevelConfiguration* level = farmingLeft > 0 ? &EasierThan(*front, levelsBack) : front;
         const auto isOutpost = [&] { return level->IsOutpost() && !State().Map->IsLevelCompleted(level->Id); };
         if (isOutpost() && !State().Base->HasWatchtower()) level = &EasierThan(*level, 1);  // for its iron
+        if (isOutpost() && State().PvpEnergy.GetCurrentAmount() == 0) level = &EasierThan(*level, 1);
         const bool outpost = isOutpost();
         const int32_t energy = (outpost ? State().PvpEnergy : State().PveEnergy).GetCurrentAmount();
         if (energy < (outpost ? 1 : level->EnergyCost)) return;
@@ -458,6 +466,18 @@ void SensiblePlayer::SpendEnergy() {
             _life.FullPantry.Add(State().GetResourceAmount(ResourceType::Food) >=
                                  State().Base->GetStorageCapacity(ResourceType::Food));
     }
+}
+
+// Once all maps are won.
+void SensiblePlayer::UseLootTickets() {
+    if (EasiestNextLevel()) return;
+    const LevelConfiguration& last =
+        *State().Config->Map->Levels(MapSeasons::Season1, LevelDifficultyMode::Hard).back();
+    UseLootTicketsOperation tickets;
+    tickets.LevelId = last.Id;
+    tickets.TicketAmount = std::min(State().PveEnergy.GetCurrentAmount() / last.EnergyCost,
+                                    State().Inventory->GetItemAmount("misc_loot_ticket"));
+    if (tickets.TicketAmount > 0) Try(tickets);
 }
 
 // ---- quests and events ----
@@ -657,6 +677,7 @@ const SensiblePlayer::Life& SensiblePlayer::Live(int32_t days) {
         GrowTeam();
         FightQuests();
         SpendEnergy();
+        UseLootTickets();
         if (visit == 0) _life.FirstEveningMinutes = static_cast<int32_t>((_now - begin) / 60);
         Raid();
         BeRaided();

@@ -33,6 +33,8 @@ public:
     };
     struct Province {
         std::string Id;
+        std::string Hardest;  // of its levels
+        int32_t HardestPercent = 101;
         Tally FirstTries;                                  // at its levels, with the team that first stood before it
         int32_t Battles = 0;                               // that it took, with those at easier levels
         double Day = 0;                                    // on which it was won; the first begins with 1
@@ -85,9 +87,10 @@ private:
     const LevelConfiguration* EasiestNextLevel();
     const LevelConfiguration& EasierThan(const LevelConfiguration& level, ptrdiff_t levelsBack);
     Province& ProvinceOf(const LevelId& level);
-    Tally TryOut(const std::string& provinceId);
+    Province TryOut(const std::string& provinceId);
     void NoteProgress();
     void SpendEnergy();
+    void UseLootTickets();
     void FightQuests();
     void FightQuestLine(const QuestLineConfiguration& line, int32_t activeId);
     void Raid();
