@@ -28,7 +28,8 @@ public:
         LevelUpHero();
         PlayCampaignLevel(3, OnboardingFights::Level3);
         Game.WaitForActivity("LevelUpActivity");
-        Game.WaitAndTouch("LevelUpView.ContinueButton");
+        Game.WaitForSeconds(1.2f);  // it lies where the last tap was, and takes none at first
+        Game.Touch("LevelUpView.ContinueButton");
         AscendHero();
         PlayCampaignLevel(4, OnboardingFights::Level4);
         CraftBandage();

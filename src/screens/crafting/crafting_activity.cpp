@@ -264,6 +264,8 @@ std::string_view CraftingActivity::StepAfterBegunWork() const {
 
 // The next step belongs to the screen that the collection opens.
 void CraftingActivity::CollectAndCompleteStep() {
+    // A second tap would complete the next step too, before its screen is there.
+    Manager().StopAllUserInput();
     CollectAllItems(false);
     BehaviourExtension::ExecuteDelayedAction(*this, TutorialTracker::Get().StepCompleter());
 }

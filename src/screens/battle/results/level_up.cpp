@@ -129,6 +129,7 @@ void LevelUpActivity::Prepare(const LevelUpEvent& levelUpEvent, std::function<vo
     InstantiateView(_view);
     _view->Owner().SetActive(true);
     _view->Prepare(Manager(), levelUpEvent, AllianceJoined && AllianceJoined(), [this] { Continue(); });
+    _view->ContinueButton().DisableTemporary(1);  // it lies where the results had theirs
 }
 
 void LevelUpActivity::Continue() { Fire(std::exchange(_onLevelUpFinished, nullptr)); }

@@ -31,6 +31,7 @@ public:
 
     void Prepare(ActivityManager& manager, const LevelUpEvent& levelUpData, bool inAlliance,
                  std::function<void()> onContinue);
+    CustomButton& ContinueButton() const { return *_continueButton; }
 
 private:
     void ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey,

@@ -55,6 +55,7 @@ void SummonActivity::Prepare(std::string lotteryProductId, bool useTokensIfAvail
 void SummonActivity::Enter() {
     Activity::Enter();
     _activityStartTime = Clock::Current().UnscaledTime();
+    Manager().AllowUserInput();  // in a tutorial too, a tap shortens the film
     Draw();
 }
 
