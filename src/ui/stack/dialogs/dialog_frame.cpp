@@ -29,8 +29,7 @@ constexpr Vector2 FrameSizes[] = {
     {0, 0},      {1200, 370},  {1056, 0},   {1000, 1800}, {1000, 470},  {900, 720},
 };
 
-constexpr float LeastHeight = 620;
-constexpr float LeastList = 200;  // a row is measured when it is in sight
+constexpr float LeastRoomForRows = 300;  // while a list is still empty, and for it to show any
 
 // Of a list's rows, or of what a group holds.
 float HeightOfContents(const engine::Object& object) {
@@ -126,8 +125,7 @@ void DialogFrame::OnLateFrame() {
     for (const auto& fitted : _fitted) {
         if (!fitted || !fitted->ActiveInTree()) continue;
         const float others = Part("Frame").Transform().Size().y - fitted->Transform().Size().y;
-        height =
-            std::max(height, std::clamp(others + std::max(HeightOfContents(*fitted), LeastList), LeastHeight, largest));
+        height = std::max(height, std::min(others + std::max(HeightOfContents(*fitted), LeastRoomForRows), largest));
     }
     if (std::abs(height - _height) < 1) return;
     _height = height;
