@@ -10,11 +10,26 @@
 #include "engine/drawing/texture.h"
 #include "engine/scene/world.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/events/events_configuration.h"
+#include "rules/map/level_properties.h"
+#include "rules/map/map_configuration.h"
+#include "rules/map/quests/quests_configuration.h"
+#include "rules/missions/missions_configuration.h"
+#include "rules/model/base/base_configuration.h"
+#include "rules/model/base/production/recipes.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/pvp/raids_configuration.h"
+#include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/social/profile/profile_configuration.h"
+#include "screens/base/base_client_configuration.h"
+#include "screens/crafting/recipe_client_data.h"
+#include "screens/map/map_client_configuration.h"
+#include "screens/map/quests/quests_client_configuration.h"
+#include "screens/missions/missions_client_configuration.h"
 #include "server/asset_host.h"
 #include "ui/presentation/art/bundled_art.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
@@ -139,6 +154,98 @@ TEST(ConfiguredPicturesTest, AllThatTheConfigurationNamesHasItsName) {
         expectText(Language::GetItemNameKey(item.Key));
         expectText(Language::GetItemDescriptionKey(item.Key));
     }
+}
+
+// What a screen asks for by the id of a building, province, quest line, event, offer or the like.
+TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
+    RegisterAllTypes();
+    const engine::World world;
+    Language::Load(LanguageType::English);
+    const auto config = ReadDefaultConfigAndId("assets/rules").Apply();
+    const LogicConfiguration& logic = config->Logic;
+    const auto expectText = [](const std::string& key) { EXPECT_TRUE(Language::HasText(key)) << "no text " << key; };
+    const auto expectData = [](const std::string& path) {
+        EXPECT_TRUE(engine::Assets::Exists<engine::DataFile>("Configuration/" + path)) << "no file " << path << ".data";
+    };
+    const auto expectLooks = [](const auto& table, const auto& id, const char* file) {
+        EXPECT_TRUE(table.contains(id)) << TextForm(id) << " is missing in " << file;
+    };
+
+    const auto base = engine::Assets::Load<BaseClientConfiguration>("Configuration/BaseConfig");
+    for (const auto& [type, building] : logic.Base->Buildings) {
+        expectLooks(base->BuildingsClientData, type, "BaseConfig");
+        expectText(Language::GetBuildingNameKey(type));
+        expectText(Language::GetBuildingDescriptionKey(type));
+        // Those that make or hold something show rows in place of the long texts.
+        const bool hasRows =
+            building.ProductionType != ResourceType::None || building.StorageType != ResourceType::None;
+        if (hasRows) expectText(Language::GetBuildingDescriptionLongKey(type));
+        expectText(Language::GetBuildingUpgradeInfo(type));
+        expectText(Language::GetBuildingFullDescription(type));
+    }
+    const std::pair<BuildingType, std::vector<std::string>> recipes[] = {
+        {BuildingType::TrainingCamp,
+         {logic.TrainingCamp->Recipes.Keys().begin(), logic.TrainingCamp->Recipes.Keys().end()}},
+        {BuildingType::Weaponsmith,
+         {logic.Weaponsmith->Recipes.Keys().begin(), logic.Weaponsmith->Recipes.Keys().end()}},
+    };
+    for (const auto& [building, ids] : recipes) {
+        const std::string file = NameOf(building) + "Config";
+        const auto looks = engine::Assets::Load<RecipesClientConfiguration>("Configuration/" + file);
+        for (const std::string& id : ids) {
+            expectLooks(looks->RecipesData, id, file.c_str());
+            expectText(Language::GetTrainingRecipeNameKey(id));
+        }
+    }
+
+    for (const MapSeasons season : {MapSeasons::Season1, MapSeasons::Season2}) {
+        for (const LevelDifficultyMode difficulty : {LevelDifficultyMode::Normal, LevelDifficultyMode::Hard}) {
+            const auto map = MapClientConfiguration::Of(season, difficulty, {config, &logic});
+            for (const auto& [id, province] : map->ProvincesOfSeason()) {
+                expectText(Language::GetProvinceNameKey(id));
+                const ProvinceData* place = map->FindProvince(id);
+                ASSERT_TRUE(place) << "no place on the map for " << id;
+                const auto levels = std::ranges::count_if(
+                    map->LevelsOfSeason(), [&](const auto& level) { return level->Id.ProvinceId == id; });
+                EXPECT_GE(std::ssize(place->LevelPositions), levels) << "the path is too short in " << id;
+            }
+        }
+    }
+
+    const auto quests = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
+    for (const auto& [id, line] : logic.Quests->QuestLines) {
+        EXPECT_TRUE(quests->GetQuestLineClientData(*line).Image) << id << " has no picture in QuestsConfig";
+        expectText(Language::GetQuestNameKey(id));
+    }
+    for (const std::string& id : logic.Events->EventIds) {
+        const std::string kind = logic.Events->IsSeasonalEvent(id) ? "Seasonal/" : "Recurring/";
+        expectData("EventsData/" + kind + id);
+        expectText(Language::GetEventNameKey(id));
+    }
+    for (const auto& [id, tier] : logic.Raids->RaidTiers) expectData("RaidTiersData/" + id);
+    for (const auto& [id, offer] : logic.Shop->Offers) expectData("OffersData/" + id);
+    for (const auto& [id, rule] : logic.Alliance->WarRules) {
+        expectText(Language::GetAllianceWarRuleName(id));
+        expectText(Language::GetAllianceWarRuleDescription(id));
+    }
+    for (const auto& [id, property] : logic.Battle->LevelProperties) {
+        const LevelPropertyType type = property->PropertyType();
+        if (type == LevelPropertyType::Bombs || type == LevelPropertyType::CodeElements)
+            expectData("LevelProperties/Bombs/" + id);
+        if (type == LevelPropertyType::EventSpecial) expectData("LevelProperties/EventSpecial/" + id);
+        expectText(Language::GetLevelPropertyDescriptionKey(id));
+    }
+    for (const auto& [id, family] : logic.Battle->Families) expectText(Language::GetFamilyTitleKey(id));
+
+    const auto missions = engine::Assets::Load<MissionsClientConfiguration>("Configuration/MissionsConfig");
+    const auto expectMission = [&](const MissionDefinition& mission) {
+        expectLooks(missions->MissionIcons, mission.Icon, "MissionsConfig");
+        expectText(Language::GetMissionGoalKey(mission));
+    };
+    for (const auto& [id, track] : logic.Missions->MissionTracks) {
+        for (const MissionDefinition& mission : track->Missions) expectMission(mission);
+    }
+    for (const auto& [id, wanted] : logic.Missions->WantedMissions) expectMission(wanted->Mission);
 }
 
 }  // namespace

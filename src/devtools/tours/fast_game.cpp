@@ -283,7 +283,7 @@ void FastGame::WatchForProblems() {
     _watches.push_back(
         Language::TextMissing.Subscribe([this](const std::string& key) { Report("Missing text: " + key); }));
     _watches.push_back(engine::Assets::Missing.Subscribe([this](const engine::AssetKind& kind, std::string_view path) {
-        if (kind.Name == "sprite" || kind.Name == "sound") Report("Missing " + kind.Name + ": " + std::string(path));
+        if (kind.Name != "template") Report("Missing " + kind.Name + ": " + std::string(path));
     }));
 }
 

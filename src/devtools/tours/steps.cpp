@@ -308,6 +308,8 @@ void Print(Tour& tour, Words words) {
 void AddLookingSteps() {
     Tour::AddStep({"picture", "NAME [TIME]", "after so long, or half a second", [](Tour& tour, Words words) {
                        tour.Game.Run(std::max(SecondsIn(words, 1, 0.5), 1.0 / 60));
+                       const std::string buried = targets::ButtonsUnderOthers();
+                       if (!buried.empty()) throw InvalidOperationException(buried);
                        tour.TakePicture(words[0]);
                    }});
     Tour::AddStep(

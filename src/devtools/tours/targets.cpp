@@ -83,14 +83,18 @@ const Object* TakerOfTaps(const Object& object) {
     return nullptr;
 }
 
+Vector2 SizeOnScreen(const Object& object) {
+    const auto corners = object.Transform().WorldCorners();
+    return (corners[2] - corners[0]).XY();
+}
+
 void Describe(const Object& object, int depth, std::string& text) {
     if (!ShowsItself(object)) return;
-    const auto corners = object.Transform().WorldCorners();
     const auto pair = [](Vector2 v, const char* between) {
         return std::to_string(std::lround(v.x)) + between + std::to_string(std::lround(v.y));
     };
     text += std::string(2 * depth, ' ') + object.Name() + "  " + pair(Centre(object), ",") + " " +
-            pair((corners[2] - corners[0]).XY(), "x");
+            pair(SizeOnScreen(object), "x");
     for (const Component* part = object.FirstComponent(); part; part = Object::NextComponent(*part)) {
         text += " :" + part->ActualType().Name();
     }
@@ -126,6 +130,31 @@ std::vector<engine::Object*> Tappable() {
         return !takesTaps || !screen.Contains(Centre(*object)) || !WhatCovers(*object).empty();
     });
     return found;
+}
+
+// What lies wholly below another may belong to a screen below a dialog, unless both stand in one group.
+std::string ButtonsUnderOthers() {
+    const engine::Input& input = engine::Input::Current();
+    const float screenHeight = engine::Device::Current().ScreenSize.y;
+    std::string text;
+    for (const Object* button : AllShown()) {
+        if (TakerOfTaps(*button) != button) continue;
+        const Vector2 size = SizeOnScreen(*button);
+        for (const float side : {0.0f, -0.25f, 0.25f}) {
+            const Object* hit = input.Hit(Centre(*button) + Vector2{side * size.x, 0});
+            const Object* other = hit ? TakerOfTaps(*hit) : nullptr;
+            if (!other || other->IsPartOf(*button) || button->IsPartOf(*other)) continue;
+            const Vector2 otherSize = SizeOnScreen(*other);
+            if (otherSize.x > 2 * size.x || otherSize.y > 2 * size.y) continue;
+            const Object* group = button->Parent();
+            while (group && !other->IsPartOf(*group)) group = group->Parent();
+            const bool inOneGroup = group && SizeOnScreen(*group).y < screenHeight / 2;
+            if (!inOneGroup && !WhatCovers(*button).empty()) break;
+            text += PathOf(*button) + " lies under " + PathOf(*other) + "\n";
+            break;
+        }
+    }
+    return text;
 }
 
 Vector2 Centre(const engine::Object& object) {

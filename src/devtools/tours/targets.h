@@ -16,6 +16,9 @@ std::vector<engine::Object*> Find(const std::string& target);
 // All that would take a tap on its middle.
 std::vector<engine::Object*> Tappable();
 
+// Buttons of which another one of about their size covers a quarter or more, in words; empty when there are none.
+std::string ButtonsUnderOthers();
+
 Vector2 Centre(const engine::Object& object);
 // What would take a tap on the middle of the object in its place; empty when the tap reaches it.
 std::string WhatCovers(const engine::Object& object);

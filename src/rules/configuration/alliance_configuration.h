@@ -29,7 +29,6 @@ public:
     bool Enabled = false;
     bool TitansEnabled = false;
     bool WarsEnabled = false;
-    bool WarBattleLoggingEnabled = false;
     bool WarsOptOutEnabled = false;
     int32_t WarsMinScore = 0;
     bool RareTitansEnabled = false;
@@ -39,8 +38,6 @@ public:
     TimedResourceConfiguration TitanEnergy;
     int32_t TitanEscapeHours = 0;
     int32_t TitanCooldownHours = 0;  // from one titan's escape time to the next titan
-    int32_t TitanLivesMin = 0;
-    int32_t TitanLivesMax = 0;
     int32_t TitanArmorEnabledStars = 0;
     int32_t CreateCostGold = 0;
 

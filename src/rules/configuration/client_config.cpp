@@ -20,7 +20,6 @@ MODEL_MEMBERS(PopupOverrideConfiguration) = {
 MODEL_MEMBERS(ClientConfig) = {
     MEMBER(_abCode, Optional),
     MEMBER(Logic),
-    MEMBER(AbTestParam, Optional),
     MEMBER(LogEventTrackerEnabled, Optional),
     MEMBER(LanguageOverrides, Optional),
     MEMBER(BundleOverrides, Optional),
@@ -28,16 +27,12 @@ MODEL_MEMBERS(ClientConfig) = {
     MEMBER(ChatServer),
     MEMBER(CommanderNames, Optional),
     MEMBER(DownloadOnDemandFailureLimit),
-    MEMBER(DownloadOnDemandHeroesEnabled),
     MEMBER(ExtraBundlesLogEnabled),
     MEMBER(MaxMinutesBetweenQuestCacheRefresh),
     MEMBER(RecentActivityEnabled),
     MEMBER(ColorBlindModeEnabled),
-    MEMBER(OfferDiscountTextAsValueAbTest),
     MEMBER(MaxVersionToShowUpdateOutReminderAndroid, Optional),
-    MEMBER(MaxVersionToShowUpdateOutReminderIos, Optional),
     MEMBER(SocialMediaTabEnabled, Optional),
-    MEMBER(AppTrackingTransparencyPopupEnabled, Optional),
 };
 
 }  // namespace morvik

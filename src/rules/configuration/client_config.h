@@ -67,7 +67,6 @@ public:
     std::string AbCode() const { return _abCode.value_or(""); }
 
     LogicConfiguration Logic;
-    int32_t AbTestParam = 0;
     bool LogEventTrackerEnabled = false;
     std::optional<IndexedDictionary<std::string, LanguageOverrideConfiguration>> LanguageOverrides;  // by language name
     std::optional<std::vector<BundleOverride>> BundleOverrides;
@@ -75,16 +74,12 @@ public:
     HostAndPort ChatServer;
     std::optional<std::vector<std::string>> CommanderNames;
     int32_t DownloadOnDemandFailureLimit = 0;
-    bool DownloadOnDemandHeroesEnabled = false;
     bool ExtraBundlesLogEnabled = false;
     int32_t MaxMinutesBetweenQuestCacheRefresh = 0;
     bool RecentActivityEnabled = false;
     bool ColorBlindModeEnabled = false;
-    bool OfferDiscountTextAsValueAbTest = false;
     std::optional<std::string> MaxVersionToShowUpdateOutReminderAndroid;
-    std::optional<std::string> MaxVersionToShowUpdateOutReminderIos;
     bool SocialMediaTabEnabled = false;
-    bool AppTrackingTransparencyPopupEnabled = false;
 
 private:
     std::optional<std::string> _abCode;

@@ -4,7 +4,6 @@ namespace morvik {
 
 MODEL_MEMBERS(FacebookConfiguration) = {
     MEMBER(ConnectGoldReward),
-    MEMBER(OverlayButtonDuration),
     MEMBER(LikeUsPopupMinXpLevel),
 };
 

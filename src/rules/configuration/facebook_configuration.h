@@ -9,7 +9,6 @@ namespace morvik {
 class FacebookConfiguration {
 public:
     int32_t ConnectGoldReward = 0;  // once for each player
-    int32_t OverlayButtonDuration = 0;
     int32_t LikeUsPopupMinXpLevel = 0;
 
     MODEL(FacebookConfiguration)

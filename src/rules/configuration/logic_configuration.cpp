@@ -72,7 +72,6 @@ MODEL_MEMBERS(LogicConfiguration) = {
     MEMBER(Legal),
     MEMBER(SchedulesGlobalConfig),
     MEMBER(MiniGame),
-    MEMBER(AccountLinkingUrlPrefix, Optional),
     MEMBER(ChatRulesUrl, Optional),
     MEMBER(ShareIdeaUrl, Optional),
     MEMBER(AccountDeletionHelpshiftPage),

@@ -94,7 +94,6 @@ public:
     Owned<LegalConfiguration> Legal;
     Owned<SchedulesGlobalConfiguration> SchedulesGlobalConfig;
     Owned<MiniGameConfiguration> MiniGame;
-    std::optional<std::string> AccountLinkingUrlPrefix;
     std::optional<std::string> ChatRulesUrl;
     std::optional<std::string> ShareIdeaUrl;
     std::string AccountDeletionHelpshiftPage;

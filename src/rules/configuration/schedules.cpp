@@ -7,12 +7,7 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(SchedulesGlobalConfiguration) = {
-    MEMBER(GeneratedScheduleTimeSpanSeconds),
-    MEMBER(ReferenceDateFor28DayRotation),
-    MEMBER(EditorWarningThresholdSeconds),
-    MEMBER(ServerWarningThresholdSeconds),
-};
+MODEL_MEMBERS(SchedulesGlobalConfiguration) = {};
 
 bool ScheduleEntry::EndedRecentlyOrInProgress(int64_t currentTime, int32_t daysBuffer) const {
     return StartTime() < currentTime && EndTime() >= currentTime - int64_t{daysBuffer} * 86400;

@@ -50,11 +50,6 @@ struct ScheduleKind {
 // All dated entries of all features in one list.
 class SchedulesGlobalConfiguration {
 public:
-    int32_t GeneratedScheduleTimeSpanSeconds = 0;  // these four are the server's and the editor's
-    int64_t ReferenceDateFor28DayRotation = 0;
-    int32_t EditorWarningThresholdSeconds = 0;
-    int32_t ServerWarningThresholdSeconds = 0;
-
     // Gathers the entries, which belong to the sections of the configuration. Tests bring kinds of their own, which
     // stay theirs.
     void Init(LogicConfiguration& logicConfig, std::span<const ScheduleKind> kinds = ScheduleKind::All());

@@ -57,7 +57,6 @@ public:
     std::optional<std::string> EventBundle;  // a product of the shop
     std::optional<std::string> EventOffer;
     bool Skipped = false;
-    bool ManuallyOverwritten = false;
 
     void Init(int32_t quarantineDuration, int32_t aftermathDuration);
 

@@ -27,9 +27,11 @@ MODEL_MEMBERS(RankRewardList) = {MEMBER(Content)};
 MODEL_MEMBERS(RankRewards) = {MEMBER(RankRequirements), MEMBER(RewardTiers)};
 MODEL_MEMBERS(EventQuestLineRewards) = {MEMBER(Id)};
 MODEL_MEMBERS(DynamicEventRewards) = {
-    MEMBER(MinRank), MEMBER(MinRankPerMil), MEMBER(Loot), MEMBER(Entities), MEMBER(ApplyCustomReward, Optional),
+    MEMBER(MinRank),
+    MEMBER(MinRankPerMil),
+    MEMBER(Loot),
+    MEMBER(Entities),
 };
-MODEL_MEMBERS(EventRewardTier) = {MEMBER(RankCeiling)};
 MODEL_MEMBERS(LeaderboardPlayerData) = {MEMBER(Alliance, Optional)};
 MODEL_MEMBERS(EventLeaderboardPlayerData) = {MEMBER(Score)};
 

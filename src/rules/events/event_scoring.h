@@ -90,7 +90,6 @@ public:
     int32_t MinRankPerMil = 0;
     LootConfiguration Loot;
     std::vector<EntityIdWithAmount> Entities;
-    bool ApplyCustomReward = false;
 
     bool IsFixedRank() const { return MinRank > 0; }
     bool IsPercentileRank() const { return MinRankPerMil > 0; }
@@ -99,13 +98,6 @@ public:
     DynamicEventRewards Copy() const;
 
     MODEL(DynamicEventRewards)
-};
-
-class EventRewardTier {
-public:
-    int32_t RankCeiling = 0;
-
-    MODEL(EventRewardTier)
 };
 
 }  // namespace morvik

@@ -16,9 +16,8 @@ MODEL_MEMBERS(GenericEventDefinition) = {
     MEMBER(EventBundle, Optional),
     MEMBER(EventOffer, Optional),
     MEMBER(Skipped, Optional),
-    MEMBER(ManuallyOverwritten, Optional),
 };
-MODEL_MEMBERS(RecurringEventEntry) = {MEMBER(Id), MEMBER(EventOffer), MEMBER(EventBundle)};
+MODEL_MEMBERS(RecurringEventEntry) = {MEMBER(Id)};
 MODEL_MEMBERS(RecurringEventsConfig) = {MEMBER(EventsRotation)};
 MODEL_MEMBERS(EventsConfiguration) = {
     MEMBER(SeasonalEventsEnabled),
@@ -80,11 +79,6 @@ void GenericEventDefinition::Init(int32_t quarantineDuration, int32_t aftermathD
     AftermathEndTime = _endTime + (ranked ? aftermathDuration : 0);
 }
 
-const RecurringEventEntry& RecurringEventsConfig::GetRecurringEvent(int32_t index) const {
-    GLH::Assert(index >= 0 && !EventsRotation.empty());
-    return EventsRotation[static_cast<size_t>(index) % EventsRotation.size()];
-}
-
 void EventsConfiguration::Init() {
     for (auto* events : {&UniqueEvents, &RecurringEventEntries}) {
         for (GenericEventDefinition& event : *events) {
@@ -122,16 +116,6 @@ bool EventsConfiguration::BundlesConfigured(std::span<const GenericEventDefiniti
     return !FindEvent(events, [](const GenericEventDefinition& event) {
         return IsEventRecurring(event.Type) && event.EventBundle.value_or("").empty();
     });
-}
-
-void EventsConfiguration::OverrideForLoopback() {
-    for (RecurringEventsConfig* rotation :
-         {&RecurringChallengeEvents, &RecurringMercenaryEvents, &RecurringMasterworkEvents, &RecurringAllianceOps,
-          &RecurringZombieEvents, &RecurringMusicEvents}) {
-        rotation->Duration = 3600;
-    }
-    EventCountdownDuration = 3600;
-    EventAftermathDurationSeconds = EventClientAftermathDurationSeconds = 400;
 }
 
 bool EventsConfiguration::HexMapEnabled() const { return HexMap->Enabled; }

@@ -7,7 +7,6 @@
 #include <vector>
 
 #include "core/json/owned.h"
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/event_scoring.h"
 
@@ -18,19 +17,15 @@ class HexMapConfiguration;
 class RecurringEventEntry {
 public:
     std::string Id;
-    std::string EventOffer;
-    std::string EventBundle;
 
     MODEL(RecurringEventEntry)
 };
 
-class RecurringEventsConfig : public RecurringMonthlyScheduleConfiguration {
+class RecurringEventsConfig {
 public:
     std::vector<RecurringEventEntry> EventsRotation;
 
-    const RecurringEventEntry& GetRecurringEvent(int32_t index) const;  // round and round
-
-    MODEL(RecurringEventsConfig, RecurringMonthlyScheduleConfiguration)
+    MODEL(RecurringEventsConfig)
 };
 
 // The calendar of all events; it knows nothing of the player (events_state.h). The definitions that it answers live as
@@ -73,7 +68,6 @@ public:
     Owned<HexMapConfiguration> HexMap;
 
     void Validate() const;
-    void OverrideForLoopback();
 
     bool IsDisabled(const GenericEventDefinition& eventDefinition) const;
     bool HexMapEnabled() const;

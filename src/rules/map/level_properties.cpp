@@ -40,11 +40,7 @@ MODEL_MEMBERS(DamageOverTimeLevelPropertyConfiguration) = {
 };
 MODEL_MEMBERS(PoisonPropertyConfiguration) = {};
 MODEL_MEMBERS(FogPropertyConfiguration) = {MEMBER(AccuracyMultiplierPerMil), MEMBER(ManaRegenerationMultiplierPerMil)};
-MODEL_MEMBERS(MoonPropertyConfiguration) = {
-    MEMBER(ManaRegenerationMultiplierPerMil),
-    MEMBER(BuffsDebuffsDuration),
-    MEMBER(NormalAttackMultiplierPerMil),
-};
+MODEL_MEMBERS(MoonPropertyConfiguration) = {MEMBER(ManaRegenerationMultiplierPerMil)};
 MODEL_MEMBERS(HordePropertyConfiguration) = {
     MEMBER(TotalEnemiesCount),
     MEMBER(EnemySpawnTurns),

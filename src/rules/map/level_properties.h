@@ -157,8 +157,6 @@ public:
 class MoonPropertyConfiguration : public LevelPropertyOf<LevelPropertyType::Moon> {
 public:
     int32_t ManaRegenerationMultiplierPerMil = 0;
-    int32_t BuffsDebuffsDuration = 0;
-    int32_t NormalAttackMultiplierPerMil = 0;
 
     POLYMORPHIC_MODEL(MoonPropertyConfiguration, LevelPropertyConfiguration)
 };

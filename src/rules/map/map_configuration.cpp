@@ -10,11 +10,9 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(ProvincesUnlockScheduleEntry) = {MEMBER(Provinces), MEMBER(StartTime), MEMBER(Overridden, Optional)};
+MODEL_MEMBERS(ProvincesUnlockScheduleEntry) = {MEMBER(Provinces), MEMBER(StartTime)};
 
 MODEL_MEMBERS(ScheduledSeasonUnlocksConfig) = {
-    MEMBER(ReferenceDate),
-    MEMBER(ProvincesUnlockedEachTime),
     MEMBER(ScheduledUnlocksEntries),
 };
 
@@ -24,7 +22,6 @@ MODEL_MEMBERS(MapConfiguration) = {
     MEMBER(Season2UnlockAtProvince, OrEmpty),
     MEMBER(HardModeUnlockAtProvince, OrEmpty),
     MEMBER(Season2HardModeUnlockAtProvince, OrEmpty),
-    MEMBER(Season2AtlantisVisibilityStages, OrEmpty),
     MEMBER(Season2VisibilityStages, OrEmpty),
     MEMBER(Season2FirstHiddenProvince, OrEmpty),
     MEMBER(Season2ButtonVisibleAt, OrEmpty),

@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "core/json/model.h"
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/province_configuration.h"
 
@@ -22,20 +21,17 @@ class ProvincesUnlockScheduleEntry {
 public:
     std::vector<std::string> Provinces;  // only their number counts
     int64_t StartTime = 0;
-    bool Overridden = false;
 
     bool IsActive(int64_t gameTime) const { return gameTime >= StartTime; }
 
     MODEL(ProvincesUnlockScheduleEntry)
 };
 
-class ScheduledSeasonUnlocksConfig : public RecurringMonthlyScheduleConfiguration {
+class ScheduledSeasonUnlocksConfig {
 public:
-    int64_t ReferenceDate = 0;  // these two are the server's
-    int32_t ProvincesUnlockedEachTime = 0;
     std::vector<ProvincesUnlockScheduleEntry> ScheduledUnlocksEntries;  // the earliest first
 
-    MODEL(ScheduledSeasonUnlocksConfig, RecurringMonthlyScheduleConfiguration)
+    MODEL(ScheduledSeasonUnlocksConfig)
 };
 
 // The campaign: the provinces and levels of two seasons, each with a hard twin, and when each part of it opens.
@@ -51,7 +47,6 @@ public:
     std::string Season2UnlockAtProvince;
     std::string HardModeUnlockAtProvince;
     std::string Season2HardModeUnlockAtProvince;
-    std::vector<std::string> Season2AtlantisVisibilityStages;
     std::vector<std::string> Season2VisibilityStages;
     std::string Season2FirstHiddenProvince;
     std::string Season2ButtonVisibleAt;

@@ -22,7 +22,6 @@ class MiniGameConfiguration {
 public:
     bool Enabled = false;
     IndexedDictionary<std::string, MiniGameLevelConfiguration> Levels;  // in the order of play
-    std::optional<std::vector<std::string>> LimitedCountries;           // the server's
 
     MODEL(MiniGameConfiguration)
 };

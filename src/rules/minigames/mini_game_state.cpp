@@ -11,8 +11,10 @@
 namespace morvik {
 
 MODEL_MEMBERS(MiniGameLevelConfiguration) = {MEMBER(Id), MEMBER(Skippable, Optional), MEMBER(Rewards)};
-MODEL_MEMBERS(MiniGameConfiguration) = {MEMBER(Enabled), MEMBER(Levels, MappedBy("id")),
-                                        MEMBER(LimitedCountries, Optional)};
+MODEL_MEMBERS(MiniGameConfiguration) = {
+    MEMBER(Enabled),
+    MEMBER(Levels, MappedBy("id")),
+};
 MODEL_MEMBERS(MiniGameState) = {MEMBER(CompletedLevelIndex)};
 MODEL_MEMBERS(CompleteMiniGameLevelOperation) = {MEMBER(LevelIndex)};
 

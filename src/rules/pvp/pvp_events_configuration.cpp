@@ -6,15 +6,9 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(RecurringPvpEventEntry) = {
-    MEMBER(Id),
-    MEMBER(RarityRequirementsId),
-    MEMBER(ElementRequirementsId),
-    MEMBER(TournamentOfferId, Optional),
-};
 MODEL_MEMBERS(PvpEventScheduleConfig) = {
-    MEMBER(PvpEventsRotation), MEMBER(RegistrationDuration), MEMBER(BattleDays),
-    MEMBER(BattleDayDuration), MEMBER(QuarantineDuration),   MEMBER(AftermathDuration),
+    MEMBER(RegistrationDuration), MEMBER(BattleDays),        MEMBER(BattleDayDuration),
+    MEMBER(QuarantineDuration),   MEMBER(AftermathDuration),
 };
 MODEL_MEMBERS(PvpEventDefinition) = {
     MEMBER(SpecialRuleId),
@@ -24,15 +18,10 @@ MODEL_MEMBERS(PvpEventDefinition) = {
     MEMBER(_startTime),
     MEMBER(_endTime),
     MEMBER(Skipped, Optional),
-    MEMBER(ManuallyOverwritten, Optional),
     MEMBER(TournamentOfferDisabled, Optional),
 };
 MODEL_MEMBERS(PvpEventDefenseScoring) = {MEMBER(ScoreThreshold), MEMBER(Score)};
 MODEL_MEMBERS(PvpEventScoringConfig) = {
-    MEMBER(StartingAttackRank),
-    MEMBER(StartingDefenseRank),
-    MEMBER(KFactor),
-    MEMBER(KFactorScalingPerMil),
     MEMBER(BaseWinPoints),
     MEMBER(BaseLossPoints),
     MEMBER(BaseBounty),
@@ -47,7 +36,6 @@ MODEL_MEMBERS(PvpEventsConfiguration) = {
     MEMBER(ContinueCost),
     MEMBER(Lives),
     MEMBER(AllowedDailyAttacks),
-    MEMBER(AllowedDailyRerolls),
     MEMBER(PvpEventEntries),
     MEMBER(PvpEventSchedule),
     MEMBER(PvpEventScoring),

@@ -5,7 +5,6 @@
 #include <string>
 #include <vector>
 
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/events/event_definition.h"
 #include "rules/events/event_scoring.h"
 #include "rules/state/costs.h"
@@ -15,27 +14,16 @@ namespace morvik {
 class OpponentData;
 class PvpBattleResult;
 
-class RecurringPvpEventEntry {
-public:
-    std::string Id;
-    std::string RarityRequirementsId;
-    std::string ElementRequirementsId;
-    std::optional<std::string> TournamentOfferId;
-
-    MODEL(RecurringPvpEventEntry)
-};
-
 // Durations are seconds.
-class PvpEventScheduleConfig : public RecurringScheduleConfiguration {
+class PvpEventScheduleConfig {
 public:
-    std::vector<RecurringPvpEventEntry> PvpEventsRotation;
     int32_t RegistrationDuration = 0;
     int32_t BattleDays = 0;
     int32_t BattleDayDuration = 0;
     int32_t QuarantineDuration = 0;
     int32_t AftermathDuration = 0;
 
-    MODEL(PvpEventScheduleConfig, RecurringScheduleConfiguration)
+    MODEL(PvpEventScheduleConfig)
 };
 
 // One tournament: the registration, then the battle days. Its rule and requirements are the battle configuration's.
@@ -46,7 +34,6 @@ public:
     std::string ElementRequirementsId;
     std::optional<std::string> TournamentOfferId;
     bool Skipped = false;
-    bool ManuallyOverwritten = false;
     bool TournamentOfferDisabled = false;
     int64_t RegistrationEndTime = 0;  // not stored
 
@@ -75,10 +62,6 @@ public:
 
 class PvpEventScoringConfig {
 public:
-    int32_t StartingAttackRank = 0;  // these four and the bounty are the server's
-    int32_t StartingDefenseRank = 0;
-    int32_t KFactor = 0;
-    int32_t KFactorScalingPerMil = 0;
     int32_t BaseWinPoints = 0;
     int32_t BaseLossPoints = 0;
     int32_t BaseBounty = 0;
@@ -101,7 +84,6 @@ public:
     SimpleCost ContinueCost;  // for new lives
     int32_t Lives = 0;
     int32_t AllowedDailyAttacks = 0;
-    int32_t AllowedDailyRerolls = 0;
     std::vector<PvpEventDefinition> PvpEventEntries;  // by their start
     PvpEventScheduleConfig PvpEventSchedule;
     PvpEventScoringConfig PvpEventScoring;

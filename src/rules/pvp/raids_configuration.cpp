@@ -17,7 +17,6 @@ MODEL_MEMBERS(RaidSeasonDefinition) = {
     MEMBER(_startTime),
     MEMBER(_endTime),
     MEMBER(RewardsIndex),
-    MEMBER(ManuallyOverwritten, Optional, IgnoreInHash),
 };
 MODEL_MEMBERS(RaidsConfiguration) = {
     MEMBER(RaidTiers, MappedBy("id")),
@@ -26,7 +25,6 @@ MODEL_MEMBERS(RaidsConfiguration) = {
     MEMBER(LocalLeaderboardsEnabled),
     MEMBER(RaidSeasonResetTier),
     MEMBER(MinimumTopTier),
-    MEMBER(RaidSeasonReferenceDate),
     MEMBER(RaidSeasonDuration),
     MEMBER(RaidSeasonCooldownPeriod),
     MEMBER(RaidSeasonRewardProcessingPeriod),

@@ -34,7 +34,6 @@ public:
 class RaidSeasonDefinition : public CompetitionEventDefinition {
 public:
     std::string RewardsIndex;  // into RaidSeasonRankingRewards
-    bool ManuallyOverwritten = false;
 
     void Init(const RaidsConfiguration& configuration);
     std::string Identifier() const override { return RewardsIndex + "/" + std::to_string(_startTime); }
@@ -51,7 +50,6 @@ public:
     bool LocalLeaderboardsEnabled = false;
     std::string RaidSeasonResetTier;
     std::string MinimumTopTier;
-    int64_t RaidSeasonReferenceDate = 0;
     int64_t RaidSeasonDuration = 0;
     int64_t RaidSeasonCooldownPeriod = 0;  // the last part of a season, in which raids do not count
     int64_t RaidSeasonRewardProcessingPeriod = 0;

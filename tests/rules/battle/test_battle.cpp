@@ -112,7 +112,8 @@ void Borrow(Owned<Section>& section, const Owned<Section>& shipped) {
     section = std::shared_ptr<Section>(std::shared_ptr<void>(), const_cast<Section*>(&*shipped));
 }
 
-void AddWave(const std::vector<Foe>& foes, BattleConfiguration& battle, LevelConfiguration& level) {
+void AddWave(const std::vector<Foe>& foes, int32_t specialLevel, BattleConfiguration& battle,
+             LevelConfiguration& level) {
     auto formation = std::make_shared<WaveFormation>();
     formation->Id = "wave_" + TextForm(++level.NumberOfWaves);
     WaveConfiguration& wave = level.PredeterminedWaves.emplace_back();
@@ -124,6 +125,7 @@ void AddWave(const std::vector<Foe>& foes, BattleConfiguration& battle, LevelCon
         EnemyDefinition& definition = *wave.EnemyDefinitions.emplace_back(std::make_shared<EnemyDefinition>());
         definition.Id = foe.Id;
         definition.AscensionLevel = 1;
+        definition.SpecialLevel = specialLevel;
     }
     battle.WaveFormations.Add(formation->Id, formation);
 }
@@ -133,6 +135,7 @@ public:
     explicit TestBattleData(const TestGround& ground) : _ground(ground) {
         for (const std::string& id : ground.SetUp.Heroes) {
             OwnTeam.HeroDefinitions.push_back(HeroDefinition::BasicHeroWithId(id));
+            OwnTeam.HeroDefinitions.back().SpecialLevel = ground.SetUp.SpecialLevel;
             if (ground.SetUp.Talented) OwnTeam.HeroDefinitions.back().UnlockedTalentNodeIds.emplace().Add(0);
             const bool hasOwnWeapon = ground.Config->Battle->Weapons.ContainsKey(id);
             OwnTeam.WeaponDefinitions.push_back({hasOwnWeapon ? id : "default", 1, 1});
@@ -181,7 +184,7 @@ TestGround::TestGround(BattleSetUp setUp) : SetUp(std::move(setUp)), Config(std:
     Level.CommonEnemyIds = {"dummy"};
     Level.CommonEnemiesLevel = 1;
     Level.EnemyAttackMultiplierPerMil = 1000;
-    for (const std::vector<Foe>& wave : SetUp.Waves) AddWave(wave, *Config->Battle, Level);
+    for (const std::vector<Foe>& wave : SetUp.Waves) AddWave(wave, SetUp.SpecialLevel, *Config->Battle, Level);
     if (SetUp.Adjust) SetUp.Adjust(*Config, Level);
     Config->Battle->InitForTutorial();
 }
@@ -259,9 +262,10 @@ ElementType TestBattle::ChooseElement() {
 }
 
 void TestBattle::Give(CharacterInstance& target, const std::string& statusEffectId, int32_t turns,
-                      CharacterInstance* caster) {
+                      CharacterInstance* caster, int32_t level) {
     const StatusEffectConfiguration& config = *BattleConfig().StatusEffects.Item(statusEffectId);
     const StatusEffectArguments arguments{
+        .Level = level,
         .BaseAttack = caster ? caster->Attack : 100,
         .TurnsDuration = turns,
         .CastedByAlly = caster ? caster->IsEnemy() == target.IsEnemy() : !config.IsDebuff(),

@@ -55,6 +55,7 @@ struct BattleSetUp {
     // For what JSON cannot say here: other sections, waves of common enemies.
     std::function<void(LogicConfiguration&, LevelConfiguration&)> Adjust = {};
     bool Talented = false;  // the heroes, who then need a class, have the first node of its talents
+    int32_t SpecialLevel = 1;
     IndexedDictionary<std::string, int32_t> Blessings = {};
 };
 
@@ -110,9 +111,9 @@ public:
     GridElementState& Cell(Position position) { return _board[position]; }
     std::string Refills;  // the colours of the next new tiles, "RGB"; after them they are drawn
 
-    // A status effect of the configuration at level 1, from a caster who may be none.
+    // A status effect of the configuration, from a caster who may be none.
     void Give(CharacterInstance& target, const std::string& statusEffectId, int32_t turns = 3,
-              CharacterInstance* caster = nullptr);
+              CharacterInstance* caster = nullptr, int32_t level = 1);
 
     // ---- acting; SkipTurn() lets the enemies have their turn ----
 

@@ -35,8 +35,8 @@ namespace {
 
 std::shared_ptr<const StoryCharacterData> LoadCharacter(StoryCharacter character) {
     if (character == StoryCharacter::Nobody) return nullptr;
-    if (auto own = engine::Assets::Load<StoryCharacterData>("Configuration/StoryCharacters/" + NameOf(character)))
-        return own;
+    const std::string own = "Configuration/StoryCharacters/" + NameOf(character);
+    if (engine::Assets::Exists<StoryCharacterData>(own)) return engine::Assets::Load<StoryCharacterData>(own);
     const auto standIns = StoryStandIns::Load();
     if (!standIns->Heroes.contains(character)) return nullptr;
     auto standIn = std::make_shared<StoryCharacterData>();
@@ -45,8 +45,8 @@ std::shared_ptr<const StoryCharacterData> LoadCharacter(StoryCharacter character
 }
 
 std::shared_ptr<const StoryBackgroundData> LoadBackground(StoryBackground background) {
-    if (auto own = engine::Assets::Load<StoryBackgroundData>("Configuration/StoryBackgrounds/" + NameOf(background)))
-        return own;
+    const std::string own = "Configuration/StoryBackgrounds/" + NameOf(background);
+    if (engine::Assets::Exists<StoryBackgroundData>(own)) return engine::Assets::Load<StoryBackgroundData>(own);
     const auto standIns = StoryStandIns::Load();
     return standIns->Sceneries.contains(background) ? LoadBackground(standIns->Sceneries.at(background)) : nullptr;
 }

@@ -91,7 +91,7 @@ void AddAttackEffects(const CharacterInstance& character, const AttackQuery& que
 
 void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
     using enum StatusEffectType;
-    for (const StatusEffectType type : {DefenseModifier, StackingDefenseModifier}) {
+    for (const StatusEffectType type : {DefenseModifier, TalentDefenseModifier, StackingDefenseModifier}) {
         for (auto* effect : character.GetStatusEffects<NumberStatusInstance>(type)) {
             sum.Split(effect->Number());
         }

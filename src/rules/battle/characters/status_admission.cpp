@@ -33,6 +33,15 @@ bool TakesOver(StatusEffectInstance& newcomer, const StatusEffectInstance& prese
     return !present.IsPassive() || ReplacePassiveEffectIfNeeded(newcomer, present);
 }
 
+// One draw, and none for a caster who bears no such effect.
+bool MisfiresDebuff(const CharacterInstance& caster, IRandom& random) {
+    int32_t chance = 0;
+    for (auto* effect : caster.GetStatusEffects<NumberStatusInstance>(StatusEffectType::StackingDebuffMiss)) {
+        chance += effect->Number();
+    }
+    return chance > 0 && random.NextBool(chance);
+}
+
 }  // namespace
 
 // They pass no check and leave no record.
@@ -120,6 +129,9 @@ bool CharacterInstance::KeepsOffDebuff(StatusEffectInstance& debuff, const Speci
         options.CanBypassDefensiveBuffs || (caster && caster->IsBypassDefensiveBuffsTalentActive(*this));
     if (!bypassing) {
         if (ReflectsDebuff(debuff, specialActions, options)) return refuse(AttackNotificationType::Reflected);
+    }
+    if (caster && MisfiresDebuff(*caster, _battleLogic.Random)) return refuse(AttackNotificationType::Misfired);
+    if (!bypassing) {
         for (auto* immunity : GetStatusEffects<DebuffTypeImmunityStatusInstance>(DebuffTypeImmunity)) {
             if (immunity->HasImmunity(debuff)) return refuse(AttackNotificationType::Protected);
         }

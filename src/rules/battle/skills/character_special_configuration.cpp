@@ -32,8 +32,6 @@ MODEL_MEMBERS(CharacterSpecialConfiguration) = {
     MEMBER(AbsorbDamageAsArmor, Optional),
     MEMBER(ArmorDamageIncrementPerMil, Optional),
     MEMBER(ArmorDamageIncrementPerLevelPerMil, Optional),
-    MEMBER(ArmorPiercingPerMil, Optional),
-    MEMBER(ArmorPiercingPerLevelPerMil, Optional),
     MEMBER(DistributeAbsorbedDamage, Optional),
     MEMBER(PropertyIds, Optional),
     MEMBER(SummonedMinionId, Optional),

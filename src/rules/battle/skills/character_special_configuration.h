@@ -39,8 +39,6 @@ public:
     bool AbsorbDamageAsArmor = false;
     int32_t ArmorDamageIncrementPerMil = 0;
     int32_t ArmorDamageIncrementPerLevelPerMil = 0;
-    int32_t ArmorPiercingPerMil = 0;  // no rule reads these two
-    int32_t ArmorPiercingPerLevelPerMil = 0;
     bool DistributeAbsorbedDamage = false;
     std::optional<std::vector<std::string>> PropertyIds;
     std::optional<std::string> SummonedMinionId;

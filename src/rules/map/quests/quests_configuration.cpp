@@ -15,7 +15,6 @@ MODEL_MEMBERS(QuestConfiguration) = {
     MEMBER(ItemRewardsAlternative),
     MEMBER(DisplayedEntities),
     MEMBER(LootTier),
-    MEMBER(ForceRebuild, Optional),
     MEMBER(XpLevelRequirement, Optional),
     MEMBER(AlternativeRewardsCustomChance, Optional),
 };

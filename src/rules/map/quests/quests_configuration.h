@@ -9,7 +9,7 @@
 #include "core/json/model.h"
 #include "core/random/deterministic_random.h"
 #include "rules/common/entity.h"
-#include "rules/configuration/recurring_schedule.h"
+#include "rules/configuration/day_of_week.h"
 #include "rules/map/level_configuration.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 
@@ -32,7 +32,6 @@ public:
     std::vector<EntityIdWithAmount> ItemRewardsAlternative;
     std::vector<EntityType> DisplayedEntities;
     int32_t LootTier = 0;
-    bool ForceRebuild = false;
     int32_t XpLevelRequirement = 0;
     int32_t AlternativeRewardsCustomChance = 0;  // per mil; below 1 for the default
 

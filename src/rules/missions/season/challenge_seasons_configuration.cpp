@@ -10,19 +10,18 @@ MODEL_MEMBERS(ChallengeSeasonPathDefinition) = {MEMBER(Id), MEMBER(Milestones, M
 MODEL_MEMBERS(ChallengeSeasonFixedMissionsConfiguration) = {MEMBER(Id), MEMBER(Missions)};
 MODEL_MEMBERS(ChallengeSeasonDefinition) = {MEMBER(Id), MEMBER(Path), MEMBER(FixedMissions)};
 MODEL_MEMBERS(ChallengeSeasonsEntry) = {
-    MEMBER(OccurrenceId), MEMBER(ChallengeSeasonId), MEMBER(_startTime), MEMBER(_endTime), MEMBER(Overridden, Optional),
+    MEMBER(OccurrenceId),
+    MEMBER(ChallengeSeasonId),
+    MEMBER(_startTime),
+    MEMBER(_endTime),
 };
 MODEL_MEMBERS(ScheduledSeasonPassEntry) = {
-    MEMBER(Id),
-    MEMBER(ProductId),
-    MEMBER(StartDate),
-    MEMBER(EndDate),
-    MEMBER(Overridden, Optional),
-    MEMBER(ScheduledAvatars),
+    MEMBER(Id), MEMBER(ProductId), MEMBER(StartDate), MEMBER(EndDate), MEMBER(ScheduledAvatars),
 };
 MODEL_MEMBERS(RecurringChallengeSeasonsConfiguration) = {
-    MEMBER(ChallengeSeasonsRotation), MEMBER(YearlyOccurrences), MEMBER(ReferenceTime),
-    MEMBER(ChallengeSeasonsEntries),  MEMBER(DayDuration),       MEMBER(SeasonPassEntries, MappedBy("id")),
+    MEMBER(ChallengeSeasonsEntries),
+    MEMBER(DayDuration),
+    MEMBER(SeasonPassEntries, MappedBy("id")),
 };
 MODEL_MEMBERS(ChallengeSeasonsConfiguration) = {
     MEMBER(Enabled),
@@ -36,7 +35,6 @@ MODEL_MEMBERS(ChallengeSeasonsConfiguration) = {
     MEMBER(RecurringChallengeSeasons),
     MEMBER(ValorChestLoot),
     MEMBER(MegaValorChestLoot),
-    MEMBER(AvatarRewardsRotation),
     MEMBER(SeasonBundleEnabled),
     MEMBER(ValorChestEnabled),
     MEMBER(PreviousSeasonRewardingEnabled),

@@ -6,7 +6,6 @@
 #include <vector>
 
 #include "rules/common/entity.h"
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/configuration/schedules.h"
 #include "rules/shop/loot/loot_configuration.h"
 #include "rules/shop/offers/rotation_configuration.h"
@@ -59,7 +58,6 @@ class ChallengeSeasonsEntry : public ScheduleEntry {
 public:
     std::string OccurrenceId;
     std::string ChallengeSeasonId;
-    bool Overridden = false;
 
     std::string Identifier() const override { return ChallengeSeasonId + "/" + OccurrenceId; }
     int64_t StartTime() const override { return _startTime; }
@@ -79,7 +77,6 @@ public:
     std::string ProductId;
     int64_t StartDate = 0;
     int64_t EndDate = 0;
-    bool Overridden = false;
     std::vector<std::string> ScheduledAvatars;
 
     std::string Identifier() const override { return Id; }
@@ -89,11 +86,8 @@ public:
     POLYMORPHIC_MODEL(ScheduledSeasonPassEntry)
 };
 
-class RecurringChallengeSeasonsConfiguration : public RecurringMonthlyScheduleConfiguration {
+class RecurringChallengeSeasonsConfiguration {
 public:
-    std::vector<std::string> ChallengeSeasonsRotation;  // these three are the server's
-    int32_t YearlyOccurrences = 0;
-    int64_t ReferenceTime = 0;
     std::vector<ChallengeSeasonsEntry> ChallengeSeasonsEntries;  // by their start
     int32_t DayDuration = 0;
     IndexedDictionary<std::string, ScheduledSeasonPassEntry> SeasonPassEntries;
@@ -102,7 +96,7 @@ public:
     const ChallengeSeasonsEntry* GetActiveOrUpcomingChallengeSeason(int64_t gameTime) const;
     int32_t GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const;
 
-    MODEL(RecurringChallengeSeasonsConfiguration, RecurringMonthlyScheduleConfiguration)
+    MODEL(RecurringChallengeSeasonsConfiguration)
 };
 
 // A season is a path of milestones, walked with the points of its missions. Each has a reward for everybody and one for
@@ -123,7 +117,6 @@ public:
     RecurringChallengeSeasonsConfiguration RecurringChallengeSeasons;
     LootConfiguration ValorChestLoot;
     LootConfiguration MegaValorChestLoot;
-    std::vector<AvatarRewardsEntry> AvatarRewardsRotation;
     bool SeasonBundleEnabled = false;
     bool ValorChestEnabled = false;
     bool PreviousSeasonRewardingEnabled = false;

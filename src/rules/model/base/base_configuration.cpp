@@ -34,7 +34,6 @@ MODEL_MEMBERS(BaseConfiguration) = {
     MEMBER(InitialFoodStorageCapacity),
     MEMBER(InitialIronStorageCapacity),
     MEMBER(InitialRecruitStorageCapacity),
-    MEMBER(ShowCollectTimeout),
     MEMBER(MaxPvpEnergy),
     MEMBER(OutpostContributionPerMil),
     MEMBER(Buildings, MappedBy("type")),
@@ -117,6 +116,9 @@ void BuildingConfiguration::Validate(int32_t strongholdMaxLevel) const {
     const auto require = [&](bool holds, const char* what) {
         if (!holds) throw GameLogicException("Building " + NameOf(Type) + ": invalid " + what);
     };
+    const auto canBeStored = [](ResourceType type) {
+        return type == ResourceType::None || GLH::ArrayContains(BaseConfiguration::StoredResources, type);
+    };
     const auto hasSize = [](const auto& list, int32_t size) { return list && std::ssize(*list) == size; };
     const bool stores = StorageType != ResourceType::None;
     const bool produces = ProductionType != ResourceType::None;
@@ -128,6 +130,8 @@ void BuildingConfiguration::Validate(int32_t strongholdMaxLevel) const {
     require(!stores || hasSize(StorageCapacities, MaxLevel), "StorageCapacities size");
     require(!produces || hasSize(ProductionCapacities, MaxLevel), "ProductionCapacities size");
     require(!produces || hasSize(ProductionSpeeds, MaxLevel), "ProductionSpeeds size");
+    require(canBeStored(StorageType), "StorageType");
+    require(canBeStored(ProductionType), "ProductionType");
     require(!IsAdvanced() || OriginalBuildingLevelRequired > 0, "OriginalBuildingLevelRequired");
 }
 

@@ -82,13 +82,15 @@ public:
     static constexpr std::array BuildingsBelongingToBuildingUpdate = {BuildingType::AdvancedMine,
                                                                       BuildingType::AdvancedFarm};
 
+    // What buildings can make and hold.
+    static constexpr std::array StoredResources = {ResourceType::Food, ResourceType::Iron, ResourceType::Recruits};
+
     int32_t InitialFoodAmount = 0;
     int32_t InitialIronAmount = 0;
     int32_t InitialRecruitsAmount = 0;
     int32_t InitialFoodStorageCapacity = 0;  // before any building adds to it
     int32_t InitialIronStorageCapacity = 0;
     int32_t InitialRecruitStorageCapacity = 0;
-    int32_t ShowCollectTimeout = 0;
     int32_t MaxPvpEnergy = 0;
     int32_t OutpostContributionPerMil = 0;  // what each outpost adds to the watchtower's production
     IndexedDictionary<BuildingType, BuildingConfiguration> Buildings;

@@ -172,7 +172,7 @@ int32_t BaseState::GetStorageCapacity(ResourceType type) const {
 }
 
 bool BaseState::IsStorageFull(ResourceType type) const {
-    if (type != ResourceType::Food && type != ResourceType::Iron && type != ResourceType::Recruits) return false;
+    if (!GLH::ArrayContains(BaseConfiguration::StoredResources, type)) return false;
     return _progress->GetResourceAmount(type) >= GetStorageCapacity(type);
 }
 

@@ -46,7 +46,6 @@ MODEL_MEMBERS(LotteryProductDefinition) = {
     MEMBER(AssociatedOrigin, Optional),
     MEMBER(AssociatedEvent, Optional),
     MEMBER(AssociatedSeason, Optional),
-    MEMBER(AssociatedSeasonFilter, Optional),
     MEMBER(_singleProductId, Optional),
     MEMBER(BonusChest, Optional),
     MEMBER(BonusChestRequirement, Optional),
@@ -62,7 +61,6 @@ MODEL_MEMBERS(OfferProductDefinition) = {
 MODEL_MEMBERS(VipPackageOfferProductDefinition) = {
     MEMBER(InstantContents),          MEMBER(RecurringContents), MEMBER(RecurringHeroEmblemsAmount, Optional),
     MEMBER(RecurringContentsTimeout), MEMBER(Duration),          MEMBER(ExtraSummonTokens),
-    MEMBER(Purchasable, Optional),    MEMBER(DroneColor),
 };
 MODEL_MEMBERS(PvpShieldProductDefinition) = {MEMBER(Duration), MEMBER(MaxTrophiesRestriction, Optional)};
 MODEL_MEMBERS(AvatarProductDefinition) = {};

@@ -153,7 +153,6 @@ public:
     std::optional<std::string> AssociatedOrigin;
     std::optional<std::string> AssociatedEvent;
     MapSeasons AssociatedSeason{};
-    SeasonAssociationFilter AssociatedSeasonFilter{};
     std::optional<std::string> BonusChest;
     int32_t BonusChestRequirement = 0;  // summons for each chest
     int32_t BonusChestLimit = 0;        // chests in each period
@@ -201,8 +200,6 @@ public:
     int32_t RecurringContentsTimeout = 0;  // seconds from one reward to the next
     int32_t Duration = 0;
     int32_t ExtraSummonTokens = 0;  // more summons in the free daily one
-    bool Purchasable = false;
-    VipDroneColor DroneColor = VipDroneColor::Undefined;
 
     bool IsBoost() const;  // else it is a pass
 

@@ -60,7 +60,6 @@ public:
     WeeklyRotationConfiguration BattleItemBundleRotationConfig;
     AvatarShopConfiguration AvatarShop;
     LotteryConfiguration Lottery;
-    std::vector<RecurringGroupConfiguration> RecurringOfferGroups;
     bool AvatarShopEnabled = false;
     std::vector<int32_t> HeroGoldValues;  // these three by rarity - 1
     std::vector<int32_t> WeaponGoldValues;
@@ -97,11 +96,9 @@ public:
     bool DisableDailyGoldAfterCurrentRotation = false;
     std::optional<std::string> ForcedOffersBuildNumber;
     int32_t ForcedOffersDurationSeconds = 0;
-    bool AppleIgnoreFailedPurchases = false;
     int32_t RetriesWhenProductsAreMissing = 0;
     int32_t MissingProductsRetryDelaySeconds = 0;
     int32_t DiscountDetectorBattleItemsValueMultiplierPerMil = 0;
-    int32_t DiscountDetectorMaxValue = 0;
     int64_t DayOfWeekReferenceServerTime = 0;  // the start of a Sunday
     int32_t ReturningUserTimeToTriggerSeconds = 0;
     bool FirstTimeGoldEnabled = false;
@@ -153,9 +150,7 @@ public:
     std::vector<const ScheduledOfferEntry*> GetCalendarOffers(std::string_view minorEventId,
                                                               int64_t firstAllowedStartTime,
                                                               int64_t lastAllowedEndTime) const;
-    std::vector<std::string> GetAllRecurringOfferIdsOfGroup(const std::string& group) const;
     bool OffersOfSameTypeOverlapping(std::span<const ScheduledOfferEntry> entries, std::string& error) const;
-    void ValidateRecurringGroup(const RecurringGroupConfiguration& group) const;
 
     // ---- the piggy bank ----
 

@@ -56,7 +56,7 @@ public:
     ScheduledLotteriesConfig MusicLottery;
     ScheduledLotteriesConfig ChallengeLottery;
     ScheduledLotteriesConfig CostumeLottery;
-    SeasonLotteryConfig Season2Lottery;
+    ScheduledLotteriesConfig Season2Lottery;
     LegendsLotteryConfig LegendsLottery;
     MonthlyBonusSummonConfig MonthlyBonusSummon;
     IndexedDictionary<std::string, std::shared_ptr<SummonChestDefinition>> BonusChests;

@@ -18,47 +18,21 @@ MODEL_MEMBERS(ScheduledLotteryEntry) = {
     MEMBER(FeaturedWeapon, Optional),
     MEMBER(StartDate),
     MEMBER(EndDate),
-    MEMBER(Overridden, Optional),
-    MEMBER(IncludePreviousHeroesOfSeason, Optional),
     MEMBER(QuestLine, Optional),
 };
 MODEL_MEMBERS(LegendsLotteryEntry) = {MEMBER(LatestIncludedHeroOfTheMonthDate)};
-MODEL_MEMBERS(FeaturedSummonEntitiesEntry) = {
-    MEMBER(Heroes, Optional),
-    MEMBER(FeaturedHero, Optional),
-    MEMBER(Weapons, Optional),
-    MEMBER(FeaturedWeapon, Optional),
-};
 MODEL_MEMBERS(ScheduledLotteriesConfig) = {
-    MEMBER(ReferenceDate),
-    MEMBER(OccurrencesCount),
     MEMBER(ScheduledLotteryEntries, MappedBy("id")),
-    MEMBER(FeaturedRotation, Optional),
-};
-MODEL_MEMBERS(SeasonLotteryConfig) = {
-    MEMBER(Season),
-    MEMBER(EventOffer),
-    MEMBER(EventEndingOffer),
-    MEMBER(EventEndingOfferDurationSeconds, Optional),
 };
 MODEL_MEMBERS(LegendsLotteryConfig) = {
     MEMBER(Enabled),
-    MEMBER(LatestHeroOfTheMonthAgeInMonths),
     MEMBER(ScheduledLotteryEntries, MappedBy("id")),
-    MEMBER(FeaturedEntityRotation),
-    MEMBER(FeaturedHeroesRotationOffset),
-    MEMBER(EventOffer),
-    MEMBER(EventEndingOffer),
-    MEMBER(EventEndingOfferDurationSeconds, Optional),
 };
 MODEL_MEMBERS(MonthlyBonusSummonDefinition) = {
     MEMBER(Id), MEMBER(Type), MEMBER(StartTime), MEMBER(EndTime), MEMBER(BonusSummonChancePerMil),
 };
 MODEL_MEMBERS(MonthlyBonusSummonConfig) = {
-    MEMBER(BonusSummonIds),
     MEMBER(BonusSummonDefinitions),
-    MEMBER(DefaultHeroBonusSummonChancePerMil),
-    MEMBER(DefaultWeaponBonusSummonChancePerMil),
 };
 
 namespace {

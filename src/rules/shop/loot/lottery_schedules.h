@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "core/json/model.h"
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/configuration/schedules.h"
 
 namespace morvik {
@@ -37,8 +36,6 @@ public:
     std::optional<std::string> FeaturedWeapon;
     int64_t StartDate = 0;
     int64_t EndDate = 0;  // the first second after it
-    bool Overridden = false;
-    bool IncludePreviousHeroesOfSeason = false;
     std::optional<std::string> QuestLine;
 
     std::string Identifier() const override { return Id; }
@@ -65,53 +62,21 @@ public:
     POLYMORPHIC_MODEL(LegendsLotteryEntry, ScheduledLotteryEntry)
 };
 
-class FeaturedSummonEntitiesEntry {
+class ScheduledLotteriesConfig {
 public:
-    std::optional<std::vector<std::string>> Heroes;
-    std::optional<std::string> FeaturedHero;
-    std::optional<std::vector<std::string>> Weapons;
-    std::optional<std::string> FeaturedWeapon;
-
-    FeaturedSummonEntitiesEntry Copy() const { return *this; }
-
-    MODEL(FeaturedSummonEntitiesEntry)
-};
-
-// The rules read the periods only; the rest tells how the server makes them.
-class ScheduledLotteriesConfig : public RecurringMonthlyScheduleConfiguration {
-public:
-    int64_t ReferenceDate = 0;
-    int32_t OccurrencesCount = 0;
     IndexedDictionary<std::string, std::shared_ptr<ScheduledLotteryEntry>> ScheduledLotteryEntries;
-    std::optional<std::vector<FeaturedSummonEntitiesEntry>> FeaturedRotation;
 
     const ScheduledLotteryEntry* GetActiveScheduledLottery(int64_t gameTime) const;  // the first listed, or none
     int64_t GetCurrentEndTime(int64_t serverTime) const;                             // 0 without an active period
     std::vector<const ScheduledLotteryEntry*> GetAllScheduledLotteryFromTime(int64_t gameTime) const;
 
-    MODEL(ScheduledLotteriesConfig, RecurringMonthlyScheduleConfiguration)
+    MODEL(ScheduledLotteriesConfig)
 };
 
-class SeasonLotteryConfig : public ScheduledLotteriesConfig {
-public:
-    MapSeasons Season{};
-    std::string EventOffer;
-    std::string EventEndingOffer;
-    int32_t EventEndingOfferDurationSeconds = 0;
-
-    MODEL(SeasonLotteryConfig, ScheduledLotteriesConfig)
-};
-
-class LegendsLotteryConfig : public RecurringMonthlyScheduleConfiguration {
+class LegendsLotteryConfig {
 public:
     bool Enabled = false;
-    int32_t LatestHeroOfTheMonthAgeInMonths = 0;
     IndexedDictionary<std::string, std::shared_ptr<LegendsLotteryEntry>> ScheduledLotteryEntries;
-    std::vector<FeaturedSummonEntitiesEntry> FeaturedEntityRotation;
-    int32_t FeaturedHeroesRotationOffset = 0;
-    std::string EventOffer;
-    std::string EventEndingOffer;
-    int32_t EventEndingOfferDurationSeconds = 0;
 
     void Init(const LogicConfiguration& logicConfiguration);
     const LegendsLotteryEntry* GetActiveLegendsLottery(int64_t gameTime) const;
@@ -119,7 +84,7 @@ public:
     // Of the period that ended last, or of the first one; none without periods.
     std::vector<std::string> GetMonthlyHeroesInMostRecentEvent(int64_t gameTime) const;
 
-    MODEL(LegendsLotteryConfig, RecurringMonthlyScheduleConfiguration)
+    MODEL(LegendsLotteryConfig)
 };
 
 // The hero or weapon of a month, which a summon may give on top.
@@ -136,10 +101,7 @@ public:
 
 class MonthlyBonusSummonConfig {
 public:
-    std::vector<std::string> BonusSummonIds;
     std::vector<MonthlyBonusSummonDefinition> BonusSummonDefinitions;
-    int32_t DefaultHeroBonusSummonChancePerMil = 0;
-    int32_t DefaultWeaponBonusSummonChancePerMil = 0;
 
     const MonthlyBonusSummonDefinition* GetActiveBonusSummon(BonusSummonType bonusSummonType, int64_t gameTime) const;
     std::vector<const MonthlyBonusSummonDefinition*> GetOrderedMonthlyHeroSummons() const;  // by their start

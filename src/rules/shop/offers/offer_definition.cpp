@@ -16,7 +16,6 @@ MODEL_MEMBERS(SpecialDayOfferDefinition) = {};
 MODEL_MEMBERS(CalendarOfferDefinition) = {MEMBER(AssociatedEvent)};
 MODEL_MEMBERS(SpecialSummonOfferDefinition) = {};
 MODEL_MEMBERS(SpecialSummonSecondOfferDefinition) = {};
-MODEL_MEMBERS(RecurringOfferDefinition) = {MEMBER(RecurringGroups)};
 MODEL_MEMBERS(AutomaticallyRecurringOfferDefinition) = {};
 MODEL_MEMBERS(AutomaticallyRecurringCheapOfferDefinition) = {};
 MODEL_MEMBERS(PlayerProgressOfferDefinition) = {
@@ -36,24 +35,10 @@ MODEL_MEMBERS(LevelProgressOfferDefinition) = {
 };
 
 MODEL_MEMBERS(ScheduledOfferEntry) = {
-    MEMBER(Id),
-    MEMBER(_startTime),
-    MEMBER(_endTime),
-    MEMBER(CustomContent, Optional),
-    MEMBER(Skipped, Optional),
-    MEMBER(Overridden, Optional),
+    MEMBER(Id), MEMBER(_startTime), MEMBER(_endTime), MEMBER(CustomContent, Optional), MEMBER(Skipped, Optional),
 };
 MODEL_MEMBERS(ForcedOfferEntry) = {MEMBER(Id), MEMBER(CustomContent, Optional)};
 MODEL_MEMBERS(OfferContentDefinition) = {MEMBER(Id), MEMBER(Contents)};
-MODEL_MEMBERS(RecurringGroupConfiguration) = {MEMBER(Id), MEMBER(OffersRotationOverride, Optional)};
-MODEL_MEMBERS(StarterCalendarOfferEntry) = {
-    MEMBER(Id),
-    MEMBER(Index),
-    MEMBER(Duration),
-    MEMBER(CustomContent, Optional),
-    MEMBER(Skipped, Optional),
-    MEMBER(Overridden, Optional),
-};
 
 void AddOfferDefinitions() {
     ModelFamilyOf<OfferDefinition>()

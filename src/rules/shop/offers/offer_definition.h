@@ -8,7 +8,6 @@
 
 #include "core/json/model.h"
 #include "rules/common/entity.h"
-#include "rules/configuration/recurring_schedule.h"
 #include "rules/configuration/schedules.h"
 
 namespace morvik {
@@ -85,21 +84,12 @@ class SpecialSummonSecondOfferDefinition : public OfferOf<OfferType::SpecialSumm
     POLYMORPHIC_MODEL(SpecialSummonSecondOfferDefinition, OfferDefinition)
 };
 
-class RecurringOfferDefinition : public OfferDefinition {
-public:
-    std::vector<std::string> RecurringGroups;
-
-    POLYMORPHIC_MODEL(RecurringOfferDefinition, OfferDefinition)
+class AutomaticallyRecurringOfferDefinition : public OfferOf<OfferType::AutomaticallyRecurring> {
+    POLYMORPHIC_MODEL(AutomaticallyRecurringOfferDefinition, OfferDefinition)
 };
 
-class AutomaticallyRecurringOfferDefinition
-    : public OfferOf<OfferType::AutomaticallyRecurring, RecurringOfferDefinition> {
-    POLYMORPHIC_MODEL(AutomaticallyRecurringOfferDefinition, RecurringOfferDefinition)
-};
-
-class AutomaticallyRecurringCheapOfferDefinition
-    : public OfferOf<OfferType::AutomaticallyRecurringCheap, RecurringOfferDefinition> {
-    POLYMORPHIC_MODEL(AutomaticallyRecurringCheapOfferDefinition, RecurringOfferDefinition)
+class AutomaticallyRecurringCheapOfferDefinition : public OfferOf<OfferType::AutomaticallyRecurringCheap> {
+    POLYMORPHIC_MODEL(AutomaticallyRecurringCheapOfferDefinition, OfferDefinition)
 };
 
 class PlayerProgressOfferDefinition : public OfferOf<OfferType::PlayerProgress> {
@@ -140,7 +130,6 @@ public:
     std::string Id;                            // of the offer
     std::optional<std::string> CustomContent;  // what its products hold this time
     bool Skipped = false;
-    bool Overridden = false;
 
     std::string Identifier() const override { return Id; }
     int64_t StartTime() const override { return _startTime; }
@@ -168,26 +157,6 @@ public:
     std::vector<EntityIdWithAmount> Contents;
 
     MODEL(OfferContentDefinition)
-};
-
-class RecurringGroupConfiguration : public RecurringWeeklyScheduleConfiguration {
-public:
-    std::string Id;
-    std::optional<std::vector<std::string>> OffersRotationOverride;
-
-    MODEL(RecurringGroupConfiguration, RecurringWeeklyScheduleConfiguration)
-};
-
-class StarterCalendarOfferEntry {
-public:
-    std::string Id;
-    int32_t Index = 0;
-    int32_t Duration = 0;
-    std::optional<std::string> CustomContent;
-    bool Skipped = false;
-    bool Overridden = false;
-
-    MODEL(StarterCalendarOfferEntry)
 };
 
 void AddOfferDefinitions();  // makes the classes known under their tags

@@ -66,17 +66,6 @@ std::vector<const ScheduledOfferEntry*> ShopConfiguration::GetCalendarOffers(std
     return days;
 }
 
-std::vector<std::string> ShopConfiguration::GetAllRecurringOfferIdsOfGroup(const std::string& group) const {
-    std::vector<std::string> ids;
-    for (const OfferType type : {OfferType::AutomaticallyRecurring, OfferType::AutomaticallyRecurringCheap}) {
-        for (const OfferDefinition* offer : GetScheduledOffersOfType(type)) {
-            const auto& groups = offer->TryAs<RecurringOfferDefinition>()->RecurringGroups;
-            if (GLH::ArrayContains(groups, group)) ids.push_back(offer->Id);
-        }
-    }
-    return ids;
-}
-
 bool ShopConfiguration::OffersOfSameTypeOverlapping(std::span<const ScheduledOfferEntry> entries,
                                                     std::string& error) const {
     struct Run {
@@ -103,18 +92,6 @@ bool ShopConfiguration::OffersOfSameTypeOverlapping(std::span<const ScheduledOff
         }
     }
     return false;
-}
-
-void ShopConfiguration::ValidateRecurringGroup(const RecurringGroupConfiguration& group) const {
-    if (!group.OffersRotationOverride || group.OffersRotationOverride->empty()) return;
-    const std::vector<std::string> members = GetAllRecurringOfferIdsOfGroup(group.Id);
-    GLH::AssertWithContext(
-        group.OffersRotationOverride->size() == members.size(),
-        "Offer rotation override count doesn't match with the number of offers for recurring group " + group.Id);
-    for (const std::string& id : *group.OffersRotationOverride) {
-        GLH::AssertWithContext(GLH::ArrayContains(members, id),
-                               "Offer " + id + " does not belong to recurring group " + group.Id);
-    }
 }
 
 }  // namespace morvik

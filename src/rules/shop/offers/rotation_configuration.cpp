@@ -28,7 +28,6 @@ MODEL_MEMBERS(AvatarsRotationConfiguration) = {
     MEMBER(Rotation),
 };
 MODEL_MEMBERS(AvatarShopConfiguration) = {MEMBER(Featured), MEMBER(Common)};
-MODEL_MEMBERS(AvatarRewardsEntry) = {MEMBER(AvatarIds, Optional)};
 
 void WeeklyRotationConfiguration::Init() {
     WeeklyStartTimes.clear();

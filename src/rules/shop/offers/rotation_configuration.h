@@ -7,7 +7,7 @@
 
 #include "core/json/model.h"
 #include "rules/common/entity.h"
-#include "rules/configuration/recurring_schedule.h"
+#include "rules/configuration/day_of_week.h"
 
 namespace morvik {
 
@@ -96,13 +96,6 @@ public:
     AvatarsRotationConfiguration Common;
 
     MODEL(AvatarShopConfiguration)
-};
-
-class AvatarRewardsEntry {
-public:
-    std::optional<std::vector<std::string>> AvatarIds;
-
-    MODEL(AvatarRewardsEntry)
 };
 
 }  // namespace morvik

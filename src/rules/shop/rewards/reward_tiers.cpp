@@ -17,7 +17,7 @@
 namespace morvik {
 
 MODEL_MEMBERS(RareTitanLootConfiguration) = {MEMBER(MapSeasonCoinsWeights), MEMBER(HeroEmblemsWeights)};
-MODEL_MEMBERS(ExtraTitanLootConfiguration) = {MEMBER(Id), MEMBER(RewardItem), MEMBER(LootTierChances)};
+MODEL_MEMBERS(ExtraTitanLootConfiguration) = {MEMBER(Id), MEMBER(RewardItem)};
 
 void RareTitanLootConfiguration::Init() {
     if (MapSeasonCoinsWeights.empty()) MapSeasonCoinsWeights = {1};

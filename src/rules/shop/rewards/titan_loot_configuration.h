@@ -24,7 +24,6 @@ class ExtraTitanLootConfiguration {
 public:
     std::string Id;  // of the enemy
     std::string RewardItem;
-    std::vector<int32_t> LootTierChances;
 
     MODEL(ExtraTitanLootConfiguration)
 };

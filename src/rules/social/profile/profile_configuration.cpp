@@ -2,7 +2,7 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(AvatarConfiguration) = {MEMBER(Id), MEMBER(GoldValue), MEMBER(CanBePurchased, Optional)};
+MODEL_MEMBERS(AvatarConfiguration) = {MEMBER(Id), MEMBER(GoldValue)};
 MODEL_MEMBERS(AvatarBackgroundConfiguration) = {MEMBER(Id), MEMBER(GoldValue)};
 MODEL_MEMBERS(AvatarPinConfiguration) = {MEMBER(Id), MEMBER(GoldValue)};
 

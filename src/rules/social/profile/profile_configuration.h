@@ -14,7 +14,6 @@ class AvatarConfiguration {
 public:
     std::string Id;
     int32_t GoldValue = 0;
-    bool CanBePurchased = false;
 
     bool Unlockable() const { return GoldValue > 0; }
 

@@ -85,6 +85,12 @@ bool AddResourceRows(const engine::Template& row, engine::Object& parent, const 
     return parent.ChildCount() > 0;
 }
 
+CommonIcons::Icon ProductionIcon(ResourceType resource) {
+    if (resource == ResourceType::Food) return CommonIcons::GetIcon(IconType::FoodProduction);
+    if (resource == ResourceType::Iron) return CommonIcons::GetIcon(IconType::IronProduction);
+    return CommonIcons::GetResourceIcon(resource);
+}
+
 // The templates have room for two plain rows, or for a text.
 void FitFrameToRows(DialogFrame& frame, const BuildingState& state) {
     const BuildingConfiguration& kind = *state.Config;
@@ -130,12 +136,10 @@ SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t l
 
 void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent,
                              int32_t amountNext, bool isProduction) {
-    const IconType production =
-        resourceType == ResourceType::Food ? IconType::FoodProduction : IconType::IronProduction;
-    const bool ownIcon = !isProduction || resourceType == ResourceType::Recruits;
     const bool changes = amountNext != 0 && amountNext != amountCurrent;
     _description->SetKey(descriptionKey);
-    _resourceIcon->SetSprite(ownIcon ? CommonIcons::GetResourceIcon(resourceType) : CommonIcons::GetIcon(production));
+    _resourceIcon->SetSprite(isProduction ? ProductionIcon(resourceType)
+                                          : CommonIcons::GetResourceIcon(resourceType));
     _resourceCountCurrent->SetText(Language::ShortenedNumber(amountCurrent));
     _resourceCountNext->SetText(Language::ShortenedNumber(amountNext));
     _resourceCountNext->Owner().SetActive(changes);

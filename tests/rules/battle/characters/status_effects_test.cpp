@@ -149,6 +149,19 @@ TEST(StatusEffects, StacksMergeUpToTheirLimitAndDescribeOneOrAll) {
     EXPECT_EQ(effect.GetTextParameter("nonsense"), "");
 }
 
+TEST(StatusEffects, DebuffsMisfireWithTheirCastersBadLuck) {
+    TestBattle battle({.Config = R"({"statusEffects": [
+        {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
+        {"id": "clumsy", "statusEffect": "StackingDebuffMiss", "buff": "StackDebuff", "missChancePerStackPerMil": 500,
+         "maxStackCount": 2}]})"});
+    battle.Give(battle.Hero(0), "clumsy");
+    battle.Give(battle.Hero(0), "clumsy");
+    battle.Clear();
+    battle.Give(battle.Enemy(0), "hush", 3, &battle.Hero(0));
+    battle.Give(battle.Enemy(0), "hush", 3, &battle.Hero(1));
+    EXPECT_THAT(battle.Log.Steps(), testing::ElementsAre("enemy0 Misfired", "enemy0 +hush"));
+}
+
 TEST(StatusEffects, AShockAnswersBuffsOnly) {
     TestBattle battle({.Config = EffectsOfEverySort});
     for (const char* id : {"shock", "hush", "hide"}) battle.Give(battle.Hero(0), id);

@@ -1,22 +1,12 @@
-#include "tests/rules/battle/configuration/every_kind.h"
-
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 #include <iostream>
 #include <set>
 
-#include "rules/battle/characters/blessings/blessing_instance.h"
 #include "rules/battle/characters/minions/minion_instance.h"
-#include "rules/battle/configuration/battle_configuration.h"
-#include "rules/battle/skills/character_special_instance.h"
 #include "rules/battle/skills/family_bonuses/family_bonus_instance.h"
-#include "rules/battle/skills/talents/talent_skill_instance.h"
-#include "rules/events/events_configuration.h"
-#include "rules/hexmap/hex_map_configuration.h"
-#include "rules/map/level_properties.h"
-#include "rules/model/heroes/configuration/hero_configuration.h"
-#include "tests/rules/battle/test_battle.h"
+#include "tests/rules/battle/configuration/arena.h"
 
 // MORVIK_BATTLES=100000 MORVIK_FIRST_SEED=1 build/rules_tests --gtest_filter='EveryKind.*' plays more of them.
 
@@ -26,11 +16,6 @@ namespace {
 int32_t NumberFromEnvironment(const char* name, int32_t usual) {
     const char* value = std::getenv(name);
     return value ? std::atoi(value) : usual;
-}
-
-template <class Table>
-std::string AnyIdOf(const Table& table, IRandom& random) {
-    return table.GetAt(random.NextInt(table.Count())).Key;
 }
 
 // The kinds that have not yet been seen at work: a status effect given, a property cast, a talent shown, a minion's
@@ -102,118 +87,8 @@ private:
     std::set<std::string> _names;
 };
 
-// Testers against brutes who cast the testers' specials, with anything that a level or a hex map can add.
-class Arena {
-public:
-    Arena() {
-        BattleConfiguration& battle = *_ground.Config->Battle;
-        for (const auto& [id, hero] : _all.Heroes) {
-            if (id.starts_with("tester")) _testers.Add(id, hero);
-        }
-        battle.Heroes = _testers;
-        battle.CharacterSpecials = _all.CharacterSpecials;
-        battle.StatusEffects = _all.StatusEffects;
-        battle.OverridableStatusEffects = _all.OverridableStatusEffects;
-        battle.SpecialProperties = _all.SpecialProperties;
-        battle.PassiveSkills = _all.PassiveSkills;
-        battle.TalentSkills = _all.TalentSkills;
-        battle.Families = _all.Families;
-        battle.FamilyBonuses = _all.FamilyBonuses;
-        battle.Blessings = _all.Blessings;
-        battle.Minions = _all.Minions;
-        battle.MinionEffects = _all.MinionEffects;
-        battle.AlternativeForms = _all.AlternativeForms;
-        _turnLimit = battle.LevelProperties;
-    }
-
-    void Arrange(IRandom& random) {
-        BattleConfiguration& battle = *_ground.Config->Battle;
-        for (std::string& hero : _ground.SetUp.Heroes) hero = AnyIdOf(_testers, random);
-        for (const char* enemy : {"brute", "dummy"}) {
-            battle.Enemies.Item(enemy)->SpecialIds = {_testers.Item(AnyIdOf(_testers, random))->SpecialId,
-                                                      _testers.Item(AnyIdOf(_testers, random))->SpecialId};
-            battle.Enemies.Item(enemy)->Init(battle);
-        }
-
-        battle.LevelProperties = _turnLimit;
-        const std::string id = AnyIdOf(_all.LevelProperties, random);
-        const auto& property = _all.LevelProperties.Item(id);
-        const LevelPropertyType kind = property->PropertyType();
-        if (kind != LevelPropertyType::LimitedTurns && kind != LevelPropertyType::Horde) {
-            battle.LevelProperties.Add(id, property);
-        }
-
-        const bool isHexMap = random.NextBool(200);
-        _ground.SetUp.Type = isHexMap ? BattleType::HexMap : BattleType::PvE;
-        _ground.SetUp.Blessings.Clear();
-        for (int32_t i = 0; isHexMap && i < 3; i++) _ground.SetUp.Blessings.SetItem(AnyIdOf(_all.Blessings, random), 2);
-    }
-
-    // Twice the same for one seed.
-    std::unique_ptr<TestBattle> Start(int32_t seed) const {
-        auto battle = std::make_unique<TestBattle>(_ground, seed);
-        auto random = DeterministicRandom::WithSeed(-seed);
-        for (HeroInstance* hero : battle->HeroInstances) {
-            hero->TalentSkill = _all.TalentSkills.Item(AnyIdOf(_all.TalentSkills, random))
-                                    ->CreateInstance(hero, battle->BattleConfig(), 300, &battle->Random);
-        }
-        return battle;
-    }
-
-private:
-    static void WearHeroesDown(LogicConfiguration& config, LevelConfiguration&) {
-        config.Events.Create();
-        config.Events->HexMap.Create();
-        config.Events->HexMap->MaxHealthReductionFromDamagePerMil = 100;
-    }
-
-    const BattleConfiguration& _all = *ConfigurationOfEveryKind()->Battle;
-    BattleConfiguration::Table<HeroConfiguration> _testers;
-    BattleConfiguration::Table<LevelPropertyConfiguration> _turnLimit;
-    TestGround _ground{
-        {.Config = R"({
-            "enemies": [{"id": "brute", "baseHealth": 1500, "baseAttack": 170, "maxMana": 30, "armorPerMil": 300},
-                        {"id": "dummy", "element": "Blue", "baseHealth": 1200, "baseAttack": 130, "maxMana": 20}],
-            "levelProperties": [{"id": "hurry", "propertyType": "LimitedTurns", "maxTurns": 25}],
-            "items": [
-                {"id": "salts", "itemType": "Battle", "sideAffected": "Heroes", "typeOfTarget": "NearToTarget",
-                 "directSpecialEffectType": "Revival", "healthPoints": 200},
-                {"id": "brew", "itemType": "Battle", "sideAffected": "Enemies", "typeOfTarget": "NearToTarget",
-                 "statusEffectTurns": 3, "statusEffects": ["any_max_health_based_burn", "any_unnatural_pact",
-                 "any_mana_drain_on_gain", "any_stored_damage_effect_on_last_turn", "any_earthquake"]}]})",
-         .Waves = {{{"brute", 0}, {"dummy", 2000}, {"brute", 4000}}, {{"dummy", 1000}, {"", 0}, {"brute", 3000}}},
-         .Steady = false,
-         .Adjust = WearHeroesDown,
-         .Talented = true}};
-};
-
-// Mostly a special at somebody; now and then anything, also what no screen would send.
-std::shared_ptr<BattleAction> DrawAction(const TestBattle& battle, IRandom& random) {
-    if (battle.CanCastEventSpecial()) return std::make_shared<UseEventSpecialAction>(0, 0);
-    const int32_t a = random.NextInt(-1, 5);
-    const int32_t b = random.NextInt(-1, 5);
-    const bool isEnemy = random.NextBool(500);
-    const int32_t kind = random.NextInt(20);
-    if (kind == 0) return std::make_shared<UseItemAction>(0, 0, isEnemy ? "brew" : "salts", b, isEnemy);
-    if (kind == 1) return std::make_shared<UseHeroSpecialAction>(0, 0, a, b, isEnemy);
-    if (kind < 6) return std::make_shared<TriggerSpecialElementAction>(0, 0, a, b);
-    for (const HeroInstance* hero : battle.HeroInstances) {
-        const auto* special = hero->GetSpecial();
-        const CharacterList targets = battle.GetPossibleTargets(special->SideAffected(), SpecialEffectType::None);
-        if (!hero->CanUseSpecial() || targets.empty()) continue;
-        const CharacterInstance* target = BattleLogic::Pick(targets, random);
-        return std::make_shared<UseHeroSpecialAction>(0, 0, hero->Index, target->Index, target->IsEnemy());
-    }
-    return nullptr;
-}
-
 void PlayOneAction(TestBattle& battle, IRandom& random, UnseenKinds& unseen) {
-    const auto action = DrawAction(battle, random);
-    if (!action || battle.CanPerformAction(*action) != BattleActionResultCode::Ok) {
-        Position p1, p2;
-        ASSERT_TRUE(battle.FindValidMove(p1, p2, random));
-        return battle.Switch(p1, p2);
-    }
+    const auto action = DrawPossibleAction(battle, random);
     if (const auto* cast = dynamic_cast<const UseHeroSpecialAction*>(action.get())) {
         unseen.SeeCast(battle.Hero(cast->HeroIndex).GetSpecial(true));
     }
@@ -235,7 +110,7 @@ void PlayAndReplay(Arena& arena, int32_t seed, UnseenKinds& unseen) {
     arena.Arrange(random);
     const auto battle = arena.Start(seed);
     while (!battle->IsBattleFinished()) {
-        ASSERT_NO_FATAL_FAILURE(PlayOneAction(*battle, random, unseen));
+        PlayOneAction(*battle, random, unseen);
         ASSERT_NO_FATAL_FAILURE(AssertWithinBounds(*battle));
         ASSERT_LT(battle->Actions.size(), 2000u);
         unseen.SeeBattle(*battle);

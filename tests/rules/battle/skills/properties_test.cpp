@@ -187,6 +187,8 @@ TEST(SpecialProperties, WhatTheyDoToStatusEffects) {
         {R"("propertyType": "ExtraStatusEffect", "requiredStatusEffect": "Taunt", )" + GivesItch, unchanged},
         {R"("propertyType": "ArmorSteal", "armorlessTargetStatusEffects": [{"id": "itch", "sideAffected": "Enemies", "statusTargetType": "Single", "turns": 2}])",
          "enemy0 pride3 itch2 enemy1 pride3 hush3 itch2"},
+        {R"("propertyType": "ApplyStatusEffectOnBuffedTarget", "statusEffectId": "itch", "turns": 2)",
+         "enemy0 pride3 enemy1 pride3 hush3 itch2"},
         {R"("propertyType": "RandomStatusEffects", "turns": 4, "statusEffectIds": ["itch"])",
          "enemy0 pride3 itch4 enemy1 pride3 hush3 itch4 enemy2 itch4"},
         {R"("propertyType": "RandomStatusEffects")", unchanged},
@@ -198,6 +200,14 @@ TEST(SpecialProperties, WhatTheyDoToStatusEffects) {
         lab.Cast(0, lab.Enemy(1));
         EXPECT_EQ(lab.Effects(), each.Effects) << each.Property;
     }
+}
+
+TEST(SpecialProperties, StolenArmourGoesToTheThief) {
+    CastLab lab(R"("propertyType": "ArmorSteal", "armorStealAmount": 40)");
+    lab.Enemy(1).CurrentArmor = 200;
+    lab.Cast(0, lab.Enemy(1));
+    EXPECT_EQ(lab.Enemy(1).CurrentArmor, 200 - 150 - 40);
+    EXPECT_EQ(lab.Hero(0).CurrentArmor, 40 + 10) << "enemy 2 has no more";
 }
 
 TEST(SpecialProperties, ToxicSpreadsOnlyFromATargetThatBearsItAndOnlyTheSpecialsOwn) {

@@ -54,7 +54,8 @@ void BattleLogic::SummonMinion(CharacterInstance& caster, CharacterInstance& rec
                                const MinionConfiguration& configuration, const SpecialActions& specialActions,
                                const SummonOptions& options) {
     auto newcomer = configuration.CreateInstance(_battleConfig, GetNewMinionInstanceId(), caster, receiver,
-                                                 options.BonusHealthIncrementPerMil, options.LevelOverride);
+                                                 options.BonusHealthIncrementPerMil, options.BonusPowerIncrementPerMil,
+                                                 options.LevelOverride);
     const int32_t replacedId = MakeRoomForMinion(receiver, _battleConfig.MaxSummonedMinions);
     RemoveKeepConditionStatusEffectsIfNeeded(specialActions);
     MinionInstance& minion = receiver.AddMinion(std::move(newcomer));

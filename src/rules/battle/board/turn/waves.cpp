@@ -298,8 +298,12 @@ EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormat
                                        .BaseAttackMultiplier = GetEnemyAttackMultiplierPerMil(level)};
     auto& enemy = Make<EnemyInstance>(config, CommonEnemy(config->Id, enemyLevel), enemyPosition,
                                       HordeStartingTurnsToAttack, arguments);
-    AddStartingStatusEffects(enemy.Weapon(), enemy);
-    SetupMultipleStartingStatusEffects({&enemy});
+    // He was not there at the start, but may rise like all others of the level.
+    const auto* start = FindLevelProperty<StartingStatusEffectPropertyConfiguration>();
+    const auto* effect = start ? _battleConfig.StatusEffects.TryGetValue(start->EnemyStatusEffectId) : nullptr;
+    if (effect && (*effect)->StatusEffect() == StatusEffectType::ReviveOnDeath) {
+        AddLevelStatusEffect((*effect)->Id, enemy, SpecialActions(), false);
+    }
     return enemy;
 }
 

@@ -127,6 +127,7 @@ struct MinionArguments {
     CharacterInstance& Summoner;
     CharacterInstance& Owner;
     int32_t BonusHealthPerMil;
+    int32_t BonusPowerPerMil;
     std::optional<int32_t> Level;
 };
 
@@ -146,9 +147,9 @@ public:
     // Without a level it has the summoner's special level.
     std::shared_ptr<MinionInstance> CreateInstance(const BattleConfiguration& battleConfig, int32_t instanceId,
                                                    CharacterInstance& summoner, CharacterInstance& owner,
-                                                   int32_t bonusHealthPerMil = 0,
+                                                   int32_t bonusHealthPerMil = 0, int32_t bonusPowerPerMil = 0,
                                                    std::optional<int32_t> level = {}) const {
-        return MakeInstance({battleConfig, instanceId, summoner, owner, bonusHealthPerMil, level});
+        return MakeInstance({battleConfig, instanceId, summoner, owner, bonusHealthPerMil, bonusPowerPerMil, level});
     }
 
     std::vector<const MinionEffectConfiguration*> GetEffectConfigs(const BattleConfiguration& battleConfig) const;

@@ -18,8 +18,8 @@ bool MinionEffectInstance::CanApplyEffect(const MinionInstance& minion, MinionEf
 }
 
 int32_t DamageMinionEffectInstance::AttackPower() const {
-    return std::max(1,
-                    Config().AttackPerMilAt(Owner.Level, Owner.IsBoss()) * Owner.Summoner.GetAttack(true, true) / 1000);
+    const int32_t share = Config().AttackPerMilAt(Owner.Level, Owner.IsBoss()) + Owner.BonusPowerPerMil;
+    return std::max(1, share * Owner.Summoner.GetAttack(true, true) / 1000);
 }
 
 int32_t DamageMinionEffectInstance::AbsorbPower() const { return Config().AbsorbPerMilAt(Owner.Level); }
@@ -44,7 +44,8 @@ MinionInstance::MinionInstance(const MinionConfiguration& configuration, const M
       InstanceId(arguments.InstanceId),
       Summoner(arguments.Summoner),
       Owner(arguments.Owner),
-      Level(arguments.Level.value_or(Summoner.SpecialLevel())) {
+      Level(arguments.Level.value_or(Summoner.SpecialLevel())),
+      BonusPowerPerMil(arguments.BonusPowerPerMil) {
     const int32_t base = IsBoss() ? configuration.BossHealthPercentPerMil : configuration.HealthPercentPerMil;
     const int32_t share =
         arguments.BonusHealthPerMil + base + configuration.HealthPercentIncrementPerLevelPerMil * Level;

@@ -95,6 +95,7 @@ public:
     CharacterInstance& Summoner;
     CharacterInstance& Owner;
     const int32_t Level;
+    const int32_t BonusPowerPerMil;  // of the summoner's attack, on top of what its blows say
     int32_t MaxHealth = 0;
     int32_t CurrentHealth = 0;
     std::vector<std::shared_ptr<MinionEffectInstance>> Effects;

@@ -6,7 +6,7 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(CurseOfDoomStatusConfiguration) = {MEMBER(DamageIncrementFactorPerMil), MEMBER(LastHitWeightPerMil)};
+MODEL_MEMBERS(CurseOfDoomStatusConfiguration) = {MEMBER(DamageIncrementFactorPerMil)};
 MODEL_MEMBERS(DamageOnLastTurnStatusConfiguration) = {MEMBER(DamageOnLastTurn), MEMBER(DamageIncrementPerLevel),
                                                       MEMBER(ArmorDamageIncrementPerMil)};
 MODEL_MEMBERS(EarthquakeStatusConfiguration) = {

@@ -15,7 +15,6 @@ namespace morvik {
 class CurseOfDoomStatusConfiguration : public ScalingDamageOverTimeStatusConfiguration {
 public:
     int32_t DamageIncrementFactorPerMil = 0;
-    int32_t LastHitWeightPerMil = 0;  // no rule reads it
 
     POLYMORPHIC_MODEL(CurseOfDoomStatusConfiguration, ScalingDamageOverTimeStatusConfiguration)
 };

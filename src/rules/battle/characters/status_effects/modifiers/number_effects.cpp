@@ -32,7 +32,7 @@ constexpr NumberKind NumberKinds[] = {
      "attackMultiplierPerMil", "attackMultiplierIncrementPerLevelPerMil", "attack", Change},
 
     // ---- defence ----
-    {{DefenseModifier, TalentDefenseModifier},  // no rule reads the second
+    {{DefenseModifier, TalentDefenseModifier},  // the second stands beside what others give
      "defenseMultiplierPerMil", "defenseMultiplierPerLevelPerMil", "defense", Change, {"defense"}},
     {{StackingDefenseModifier},
      "defenseMultiplierPerMil", "defenseMultiplierPerLevelPerMil", "defense", Change, {"defense"}, NumberKind::Stacks},
@@ -73,7 +73,7 @@ constexpr NumberKind NumberKinds[] = {
     {{StackingDebuffsResistModifier},
      "resistChancePerMil", nullptr, "resistchance", Increment, {"resistchance"},
      NumberKind::Stacks | NumberKind::Incomparable},
-    {{StackingDebuffMiss},  // no rule reads it
+    {{StackingDebuffMiss},  // its bearer's debuffs misfire
      "missChancePerStackPerMil", nullptr, "misschance", Increment, {"misschance"},
      NumberKind::Stacks | NumberKind::Incomparable},
     {{SpecialSkillCurse},  // may turn its bearer's special on his own side

@@ -16,8 +16,8 @@ MODEL_MEMBERS(MaxHealthBasedBurnStatusConfiguration) = {MEMBER(DamagePerTurn), M
 MODEL_MEMBERS(BloodPoisoningStatusConfiguration) = {MEMBER(ExtraDamagePerTurn), MEMBER(MaxExtraDamagePerTurn)};
 MODEL_MEMBERS(TalentBleedStatusConfiguration) = {MEMBER(NormalDamagePercentagePerMil)};
 MODEL_MEMBERS(HealthDecayStatusConfiguration) = {MEMBER(MaxHealthDecayPerMil), MEMBER(MaxHealthDecayPerTurnPerMil)};
-MODEL_MEMBERS(HaemorrhageStatusConfiguration) = {MEMBER(MaxStacks), MEMBER(DamagePerTurn),
-                                                 MEMBER(DamagePerTurnPerLevel), MEMBER(DamageOnExistingBleedPerMil),
+MODEL_MEMBERS(HaemorrhageStatusConfiguration) = {MEMBER(DamagePerTurn), MEMBER(DamagePerTurnPerLevel),
+                                                 MEMBER(DamageOnExistingBleedPerMil),
                                                  MEMBER(DamageOnExistingBleedPerLevelPerMil)};
 MODEL_MEMBERS(UnnaturalPactStatusEffectConfiguration) = {MEMBER(DamageIncrementPerDeadAlly),
                                                          MEMBER(DamageIncrementPerDeadAllyPerLevel)};

@@ -202,7 +202,6 @@ private:
 // A bleed that, given by a special to a target who bleeds already, bursts at once instead.
 class HaemorrhageStatusConfiguration : public StatusEffectConfiguration {
 public:
-    int32_t MaxStacks = 0;  // no rule reads it
     int32_t DamagePerTurn = 0;
     int32_t DamagePerTurnPerLevel = 0;
     int32_t DamageOnExistingBleedPerMil = 0;  // of the damage of all its turns

@@ -86,7 +86,7 @@ CharacterList ChainStrikePropertyInstance::GetExtraTargetsForDirectEffect(const 
                                                                           const CharacterList&,
                                                                           CharacterList& targetPool,
                                                                           BattleLogic& battle) {
-    return SelectRandomChainStrikeTargets(Configured().ExtraHitChancePerMil.First, Configured().MaxExtraHits, caster,
+    return SelectRandomChainStrikeTargets(AtLevel(Configured().ExtraHitChancePerMil), Configured().MaxExtraHits, caster,
                                           mainTarget, targetPool, battle, false);
 }
 

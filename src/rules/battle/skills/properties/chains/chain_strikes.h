@@ -25,8 +25,8 @@ public:
 class ChainStrikePropertyConfiguration : public ChainPropertyConfiguration {
 public:
     int32_t MaxExtraHits = 0;
-    ByLevel ExtraHitChancePerMil;  // a plain chain strike only quotes what a level adds
-    int32_t ManaPerHit = 0;        // with the effect type AddMana
+    ByLevel ExtraHitChancePerMil;
+    int32_t ManaPerHit = 0;  // with the effect type AddMana
 
     POLYMORPHIC_MODEL(ChainStrikePropertyConfiguration, ChainPropertyConfiguration)
 };

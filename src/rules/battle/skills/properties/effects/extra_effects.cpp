@@ -173,7 +173,12 @@ void ArmorStealPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList
         if (!battle.CanApplyEffectFromSpecial(cast, *target, actions, SpecialEffectType::Damage,
                                               {.ShouldByPassCheck = true}))
             continue;
-        if (target->CurrentArmor != 0) continue;
+        if (target->CurrentArmor > 0) {
+            const int32_t stolen = std::min(AtLevel(Configured().ArmorStealAmount), target->CurrentArmor);
+            actions.Append(target->HitArmor(stolen, battle));
+            actions.Append(cast.Caster->AddArmor(stolen, battle));
+            continue;
+        }
         const SpecialActions given;
         battle.ApplyStatusEffectsFromSpecialProperty(cast, *cast.Caster, target->IsEnemy(), target->Index,
                                                      Configured().ArmorlessTargetStatusEffects, given);

@@ -112,7 +112,7 @@ private:
 // Gives status effects to the targets without armour.
 class ArmorStealPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
-    ByLevel ArmorStealAmount;  // only quoted: no armour changes hands
+    ByLevel ArmorStealAmount;
     std::vector<StatusEffectDefinition> ArmorlessTargetStatusEffects;
 
     POLYMORPHIC_MODEL(ArmorStealPropertyConfiguration, TargetedPropertyConfiguration)

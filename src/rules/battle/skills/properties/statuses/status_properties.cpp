@@ -35,12 +35,13 @@ void AddStatusPropertyKinds() {
         SpecialProperty::RandomStatusEffects);
 }
 
-void ApplyStatusEffectOnBuffedTargetPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList& targets,
+void ApplyStatusEffectOnBuffedTargetPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList&,
                                                             BattleLogic& battle, const SpecialActions& actions) {
     const auto& configuration = *GLH::Resolve(Configured().StatusEffectId, battle.BattleConfig().StatusEffects);
     CharacterInstance& caster = Present(cast.Caster);
-    for (CharacterInstance* target : targets) {
+    for (CharacterInstance* target : cast.DirectEffectTargets) {
         if (!target->HasBuffs()) continue;
+        if (!battle.CanApplyEffectFromSpecial(cast, *target, actions, SpecialEffectType::None)) continue;
         auto effect = configuration.CreateInstance({
             .Level = caster.SpecialLevel(),
             .BaseAttack = caster.GetAttack(true, true),

@@ -16,7 +16,7 @@ class StatusEffectConfiguration;
 
 MORVIK_ENUM(AffectedStatusEffectType, Both, Buff, Debuff)
 
-// Gives an effect to those of its targets who have buffs. A cast collects no targets for it.
+// Gives an effect to those direct-effect targets who have buffs.
 class ApplyStatusEffectOnBuffedTargetPropertyConfiguration : public CharacterSpecialPropertyConfiguration {
 public:
     std::string StatusEffectId;
