@@ -34,7 +34,6 @@ public:
 
     // Tells the handler how the battle stands, and from then on every step, as long as this manager lives.
     void Initialize(IBattleTransitionHandler& handler);
-    void EnableSmartSpecials() { _battleData->SmartSpecials = true; }
 
     // ---- the clocks: both count from the battle's start ----
 

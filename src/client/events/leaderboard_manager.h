@@ -33,9 +33,6 @@ public:
     std::optional<LeaderboardResponse> GlobalPvpLeaderboardCachedResponse;
     std::optional<LeaderboardResponse> LocalPvpLeaderboardCachedResponse;
     std::optional<GetAlliancesResponse> AlliancesLeaderboardCachedResponse;
-    const std::optional<AllianceEventRankingResponse>& AllianceEventRankingCachedResponse() const {
-        return _allianceEventRankingCache;
-    }
 
     void RequestGlobalPlayersLeaderboard(On<LeaderboardResponse> onSuccess, OnError onError = {});
     void RequestLocalPlayersLeaderboard(On<LeaderboardResponse> onSuccess, OnError onError = {});

@@ -58,6 +58,4 @@ void GameProgressManagerCore::StartAutomaticTesting() { Apply(std::make_shared<S
 
 void GameProgressManagerCore::Donate(const DonateOperation& gifts) { Apply(std::make_shared<DonateOperation>(gifts)); }
 
-void GameProgressManagerCore::SoftResetProgress() { Apply(std::make_shared<SoftResetOperation>()); }
-
 }  // namespace morvik

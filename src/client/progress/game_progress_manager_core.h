@@ -349,7 +349,6 @@ public:
     bool IsDataUsageLimitedForCalifornia() const;
     void StartAutomaticTesting();
     void Donate(const class DonateOperation& gifts);
-    void SoftResetProgress();
 
     // ---- events, besides those of change_events.h ----
 

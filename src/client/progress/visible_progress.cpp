@@ -56,16 +56,6 @@ int32_t VisibleProgress::GetIronReserveSlot(int32_t reserveAmount) {
     return Reserve(ResourceType::Iron, _ironReserves, CapToRoom(ResourceType::Iron, _previousIron, reserveAmount));
 }
 
-int32_t VisibleProgress::GetItemReserveSlot(const std::string& itemId, int32_t reserveAmount) {
-    const auto& config = _manager.CurrentProgress().Config->Inventory->Items.Item(itemId);
-    Reserves& reserves = _itemReserves[itemId];
-    const auto slot = static_cast<int32_t>(reserves.size());
-    reserves.push_back(reserveAmount);
-    OnItemCountChanged.Fire(
-        ItemCountChangedEvent(std::make_shared<ItemData>(config, GetItemAmount(itemId)), -reserveAmount));
-    return slot;
-}
-
 int32_t VisibleProgress::CapToRoom(ResourceType type, int32_t previousAmount, int32_t amount) const {
     const int32_t room = _manager.CurrentProgress().Base->GetStorageCapacity(type) - previousAmount;
     return std::min(amount, std::max(room, 0));

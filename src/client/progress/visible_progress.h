@@ -37,7 +37,6 @@ public:
     int32_t GetGemReserveSlot(int32_t reserveAmount);
     int32_t GetFoodReserveSlot(int32_t reserveAmount);
     int32_t GetIronReserveSlot(int32_t reserveAmount);
-    int32_t GetItemReserveSlot(const std::string& itemId, int32_t reserveAmount);  // until ReleaseAll()
 
     void UpdateGemReserve(int32_t slot, int32_t value) { Update(ResourceType::Gold, _gemReserves, slot, value); }
     void UpdateFoodReserve(int32_t slot, int32_t value) { Update(ResourceType::Food, _foodReserves, slot, value); }

@@ -44,7 +44,6 @@ public:
     const ActiveQuestLine* GetActiveEventQuestLine(std::string_view eventId) const;
     const ActiveQuestLine* ActiveLegendsEvent() const;
     bool LegendsEventActive() const { return ActiveLegendsEvent() != nullptr; }
-    const std::optional<QuestLinePreview>& GetSpecialQuestPreview() const { return _specialQuestPreview; }
 
     int32_t NewQuestsCount();  // all challenge events count as one, and so do the seasonal ones
     void MarkActiveQuestsAsSeen();

@@ -39,8 +39,6 @@ const std::string& DeviceInfo::UniqueId() {
 
 bool DeviceInfo::IsAnyIpad() { return ModelContains("iPad"); }
 
-bool DeviceInfo::IsGalaxyS10() { return ModelContains("SM-G97"); }
-
 bool DeviceInfo::HasNotch() {
     return Device::Current().SafeArea.Height < Device::Current().ScreenSize.y && !IsAnyIpad();
 }
@@ -79,10 +77,6 @@ engine::Object* DeviceInfo::MainCanvas() {
 
 void ToastHelper::MakeToast(std::string_view message, int32_t durationMs) {
     if (const auto& show = Device::Current().ShowToast) show(message, durationMs);
-}
-
-void ClipboardManager::ExportString(std::string_view text) {
-    if (const auto& copy = Device::Current().CopyToClipboard) copy(text);
 }
 
 }  // namespace morvik

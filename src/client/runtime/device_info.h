@@ -13,7 +13,6 @@ public:
     static const std::string& UniqueId();  // 32 upper-case hexadecimal digits, the same in every session
 
     static bool IsAnyIpad();
-    static bool IsGalaxyS10();
     static bool HasAppleBottomBar() { return false; }
     static bool HasNotch();
     static bool IsTallDisplay();       // height / width above 1.98
@@ -36,7 +35,6 @@ public:
 
 class ClipboardManager {
 public:
-    static void ExportString(std::string_view text);
 };
 
 }  // namespace morvik

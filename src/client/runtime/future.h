@@ -23,11 +23,6 @@ public:
     Future(Future&&) = default;
     Future& operator=(Future&&) = default;
 
-    static Future Succeeded(T value) {
-        Future future;
-        future.TrySucceed(std::move(value));
-        return future;
-    }
     static Future Failed(std::exception_ptr error) {
         Future future;
         future.TryFail(std::move(error));

@@ -25,7 +25,6 @@ public:
     static void UseTracker(LogTracker tracker);
 
     // Breadcrumbs for the crash reporter only.
-    static void LogInfoToCrashlytics(std::string_view message) { LogToCrashlytics(LogKind::Log, message, {}); }
     static void LogToCrashlytics(LogKind kind, std::string_view message, std::string_view stackTrace);
 
     // Without the leading frames that belong to the engine and to logging itself; never empty.

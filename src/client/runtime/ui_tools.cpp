@@ -15,15 +15,6 @@ engine::RoutineHandle UiTools::GenericTween(engine::Component& component, float 
     return component.StartRoutine(Task::GenericTween(duration, std::move(action)));
 }
 
-engine::RoutineHandle UiTools::ScaleTween(engine::Component& component, engine::Object& object, float duration,
-                                          std::function<Vector3(float)> scaleFormula) {
-    return GenericTween(
-        component, duration,
-        [target = engine::Handle<engine::Object>(object), formula = std::move(scaleFormula)](float phase) {
-            if (target) target->Transform().SetLocalScale(formula(phase));
-        });
-}
-
 std::vector<engine::Object*> UiTools::FindChildrenWithTag(const engine::Object& parent, std::string_view tag) {
     std::vector<engine::Object*> found;
     const auto search = [&](const auto& self, const engine::Object& object) -> void {

@@ -25,7 +25,6 @@ public:
 class IHasIdentifier {
 public:
     virtual ~IHasIdentifier() = default;
-    virtual std::string GetIdentifier() const = 0;
 };
 
 class UiTools {
@@ -37,8 +36,6 @@ public:
     // use Task::GenericTween there.
     static engine::RoutineHandle GenericTween(engine::Component& component, float duration,
                                               std::function<void(float)> action);
-    static engine::RoutineHandle ScaleTween(engine::Component& component, engine::Object& object, float duration,
-                                            std::function<Vector3(float)> scaleFormula);
 
     static void SetAlpha(engine::Graphic& graphic, float value) { graphic.SetAlpha(value); }
 
@@ -52,10 +49,6 @@ public:
             if (T* found = FindComponentInChildWithTag<T>(*child, tag)) return found;
         }
         return nullptr;
-    }
-
-    static void DestroyAllChildren(engine::Object& parent, const engine::Object* exception = nullptr) {
-        parent.DestroyChildren(exception);
     }
 
     // In another order each time.
@@ -72,29 +65,6 @@ public:
     static void DestroyViews(std::vector<engine::Handle<View>>& views) {
         for (const engine::Handle<View>& view : std::exchange(views, {})) {
             if (view) view->Owner().Destroy();
-        }
-    }
-    template <class View, class Definition>
-    static View& InstantiateDefinition(std::string_view name, const Definition& definition, engine::Object& container,
-                                       const engine::Template& item, std::vector<engine::Handle<View>>& views) {
-        View& view = item.Instantiate<View>(&container);
-        view.Owner().SetName(name);
-        view.SetDefinition(definition);
-        views.emplace_back(view);
-        return view;
-    }
-    // Anew for each definition, in order, named by its GetIdentifier() or, in a list of pairs, by the first of the
-    // pair.
-    template <class View, class Definitions>
-    static void InstantiateListFromDefinitions(const Definitions& definitions, engine::Object& container,
-                                               const engine::Template& item, std::vector<engine::Handle<View>>& views) {
-        DestroyViews(views);
-        for (const auto& definition : definitions) {
-            if constexpr (requires { definition.GetIdentifier(); }) {
-                InstantiateDefinition(definition.GetIdentifier(), definition, container, item, views);
-            } else {
-                InstantiateDefinition(definition.first, definition.second, container, item, views);
-            }
         }
     }
 };

@@ -93,12 +93,6 @@ std::string GetStringHash(std::string_view value) {
     return hash;
 }
 
-std::string GetFileHash(const std::string& file) {
-    std::string content;
-    if (!engine::ReadFile(file, content)) throw InvalidOperationException("Cannot read " + file);
-    return GetStringHash(content);
-}
-
 int32_t GetMonthsSinceReference(UtcTime utcTime, UtcTime referenceDate) {
     GLH::Assert(utcTime > referenceDate);
     const auto monthOf = [](UtcTime time) {
@@ -143,16 +137,6 @@ int CustomStringCompare(std::string_view s1, std::string_view s2) {
 int CompareSpecialIds(std::string_view id1, std::string_view id2) {
     if (id1.starts_with("test") != id2.starts_with("test")) return id1.starts_with("test") ? -1 : 1;
     return CustomStringCompare(id1, id2);
-}
-
-void SortLinkedArrays(std::vector<std::string>& arrayToSort, std::vector<std::string>& linkedArray) {
-    if (arrayToSort.size() != linkedArray.size()) {
-        throw InvalidOperationException("Sort linked arrays failed!  Arrays need to have the same length!");
-    }
-    std::map<std::string, std::string> links;
-    for (size_t i = 0; i < arrayToSort.size(); i++) links[arrayToSort[i]] = linkedArray[i];
-    std::sort(arrayToSort.begin(), arrayToSort.end());
-    for (size_t i = 0; i < arrayToSort.size(); i++) linkedArray[i] = links[arrayToSort[i]];
 }
 
 }  // namespace morvik::CommonUtils

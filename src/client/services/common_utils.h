@@ -31,7 +31,6 @@ void OpenLegalMigrationLink(const LegalConfiguration& config);
 // ---- MD5, as "D4-1D-8C-..." ----
 
 std::string GetStringHash(std::string_view value);
-std::string GetFileHash(const std::string& file);  // fails when it cannot be read
 
 // ---- dates, in UTC ----
 
@@ -47,33 +46,8 @@ int CompareIntStrings(std::string_view s1, std::string_view s2);  // as numbers 
 int CustomStringCompare(std::string_view s1,
                         std::string_view s2);  // by what follows the first "_": "a_9" before "a_10"
 int CompareSpecialIds(std::string_view id1, std::string_view id2);  // those that begin with "test" first
-void SortLinkedArrays(std::vector<std::string>& arrayToSort, std::vector<std::string>& linkedArray);
 
 // ---- collections ----
-
-// Before the first element that it does not come after.
-template <class T, class ComesAfter>
-void InsertSorted(std::list<T>& list, T value, const ComesAfter& comesAfter) {
-    const auto place =
-        std::find_if_not(list.begin(), list.end(), [&](const T& other) { return comesAfter(value, other); });
-    list.insert(place, std::move(value));
-}
-
-template <class T, class Predicate>
-std::optional<T> PopFirstThat(std::list<T>& list, const Predicate& predicate) {
-    const auto found = std::find_if(list.begin(), list.end(), predicate);
-    if (found == list.end()) return {};
-    T value = std::move(*found);
-    list.erase(found);
-    return value;
-}
-
-template <class Table, class Ids>
-void RemoveUnusedIds(Table& clientData, const Ids& logicData) {
-    erase_if(clientData, [&](const auto& entry) {
-        return std::find(logicData.begin(), logicData.end(), entry.first) == logicData.end();
-    });
-}
 
 }  // namespace CommonUtils
 }  // namespace morvik

@@ -19,15 +19,4 @@ std::string DebugManager::PrintHierarchy(const engine::Object& object, bool incl
     return text;
 }
 
-void DebugManager::PrintCanvasHierarchy() {
-    if (const engine::Object* canvas = DeviceInfo::MainCanvas())
-        ClipboardManager::ExportString(PrintHierarchy(*canvas, false));
-}
-
-void DebugManager::BroadcastSpriteSettings() {
-    if (const engine::Object* canvas = DeviceInfo::MainCanvas()) {
-        for (engine::Graphic* graphic : canvas->GetAllInDescendants<engine::Graphic>()) graphic->MarkMeshDirty();
-    }
-}
-
 }  // namespace morvik

@@ -38,16 +38,8 @@ public:
     static inline bool HideOverlay = false;
     static inline bool DisableNetworking = false;
 
-    // These would change the rules: they are stored, but never on.
-    static bool IncreasedTalentsProc() { return false; }
-    static bool IgnoreScheduleSeason2() { return false; }
-    static void SetIncreasedTalentsProc(bool on) { CachedPrefBool("increased_talents_proc").SetValue(on); }
-    static void SetIgnoreScheduleSeason2(bool on) { CachedPrefBool("ignore_schedule_season2", true).SetValue(on); }
-
     // A line for each object: "1-" when it is active, its name and its components. Children always list theirs.
     static std::string PrintHierarchy(const engine::Object& object, bool includeComponents, int32_t depth = 0);
-    static void PrintCanvasHierarchy();     // to the clipboard
-    static void BroadcastSpriteSettings();  // everything on the main canvas fills its mesh anew
 };
 
 }  // namespace morvik

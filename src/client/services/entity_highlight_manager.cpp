@@ -154,14 +154,4 @@ int32_t EntityHighlightManager::RareItemCount(const std::string& id) const {
     return _highlightedEntities.at(EntityType::Item).GetEntityCount(id);
 }
 
-void EntityHighlightManager::AddOrUpdateRareItem(const std::string& id, int32_t change, int32_t currentAmount) {
-    if (IsNew(EntityType::Item, id)) return;
-    SavedEntityToCount& items = _highlightedEntities.at(EntityType::Item);
-    if (items.Contains(id)) {
-        items.UpdateCount(id, change, currentAmount);
-    } else if (change > 0) {
-        items.Add(id, change);
-    }
-}
-
 }  // namespace morvik

@@ -61,7 +61,6 @@ public:
 
     // For items whose new units are counted. Nobody is told.
     int32_t RareItemCount(const std::string& id) const;  // -1 without a mark
-    void AddOrUpdateRareItem(const std::string& id, int32_t change, int32_t currentAmount);
 
 protected:
     void PostAwake() override;

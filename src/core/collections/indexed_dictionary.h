@@ -107,14 +107,6 @@ public:
         _index.Clear();
     }
 
-    // Writes the pairs into the array from a position on; there must be room for all.
-    void CopyTo(std::span<Pair> array, int32_t arrayIndex) const {
-        if (arrayIndex < 0 || array.size() < _list.size() + static_cast<size_t>(arrayIndex)) {
-            throw ArgumentException("Destination array was not long enough.");
-        }
-        std::copy(_list.begin(), _list.end(), array.begin() + arrayIndex);
-    }
-
     // The position of a key, -1 when it is not held.
     int32_t GetIndex(KeyView<TK> key) const { return static_cast<int32_t>(Position(key)); }
 
@@ -205,12 +197,6 @@ public:
         } else {
             return std::any_of(_data->_list.begin(), _data->_list.end(),
                                [&](const Pair& pair) { return pair.Value == item; });
-        }
-    }
-    void CopyTo(std::span<Element> array, int32_t arrayIndex) const {
-        for (const Element& element : *this) {
-            CheckIndex(arrayIndex, array.size());
-            array[static_cast<size_t>(arrayIndex++)] = element;
         }
     }
     std::vector<Element> ToList() const {

@@ -22,7 +22,6 @@ public:
     bool Ticking() const override { return GameTime::ServerTimeSeconds() < EndTime(); }
 
     int64_t UnitDuration() const override { return 0; }
-    int32_t UnitSkipCost() const override { return 0; }
     int32_t TotalAmount() const override { return 0; }
     int32_t FullSkipCost() const override { return 0; }
     int32_t CurrentSkipCost() const override { return 0; }

@@ -12,7 +12,6 @@ public:
 
     virtual int64_t StartTime() const = 0;  // of the first unit that is still in the queue; 0 when nothing runs
     virtual int64_t UnitDuration() const = 0;
-    virtual int32_t UnitSkipCost() const = 0;
     virtual int32_t TotalAmount() const = 0;  // units in the queue
     virtual int64_t EndTime() const = 0;
     virtual int64_t FullDuration() const = 0;

@@ -22,8 +22,6 @@ class LevelConfiguration;
 // Lets a test report a key as pressed. The first answer about a key stays for as long as the component lives.
 class DebugInput : public engine::Component {
 public:
-    static bool GetKeyDown(char keyCode) { return _instance->GetKey(keyCode); }  // of the newest one
-    static void SetKeyDown(char keyCode) { _instance->SetKey(keyCode); }
     bool GetKey(char keyCode);
     void SetKey(char keyCode) { _keysDown[keyCode] = true; }
 

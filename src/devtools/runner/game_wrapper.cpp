@@ -331,11 +331,6 @@ void GameWrapper::SelectHeroLevelUpHero(int32_t index, Here at) {
 
 // ---- settings ----
 
-void GameWrapper::EnablePopups(Here at) {
-    Trace("Enabling popups");
-    Do("EnablePopups", at, [] { StoreFlag(DebugManager::DisablePopups, false); });
-}
-
 void GameWrapper::DisablePopups(Here at) {
     Trace("Disabling popups");
     Do("DisablePopups", at, [] { StoreFlag(DebugManager::DisablePopups, true); });
@@ -371,11 +366,6 @@ void GameWrapper::Donate(Here at) {
 void GameWrapper::ResetProgress() {
     Trace("Resetting progress");
     throw TestException("Can't reset progress if not in a DevTools build.");
-}
-
-void GameWrapper::LoadProgressSnapshot(Id name) {
-    Trace("Loading progress snapshot " + name);
-    throw TestException("Can't load progress snapshot if not in editor.");
 }
 
 // ---- questions ----

@@ -100,7 +100,6 @@ public:
 
     // ---- settings, from the app's next start on ----
 
-    void EnablePopups(Here at = Here::current());
     void DisablePopups(Here at = Here::current());
     void ResetDebugManagerFlags(Here at = Here::current());
 
@@ -110,7 +109,6 @@ public:
     void SkipTutorial(Here at = Here::current());
     void Donate(Here at = Here::current());
     void ResetProgress();
-    void LoadProgressSnapshot(Id name);
 
     // ---- questions ----
 

@@ -19,15 +19,4 @@ MODEL_MEMBERS(TestTeamMemberConfiguration) = {
 MODEL_MEMBERS(TestTeamConfiguration) = {MEMBER(TeamId), MEMBER(RequirementsId, Optional), MEMBER(TeamMembers),
                                         MEMBER(Items, Optional)};
 
-void TestTeamMemberConfiguration::SetTalentNodes(bool talentsEnabled, const LogicConfiguration& config,
-                                                 int32_t unlockedNodesCount) {
-    if (!talentsEnabled) return;
-    const HeroDefinition hero =
-        Heroes::GetFullyUpgradedHeroDefinition(config, HeroId, GLH::ServerTimeSeconds(), true, false);
-    UnlockedTalentNodeIds.emplace();
-    for (const int32_t node : hero.UnlockedTalentNodeIds.value_or(OrderedSet<int32_t>())) {
-        if (UnlockedTalentNodeIds->Count() < unlockedNodesCount) UnlockedTalentNodeIds->Add(node);
-    }
-}
-
 }  // namespace morvik

@@ -24,9 +24,6 @@ public:
     std::optional<OrderedSet<int32_t>> UnlockedTalentNodeIds;
     int32_t UnlockedTalentNodesCount = 0;
 
-    // Unlocks the first so many nodes on the way through the hero's tree.
-    void SetTalentNodes(bool talentsEnabled, const LogicConfiguration& config, int32_t unlockedNodesCount);
-
     MODEL(TestTeamMemberConfiguration)
 };
 

@@ -17,7 +17,6 @@ public:
     const std::shared_ptr<engine::Sprite>& Sprite() const { return _sprite; }
     void SetSprite(std::shared_ptr<engine::Sprite> sprite);
     // Shown in place of the sprite while it is set.
-    const std::shared_ptr<engine::Sprite>& OverrideSprite() const { return _overrideSprite; }
     void SetOverrideSprite(std::shared_ptr<engine::Sprite> sprite);
     const std::shared_ptr<engine::Sprite>& ShownSprite() const { return _overrideSprite ? _overrideSprite : _sprite; }
 
@@ -25,7 +24,6 @@ public:
     void SetMode(ImageMode mode);
     bool PreserveAspect() const { return _preserveAspect; }
     void SetPreserveAspect(bool preserve);
-    bool FillCenter() const { return _fillCenter; }  // sliced and tiled
     void SetFillCenter(bool fill);
     float FillAmount() const { return _fillAmount; }  // filled: 0 to 1
     void SetFillAmount(float amount);

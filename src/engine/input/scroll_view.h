@@ -23,7 +23,6 @@ public:
     float WheelSensitivity = 1;
 
     Vector2 Velocity() const { return _velocity; }  // units a second
-    void SetVelocity(Vector2 velocity) { _velocity = velocity; }
     void StopMovement() { _velocity = {}; }
     bool Dragging() const { return _dragging; }
 

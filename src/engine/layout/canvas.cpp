@@ -40,12 +40,6 @@ void Canvas::SetSortingOrder(int32_t order) {
     Renderer::Current().OrderChanged(Owner());
 }
 
-void Canvas::ClearSortingOrder() {
-    if (!_overrideSorting) return;
-    _overrideSorting = false;
-    Renderer::Current().OrderChanged(Owner());
-}
-
 // The renderer has to know of one that is never enabled too.
 void Canvas::OnCreated() { Renderer::Current().OrderChanged(Owner()); }
 

@@ -19,7 +19,6 @@ public:
     bool OverridesSorting() const { return _overrideSorting; }
     int32_t SortingOrder() const { return _sortingOrder; }
     void SetSortingOrder(int32_t order);  // overrides from now on
-    void ClearSortingOrder();
 
     bool IsRoot() const;
     float ScaleFactor() const;                // screen pixels per unit

@@ -194,8 +194,6 @@ Vector3 Transform::ToLocal(Vector3 worldPoint) const { return LocalToWorld().Inv
 
 Vector3 Transform::VectorToWorld(Vector3 localVector) const { return LocalToWorld().Vector(localVector); }
 
-Vector3 Transform::VectorToLocal(Vector3 worldVector) const { return LocalToWorld().Inverse().Vector(worldVector); }
-
 std::array<Vector3, 4> Transform::WorldCorners() const {
     const morvik::Rect rect = Rect();
     const Matrix& matrix = LocalToWorld();

@@ -63,7 +63,6 @@ public:
     Vector3 ToWorld(Vector3 localPoint) const;
     Vector3 ToLocal(Vector3 worldPoint) const;
     Vector3 VectorToWorld(Vector3 localVector) const;
-    Vector3 VectorToLocal(Vector3 worldVector) const;
     // Lower left, upper left, upper right, lower right.
     std::array<Vector3, 4> WorldCorners() const;
     // A screen point in this rectangle's space; true when it lies in the rectangle.

@@ -263,12 +263,6 @@ public:
         return static_cast<int32_t>(EnumTableOf(Enum{}).Entries().size());
     }
 
-    // Objects held by pointer: equal values, or both absent.
-    template <class Pointer>
-    static bool SafeEquals(const Pointer& a, const Pointer& b) {
-        return a && b ? *a == *b : !a && !b;
-    }
-
     // The time base of every rule, in whole seconds.
     static int64_t ServerTimeSeconds();
 

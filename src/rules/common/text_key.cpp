@@ -34,14 +34,6 @@ TextKey TextKey::Intersperse(const std::string& separatorKey, const std::vector<
     return joined;
 }
 
-TextKey TextKey::CloneWithId(std::string id) const {
-    if (Quantity) return {std::move(id), *Quantity, false};
-    if (Param) return {std::move(id), *Param};
-    TextKey clone(std::move(id));
-    clone.SlotKey = SlotKey;
-    return clone;
-}
-
 namespace {
 const TextSource* UsedTextSource = nullptr;
 }

@@ -70,9 +70,6 @@ public:
     // The separator is the key of a text with two arguments.
     static TextKey Intersperse(const std::string& separatorKey, const std::vector<TextKey>& keys);
 
-    // Keeps quantity, parameter or slot key; no arguments.
-    TextKey CloneWithId(std::string id) const;
-
     std::string Id;
     std::shared_ptr<const TextKey> SlotKey;
     std::optional<std::string> Param;

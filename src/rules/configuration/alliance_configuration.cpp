@@ -92,12 +92,6 @@ CountryType AllianceConfiguration::LanguageTypeAsCountryType(LanguageType langua
     return CountryType::International;
 }
 
-int32_t AllianceConfiguration::GetWarChestPoints(int32_t victoriesParticipatedIn, int32_t defeatsParticipatedIn,
-                                                 int32_t leftoverPoints) const {
-    return leftoverPoints + victoriesParticipatedIn * WarPointsForWarVictory +
-           defeatsParticipatedIn * WarPointsForWarDefeat;
-}
-
 void AllianceConfiguration::InitLootTiers() {
     for (LootConfiguration& tier : TitanLootTiers) tier.Init();
     for (RareTitanLootConfiguration& tier : RareTitanLootTiers) tier.Init();

@@ -79,8 +79,6 @@ public:
     static const IndexedDictionary<CountryType, CountryMappingEntry>& OrderedCountryFlagMapping();
     static CountryType LanguageTypeAsCountryType(LanguageType language);  // International for one without a flag
 
-    int32_t GetWarChestPoints(int32_t victoriesParticipatedIn, int32_t defeatsParticipatedIn,
-                              int32_t leftoverPoints) const;
     void InitLootTiers();
 
     MODEL(AllianceConfiguration)

@@ -64,7 +64,6 @@ public:
 // The whole configuration: the rules, and the client's own switches, which the features that they name read.
 class ClientConfig {
 public:
-    std::string AbCode() const { return _abCode.value_or(""); }
 
     LogicConfiguration Logic;
     bool LogEventTrackerEnabled = false;

@@ -153,10 +153,4 @@ ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::s
     return configuration;
 }
 
-void WriteDefaultConfiguration(const ClientConfigAndId& configuration, const std::string& folder) {
-    for (const auto& [part, single] : configuration.Explode()) {
-        WriteFile(folder + "/" + NameOf(part) + "/all.json", ToJsonText(single.GetPart(part), JsonStyle::Pretty));
-    }
-}
-
 }  // namespace morvik

@@ -26,6 +26,5 @@ void WriteCachedParts(const ClientConfigAndId& parts, const std::string& folder)
 // year.
 ClientConfigAndId ReadDefaultConfigAndId(const std::string& folder, const std::string& additions = "",
                                          int64_t gameTime = 0);
-void WriteDefaultConfiguration(const ClientConfigAndId& configuration, const std::string& folder);
 
 }  // namespace morvik

@@ -20,16 +20,9 @@ public:
     Genders HeroGenders, EnemyGenders;
     IndexedDictionary<std::string, int32_t> OfferProductIdToApprovedValue;
 
-    CharacterGender GetHeroGender(const std::string& id) const { return GenderOf(HeroGenders, id); }
-    CharacterGender GetEnemyGender(const std::string& id) const { return GenderOf(EnemyGenders, id); }
-    void SetHeroGender(const std::string& id, CharacterGender value) { SetGender(HeroGenders, id, value); }
-    void SetEnemyGender(const std::string& id, CharacterGender value) { SetGender(EnemyGenders, id, value); }
-
     MODEL(InternalConfig)
 
 private:
-    static CharacterGender GenderOf(const Genders& genders, const std::string& id);
-    static void SetGender(Genders& genders, const std::string& id, CharacterGender value);
 };
 
 }  // namespace morvik

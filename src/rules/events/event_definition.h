@@ -36,7 +36,6 @@ public:
     int64_t EndTime() const final { return _endTime; }
 
     bool IsActive(int64_t gameTime) const { return _startTime <= gameTime && gameTime < _endTime; }
-    bool IsQuarantine(int64_t gameTime) const { return _endTime <= gameTime && gameTime < QuarantineEndTime; }
     bool IsQuarantineOver(int64_t gameTime) const { return gameTime >= QuarantineEndTime; }
     bool IsAftermath(int64_t gameTime) const { return IsQuarantineOver(gameTime) && gameTime < AftermathEndTime; }
     bool IsClientAftermath(int64_t gameTime, int32_t clientAftermathDuration) const {

@@ -93,7 +93,6 @@ public:
 
     bool IsFixedRank() const { return MinRank > 0; }
     bool IsPercentileRank() const { return MinRankPerMil > 0; }
-    bool IsConsolationReward() const { return MinRank == 0 && MinRankPerMil == 0; }
     bool IsValid() const { return MinRank > 0 ? MinRankPerMil == 0 : MinRank == 0 && MinRankPerMil >= 0; }
     DynamicEventRewards Copy() const;
 

@@ -138,12 +138,6 @@ bool EventsConfiguration::IsDisabled(const GenericEventDefinition& eventDefiniti
 
 // ---- the calendar ----
 
-void EventsConfiguration::ForEachEnabledEvent(EventType type, const std::function<void(ScheduleEntry&)>& use) {
-    for (GenericEventDefinition* event : _allEventDefinitions) {
-        if (event->Type == type && !IsDisabled(*event)) use(*event);
-    }
-}
-
 EventsConfiguration::Definitions EventsConfiguration::GetMatchingEvents(const EventFilter& filter) const {
     Definitions matching;
     for (const GenericEventDefinition* event : _allEventDefinitions) {
@@ -236,22 +230,6 @@ bool EventsConfiguration::EventSummonActive(std::string_view eventId, int64_t ga
         return runs(event) && (SeasonalSummonEnabled || event.Type != EventType::Seasonal);
     };
     return GLH::Any(UniqueEvents, summons) || GLH::Any(RecurringEventEntries, runs);
-}
-
-EventsConfiguration::Definitions EventsConfiguration::GetAllEventDefinitionsByType(
-    std::span<const GenericEventDefinition> eventDefinitions, EventType eventType) {
-    Definitions matching;
-    for (const GenericEventDefinition& event : eventDefinitions) {
-        if (event.Type == eventType) matching.push_back(&event);
-    }
-    return matching;
-}
-
-bool EventsConfiguration::RecurringEventNotOverlapping(const GenericEventDefinition& eventDefinition) const {
-    return !GLH::Any(_allEventDefinitions, [&](const GenericEventDefinition* other) {
-        return other->Type == eventDefinition.Type && other->StartTime() <= eventDefinition.EndTime() &&
-               eventDefinition.StartTime() <= other->EndTime();
-    });
 }
 
 }  // namespace morvik

@@ -93,12 +93,6 @@ public:
     bool IsSeasonalEvent(std::string_view eventId) const { return GetEventType(eventId) == EventType::Seasonal; }
     ElementType GetEventAssociatedElement(std::string_view eventId) const;
     bool EventSummonActive(std::string_view eventId, int64_t gameTime) const;
-    static Definitions GetAllEventDefinitionsByType(std::span<const GenericEventDefinition> eventDefinitions,
-                                                    EventType eventType);
-    bool RecurringEventNotOverlapping(const GenericEventDefinition& eventDefinition) const;
-
-    // For the list of all schedules.
-    void ForEachEnabledEvent(EventType type, const std::function<void(ScheduleEntry&)>& use);
 
 private:
     void Init();

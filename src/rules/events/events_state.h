@@ -38,7 +38,6 @@ public:
     morvik::EventType EventType = morvik::EventType::None;  // not stored
 
     bool NeedsReward() const { return HasStarted && !RewardsCollected; }
-    ICompetitionEventState Competition() const { return {EventStartTime, NeedsReward(), RewardsCollected}; }
 
     void Init(GameProgress& gameProgress);
     void StartNewEvent(const GenericEventDefinition& definition);
@@ -65,9 +64,6 @@ public:
     void CatchUp();
 
     bool EventsEnabled() const;
-    const IndexedDictionary<std::string, std::shared_ptr<ChallengeEventState>>& CurrentEvents() const {
-        return _states;
-    }
 
     // At the state's time.
     const GenericEventDefinition* GetActiveEvent(EventType eventType) const;

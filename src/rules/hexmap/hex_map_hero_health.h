@@ -33,9 +33,6 @@ public:
     bool Alive() const { return CurrentHealth >= 1 || BattleMaxHealth == NeverFought; }
     bool HasCheatedDeath() const { return CurrentHealth == 1 && CanCheatDeath; }
     bool IsFullHealth(const CharacterInstance& hero) const;
-    bool HasAppliedHealthBonusRelic(int32_t bonus) const { return bonus == LastBlessingHealthBonus; }
-    bool HasAppliedWeaponHealthBonus(int32_t bonus) const { return bonus == LastWeaponHealthBonus; }
-    bool HasAppliedTalentHealthBonus(int32_t bonus) const { return bonus == LastTalentHealthBonus; }
     // What is left of the carried health when the hero's bonuses have changed by `change` since: nobody falls by a
     // change of clothes, weapons or relics, and none of them raises the dead.
     int32_t HealthAfterChange(int32_t change) const {

@@ -72,7 +72,6 @@ public:
     int32_t TimeToStart() const;  // this and the next never below 0
     int32_t TimeToFinish() const;
     bool TimeOut() const { return TimeToFinish() < 1; }
-    bool AllianceDisbanded() const { return Players.Empty(); }
     bool HasBlessings() const { return !BlessingsToAmounts.Empty(); }
 
     // Null or 0 for what is not there.

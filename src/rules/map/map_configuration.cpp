@@ -245,16 +245,6 @@ int32_t MapConfiguration::AmountOfUnlockableLevels(MapSeasons season, LevelDiffi
     return count;
 }
 
-MapConfiguration::ProvinceTable MapConfiguration::GetCurrentlyUnlockableProvinces(MapSeasons season,
-                                                                                  LevelDifficultyMode difficulty,
-                                                                                  int64_t gameTime) const {
-    ProvinceTable provinces = Provinces(season, difficulty);
-    if (IsFirstSeason(season)) return provinces;
-    const int32_t amount = AmountOfUnlockableProvinces(season, gameTime, difficulty);
-    while (provinces.Count() > amount) provinces.RemoveAt(provinces.Count() - 1);
-    return provinces;
-}
-
 bool MapConfiguration::IsSeason2EnabledAndProvincesUnlockable(int64_t gameTime, LevelDifficultyMode difficulty) const {
     return Season2Enabled && AmountOfUnlockableProvinces(MapSeasons::Season2, gameTime, difficulty) > 0;
 }

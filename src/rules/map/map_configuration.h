@@ -103,8 +103,6 @@ public:
 
     int32_t AmountOfUnlockableProvinces(MapSeasons season, int64_t gameTime, LevelDifficultyMode difficulty) const;
     int32_t AmountOfUnlockableLevels(MapSeasons season, LevelDifficultyMode difficulty, int64_t gameTime) const;
-    ProvinceTable GetCurrentlyUnlockableProvinces(MapSeasons season, LevelDifficultyMode difficulty,
-                                                  int64_t gameTime) const;
     bool IsSeason2EnabledAndProvincesUnlockable(int64_t gameTime, LevelDifficultyMode difficulty) const;
     const ProvincesUnlockScheduleEntry* GetNextScheduledUnlockEntry(int64_t gameTime,
                                                                     LevelDifficultyMode difficulty) const;

@@ -243,12 +243,4 @@ void MapState::CompleteNextProvince(MapSeasons season, LevelDifficultyMode diffi
     while (!current.IsAfterLast() && current.ProvinceId == provinceId) CompleteNextLevel(season, difficulty);
 }
 
-int32_t GameProgress::GetConversionValue(int32_t graphicsMemorySize) const {
-    const int32_t device = graphicsMemorySize >= 1024 ? 5 : 1;
-    if (Shop->Transactions.Count() > 0) return device | 0x38;
-    const LevelId& level = Map->GetCurrentLevelId(MapSeasons::Season1, LevelDifficultyMode::Normal);
-    const int32_t province = Config->Map->GetProvinceIndex(level.ProvinceId);
-    return province == 0 && level.Index == 0 ? device : device | 8 * (std::min(province, 5) + 1);
-}
-
 }  // namespace morvik

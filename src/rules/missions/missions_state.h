@@ -98,7 +98,6 @@ public:
                                               const std::vector<std::string>& missionTrackIds);
     void StartNewChallengeSeasonFixedMissionTracks(const std::string& challengeSeasonId);
     void UpdateChallengeSeasonDailyMissionTracks(const UpdateChallengeSeasonDailyMissionsOperation& operation);
-    void ResetChallengeSeasonDailyMissionsEndTime() { ChallengeSeasonDailyMissionsEndTime = 0; }
 
 private:
     const MissionsConfiguration& MissionsConfig() const;

@@ -53,7 +53,6 @@ public:
     bool CanSeeTournamentOffer(OfferRequirement requirement) const;
     bool IsHeroInActiveTournamentDefenseTeam(const std::string& ownedHeroId) const;
     bool NeedsReward() const { return RegisteredEventStartTime > 0; }
-    ICompetitionEventState Competition() const { return {RegisteredEventStartTime, NeedsReward(), RewardsCollected}; }
 
     // ---- for the rules ----
 

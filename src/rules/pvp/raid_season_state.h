@@ -25,7 +25,6 @@ public:
 
     bool IsInitialized() const { return _trophies >= 0; }
     int32_t Amount() const { return IsInitialized() ? _trophies : 0; }
-    int32_t UninitializedTrophies() const { return _trophies; }
     void SetAmount(int32_t amount, int64_t time) {
         _trophies = amount;
         LastUpdated = time;
@@ -56,7 +55,6 @@ public:
     bool HasMinimumTrophies() const;
     const std::string& CurrentRewardTier() const;
     bool NeedsReward() const { return SeasonStartTime > 0; }
-    ICompetitionEventState Competition() const { return {SeasonStartTime, NeedsReward(), RewardsCollected}; }
 
     // Whether a raid that begins now moves the trophies: not in the break, nor, for those who have what a season begins
     // with, outside it.

@@ -107,10 +107,6 @@ int32_t ShopLogic::GetRefillAmount(const RefillProductDefinition& refill) const 
     return refill.Halfway ? room / 2 : room;
 }
 
-int32_t ShopLogic::GetRefillNewAmount(const RefillProductDefinition& refill) const {
-    return std::min(GetRefillCurrentAmount(refill) + GetRefillAmount(refill), GetRefillCapacity(refill));
-}
-
 // ---- checks ----
 
 OperationResult ShopLogic::CanPurchaseProduct(std::string_view productId, bool useTokensIfAvailable,

@@ -32,14 +32,6 @@ void ShopLogic::BuyResource(const BuyResourceOperation& operation) {
     _gameProgress->AddResource(operation.Resource, operation.Amount);
 }
 
-bool ShopLogic::IsPaidTransactionId(const std::optional<std::string>& transactionId) {
-    return transactionId && !transactionId->starts_with(DonationTransactionIdPrefix);
-}
-
-std::string ShopLogic::GenerateDonationTransactionId() const {
-    return DonationTransactionIdPrefix + std::to_string(_gameProgress->Time) + std::to_string(_gameProgress->StartTime);
-}
-
 // What the app store has charged for is delivered whatever the shop's stock says, but only once.
 void ShopLogic::DeductCost(const std::string& productId, const std::optional<std::string>& transactionId,
                            bool useTokensIfAvailable) {

@@ -156,7 +156,6 @@ public:
     // Distinct entries; all of them, without a draw, when there are no more than that.
     static Entities PickFrom(Entities items, int32_t count, IRandom& random);
     static Entities PickFrom(Entities items, std::vector<int32_t> weights, int32_t count, IRandom& random);
-    static bool IsChallengeSeasonChest(EntityType entityType) { return entityType == EntityType::ValorChest; }
 
     // ---- prices and checks (prices.cpp) ----
 
@@ -164,7 +163,6 @@ public:
     int32_t GetGoldPrice(const ProductDefinition& product) const;
     int32_t GetRefillAmount(const RefillProductDefinition& refill) const;
     int32_t GetRefillCurrentAmount(const RefillProductDefinition& refill) const;
-    int32_t GetRefillNewAmount(const RefillProductDefinition& refill) const;
     OperationResult CanPurchaseProduct(std::string_view productId, bool useTokensIfAvailable, bool viewedAd) const;
     OperationResult CanPurchaseProduct(const ProductDefinition& product, bool useTokensIfAvailable,
                                        bool viewedAd) const;
@@ -193,13 +191,10 @@ public:
     void DeliverWeaponCapIncrease(const CapIncreaseProductDefinition& product);
     void RemoveHeroCapIncrease(int32_t amount);  // a refund: the next one does not get cheaper
     void RemoveWeaponCapIncrease(int32_t amount);
-    static bool IsPaidTransactionId(const std::optional<std::string>& transactionId);
-    std::string GenerateDonationTransactionId() const;
 
     // ---- summons (loot/summons.cpp) ----
 
     const IGameTimer& FreeDailySummonTimer() const { return _freeDailySummonTimer; }
-    const IGameTimer& FreeSummonAdTimer() const { return _freeSummonAdTimer; }
     bool CanPlayDailyFreeSummon() const { return !_freeDailySummonTimer.Ticking(); }
     bool CanPlayFreeAdSummon() const { return !_freeSummonAdTimer.Ticking(); }
     int32_t ExtraFreeDailySummons() const;
@@ -222,15 +217,8 @@ public:
 
     const morvik::ScheduledLotteryState& LotteryStateOfType(ScheduledLotteryType type) const;
     const morvik::ScheduledLotteryState& ScheduledLotteryState() const { return *_scheduledLotteryState; }
-    const morvik::ScheduledLotteryState& MercenaryLotteryState() const { return *_mercenaryLotteryState; }
-    const morvik::ScheduledLotteryState& MasterworkLotteryState() const { return *_masterworkLotteryState; }
-    const morvik::ScheduledLotteryState& AllianceOpsLotteryState() const { return *_allianceOpsLotteryState; }
-    const morvik::ScheduledLotteryState& ZombieLotteryState() const { return *_zombieLotteryState; }
     const morvik::ScheduledLotteryState& Season2LotteryState() const { return *_season2LotteryState; }
     const morvik::LegendsLotteryState& LegendsLotteryState() const { return *_legendsLotteryState; }
-    const morvik::ScheduledLotteryState& MonsterIslandLotteryState() const { return *_monsterIslandLotteryState; }
-    const morvik::ScheduledLotteryState& MusicLotteryState() const { return *_musicLotteryState; }
-    const morvik::ScheduledLotteryState& ChallengeLotteryState() const { return *_challengeLotteryState; }
     const morvik::ScheduledLotteryState& CostumeLotteryState() const { return *_costumeLotteryState; }
     // The state whose last period ran the product, or none.
     const morvik::ScheduledLotteryState* GetIScheduledLotteryStateByProduct(const ProductDefinition& product) const;
@@ -273,21 +261,16 @@ public:
     int32_t UnseenRotatingProductsCount() const;
     int32_t UnseenBattleItemProductsCount() const;
     const morvik::DailyGoldState& DailyGold() const { return *DailyGoldState; }
-    const std::optional<Entities>& GetLastDailyGoldClaimedChestContents() const;
 
     void MarkRotatingProductsAsSeen();
     void MarkBattleItemProductsAsSeen();
     void CollectDailyGoldChestRewards();
-    // Grants and refunds name these counters, but only real purchases count towards the chest.
-    void IncreaseDailyGoldCounter(const std::string& /*offerId*/, int32_t /*amount*/) {}
-    void ReduceLastDailyGoldCounter(const std::string& /*offerId*/, int32_t /*amount*/) {}
 
     // ---- passes, the piggy bank and payloads (paid/) ----
 
     const morvik::VipPackageState& VipPackage() const { return *VipPackageState; }
     const morvik::PiggyBankState& PiggyBank() const { return *PiggyBankState; }
     bool ExtraBuilderEnabled() const;
-    int64_t ExtraBuilderExpirationTime() const;
     bool GoldenDroneUnlocked() const;
 
     void DeliverVipOffer(const std::optional<std::string>& transactionId,

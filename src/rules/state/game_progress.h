@@ -146,8 +146,6 @@ public:
     bool HasAcceptedCurrentTerms() const;
     bool ShowPrivacyPolicyMigration() const;
     bool ValorFrameEnabledAndShown() const;
-    // The player's progress in six bits, for install attribution.
-    int32_t GetConversionValue(int32_t graphicsMemorySize) const;
 
     // ---- for the rules ----
 

@@ -27,9 +27,7 @@ public:
 
     int64_t StartTime() const override { return _startTime; }
     int64_t UnitDuration() const override { return _unitDuration; }
-    int32_t UnitSkipCost() const override { return _unitSkipCost; }
     int32_t TotalAmount() const override { return _totalAmount; }
-    bool Unskippable() const { return _unskippable; }
 
     int64_t EndTime() const override;
     int64_t FullDuration() const override;

@@ -103,7 +103,6 @@ public:
     int32_t CurrentTurn() const;  // of a raid's tie-breaker; else -1
     int32_t CurrentDamageMultiplierPercentage() const { return Logic().CurrentDamageMultiplierPerMil() / 10; }
     ElementType OpposingEventElementType() const { return Logic().OpposingEventElementType; }
-    bool HasEventSpecialElement(std::string& elementString) const;
     bool IsBattleFinished() const { return Logic().IsBattleFinished() || BattleSecondsLeft() < 1; }
     bool HasPlayerWon() const;
     bool CurrentWaveIsLast() const;

@@ -96,7 +96,6 @@ public:
     const BattleTemplates& Templates() const { return BattleOnlyClientConfig().Templates; }
     const BattleSounds& Sounds() const { return ClientConfig().Sounds; }
 
-    bool HasHeroAt(int32_t index) const { return index < std::ssize(_heroes); }  // of the five views
     Hero& GetHeroAt(int32_t index) const;
     std::vector<Hero*> BattleHeroes() const;                                // the views that this battle uses
     const std::vector<Handle<Enemy>>& Enemies() const { return _enemies; }  // in the order of the wave
@@ -127,7 +126,6 @@ public:
     // ======== input beside the board (view/input.cpp) ========
     bool UserInputEnabled = false;  // from the start of the player's turn until he acts
 
-    bool Autoplay() const { return _autoplay; }
     void SetAutoplay(bool on);
     void SwitchAutoplay();  // its button
     void SetEnemyTarget(Enemy& enemy);
@@ -174,7 +172,6 @@ public:
     GridElement* GetElementAt(int32_t x, int32_t y) const { return GetTile({x, y}); }
     GridElement* GetTile(Position position) const;  // none while the cell is empty
     void RemoveTile(Position position);             // empties the cell; its tile goes back to the pool
-    Position SelectedHeraldPosition() const { return _selectedHeraldPosition; }
     void OnElementSwitched(Position position, Position direction);
     void OnElementClicked(Position position);
     void RequestSwitch(Position p1, Position p2);

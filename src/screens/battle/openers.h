@@ -22,7 +22,6 @@ class ResourceValues;
 class TeamData;
 class TeamDefinition;
 
-Routine LoadAudioBundlesRoutine(ActivityManager& screens);
 void StartPveBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t mainTeamIndex);
 void StartQuestBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t activeQuestLineId,
                               int32_t mainTeamIndex, std::shared_ptr<const TeamDefinition> legendsQuestTeam = {});
@@ -50,6 +49,5 @@ void StartQuestBattleResults(ActivityManager& screens, std::shared_ptr<const Que
 void StartLevelUpActivity(ActivityManager& screens, std::shared_ptr<const LevelUpEvent> levelUpEvent,
                           std::function<void()> onLevelUpFinished);
 void StartLevelHundredActivity(ActivityManager& screens, std::function<void()> onLevelUpFinished);
-void ShowLevelUpView(ActivityManager& screens);
 
 }  // namespace morvik

@@ -121,11 +121,6 @@ void MapActivity::UpdateOverlay() {
 void MapActivity::ResetForTutorial() { _view->ResetForTutorial(); }
 void MapActivity::OpenProvince(const LevelId& levelId) { _view->OpenProvince(levelId.ProvinceId); }
 
-void MapActivity::OpenCurrentProvince() {
-    const SettingsObject& settings = UserSettings::Settings();
-    OpenProvince(Progress().Map->GetCurrentLevelId(settings.ActiveMapSeason, settings.ActiveLevelDifficultyMode));
-}
-
 void MapActivity::AnimateMapSwipe(float duration, bool right) {
     if (_view) BehaviourExtension::StartTask(*this, _view->AnimateMapSwipe(duration, right));
 }

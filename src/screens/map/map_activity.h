@@ -39,7 +39,6 @@ public:
     void ResetToCurrentProvince() { _resetToCurrentProvince = true; }  // at the next Prepare()
     void ResetForTutorial();
     void OpenProvince(const LevelId& levelId);
-    void OpenCurrentProvince();
     void AnimateMapSwipe(float duration, bool right);
 
     // ---- for the view ----

@@ -20,7 +20,6 @@ class ProductDefinition;
 class PurchasePayload;
 
 void VipAdvertSeen(ActivityManager& screens);
-void ClearLocalCache(ActivityManager& screens);
 bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens, std::function<void()> onConcluded);
 void ShowOutOfGoldDialog(ActivityManager& screens, bool hideOtherTabs = false,
                          std::function<void()> onChangeActivity = {});

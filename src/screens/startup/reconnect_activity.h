@@ -44,7 +44,6 @@ public:
     bool IsNewSession = false;
 
     void MarkReady();  // the player's state was set
-    bool ShowingSplashView() const { return ViewRoot && ViewRoot->Active(); }
     static bool IsDiskFull();
 
     std::string Name() const override { return "Reconnect"; }

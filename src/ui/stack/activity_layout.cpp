@@ -164,21 +164,11 @@ void ActivityLayout::Arrive() {
                   !ActivityManager::EnteringActivity());
 }
 
-void ActivityLayout::SetLayoutMode(ActivityLayoutMode mode) {
-    _layoutMode = mode;
-    SetLayout();
-}
-
 void ActivityLayout::SetTitleKey(std::string key) {
     _titleKey = std::move(key);
     engine::Object& title = Part("TitleBar/Title");
     if (!_titleKey.empty()) title.Get<StyledText>()->SetKey(_titleKey);
     title.SetActive(!_titleKey.empty());
-}
-
-void ActivityLayout::SetBackgroundColor(BackgroundType type) {
-    _backgroundColor = type;
-    RefreshContents();
 }
 
 void ActivityLayout::SetCloseButtonAction(std::function<void()> action) {

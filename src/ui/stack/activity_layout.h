@@ -29,10 +29,7 @@ public:
     // Makes a bar of the HUD under the group; the HUD fills it in.
     static inline engine::Object& (*MakeResourceBar)(engine::Object& group, ResourceType type) = nullptr;
 
-    ActivityLayoutMode LayoutMode() const { return _layoutMode; }
-    void SetLayoutMode(ActivityLayoutMode mode);
     void SetTitleKey(std::string key);  // an empty one hides the title
-    void SetBackgroundColor(BackgroundType type);
     void SetCloseButtonAction(std::function<void()> action);
     void SetShopButtonAction(std::function<void()> action);
     void SetFirstLeftResourceBar(ResourceType type);  // nothing happens in a group without bars

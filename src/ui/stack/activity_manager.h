@@ -127,8 +127,6 @@ public:
                           Buttons buttons = {});
     void ShowSimpleDialogWide(Id trackingId, const TextKey& title, const TextKey& message,
                               DialogType dialogType = DialogType::Normal, Buttons buttons = {});
-    void ShowSimpleDialogWideAndTall(Id trackingId, const TextKey& title, const TextKey& subtitle,
-                                     const TextKey& message, DialogType dialogType, Buttons buttons = {});
     void ShowSimpleDialogTall(Id trackingId, const TextKey& title, const TextKey& subtitle, const TextKey& message,
                               DialogType dialogType, Buttons buttons = {});
     void ShowSimpleDialogWithInfoButton(Id trackingId, const TextKey& title, const TextKey& message,

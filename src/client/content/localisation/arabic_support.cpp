@@ -38,11 +38,6 @@ const ArabicLetter* FindArabicLetter(int32_t code, int32_t ArabicLetter::*form) 
 
 }  // namespace
 
-bool ArabicSupport::IsJoining(int32_t isolatedCode) {
-    const ArabicLetter* letter = FindArabicLetter(isolatedCode, &ArabicLetter::Isolated);
-    return !letter || letter->JoinsNext;
-}
-
 int32_t ArabicSupport::GetIsolatedCode(int32_t code) {
     const ArabicLetter* letter = FindArabicLetter(code, &ArabicLetter::General);
     return letter ? letter->Isolated : code;

@@ -17,7 +17,6 @@ public:
                (code >= 0xFE70 && code <= 0xFEFC);
     }
     static bool IsTashkeel(int32_t code) { return code >= 0x64B && code <= 0x653; }
-    static bool IsJoining(int32_t isolatedCode);  // with the letter after it
 
     // Other codes come back as they are.
     static int32_t GetIsolatedCode(int32_t code);

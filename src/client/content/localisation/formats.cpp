@@ -103,10 +103,6 @@ std::string GetRoman(int32_t n) {
     return "";
 }
 
-std::string GetFormattedDistance(int32_t distanceInMeters) {
-    return std::to_string(distanceInMeters) + (Current() == LanguageType::Russian ? " м" : " m");
-}
-
 std::string FriendlyTimeText(int64_t totalSeconds, int32_t maxUnits) {
     const int64_t seconds = std::max<int64_t>(totalSeconds, 0);
     const TimeUnits units = CurrentTimeUnits();

@@ -85,7 +85,6 @@ std::string ArgumentText(const TextArgument& argument) {
 }  // namespace
 
 LanguageType Current() { return CurrentLanguage; }
-void SetCurrent(LanguageType language) { CurrentLanguage = language; }
 
 void Load(LanguageType language) {
     static const TableTextSource source;
@@ -109,8 +108,6 @@ void UpdateConfiguration(const Overrides* config) {
     KeptOverrides.reset();
     Load(CurrentLanguage);
 }
-
-const Overrides* ServerOverrides() { return KeptOverrides ? &*KeptOverrides : nullptr; }
 
 void RegisterTextElement(ITextElement& element) { ActiveTextElements.insert(&element); }
 void UnregisterTextElement(ITextElement& element) { ActiveTextElements.erase(&element); }
@@ -143,10 +140,6 @@ std::string GetFormattedText(const std::string& id, const std::vector<TextArgume
     std::vector<std::string> values;
     for (const TextArgument& argument : arguments) values.push_back(ArgumentText(argument));
     return FillText(id, values);
-}
-
-std::string FormatRawText(const std::string& id, const std::vector<TextArgument>& arguments) {
-    return HasText(id) ? GetFormattedText(id, arguments) : "";
 }
 
 std::string GetFormattedTextWithNamedArguments(const std::string& id, const TextKey::NamedArguments& getArgument) {

@@ -50,7 +50,6 @@ std::string GetApplicationSystemLanguage();  // as the device says it: "en"
 LanguageType GetSystemLanguage();            // English when the device's has no table
 LanguageType GetChatLanguage();              // International then
 std::string GetISOCode(LanguageType language);
-std::optional<std::string> TryGetBCP47Code(LanguageType language);
 LanguageType GetLanguageType(std::string_view name, LanguageType fallback);
 
 // ---- the table ----
@@ -58,7 +57,6 @@ LanguageType GetLanguageType(std::string_view name, LanguageType fallback);
 // English for a language without a table. When the table cannot be read, the texts stay as they are.
 void Load(LanguageType language);
 LanguageType Current();                  // Undefined before the first load
-void SetCurrent(LanguageType language);  // loads nothing
 bool RightToLeft();
 bool NoSpacing();  // written without spaces between words
 bool HasSpacedPercentSigns();
@@ -66,7 +64,6 @@ bool HasSpacedPercentSigns();
 // The server's replacements, by language name; they show from the next Load. Without any it loads at once.
 using Overrides = IndexedDictionary<std::string, LanguageOverrideConfiguration>;
 void UpdateConfiguration(const Overrides* config);
-const Overrides* ServerOverrides();
 
 void RegisterTextElement(ITextElement& element);
 void UnregisterTextElement(ITextElement& element);
@@ -86,7 +83,6 @@ inline std::string GetText(std::string id, int32_t quantity, bool useShortNumber
     return GetText({std::move(id), quantity, useShortNumbers});
 }
 std::string GetFormattedText(const std::string& id, const std::vector<TextArgument>& arguments);
-std::string FormatRawText(const std::string& id, const std::vector<TextArgument>& arguments);  // "" when missing
 std::string GetFormattedTextWithNamedArguments(const std::string& id, const TextKey::NamedArguments& getArgument);
 std::string FormatWithNamedArguments(std::string_view format, const TextKey::NamedArguments& getArgument);
 std::string ConvertToTextIfNeeded(const std::string& argument);
@@ -124,7 +120,6 @@ int32_t GetPluralId(int32_t quantity);  // 1, 2 or 3
 std::string GetRankText(int32_t rank);  // "21st"
 std::string GetRankLetter(int32_t rank);
 std::string GetRoman(int32_t n);  // 1 to 40
-std::string GetFormattedDistance(int32_t distanceInMeters);
 
 std::string FriendlyTimeText(int64_t totalSeconds, int32_t maxUnits);  // "1d 4h"; a negative time is 0
 TextKey GetFriendlyTime(int64_t totalSeconds, int32_t maxUnits);

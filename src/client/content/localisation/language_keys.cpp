@@ -80,10 +80,6 @@ std::string GetEnemyNameKey(const std::string& id) {
     return KnownKeyOr(own, KnownKeyOr(GetHeroNameKey(id), own));
 }
 
-std::string GetCharacterNameKey(const CharacterInstance& character) {
-    return character.IsHero() ? GetHeroNameKey(character.IdConfig()) : GetEnemyNameKey(character.IdConfig());
-}
-
 std::string GetManaSpeedKey(int32_t manaSpeed, bool shortKey) {
     const std::string prefix = shortKey ? "stats.mana.short." : "stats.mana.";
     for (const auto& [above, name] : {std::pair{71, "very_fast"}, {57, "fast"}, {42, "average"}, {28, "slow"}}) {
@@ -149,11 +145,6 @@ TextKey GetStrongholdFullDescription(int32_t currentStrongholdLevel, int32_t max
 
 std::string GetShopItemKey(const std::string& shopItemId) {
     return "shop.item." + (Mentions(shopItemId, "bundle_battleitem") ? "bundle_battleitem" : shopItemId);
-}
-
-std::string GetVipPassNameKey(const std::string& itemId) {
-    if (!Mentions(itemId, "_")) return "shop.item." + itemId;
-    return "shop.item.com.zorvane.morvik.vippass" + itemId.substr(itemId.rfind('_') + 1);
 }
 
 std::string GetEventPackKey(EventType type) {

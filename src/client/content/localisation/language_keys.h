@@ -60,7 +60,6 @@ inline std::string GetResourceDescriptionKey(Is<ResourceType> auto type) {
 }
 std::string GetGenericTypeOfRefillId(const RefillItemConfiguration& config);
 inline std::string GetRarityName(int32_t rarity) { return "rarity.noncaps." + std::to_string(rarity); }
-inline std::string GetElementNameFormat(Is<ElementType> auto type) { return "lottery.featured." + Lower(type); }
 inline std::string GetTrainingRecipeNameKey(const std::string& id) { return "recipe.name." + id; }
 inline std::string GetTrainingRecipeDescriptionKey(const std::string& id) { return "recipe.description." + id; }
 inline std::string GetAvatarNameKey(const std::string& id) { return "avatars.avatar.name." + id; }
@@ -77,14 +76,11 @@ std::string GetHeroFancyNameKey(const std::string& id);
 std::string GetEnemyNameKey(const std::string& id);
 std::string GetWeaponNameKey(const std::string& id);
 std::string GetWeaponFancyNameKey(const std::string& id);
-std::string GetCharacterNameKey(const CharacterInstance& character);
-inline std::string GetCustomStoryNameKey(const std::string& id) { return "story.name." + id; }
 inline std::string GetSpecialNameKey(const std::string& id) { return "specials.name." + id; }
 std::string GetManaSpeedKey(int32_t manaSpeed, bool shortKey = false);
 inline std::string GetHeroClassKey(Is<HeroClassType> auto type) { return "hero.class." + Lower(type); }
 inline std::string GetHeroClassLoreKey(Is<HeroClassType> auto type) { return "hero.class." + Lower(type) + ".lore"; }
 inline std::string GetHeroClassTitleKey(Is<HeroClassType> auto type) { return "stats.title.heroclass." + Lower(type); }
-inline std::string GetHeroClassDescriptionKey(const std::string& id) { return "stats.description.heroclass." + id; }
 inline std::string GetHeroTalentSkillNameKey(Is<HeroClassType> auto type) {
     return "hero.talentskill.name." + Lower(type);
 }
@@ -101,7 +97,6 @@ std::string GetPassiveSkillLongTitle(const PassiveSkillInstance& skill);
 
 // ---- families and level properties ----
 
-inline std::string GetFamilyBonusSetKey(const std::string& id) { return "heroes.family.bonus.set." + id; }
 inline std::string GetFamilyBonusShortDescription(const std::string& id) {
     return "familybonuses.description.short." + id;
 }
@@ -113,7 +108,6 @@ inline std::string GetHeroFamilyDescriptionKey(const std::string& id) { return "
 inline std::string GetWeaponFamilyDescriptionKey(const std::string& id) {
     return "family.weapon.description." + Lower(id);
 }
-inline std::string GetFamilyBonusNameKey(const std::string& id) { return "family.bonus.name." + Lower(id); }
 inline std::string GetLevelPropertyNameKey(const std::string& id) { return "level.info.property.name." + id; }
 inline std::string GetLevelPropertyTitleKey(const std::string& id) { return "level.info.property.title." + id; }
 inline std::string GetLevelPropertyDescriptionKey(const std::string& id) {
@@ -144,30 +138,20 @@ std::string GetStrongholdUpgradeInfo(int32_t currentStrongholdLevel);
 TextKey GetStrongholdFullDescription(int32_t currentStrongholdLevel, int32_t maxStrongholdLevel);
 std::string GetShopItemKey(const std::string& shopItemId);
 inline std::string GetShopItemDescriptionKey(const std::string& id) { return "shop.item.description." + id; }
-std::string GetVipPassNameKey(const std::string& itemId);
 std::string GetEventPackKey(EventType type);
 TextKey GetPvpShieldItemDescriptionKey(int32_t duration);  // in seconds
 inline std::string GetPromoDescriptionKey(const std::string& id) { return "promo.description." + id; }
 inline std::string GetPromoTitlePart1(const std::string& id) { return "promo.title1." + id; }
-inline std::string GetPromoTitlePart2(const std::string& id) { return "promo.title2." + id; }
 
 // ---- missions, quests, events and stories ----
 
-inline std::string GetMissionTrackKey(const std::string& id) { return "missions.track." + id; }
 inline std::string GetMissionNameKey(const std::string& id) { return "missions.name." + id; }
-inline std::string GetCompletedMissionNameKey(const std::string& id) { return "missions.name.completed." + id; }
 std::string GetMissionKey(const MissionDefinition& mission);
-inline std::string GetMissionDescriptionKey(const MissionDefinition& mission) {
-    return "missions.description." + GetMissionKey(mission);
-}
 inline std::string GetMissionGoalKey(const MissionDefinition& mission) {
     return "missions.goal." + GetMissionKey(mission);
 }
 inline std::string GetMissionGoalDescriptionKey(const MissionDefinition& mission) {
     return "missions.goal.description." + GetMissionKey(mission);
-}
-inline std::string GetCompletedMissionGoalKey(const MissionDefinition& mission) {
-    return "missions.goal.completed." + GetMissionKey(mission);
 }
 inline std::string GetQuestMissionNameKey(const std::string& id) { return "missions.name.quest_" + id; }
 TextKey GetQuestMissionDescriptionKey(const std::string& id);
@@ -177,9 +161,6 @@ TextKey GetHexMapDifficultyKey(int32_t difficulty);
 std::string GetTeamRequirementKey(const std::string& requirementId, bool allianceEvent);
 inline std::string GetEventNameKey(const std::string& id) { return "event.name." + Lower(id); }
 inline std::string GetEventSubtitleKey(const std::string& id) { return "event.subtitle." + Lower(id); }
-inline std::string GetPathOfValorSeasonNameKey(const std::string& id) {
-    return "challengeseason.season.title." + Lower(id);
-}
 inline std::string GetTutorialText(const std::string& id) { return "tutorial." + id; }
 inline std::string GetQuestStoryKey(const std::string& id) { return "story.questline." + id; }
 inline std::string GetSeasonStoryKey(const std::string& id) { return "story.season." + id; }

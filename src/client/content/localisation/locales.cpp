@@ -63,16 +63,6 @@ std::string GetISOCode(LanguageType language) {
     return locale ? std::string(locale->CultureInfo, 2) : "en";
 }
 
-std::optional<std::string> TryGetBCP47Code(LanguageType language) {
-    switch (language) {
-        case LanguageType::Arabic: return "ar";
-        case LanguageType::Turkish: return "tr";
-        case LanguageType::ChineseSimplified: return "zh_CN";
-        case LanguageType::ChineseTraditional: return "zh_TW";
-        default: return IsLanguageAvailable(language) ? std::optional(GetISOCode(language)) : std::nullopt;
-    }
-}
-
 LanguageType GetLanguageType(std::string_view name, LanguageType fallback) {
     return TryParseEnum<LanguageType>(name).value_or(fallback);
 }

@@ -41,10 +41,6 @@ std::vector<const SeasonStorySteps*> SeasonStoryConfiguration::GetAllStories(con
     return stories;
 }
 
-bool SeasonStoryConfiguration::HasStory(const LevelId& levelId, SeasonStoryTrigger trigger) const {
-    return std::ranges::count(GetAllStories(levelId), trigger, &SeasonStorySteps::Trigger) > 0;
-}
-
 const SeasonStorySteps* SeasonStoryConfiguration::GetStory(const LevelId& levelId, SeasonStoryTrigger trigger) const {
     const SeasonStorySteps* found = nullptr;
     for (const SeasonStorySteps* story : GetAllStories(levelId)) {

@@ -24,7 +24,6 @@ public:
 
     std::vector<SeasonStorySteps> SeasonStories;
 
-    bool HasStory(const LevelId& levelId, SeasonStoryTrigger trigger) const;
     const SeasonStorySteps* GetStory(const LevelId& levelId,
                                      SeasonStoryTrigger trigger) const;  // or none; fails for two
     std::vector<const SeasonStorySteps*> GetAllStories(const LevelId& levelId) const;

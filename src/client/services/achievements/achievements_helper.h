@@ -19,7 +19,6 @@ MORVIK_ENUM(IncrementalAchievementType, SaveRecruits, KillMonsters, UseHeroSpeci
 // nobody is signed in is not told later. Inject this class; the scene holds the platform's half.
 class AchievementsHelper : public ZorBehaviour {
 public:
-    bool IsSignedIn() const { return IsPlatformSignedIn(); }
     void OnTutorialCompleted();
     void TryIncrementAchievement(IncrementalAchievementType type, int32_t amount);
 

@@ -34,16 +34,6 @@ bool ScreenMath::LinesIntersection(Vector2 point1, Vector2 dir1, Vector2 point2,
     return true;
 }
 
-float ScreenMath::MultiNoise(float x, int32_t octaves, float octaveDecay) {
-    float sum = 0, frequency = 1, weight = 1;
-    for (int32_t octave = 0; octave < octaves; octave++) {
-        sum += weight * (PerlinNoise(frequency * x, 0) - 0.5f);
-        frequency *= 2;
-        weight /= octaveDecay;
-    }
-    return sum;
-}
-
 static bool RunsCounterClockwise(const std::vector<Vector2>& points) {
     float area = 0;
     for (size_t i = 2; i < points.size(); i++) area += Cross(points[i - 1] - points[0], points[i] - points[0]);

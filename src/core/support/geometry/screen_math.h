@@ -40,16 +40,12 @@ public:
     // A normal points to the left of its direction.
     static Vector2 MakeNormalFromDirection(Vector2 dir) { return {-dir.y, dir.x}; }
     static Vector2 MakeNormalFromDirection(Vector2 startPoint, Vector2 endPoint);  // of length 1
-    static Vector2 MakeDirectionFromNormal(Vector2 normal) { return {normal.y, -normal.x}; }
 
     // In degrees; negative when the second vector lies clockwise of the first, seen from the front.
     static float SignedAngle(Vector3 vector1, Vector3 vector2);
 
     // False, and a result of zero, for parallel lines.
     static bool LinesIntersection(Vector2 point1, Vector2 dir1, Vector2 point2, Vector2 dir2, Vector2& result);
-
-    // Noise around 0 in several octaves, each twice as fast as the one before and weaker by the decay.
-    static float MultiNoise(float x, int32_t octaves, float octaveDecay);
 
     // Turns a polygon whose corners run counter-clockwise.
     static void FixWindingOrder(std::vector<Vector2>& points);

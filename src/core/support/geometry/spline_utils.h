@@ -16,14 +16,6 @@ public:
         return 0.5f * (2.0f * p1 + (p2 - p0) * t + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (t * t) +
                        (3.0f * p1 - p0 - 3.0f * p2 + p3) * (t * t * t));
     }
-    static constexpr Vector2 CatmullRomSplineDerivative(Vector2 p0, Vector2 p1, Vector2 p2, Vector2 p3, float t) {
-        return 0.5f * ((p2 - p0) + (2.0f * p0 - 5.0f * p1 + 4.0f * p2 - p3) * (2 * t) +
-                       (3.0f * p1 - p0 - 3.0f * p2 + p3) * (3 * t * t));
-    }
-    static constexpr Vector2 EvaluateCubicBezierCurve(Vector2 p0, Vector2 p1, Vector2 p2, Vector2 p3, float t) {
-        const float s = 1 - t;
-        return s * s * s * p0 + 3 * s * s * t * p1 + 3 * s * t * t * p2 + t * t * t * p3;
-    }
 
     // Along the spline through a list that is not empty.
     static Vector2 CatmullRomSpline(const std::vector<Vector2>& points, float t);

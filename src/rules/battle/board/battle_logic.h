@@ -128,7 +128,6 @@ public:
     const std::optional<LevelId>& CurrentLevelId() const { return _levelId; }
 
     const HeroList& CurrentHeroes() const { return HeroInstances; }
-    HeroList CurrentAliveHeroes() const;
     // The dead included; empty while the waves are still being made.
     const EnemyList& CurrentWaveEnemies() const;
     const EnemyList& CurrentEnemies() const { return CurrentWaveEnemies(); }
@@ -162,10 +161,7 @@ public:
     const T* FindLevelProperty() const {
         return FindLevelProperty<T>(T::Type);
     }
-    bool LevelHasFamilyBoost() const;
-    bool LevelHasEffectOnSpecialFamilyBoost() const;
     bool LevelHasNoHealOrRevive() const;
-    bool LevelHasAttackModifierProperty() const;
     LevelPropertyType CurrentBombLevelPropertyType() const;
 
     int32_t CurrentEventSpecialMana() const { return _currentEventSpecialMana; }

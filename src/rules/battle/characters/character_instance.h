@@ -293,7 +293,6 @@ public:
     bool HasSpecialPower() const { return Special != nullptr; }
     bool CanUseSpecial() const;
     bool HasRandomSpecial() const { return !RandomSpecialInstances.empty(); }
-    bool HasRotatingSpecial() const;
     // What it would cast now, or none. A possessed character casts the mindless attack, also as its root special.
     CharacterSpecialInstance* GetSpecial(bool rootSpecial = false) const;
     const CharacterSpecialInstance* GetCurrentSpecial(bool rootSpecial = false) const {
@@ -331,7 +330,6 @@ public:
     bool HasFamily() const { return !Families().empty(); }
     std::span<const std::string> Families() const { return _families; }
     // Every family on its side, not only its own.
-    const IndexedDictionary<std::string, int32_t>& FamilyMembersCount() const { return _familyMembersCount; }
     int32_t GetFamilyMemberCount(std::string_view familyId) const;
     void UpdateFamilyMembersCount(const CharacterList& teamMembers);
     template <class T>

@@ -32,8 +32,6 @@ bool CharacterInstance::CanUseSpecial() const {
     return !blocked || HasStatusEffect(StatusEffectType::ResistSpecialBlocking);
 }
 
-bool CharacterInstance::HasRotatingSpecial() const { return RotationOf(*this) != nullptr; }
-
 CharacterSpecialInstance* CharacterInstance::GetSpecial(bool rootSpecial) const {
     if (HasStatusEffect(StatusEffectType::Possession)) return _mindlessAttackSpecial.get();
     if (rootSpecial) return Special.get();

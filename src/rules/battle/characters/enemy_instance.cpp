@@ -145,10 +145,4 @@ SpecialAction EnemyInstance::Revive(int32_t healthPoints, BattleLogic& battleLog
     return CharacterInstance::Revive(healthPoints, battleLogic);
 }
 
-void EnemyInstance::ClearReviveIfNeeded() {
-    if (auto* effect = GetFirstStatusEffect<ReviveOnDeathStatusInstance>(StatusEffectType::ReviveOnDeath)) {
-        effect->CancelRevive();
-    }
-}
-
 }  // namespace morvik

@@ -83,7 +83,6 @@ public:
     // Both bring it back to the field.
     SpecialAction Heal(int32_t healthPoints, BattleLogic& battleLogic, const HealOptions& options = {}) override;
     SpecialAction Revive(int32_t healthPoints, BattleLogic& battleLogic) override;
-    void ClearReviveIfNeeded();
 
 private:
     EnemyPositionInFormation _enemyPosition;

@@ -210,17 +210,6 @@ void BattleConfiguration::Validate() const {
     }
 }
 
-void BattleConfiguration::BuildFullyUpgradedHeroes(const LogicConfiguration& root) {
-    FullyUpgradedHeroes.Clear();
-    for (const auto& [id, hero] : Heroes) {
-        const std::string tableId =
-            hero->CostumeBonusesId.empty() ? CostumeConfiguration::DefaultCostumeBonusesId : hero->CostumeBonusesId;
-        const auto& bonuses = root.Costumes->CostumeBonusesPerRarity.Item(tableId)->CostumeBonuses;
-        const bool hasBonus = !bonuses.empty() && !At(bonuses, hero->Rarity - 1).BonusLevels.empty();
-        FullyUpgradedHeroes.Add(id, morvik::Heroes::GetFullyUpgradedHeroDefinition(root, id, 0, true, hasBonus));
-    }
-}
-
 const HeroConfiguration& BattleConfiguration::GetHeroConfig(const std::string& heroId) const {
     return *GLH::Resolve(heroId, Heroes);
 }

@@ -168,7 +168,6 @@ public:
     void Init(const LogicConfiguration& root);
     void Validate() const;
     void InitForTutorial();  // only links the enemies
-    void BuildFullyUpgradedHeroes(const LogicConfiguration& root);
 
     // ---- by id ----
 
@@ -178,16 +177,7 @@ public:
     ElementType GetHeroElement(const HeroDefinition& hero) const { return GetHeroConfig(hero.Id).Element; }
     bool IsCostume(const std::string& costumeId) const { return _costumes.ContainsKey(costumeId); }
     const HeroConfiguration* GetCostumeConfig(const std::string& costumeId) const;  // null for what is no costume
-    const HeroConfiguration* TryGetCostumeConfig(const std::string& costumeId) const {
-        return GetCostumeConfig(costumeId);
-    }
     // Of records with an Id, each at most once.
-    template <class Definitions>
-    Table<StatusEffectConfiguration> GetStatusEffectsConfig(const Definitions& definitions) const {
-        Table<StatusEffectConfiguration> table;
-        for (const auto& definition : definitions) table.Add(definition.Id, StatusEffects.Item(definition.Id));
-        return table;
-    }
     WeaponDefinition GetDefaultWeaponDefinition(ElementType element) const;
     const CharacterSpecialConfiguration& MindlessAttackSpecial() const;
     const WaveFormation& PvpFormation() const;
@@ -207,7 +197,6 @@ public:
     // A higher speed needs fewer points; 0 stays 0.
     int32_t ManaSpeedToManaPoints(int32_t manaSpeed) const;
     int32_t ManaPointsToManaSpeed(int32_t manaPoints) const;
-    int32_t ManaSpeedToManaPointsBonus(int32_t manaSpeed) const;
     int32_t ManaPointsToManaSpeedBonus(int32_t manaPoints) const;
 
     int32_t GetWeaponBaseDamageMultiplierIncrementPerMil(int32_t matchCombo, int32_t blastCombo) const;
@@ -226,9 +215,7 @@ public:
                                                const std::string& eventId, const std::string& associatedOrigin) const;
     std::vector<std::string> GetEventAssociatedHeroes(const std::string& eventId) const;
     std::vector<std::string> GetEventAssociatedWeapons(const std::string& eventId) const;
-    std::vector<std::string> GetHeroesOfClass(HeroClassType heroClass, int32_t rarity) const;  // 0 for every rarity
     std::vector<const HeroConfiguration*> GetHeroesPerElement(ElementType element) const;
-    std::vector<const WeaponConfiguration*> GetWeaponsPerElement(ElementType element) const;
     Table<HeroConfiguration> GetCurrentHeroes(
         int64_t time, const std::function<bool(const HeroConfiguration&)>& predicate = {}) const;
     // Of a hero, or of the hero of a costume.

@@ -85,18 +85,8 @@ std::vector<std::string> BattleConfiguration::GetEventAssociatedWeapons(const st
     return IdsWhere(Weapons, [&](const auto& weapon) { return !weapon.Origin.empty() && weapon.Origin == eventId; });
 }
 
-std::vector<std::string> BattleConfiguration::GetHeroesOfClass(HeroClassType heroClass, int32_t rarity) const {
-    return IdsWhere(Heroes, [&](const auto& hero) {
-        return hero.ClassType == heroClass && (rarity <= 0 || hero.Rarity == rarity);
-    });
-}
-
 std::vector<const HeroConfiguration*> BattleConfiguration::GetHeroesPerElement(ElementType element) const {
     return EntriesWhere(Heroes, [&](const auto& hero) { return hero.Element == element; });
-}
-
-std::vector<const WeaponConfiguration*> BattleConfiguration::GetWeaponsPerElement(ElementType element) const {
-    return EntriesWhere(Weapons, [&](const auto& weapon) { return weapon.Element == element; });
 }
 
 BattleConfiguration::Table<HeroConfiguration> BattleConfiguration::GetCurrentHeroes(

@@ -69,10 +69,6 @@ int32_t BattleConfiguration::ManaPointsToManaSpeed(int32_t manaPoints) const {
            DivOrZero(manaPoints, ManaPointsPerManaSpeed);
 }
 
-int32_t BattleConfiguration::ManaSpeedToManaPointsBonus(int32_t manaSpeed) const {
-    return -manaSpeed * ManaPointsPerManaSpeed;
-}
-
 int32_t BattleConfiguration::ManaPointsToManaSpeedBonus(int32_t manaPoints) const {
     return DivOrZero(-manaPoints, ManaPointsPerManaSpeed);
 }

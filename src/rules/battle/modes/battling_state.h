@@ -73,7 +73,6 @@ public:
 
     const morvik::BattleData* CurrentBattle() const { return BattleData.get(); }
     bool BattleReplayFailed() const { return _replayFailure != nullptr; }
-    const std::exception_ptr& BattleReplayException() const { return _replayFailure; }
 
     void PerformBattleAction(const PerformBattleActionOperation& operation);
     OperationResult FinishBattle(FinishBattleOperation& operation);  // BattleVictory or BattleDefeat

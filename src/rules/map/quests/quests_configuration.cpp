@@ -157,12 +157,4 @@ const QuestConfiguration& QuestsConfiguration::GetQuestConfiguration(const Level
     return At(line->Quests, levelId.Index);
 }
 
-std::vector<const QuestLineConfiguration*> QuestsConfiguration::GetSpecialQuestLines() const {
-    std::vector<const QuestLineConfiguration*> lines;
-    for (const auto& line : QuestLines.Values()) {
-        if (line->IsSpecial()) lines.push_back(line.get());
-    }
-    return lines;
-}
-
 }  // namespace morvik

@@ -78,7 +78,6 @@ public:
     bool IsMonsterIsland() const { return Difficulty == QuestLineDifficulty::EventMonsterIsland; }
     bool IsCostume() const { return Difficulty == QuestLineDifficulty::RecurringCostume; }
     bool EventQuestLine() const { return !EventOrigin.empty(); }
-    bool IsRecurring() const { return !EventQuestLine() && !IsSpecial() && !IsClassQuest() && !IsMonsterIsland(); }
     bool HasTeamRequirements() const { return !RarityRequirementsId.empty() || !HeroClassGroupRequirementsId.empty(); }
 
     int32_t GetDifficultyIndex(int32_t levelIndex) const;  // the number that a quest is shown with
@@ -120,7 +119,6 @@ public:
     const QuestLineConfiguration* GetQuestLineConfiguration(const LevelId& levelId) const;
 
     const QuestConfiguration& GetQuestConfiguration(const LevelId& levelId) const;  // fails for an unknown one
-    std::vector<const QuestLineConfiguration*> GetSpecialQuestLines() const;
 
     MODEL(QuestsConfiguration)
 };

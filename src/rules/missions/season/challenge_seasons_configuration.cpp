@@ -68,10 +68,6 @@ const ChallengeSeasonsEntry* RecurringChallengeSeasonsConfiguration::GetActiveOr
     return nullptr;
 }
 
-int32_t RecurringChallengeSeasonsConfiguration::GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const {
-    return DayDuration == 0 ? 0 : static_cast<int32_t>((gameTime - startTime) / DayDuration);
-}
-
 const std::vector<std::string>& ChallengeSeasonsConfiguration::GetChallengeSeasonFixedMissionTracks(
     std::string_view challengeSeasonId) const {
     return ChallengeSeasonFixedMissions.Item(UniqueChallengeSeasons.Item(challengeSeasonId).FixedMissions).Missions;

@@ -94,7 +94,6 @@ public:
 
     const ChallengeSeasonsEntry* GetLastActiveChallengeSeason(int64_t gameTime) const;  // it may be over
     const ChallengeSeasonsEntry* GetActiveOrUpcomingChallengeSeason(int64_t gameTime) const;
-    int32_t GetChallengeSeasonDay(int64_t gameTime, int64_t startTime) const;
 
     MODEL(RecurringChallengeSeasonsConfiguration)
 };

@@ -93,10 +93,6 @@ std::optional<int32_t> BuildingConfiguration::GetUpgradeTime(int32_t level) cons
     return IsPositionIn(UpgradeTimes, level) ? std::optional(At(UpgradeTimes, level)) : std::nullopt;
 }
 
-std::optional<int32_t> BuildingConfiguration::GetUpgradeSkipCost(int32_t level) const {
-    return IsPositionIn(UpgradeSkipCosts, level) ? std::optional(At(UpgradeSkipCosts, level)) : std::nullopt;
-}
-
 ResourceType BuildingConfiguration::GetConstructionResourceType() const { return At(UpgradeCosts, 0).Resource; }
 
 int32_t BuildingConfiguration::GetStorageCapacity(ResourceType type, int32_t level) const {

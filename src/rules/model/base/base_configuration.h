@@ -49,7 +49,6 @@ public:
     // Nothing for the highest level.
     const SimpleCost* GetUpgradePrice(int32_t level) const;
     std::optional<int32_t> GetUpgradeTime(int32_t level) const;
-    std::optional<int32_t> GetUpgradeSkipCost(int32_t level) const;
     ResourceType GetConstructionResourceType() const;
 
     int32_t GetStorageCapacity(ResourceType type, int32_t level) const;

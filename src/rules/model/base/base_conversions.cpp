@@ -30,14 +30,6 @@ bool BaseState::StrongholdLevelHighEnoughForAdvancedBuildings() const {
     });
 }
 
-bool BaseState::StrongholdLevelHighEnoughForAdvancedBuilding(BuildingType type) const {
-    try {
-        return Stronghold().Level >= ConfigOf(type).GetRequiredStrongholdLevel();
-    } catch (const GameLogicException&) {
-        return false;  // no base can have one
-    }
-}
-
 bool BaseState::WillConversionConsumeGems(BuildingType type) const {
     return ConfigOf(type).GetConstructionResourceType() == ResourceType::Gold && !GetUniqueBuilding(type, true);
 }

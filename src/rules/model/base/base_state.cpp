@@ -318,20 +318,8 @@ void BaseState::LevelUpAllBuildings() {
     for (BuildingState* building : AllBuildings()) building->LevelUpToMax();
 }
 
-void BaseState::DeleteBuilding(const std::string& slot) {
-    const BuildingUpdatedEvent updated(slot, false);  // the text may be the building's own
-    Buildings.Remove(updated.Slot);
-    _advancedBuildings.Remove(updated.Slot);
-    _progress->RecordChange(updated);
-}
-
 void BaseState::IncreaseBuildingLevel(const std::string& slot) {
     GetBuildingState(slot).IncreaseLevel();
-    _progress->RecordChange(BuildingUpdatedEvent(slot, false));
-}
-
-void BaseState::DecreaseBuildingLevel(const std::string& slot) {
-    GetBuildingState(slot).DecreaseLevel();
     _progress->RecordChange(BuildingUpdatedEvent(slot, false));
 }
 

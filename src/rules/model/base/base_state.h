@@ -75,7 +75,6 @@ public:
     bool CanBuildNewAdvancedBuilding(BuildingType type) const;
     int32_t GetRequiredStrongholdLevelForNext(BuildingType type) const;
     bool StrongholdLevelHighEnoughForAdvancedBuildings() const;
-    bool StrongholdLevelHighEnoughForAdvancedBuilding(BuildingType type) const;
     bool IsBuildingDisabled(BuildingType type) const;
     bool ClaimAllUnlockedForTrainingCamps() const;
     bool ClaimAllUnlockedForWeaponsmith() const;
@@ -114,9 +113,7 @@ public:
     // ---- for maintenance ----
 
     void LevelUpAllBuildings();
-    void DeleteBuilding(const std::string& slot);
     void IncreaseBuildingLevel(const std::string& slot);
-    void DecreaseBuildingLevel(const std::string& slot);
 
 private:
     const BuildingConfiguration& ConfigOf(BuildingType type) const;

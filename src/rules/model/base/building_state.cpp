@@ -205,11 +205,6 @@ void BuildingState::IncreaseLevel() {
     SetLevel(Level + 1);
 }
 
-void BuildingState::DecreaseLevel() {
-    SkipRunningTimer();
-    SetLevel(Level - 1);
-}
-
 void BuildingState::SetLevel(int32_t level) {
     SkipRunningTimer();
     if (level >= 1 && level <= _maxLevel) Level = level;

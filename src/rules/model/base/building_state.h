@@ -78,7 +78,6 @@ public:
     // For maintenance. The first leaves a running timer alone; the others skip it, at its price.
     void LevelUpToMax();
     void IncreaseLevel();
-    void DecreaseLevel();
     void SetLevel(int32_t level);
 
 protected:

@@ -163,13 +163,11 @@ public:
 
     // The stored team, or null.
     const TeamDefinition* HasTeam(const std::string& teamId) const { return Teams.TryGetValue(teamId); }
-    const TeamDefinition* HasAllianceWarDefenseTeam() const { return HasTeam(AllianceWarDefenseTeamId); }
     TeamDefinition GetTeam(const std::string& teamId) const;
     TeamDefinition GetMainTeam(int32_t teamIndex) const { return GetTeam(GetMainTeamId(teamIndex)); }
     TeamDefinition GetMainDefenseTeam() const { return GetMainTeam(DefenseTeamIndex); }
     std::vector<TeamDefinition> GetMainTeams() const;
     TeamDefinition GetAllianceWarDefenseTeam() const { return GetTeam(AllianceWarDefenseTeamId); }
-    TeamDefinition GetLegendsQuestTeam() const { return GetTeam(LegendsQuestTeamId); }
     TeamDefinition GetHexMapAttackTeam() const { return GetTeam(HexMapAttackTeamId); }
     TeamDefinition GetPvpEventAttackTeam(const std::string& rarityRequirementId,
                                          const std::string& elementRequirementId) const;

@@ -104,10 +104,6 @@ bool InventoryConfiguration::HasVisibleRarity(ItemType type) {
            type == ItemType::SpecialLevelUp || type == ItemType::PiggyBankBag;
 }
 
-bool InventoryConfiguration::IsEnergyFlask(std::string_view itemId) {
-    return itemId == RefillEnergyPvE || itemId == RefillEnergyPvP || itemId == RefillEnergyAlliance;
-}
-
 std::string InventoryConfiguration::GetProductAssociatedToToken(std::string_view token) {
     return TextOf(token, SummonsOfBadges);
 }

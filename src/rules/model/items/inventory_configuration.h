@@ -81,7 +81,6 @@ public:
     int32_t GetFirstAvailableProvince(std::string_view itemId) const;  // of materials and skill books; else 0
 
     static bool HasVisibleRarity(ItemType type);
-    static bool IsEnergyFlask(std::string_view itemId);
     // The summon that a badge pays for; empty for every other token.
     static std::string GetProductAssociatedToToken(std::string_view token);
     // The text that names the rarity which a token guarantees; empty for one that guarantees none.

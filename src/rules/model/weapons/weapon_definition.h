@@ -19,9 +19,6 @@ public:
 
     bool HasMaxAscensionLevel(const WeaponConfiguration& weapon, const WeaponLevelUpConfiguration& levelUp) const;
     bool HasMaxLevel(const WeaponConfiguration& weapon, const WeaponLevelUpConfiguration& levelUp) const;
-    bool ReachesMaxLevel(const WeaponConfiguration& weapon, const WeaponLevelUpConfiguration& levelUp) const {
-        return HasMaxLevel(weapon, levelUp);
-    }
     WeaponDefinition Copy() const { return *this; }
 
     void Ascend();

@@ -209,11 +209,4 @@ WeaponDefinition WeaponsState::GetFullyUpgradedWeaponDefinition(const LogicConfi
     return configuration.Battle->Weapons.Item(weaponConfigId)->GetMaxDefinition(*configuration.WeaponLevelUp);
 }
 
-WeaponDefinition WeaponsState::GetRandomFullyUpgradedWeaponOfElement(const LogicConfiguration& configuration,
-                                                                     IRandom& random, ElementType element) {
-    const std::vector<const WeaponConfiguration*> weapons = configuration.Battle->GetWeaponsPerElement(element);
-    const int32_t drawn = random.NextInt(static_cast<int32_t>(weapons.size()));
-    return At(weapons, drawn)->GetMaxDefinition(*configuration.WeaponLevelUp);
-}
-
 }  // namespace morvik

@@ -101,8 +101,6 @@ public:
                                                 const LogicConfiguration& configuration);
     static WeaponDefinition GetFullyUpgradedWeaponDefinition(const LogicConfiguration& configuration,
                                                              const std::string& weaponConfigId);
-    static WeaponDefinition GetRandomFullyUpgradedWeaponOfElement(const LogicConfiguration& configuration,
-                                                                  IRandom& random, ElementType element);
 
 private:
     const LogicConfiguration& Config() const;

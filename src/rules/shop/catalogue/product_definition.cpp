@@ -167,10 +167,6 @@ std::string LotteryProductDefinition::Bulk10ProductId() const {
     return ShopConfiguration::GetBulkProductId(Id, BulkSize::Bulk10);
 }
 
-std::string LotteryProductDefinition::Bulk30ProductId() const {
-    return ShopConfiguration::GetBulkProductId(Id, BulkSize::Bulk30);
-}
-
 const std::optional<std::string>& LotteryProductDefinition::GetFeaturedHero(
     const ScheduledLotteryEntry* activeSchedule) const {
     return activeSchedule && activeSchedule->ProductId == Id ? activeSchedule->FeaturedHero : _featuredHero;

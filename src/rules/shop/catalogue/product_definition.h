@@ -162,7 +162,6 @@ public:
     // The id by which schedules name it: that of the single summon for a bulk.
     const std::string& SingleProductId() const;
     std::string Bulk10ProductId() const;
-    std::string Bulk30ProductId() const;
 
     bool GivesHeroes() const { return HeroProbabilityPerMil > 0; }
     bool GivesWeapons() const { return HeroProbabilityPerMil < 1000; }
@@ -172,8 +171,6 @@ public:
     // The period's when it runs this very product, else the product's own.
     const std::optional<std::string>& GetFeaturedHero(const ScheduledLotteryEntry* activeSchedule) const;
     const std::optional<std::string>& GetFeaturedWeapon(const ScheduledLotteryEntry* activeSchedule) const;
-    void SetFeaturedHero(std::optional<std::string> id) { _featuredHero = std::move(id); }
-    void SetFeaturedWeapon(std::optional<std::string> id) { _featuredWeapon = std::move(id); }
 
 private:
     std::optional<std::string> _featuredHero;

@@ -136,11 +136,6 @@ std::string ShopConfiguration::GetBulkProductId(const std::string& singleProduct
     throw GameLogicException("Unknown bulk size " + NameOf(bulkSize));
 }
 
-std::string ShopConfiguration::GetBulkProductPostFix(std::string_view bulkProductId) {
-    if (bulkProductId.ends_with("_30_bulk")) return "_30_bulk";
-    return IsBulkProductId(bulkProductId) ? "_bulk" : "";
-}
-
 const std::vector<EntityIdWithAmount>& ShopConfiguration::GetPiggyBankBagPossibleContents(int32_t rarity,
                                                                                           int32_t contentsIndex) const {
     switch (rarity) {

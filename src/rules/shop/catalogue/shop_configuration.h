@@ -121,8 +121,6 @@ public:
 
     int64_t FoodToGold(int64_t amount) const;  // rounded up
     int64_t IronToGold(int64_t amount) const;
-    int64_t GoldToFood(int64_t amount) const { return amount * FoodPerGold; }
-    int64_t GoldToIron(int64_t amount) const { return amount * IronPerGold; }
     int32_t ReviveHeroesGoldPrice(int32_t timesRevived) const;
     int32_t VipMembershipDisplayedLimitDays() const { return VipMembershipDisplayedLimitSeconds / 86400; }
 
@@ -133,8 +131,6 @@ public:
     static int32_t GetEntityRarity(const EntityIdWithAmount& entity, const BattleConfiguration& battleConfig);
 
     static std::string GetBulkProductId(const std::string& singleProductId, BulkSize bulkSize);
-    static bool IsBulkProductId(std::string_view productId) { return productId.ends_with("_bulk"); }
-    static std::string GetBulkProductPostFix(std::string_view bulkProductId);
 
     // ---- offers ----
 
@@ -142,8 +138,6 @@ public:
     bool IsOfferActive(std::string_view offerId, int64_t time) const;
     std::vector<const ScheduledOfferEntry*> GetActiveScheduledOffers(int64_t time) const;
     OfferType GetScheduledOfferType(const ScheduledOfferEntry& entry) const;
-    bool IsScheduledOfferOfType(const ScheduledOfferEntry& entry, OfferType type) const;
-    bool IsAutomaticallyRecurringOffer(const ScheduledOfferEntry& entry) const;
     std::vector<const OfferDefinition*> GetScheduledOffersOfType(OfferType type) const;
     std::vector<const PlayerProgressOfferDefinition*> GetStarterOffers() const;
     // Those that start between the two times; an end of 0 is none.

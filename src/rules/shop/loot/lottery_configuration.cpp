@@ -39,10 +39,6 @@ constexpr std::array<std::string_view, 4> SeasonsOfTheYear = {"Easter", "Summer"
 
 }  // namespace
 
-bool LotteryConfiguration::IsSeasonalSummon(std::string_view id) {
-    return GLH::Any(SeasonsOfTheYear, [&](std::string_view season) { return id.find(season) != id.npos; });
-}
-
 bool LotteryConfiguration::IsSeasonalEventSummon(std::string_view eventId) {
     return GLH::Any(SeasonsOfTheYear, [&](std::string_view season) { return eventId.starts_with(season); });
 }

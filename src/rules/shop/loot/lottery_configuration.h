@@ -41,7 +41,6 @@ public:
     static bool IsChallengeEventSummon(std::string_view id) { return id.starts_with(ChallengeEventSummonIdPrefix); }
     static bool IsMusicSummon(std::string_view id) { return id.starts_with(MusicSummonProductId); }
     static bool IsCostumeSummon(std::string_view id) { return id.starts_with(CostumeEventSummonIdPrefix); }
-    static bool IsSeasonalSummon(std::string_view id);
 
     // By the id of an event.
     static bool IsSeasonalEventSummon(std::string_view eventId);

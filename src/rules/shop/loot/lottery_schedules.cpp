@@ -56,15 +56,6 @@ int64_t ScheduledLotteriesConfig::GetCurrentEndTime(int64_t serverTime) const {
     return period ? period->EndDate : 0;
 }
 
-std::vector<const ScheduledLotteryEntry*> ScheduledLotteriesConfig::GetAllScheduledLotteryFromTime(
-    int64_t gameTime) const {
-    std::vector<const ScheduledLotteryEntry*> coming;
-    for (const auto& period : ScheduledLotteryEntries.Values()) {
-        if (period->StartDate > gameTime) coming.push_back(period.get());
-    }
-    return coming;
-}
-
 void LegendsLotteryEntry::Init(const LogicConfiguration& logicConfiguration) {
     HotmScheduledHeroes.clear();
     OrderedSet<std::string> origins;  // the same heroes may have several months
@@ -82,14 +73,6 @@ void LegendsLotteryConfig::Init(const LogicConfiguration& logicConfiguration) {
 
 const LegendsLotteryEntry* LegendsLotteryConfig::GetActiveLegendsLottery(int64_t gameTime) const {
     return Enabled ? FirstActivePeriod(ScheduledLotteryEntries, gameTime) : nullptr;
-}
-
-std::vector<std::string> LegendsLotteryConfig::GetMonthlyHeroesInMostRecentEvent(int64_t gameTime) const {
-    const LegendsLotteryEntry* latest = nullptr;
-    for (const auto& period : ScheduledLotteryEntries.Values()) {
-        if (!latest || (latest->EndDate < period->EndDate && period->EndDate < gameTime)) latest = period.get();
-    }
-    return latest ? latest->HotmScheduledHeroes : std::vector<std::string>();
 }
 
 const MonthlyBonusSummonDefinition* MonthlyBonusSummonConfig::GetActiveBonusSummon(BonusSummonType bonusSummonType,

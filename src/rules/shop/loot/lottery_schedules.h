@@ -68,7 +68,6 @@ public:
 
     const ScheduledLotteryEntry* GetActiveScheduledLottery(int64_t gameTime) const;  // the first listed, or none
     int64_t GetCurrentEndTime(int64_t serverTime) const;                             // 0 without an active period
-    std::vector<const ScheduledLotteryEntry*> GetAllScheduledLotteryFromTime(int64_t gameTime) const;
 
     MODEL(ScheduledLotteriesConfig)
 };
@@ -80,9 +79,6 @@ public:
 
     void Init(const LogicConfiguration& logicConfiguration);
     const LegendsLotteryEntry* GetActiveLegendsLottery(int64_t gameTime) const;
-
-    // Of the period that ended last, or of the first one; none without periods.
-    std::vector<std::string> GetMonthlyHeroesInMostRecentEvent(int64_t gameTime) const;
 
     MODEL(LegendsLotteryConfig)
 };

@@ -39,8 +39,6 @@ public:
     void Init(GameProgress& progress, const WeeklyRotationConfiguration& scheduleConfig, ProductRotationSlot slot);
     void CatchUp();
 
-    bool CanBeShownInOverlayAd() const override { return false; }
-
 private:
     ProductRotationSlot _rotationSlot{};
     const std::vector<RotationElement>* _rotation = nullptr;

@@ -101,12 +101,6 @@ DailyGoldStateByOfferId& DailyGoldState::HistoryOf(const std::string& offerId) {
     return history.Item(offerId);
 }
 
-std::optional<DailyGoldState::Entities> DailyGoldState::GetLastClaimedChestContentsForOfferId(
-    const std::string& offerId) const {
-    if (!LastDailyGoldStateByOfferId) return std::nullopt;
-    return GLH::Lookup(*LastDailyGoldStateByOfferId, offerId).ClaimedContents;
-}
-
 void DailyGoldState::OnProductSold(const std::string& productId) {
     if (_rotation->empty() || productId != CurrentProductId()) return;
     if (_currentLimit > 0 && !CanCollectRewardChest()) {
@@ -128,33 +122,6 @@ void DailyGoldState::OnDailyGoldChestClaim(const Entities& contents) {
     CatchUp();
 }
 
-void DailyGoldState::OnPreviousDailyGoldChestClaim(const std::string& offerId, const Entities& contents) {
-    HistoryOf(offerId).ClaimedContents = contents;
-}
-
-void DailyGoldState::ReduceLastDailyGoldCounter(const std::string& offerId, int32_t amount) {
-    DailyGoldStateByOfferId& history = HistoryOf(offerId);
-    history.PurchasesCount = std::max(history.PurchasesCount - amount, 0);
-    history.ClaimedContents.reset();
-    if (!_timer.Ticking() || offerId != CurrentProductId()) return;
-    _purchasesCount -= amount;
-    _currentLimit = std::min(_currentLimit + amount, CurrentPurchasesToUnlockChest);
-    if (_purchasesCount < 0) {
-        _lastClaimedChestContents.reset();
-        _purchasesCount = 0;
-    }
-    CatchUp();
-}
-
-void DailyGoldState::IncreaseDailyGoldCounter(const DailyGoldRotationElement& element, int32_t amount) {
-    DailyGoldStateByOfferId& history = HistoryOf(element.ProductId);
-    history.PurchasesCount = std::min(history.PurchasesCount + amount, element.LimitPerCycle);
-    if (!_timer.Ticking() || element.ProductId != CurrentProductId()) return;
-    _purchasesCount += amount;
-    _currentLimit = std::max(0, _currentLimit - amount);
-    _hasPendingChestToClaim = CanCollectRewardChest();
-}
-
 // ---- the shop's side ----
 
 void ShopLogic::CollectDailyGoldChestRewards() {
@@ -162,10 +129,6 @@ void ShopLogic::CollectDailyGoldChestRewards() {
     const Entities& rewards = DailyGoldState->DailyGoldChestRewards();
     DonateEntities(rewards);
     DailyGoldState->OnDailyGoldChestClaim(rewards);
-}
-
-const std::optional<ShopLogic::Entities>& ShopLogic::GetLastDailyGoldClaimedChestContents() const {
-    return DailyGoldState->LastClaimedChestContents();
 }
 
 }  // namespace morvik

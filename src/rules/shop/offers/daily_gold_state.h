@@ -46,16 +46,9 @@ public:
     int32_t PurchasesCount() const { return _purchasesCount; }
     bool CanCollectRewardChest() const;
     const Entities& DailyGoldChestRewards() const;
-    const std::optional<Entities>& LastClaimedChestContents() const { return _lastClaimedChestContents; }
-    std::optional<Entities> GetLastClaimedChestContentsForOfferId(const std::string& offerId) const;
 
     void OnProductSold(const std::string& productId);
     void OnDailyGoldChestClaim(const Entities& contents);
-
-    // Corrections by hand.
-    void OnPreviousDailyGoldChestClaim(const std::string& offerId, const Entities& contents);
-    void ReduceLastDailyGoldCounter(const std::string& offerId, int32_t amount);
-    void IncreaseDailyGoldCounter(const DailyGoldRotationElement& element, int32_t amount);
 
 private:
     const DailyGoldRotationElement& CurrentElement() const;

@@ -26,15 +26,6 @@ OfferType ShopConfiguration::GetScheduledOfferType(const ScheduledOfferEntry& en
     return GetOffer(entry.Id).OfferType();
 }
 
-bool ShopConfiguration::IsScheduledOfferOfType(const ScheduledOfferEntry& entry, OfferType type) const {
-    return Offers.ContainsKey(entry.Id) && GetScheduledOfferType(entry) == type;
-}
-
-bool ShopConfiguration::IsAutomaticallyRecurringOffer(const ScheduledOfferEntry& entry) const {
-    return IsScheduledOfferOfType(entry, OfferType::AutomaticallyRecurring) ||
-           IsScheduledOfferOfType(entry, OfferType::AutomaticallyRecurringCheap);
-}
-
 std::vector<const OfferDefinition*> ShopConfiguration::GetScheduledOffersOfType(OfferType type) const {
     std::vector<const OfferDefinition*> offers;
     for (const auto& offer : Offers.Values()) {

@@ -26,7 +26,6 @@ public:
     virtual bool Limited() const { return true; }
     virtual std::optional<std::string> FeaturedEntityId() const { return std::nullopt; }
     virtual bool IsFeaturedHero() const { return false; }
-    virtual bool CanBeShownInOverlayAd() const { return NewProductUnseen(); }
 
     int32_t ItemsInStock() const { return CurrentLimit; }
     bool SoldOut() const { return Limited() && CurrentLimit <= 0; }

@@ -11,7 +11,6 @@
 namespace morvik {
 
 bool ShopLogic::ExtraBuilderEnabled() const { return VipPackageState->IsActive(); }
-int64_t ShopLogic::ExtraBuilderExpirationTime() const { return VipPackageState->Timer().EndTime(); }
 
 bool ShopLogic::GoldenDroneUnlocked() const {
     return VipPackageState->Timer().SecondsLeft() > _config->VipGoldenDroneUnlockThreshold;

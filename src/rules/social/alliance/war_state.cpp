@@ -92,12 +92,6 @@ bool AllianceWarState::HasAttacked(const std::string& playerId) const {
     return GLH::Any(BattleHistory, [&](const WarBattleEntry& battle) { return battle.AttackerId == playerId; });
 }
 
-int32_t AllianceWarState::NumberOfAttacksWithPoints(const std::string& playerId) const {
-    return GLH::Count(BattleHistory, [&](const WarBattleEntry& battle) {
-        return battle.AttackerId == playerId && battle.PointsWon >= 1;
-    });
-}
-
 IndexedDictionary<std::string, int32_t> AllianceWarState::PointsByAttacker() const {
     IndexedDictionary<std::string, int32_t> points;
     for (const WarBattleEntry& battle : BattleHistory) {

@@ -103,7 +103,6 @@ public:
     std::shared_ptr<AllianceWarPlayer> GetPlayerOrAnonymized(const std::string& playerId) const;
 
     bool HasAttacked(const std::string& playerId) const;
-    int32_t NumberOfAttacksWithPoints(const std::string& playerId) const;
     std::vector<WarPointsByPlayer> GetPointsByPlayer(int32_t allianceId) const;  // without those who have left
 
     static int32_t GetInitialHealth(const Players& players);

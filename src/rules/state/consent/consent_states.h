@@ -21,7 +21,6 @@ public:
 
     bool HasAcceptedCurrentTerms() const { return _termsAccepted && !ShouldAskForConsent(); }
     bool ShouldAskForConsent() const;
-    bool ConsentShown() const { return LastUpdateTermsVersion > 0; }
 
     void UpdateConsent(int32_t version, bool agreed);
 

@@ -137,9 +137,6 @@ void StartTutorialBattleActivity(ActivityManager& screens, std::function<void()>
                    [&](BattleActivity& battle) { battle.PrepareForTutorialBattle(onBattleFinished, levelId); });
 }
 
-Routine LoadAudioBundlesRoutine(ActivityManager& screens) {
-    return BattleActivity::LoadBattleAudioBundles(screens.Configurations());
-}
 void ReviveHeroes(ActivityManager& screens, std::function<void()> onSuccess) {
     screens.Screen<BattleActivity>().ReviveHeroes(std::move(onSuccess));
 }

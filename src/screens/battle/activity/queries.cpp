@@ -98,19 +98,6 @@ bool BattleActivity::HasPlayerWon() const {
 }
 bool BattleActivity::CurrentWaveIsLast() const { return CurrentWave() >= TotalWaves() && TutorialLevelIndex() != 2; }
 
-bool BattleActivity::HasEventSpecialElement(std::string& elementString) const {
-    elementString.clear();
-    const auto* code = Logic().FindLevelProperty<CodeElementsPropertyConfiguration>();
-    const auto& collected = Logic().CurrentCodeElements;
-    if (!code || !collected || std::ssize(*collected) < code->MaxElementCount) return false;
-
-    int32_t count = 0;
-    const ElementType element = Logic().GetActiveCodeElement(count);
-    if (element == ElementType::None || count < 2) return false;
-    elementString = NameOf(element);
-    return true;
-}
-
 // ---- clocks ----
 
 int64_t BattleActivity::BattleTimeMillis() const { return _stateManager->UptimeMillis(); }

@@ -193,11 +193,4 @@ void StartLevelHundredActivity(ActivityManager& screens, std::function<void()> o
     screens.PushActivity(screen, [&] { screen.Prepare(onLevelUpFinished); });
 }
 
-void ShowLevelUpView(ActivityManager& screens) {
-    const XpLevelConfiguration& level =
-        screens.ProgressManager().CurrentProgress().Progression->CurrentXpLevelConfiguration();
-    StartLevelUpActivity(screens, std::make_shared<LevelUpEvent>(100, level, level),
-                         [&screens] { screens.ResumeParentActivity(); });
-}
-
 }  // namespace morvik

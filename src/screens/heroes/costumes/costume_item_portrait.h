@@ -23,7 +23,6 @@ public:
 
     void SetValues(const CostumeItemConfiguration& costumeItem, bool isHighlighted = false, bool isLastCopy = false);
     void TryRefresh();
-    bool IsValidInstance() const { return static_cast<bool>(_contents); }
 
     engine::LayoutSize GetSize(engine::Axis axis) const override;
     void OnPointerDown(engine::PointerEvent&) override;

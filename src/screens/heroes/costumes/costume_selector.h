@@ -25,7 +25,6 @@ public:
 
     const std::string& CurrentlyVisibleCostumeId() const { return _costumeIdsForCurrentHero.at(_selectedCostumeIndex); }
     GenericButton& EquipButton();
-    engine::Transform& ArrowRight() { return Part("Right").Transform(); }
 
 private:
     bool HasNeighbour(bool forward) const;

@@ -68,11 +68,6 @@ bool QuestActivity::AllianceJoined() const { return FeatureStatus::Alliance().Jo
 
 int64_t QuestActivity::GetNextEventCountdownTime() const { return _questManager->NextQuestEventCountdown(); }
 
-bool QuestActivity::IsMinorEventQuestLine(int32_t activeQuestLineId) const {
-    const QuestLineConfiguration* config = _questManager->GetActiveQuestLineConfiguration(activeQuestLineId);
-    return config && _questManager->EventsConfig().IsSeasonalEvent(config->EventOrigin);
-}
-
 // ---- moves ----
 
 void QuestActivity::Enter() {

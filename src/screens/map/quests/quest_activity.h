@@ -43,7 +43,6 @@ public:
     const QuestsClientConfiguration& ClientConfiguration();
     bool AllianceJoined() const;
     int64_t GetNextEventCountdownTime() const;
-    bool IsMinorEventQuestLine(int32_t activeQuestLineId) const;
 
     void OpenQuestLineFromSlot(int32_t activeQuestLineId);  // refuses a player whose level is too low
     void OpenQuestLine(int32_t activeQuestLineId);

@@ -298,7 +298,6 @@ void ShowVipBoostExpiredDialog(ActivityManager& screens) {
     screens.ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
 }
 
-void ClearLocalCache(ActivityManager& screens) { screens.Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(0); }
 void VipAdvertSeen(ActivityManager& screens) {
     screens.Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel);
 }

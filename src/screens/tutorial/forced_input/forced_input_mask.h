@@ -51,8 +51,6 @@ public:
     bool InputAllowed() const override;
     bool DismissMessage() override;
 
-    engine::Object* TargetHit() const { return _targetHit.Get(); }  // of the last event
-
     // What the player sees: where to tap, or from where to where to drag, in pixels. Empty while nothing is shown.
     std::vector<Vector2> ShownPoints() const;
     bool ShowsDrag() const { return _dragRequested; }

@@ -231,12 +231,6 @@ void StoryViewController::OnEnabled() {
     _isFirstStep ? StartFade(0) : BeginSpeech();
 }
 
-void StoryViewController::HideButtons() {
-    _buttonsDisabled = true;
-    _skipButton->Owner().SetActive(false);
-    _nextButton->Owner().SetActive(false);
-}
-
 void StoryViewController::SetCharactersWidth(float width) {
     engine::Transform& parent = _charactersParent->Transform();
     parent.SetSizeDelta({width, parent.SizeDelta().y});

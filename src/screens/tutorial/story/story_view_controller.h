@@ -71,7 +71,6 @@ public:
     void Prepare(StoryFlowController& flow, ConfigurationManager& configurationManager, const StoryStep& step,
                  bool isFirstStep, bool isLastStep, bool animate);
     void MoveOn();  // as a tap does
-    void HideButtons();
     void FreeUnusedResources();
     void OnFrame() override;
 

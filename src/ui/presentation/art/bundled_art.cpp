@@ -136,16 +136,6 @@ SpriteRef BundledArt<Kind>::GetFromCache(const std::string& artId, const std::st
 }
 
 template <BundledArtKind Kind>
-bool BundledArt<Kind>::AllCached(std::span<const std::string> artIds) {
-    return std::ranges::all_of(artIds, [](const std::string& id) { return ShelfOf(Kind).Cache.Get(id) != nullptr; });
-}
-
-template <BundledArtKind Kind>
-BundledSpriteInfo BundledArt<Kind>::GetBundleInfo(const std::string& artId) {
-    return {ShelfOf(Kind).Prefix + artId, artId, artId};
-}
-
-template <BundledArtKind Kind>
 void BundledArt<Kind>::PinEntry(const std::string& artId) {
     ShelfOf(Kind).Cache.PinEntry(artId);
 }
@@ -183,9 +173,6 @@ Routine BundledEnemyData::LoadOrGetFromCache(std::string enemyId, std::function<
 }
 
 bool BundledEnemyData::IsCached(const std::string& enemyId) { return EnemyFigures.Get(enemyId) != nullptr; }
-bool BundledEnemyData::EnemiesCached(std::span<const std::string> enemyIds) {
-    return std::ranges::all_of(enemyIds, IsCached);
-}
 void BundledEnemyData::ClearCache() { EnemyFigures.Clear(); }
 
 // The picture is asked for by itself, so that it is decoded beside the frames.
@@ -248,11 +235,6 @@ void BundledSpecialData::LoadAsync(const std::string& specialId) {
     AssetBundlesManager::RunLoadRoutine(LoadSpecialSounds({specialId}));
 }
 void BundledSpecialData::ClearCache() { SpecialSounds.Clear(); }
-
-// The audio player holds the last reference to a group, and the group to its clips.
-void BundledSpecialData::UnloadGroup(std::string& groupName) {
-    if (!groupName.empty()) ZorAudio::RemoveGroup(std::exchange(groupName, {}));
-}
 
 Routine BundledSpecialData::LoadAssets(std::function<void()> onSuccess) {
     if (!AssetBundlesManager::SpecialBundleExists(BundleName())) co_return;

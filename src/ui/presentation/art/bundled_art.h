@@ -47,20 +47,16 @@ struct BundledArt {
     static Routine LoadOrGetFromCache(std::string id, SpriteAction onSuccess = {});
     static Routine LoadAndPinInCache(std::string id, SpriteAction onSuccess = {});
     static std::shared_ptr<engine::Sprite> GetFromCache(const std::string& artId, const std::string& spriteId);
-    static bool AllCached(std::span<const std::string> artIds);
-    static BundledSpriteInfo GetBundleInfo(const std::string& artId);
     static void PinEntry(const std::string& artId);
     static void RemoveCachePins();
     static void ClearCache();
 };
 
 struct BundledHeroData : BundledArt<BundledArtKind::Hero> {
-    static bool HeroesCached(std::span<const std::string> artIds) { return AllCached(artIds); }
     // What follows "__" in a sprite's name does not count.
     static bool IsSprite(std::string_view spriteName, std::string_view spriteId);
 };
 struct BundledWeaponData : BundledArt<BundledArtKind::Weapon> {
-    static bool WeaponsCached(std::span<const std::string> artIds) { return AllCached(artIds); }
 };
 struct BundledCardBackgroundData : BundledArt<BundledArtKind::CardBackground> {};
 
@@ -87,7 +83,6 @@ public:
     // Not called when the load fails; called with none for a bundle without a figure.
     static Routine LoadOrGetFromCache(std::string enemyId, std::function<void(const Figure&)> onSuccess = {});
     static bool IsCached(const std::string& enemyId);
-    static bool EnemiesCached(std::span<const std::string> enemyIds);
     static void ClearCache();
 
     std::string BundleName() const override { return GetBundleName(Id); }
@@ -107,7 +102,6 @@ public:
     static Routine LoadOrGetFromCache(const EnemyConfiguration& enemy, const BattleConfiguration& battleConfig);
     static void LoadAsync(const std::string& specialId);
     static void ClearCache();
-    static void UnloadGroup(std::string& groupName);  // and empties the name
     static bool IsAudioBundle(std::string_view bundleName) { return bundleName.starts_with(BundlePrefix); }
 
     std::string BundleName() const override { return std::string(BundlePrefix) + Id; }

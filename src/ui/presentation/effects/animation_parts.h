@@ -42,10 +42,8 @@ public:
     void Init(const AnimationProperties& properties, float timeOffset) override;
     void SetTime(float offset, float delta);  // copies that were spawned after it end
     void Restart();
-    float CurrentTime() const { return _time; }
     bool Detached() const { return static_cast<bool>(_emitterRoot); }
     engine::Object& EmitterRoot() const { return _emitterRoot ? *_emitterRoot : Owner(); }
-    void SetEmitterRoot(engine::Object* root) { _emitterRoot = root; }
 
     void OnFrame() override;
 
@@ -85,7 +83,6 @@ MORVIK_ENUM(AnimationMaterialType, Default, Additive, BattleFieldSprite, Remappe
 class AnimationMaterial : public engine::Component {
 public:
     void Init(const AnimationProperties& properties);
-    AnimationMaterialType MaterialType() const { return _type; }
     void OnLateFrame() override;
 
 private:

@@ -109,13 +109,6 @@ std::string GetDisplayedExtraValuePercentage(const LogicConfiguration& config, i
     return percent < 0 ? "-" : Language::FormattedPercentage(AdvertisedPercent(percent) / 100.0f);
 }
 
-std::string GetPackageStrippedProductId(std::string id) {
-    for (size_t at = id.find(PackagePrefix); at != std::string::npos; at = id.find(PackagePrefix, at)) {
-        id.erase(at, PackagePrefix.size());
-    }
-    return id;
-}
-
 std::string GetSummonTitleKey(const std::string& lotteryProductId, const LotteryConfiguration& lotteryConfig) {
     const std::string kind =
         StandingSummonKind(lotteryProductId, lotteryConfig, {"zombies", "hero", "legends", "costume"});

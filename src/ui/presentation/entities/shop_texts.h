@@ -41,7 +41,6 @@ int32_t GetExtraValuePercentage(const LogicConfiguration& config, int32_t gemPri
                                 const std::vector<EntityIdWithAmount>& contents, bool forDiscountDetector);
 std::string GetDisplayedExtraValuePercentage(const LogicConfiguration& config, int32_t gemPrice, int32_t dollarValue,
                                              const std::vector<EntityIdWithAmount>& contents);
-std::string GetPackageStrippedProductId(std::string id);
 
 // ---- the keys of a summon's texts ----
 

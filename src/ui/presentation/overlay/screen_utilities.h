@@ -28,7 +28,5 @@ float GetScrollItemNormalizedPosition(int32_t index, float itemHeight, float scr
 // Its whole texture at a quarter of the width and height.
 std::shared_ptr<engine::Sprite> CreateLowResCopy(const engine::Sprite& sprite);
 
-inline float Luminance(Color color) { return 0.2126f * color.r + 0.7152f * color.g + 0.0722f * color.b; }
-
 }  // namespace CommonUtils
 }  // namespace morvik

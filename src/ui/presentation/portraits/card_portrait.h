@@ -31,7 +31,6 @@ public:
     bool InScrollableList = false;
 
     void TryRefresh();
-    bool IsValidInstance() const { return static_cast<bool>(_contents); }
 
     // A bar that is neither empty nor full never looks so.
     static void SetSliderValue(engine::Slider& slider, int32_t value, int32_t maximum);

@@ -11,10 +11,6 @@ class LogicConfiguration;
 // "Health", "Attack" and "Defense", each with the texts "Previous", "Next" and "Increment".
 class HeroImprovedStats : public CompositeView {
 public:
-    // As a result it also shows the increments of 0.
-    void ShowStatImprovements(const HeroConfiguration& heroConfig, const LogicConfiguration& config,
-                              int32_t previousLevel, int32_t nextLevel, int32_t previousAscensionLevel,
-                              int32_t nextAscensionLevel, int32_t permanentCostumeBonusLevel, bool isResults);
 
     COMPONENT(HeroImprovedStats, CompositeView)
 };

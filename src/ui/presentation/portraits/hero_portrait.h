@@ -67,7 +67,6 @@ public:
         SetValues(std::move(definition), std::move(ownedId), std::move(costumeId), _marks);
     }
     void SetMarks(HeroPortraitMarks marks) { SetValues(_definition, _ownedId, _costumeId, std::move(marks)); }
-    void ShowEmpty() { SetDefinition({}); }
 
     const std::optional<HeroDefinition>& Definition() const { return _definition; }
     const HeroPortraitMarks& Marks() const { return _marks; }

@@ -62,12 +62,6 @@ void IndividualStats::ChangeStats(const CharacterStats& stats, bool animated, bo
     }
 }
 
-void IndividualStats::InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next,
-                                           bool showPlusSign, bool showZeroStats, bool optionalBonusProperty) {
-    InitStats(previous, showPlusSign, optionalBonusProperty, showZeroStats, optionalBonusProperty);
-    ChangeStatsWithUpgrade(previous, next, false, showPlusSign, false);
-}
-
 void IndividualStats::ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated,
                                              bool showPlusSign, bool forceShow) {
     for (size_t i = 0; i < _fields.size(); i++) {

@@ -16,8 +16,6 @@ public:
     void InitStats(const CharacterStats& stats, bool showPlusSign, bool isBonus, bool showZeroStats,
                    bool optionalBonusProperty);
     void ChangeStats(const CharacterStats& stats, bool animated, bool isBonus, bool showZeroStats);
-    void InitStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool showPlusSign,
-                              bool showZeroStats, bool optionalBonusProperty);
     void ChangeStatsWithUpgrade(const CharacterStats& previous, const CharacterStats& next, bool animated,
                                 bool showPlusSign, bool forceShow);
     void ChangeAllFramesColors(Color color);

@@ -47,7 +47,6 @@ public:
         SetValues(std::move(definition), std::move(ownedId), _marks);
     }
     void SetMarks(WeaponPortraitMarks marks) { SetValues(_definition, _ownedId, std::move(marks)); }
-    void ShowEmpty() { SetDefinition({}); }
 
     const std::optional<WeaponDefinition>& Definition() const { return _definition; }
     const WeaponPortraitMarks& Marks() const { return _marks; }

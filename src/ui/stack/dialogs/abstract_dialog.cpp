@@ -16,18 +16,6 @@ DialogFrame& AbstractDialog::Frame() { return *Owner().GetInDescendants<DialogFr
 
 engine::Image* AbstractDialog::Dimmer() { return Frame().Dimmer(); }
 
-Routine AbstractDialog::PrepareAssets(std::function<void()> onFinalize) {
-    const engine::Handle<engine::Object> parent = ExtraAssetParent();
-    if (!parent || ExtraAssetName().empty()) co_return;
-    const auto load = engine::Assets::LoadAsync<engine::Template>("Prefabs/" + ExtraAssetName());
-    while (!load->IsDone()) co_yield NextFrame();
-    if (!parent) co_return;
-    engine::Transform& asset = engine::Existing(load->Result.get()).Instantiate(parent.Get()).Transform();
-    asset.SetLocalScale(1);
-    asset.SetAnchoredPosition({});
-    Fire(onFinalize);
-}
-
 void AbstractDialog::AddButton(GenericButton& button, bool changeParent) {
     Buttons.emplace_back(button);
     if (changeParent) Frame().AddButton(button);

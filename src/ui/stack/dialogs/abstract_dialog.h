@@ -40,11 +40,6 @@ public:
     virtual void Resume() {}
     virtual void ConcludeResume() {}
 
-    // Puts the template "Prefabs/<ExtraAssetName>" under ExtraAssetParent(); without either nothing is called.
-    virtual std::string ExtraAssetName() const { return ""; }
-    virtual engine::Object* ExtraAssetParent() { return nullptr; }
-    virtual Routine PrepareAssets(std::function<void()> onFinalize);
-
     void AddButton(GenericButton& button, bool changeParent);
     void ClearAllButtonActions();
 

@@ -89,7 +89,6 @@ void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, Dialo
 }
 
 AbstractDialog* DialogActivity::Dialog() const { return _dialog.Get(); }
-const engine::ComponentType& DialogActivity::CurrentDialogType() const { return _dialog->ActualType(); }
 bool DialogActivity::AllowsPopups() const { return _dialog && _dialog->AllowsPopups(); }
 ITutorialHandler* DialogActivity::TutorialHandler() { return dynamic_cast<ITutorialHandler*>(_dialog.Get()); }
 bool DialogActivity::HandleBackAction() { return _dialog && !_dialog->Frame().Dismissable(); }

@@ -18,7 +18,6 @@ public:
     void Dismiss() { Close(); }
 
     AbstractDialog* Dialog() const;
-    const engine::ComponentType& CurrentDialogType() const;  // the body's class
     bool IsOfferDialog() const { return _currentDialogType.ends_with("Offer"); }
 
     std::string Name() const override { return "Dialog" + _currentDialogType; }

@@ -141,11 +141,6 @@ void DialogFrame::SetSize(DialogSize size) {
     ResizeAsNeeded();
 }
 
-void DialogFrame::SetMaxFillContent() {
-    _maxFillContents = true;
-    ResizeAsNeeded();
-}
-
 engine::Object& DialogFrame::Contents() {
     SetupReferences();
     return *Owner().Find(ContentsName);

@@ -52,7 +52,6 @@ public:
     engine::Object& Contents();
     engine::Object& ButtonContainer();
     void AddButton(GenericButton& button);
-    void SetMaxFillContent();  // the contents cover the whole panel
     void ResizeAsNeeded();
     void RefreshContents();
     void OnRectResized() override;

@@ -78,21 +78,4 @@ void CommonUtils::RevealFrame(engine::Component& view, DialogFrame& frame) {
         view, RevealAnimationTask(frame.Transform(), UiAnimations::Instance().DialogRevealAnimation, 0, &frame));
 }
 
-Routine CommonUtils::MoveOverSeconds(engine::Handle<engine::Object> objectToMove, Vector3 end, float seconds,
-                                     bool useWorldPosition) {
-    const auto moveTo = [&](Vector3 place) {
-        if (!objectToMove) return;
-        engine::Transform& moved = objectToMove->Transform();
-        useWorldPosition ? moved.SetPosition(place) : moved.SetLocalPosition(place);
-    };
-    const engine::Transform& before = objectToMove->Transform();
-    const Vector3 start = useWorldPosition ? before.Position() : before.LocalPosition();
-    for (float elapsed = 0; elapsed < seconds;) {
-        moveTo(start + (end - start) * (elapsed / seconds));
-        elapsed += Clock::Current().DeltaTime();
-        co_yield WaitForEndOfFrame();
-    }
-    moveTo(end);
-}
-
 }  // namespace morvik

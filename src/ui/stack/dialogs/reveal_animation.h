@@ -27,8 +27,5 @@ Routine RevealAnimationTask(engine::Transform& transform, const AnimationData& a
 // For a screen that brings its own frame: pops it up like a dialog, as a task of the view.
 void RevealFrame(engine::Component& view, DialogFrame& frame);
 
-// In a straight line, by scaled time.
-Routine MoveOverSeconds(engine::Handle<engine::Object> objectToMove, Vector3 end, float seconds, bool useWorldPosition);
-
 }  // namespace CommonUtils
 }  // namespace morvik

@@ -91,12 +91,6 @@ void ActivityManager::ShowSimpleDialogWide(Id trackingId, const TextKey& title, 
                        std::move(buttons));
 }
 
-void ActivityManager::ShowSimpleDialogWideAndTall(Id trackingId, const TextKey& title, const TextKey& subtitle,
-                                                  const TextKey& message, DialogType dialogType, Buttons buttons) {
-    ShowPriorityDialog(trackingId, title, subtitle, message, 0, false, dialogType, DialogSize::Medium,
-                       std::move(buttons));
-}
-
 void ActivityManager::ShowSimpleDialogTall(Id trackingId, const TextKey& title, const TextKey& subtitle,
                                            const TextKey& message, DialogType dialogType, Buttons buttons) {
     ShowPriorityDialog(trackingId, title, subtitle, message, 0, false, dialogType, DialogSize::MediumThin,

@@ -39,7 +39,6 @@ protected:
     void OnEnabled() override;
     std::string CurrentInputValue() const;  // trimmed, and without markup
     GenericButton& ConfirmButton() const { return *_confirmButton; }
-    CustomButton& InvalidIcon() const { return *_invalidIcon; }
     ZorInputField& InputField() const { return *_inputField; }
 
     std::string LastValidInput;

@@ -21,7 +21,6 @@ public:
     void Init(const AnimationProperties&, float timeOffset) override { Restart(timeOffset); }
     void Restart(float timeOffset);
     void SetFrames(Frames frames) { _frames = std::move(frames); }
-    void ResetFrameTime() { _frameTime = 0; }
 
     void OnFrame() override;
 

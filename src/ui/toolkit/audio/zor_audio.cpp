@@ -156,11 +156,6 @@ void ZorAudio::SetGroupVolume(const std::string& group, float volume) {
     if (IsAlive()) Instance()._state->Groups->SetManagedGroupVolume(group, volume);
 }
 
-void ZorAudio::FadeSoundGroupToVolume(const std::string& group, float duration, float volume,
-                                      std::function<void()> done) {
-    Instance().FadeVolume(group, duration, volume, std::move(done));
-}
-
 // ---- music ----
 
 void ZorAudio::AddPlaylist(std::shared_ptr<ZorAudioPlaylist> playlist) {
@@ -183,9 +178,6 @@ void ZorAudio::ChangePlaylist(const std::string& playlist) {
     const std::shared_ptr<ZorAudioPlaylist> next = self.GetPlaylist(playlist);
     if (std::exchange(self._state->CurrentPlaylist, next) != next && !MusicMuted()) self.ChangeTo(next);
 }
-
-void ZorAudio::StopMusicPlayback() { ChangeTo(nullptr); }
-void ZorAudio::ResumeMusicPlayback() { ChangeTo(_state->CurrentPlaylist); }
 
 void ZorAudio::ChangeTo(std::shared_ptr<ZorAudioPlaylist> playlist) {
     if (_state->ChangePlaylistTask) _state->ChangePlaylistTask->Kill();

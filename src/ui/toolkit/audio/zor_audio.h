@@ -44,15 +44,11 @@ public:
     static bool ContainsGroup(const std::string& group);
     static std::vector<ZorAudioResource> GetAllVariationsOfGroup(const std::string& group);
     static void SetGroupVolume(const std::string& group, float volume);
-    static void FadeSoundGroupToVolume(const std::string& group, float duration, float volume,
-                                       std::function<void()> done = {});
 
     // ---- music ----
     static void ChangePlaylist(const std::string& playlist);  // an unknown or empty name fades the music out
     static void AddPlaylist(std::shared_ptr<ZorAudioPlaylist> playlist);  // fails when its name is taken
     static bool ContainsPlaylist(const std::string& playlistName);
-    void StopMusicPlayback();
-    void ResumeMusicPlayback();
     std::shared_ptr<ZorAudioPlaylist> GetPlaylist(const std::string& playlist) const;  // or none
 
     // ---- volumes: 0 (muted) to 1 ----

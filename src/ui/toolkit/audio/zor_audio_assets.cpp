@@ -21,13 +21,6 @@ float ZorAudioResource::Pitch() const { return 1 + UiMath::RandomRange(_minPitch
 float ZorAudioResource::Delay() const { return UiMath::RandomRange(_minDelay, _maxDelay); }
 float ZorAudioResource::StartPosition() const { return UiMath::RandomRange(_minStartPos, _maxStartPos); }
 
-const ZorAudioResource* ZorAudioGroup::GetVariationByName(const std::string& variationName) const {
-    for (const ZorAudioResource& variation : Variations) {
-        if (variation.Name == variationName) return &variation;
-    }
-    return nullptr;
-}
-
 const ZorAudioResource* ZorAudioPlaylist::NextClip() {
     return Clips.empty() ? nullptr : &Clips[std::exchange(_nextClip, (_nextClip + 1) % Clips.size())];
 }

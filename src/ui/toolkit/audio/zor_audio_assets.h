@@ -50,7 +50,6 @@ public:
     float BaseVolume = 1;
     std::vector<ZorAudioResource> Variations;
 
-    const ZorAudioResource* GetVariationByName(const std::string& variationName) const;  // or none
     std::string ToString() const { return "ZorAudioGroup:" + Name(); }
 
     DATA_FILE(ZorAudioGroup)

@@ -62,16 +62,6 @@ HullStrip Zip(const std::vector<Vector2>& left, const std::vector<Vector2>& righ
 
 }  // namespace
 
-void CanvasSprite::SetTempMaterialOverride(std::shared_ptr<engine::Material> material) {
-    if (_tempMaterialOverride == material) return;
-    _tempMaterialOverride = std::move(material);
-    MarkMaterialDirty();
-}
-
-void CanvasSprite::SetIgnorePivotOffset(bool ignore) {
-    if (std::exchange(_ignorePivotOffset, ignore) != ignore) MarkMeshDirty();
-}
-
 std::shared_ptr<engine::Material> CanvasSprite::DrawingMaterial() const {
     return _tempMaterialOverride ? _tempMaterialOverride : Image::DrawingMaterial();
 }

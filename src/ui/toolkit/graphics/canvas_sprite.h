@@ -12,12 +12,6 @@ class CanvasSprite : public engine::Image {
 public:
     bool MeshOnlyRaycast = false;  // taps count only where it is drawn
 
-    // Stands in for its own material while it is set.
-    const std::shared_ptr<engine::Material>& TempMaterialOverride() const { return _tempMaterialOverride; }
-    void SetTempMaterialOverride(std::shared_ptr<engine::Material> material);
-    bool IgnorePivotOffset() const { return _ignorePivotOffset; }  // the sprite's pivot lies on the rectangle's
-    void SetIgnorePivotOffset(bool ignore);
-
     void Populate(engine::Mesh& mesh, const engine::Sprite& sprite);
     std::vector<Vector2> Vertices() const;  // of its outline, in its own space
 

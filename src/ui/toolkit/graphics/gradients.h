@@ -27,9 +27,7 @@ public:
 
     // Shared: Copy() one before writing a gradient into it.
     static const MaterialPointer& TintableMaterial() { return Instance()._additiveTintableMaterial; }
-    static const MaterialPointer& NonAdditiveTintableMaterial() { return Instance()._nonAdditiveTintableMaterial; }
     static const MaterialPointer& BattleFieldSpriteMaterial() { return Instance()._battleFieldSpriteMaterial; }
-    static const std::string& TintableShader() { return TintableMaterial()->ShaderName(); }
     static const std::string& RemappedGradientShader() { return Instance()._remappedGradientShader; }
 
     static std::vector<std::string> Ids();
@@ -85,11 +83,8 @@ MORVIK_ENUM(RemappedGradientMode, Spike, RisingEdge)
 class RemappedGradient : public engine::Component {
 public:
     const std::string& Gradient() const { return _gradient; }  // empty: that of the effect around it
-    void SetGradient(std::string gradient) { Set(_gradient, std::move(gradient)); }
     float Spike() const { return _spike; }
     void SetSpike(float spike) { Set(_spike, spike); }
-    float Fuzziness() const { return _fuzziness; }
-    void SetFuzziness(float fuzziness) { Set(_fuzziness, fuzziness); }
     RemappedGradientMode Mode() const { return _mode; }
     void SetMode(RemappedGradientMode mode) { Set(_mode, mode); }
     bool Additive() const { return _additive; }

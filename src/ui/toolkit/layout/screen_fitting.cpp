@@ -67,14 +67,4 @@ void ScreenUtils::SetSleepTimeout(int32_t sleepTimeout) {
     if (!SleepTimeoutOverridden) engine::Device::Current().SetSleepTimeout(sleepTimeout);
 }
 
-void ScreenUtils::OverrideSleepTimeout(int32_t sleepTimeout) {
-    SleepTimeoutOverridden = true;
-    engine::Device::Current().SetSleepTimeout(sleepTimeout);
-}
-
-void ScreenUtils::RemoveSleepTimeoutOverride() {
-    SleepTimeoutOverridden = false;
-    SetSleepTimeout(CurrentSleepTimeoutValue);
-}
-
 }  // namespace morvik

@@ -51,8 +51,6 @@ protected:
 class ScreenUtils {
 public:
     static void SetSleepTimeout(int32_t sleepTimeout);  // remembered during an override
-    static void OverrideSleepTimeout(int32_t sleepTimeout);
-    static void RemoveSleepTimeoutOverride();
 };
 
 }  // namespace morvik

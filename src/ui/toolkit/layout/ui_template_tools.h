@@ -33,7 +33,6 @@ public:
     }
     // The same unless the parent has that child, as the copy of a live widget has.
     static engine::Object& EnsureTemplate(engine::Object& parent, const UiTemplateReference& reference);
-    static void DestroyImmediate(engine::Object& target) { target.Destroy(); }
 };
 
 // In a widget's field list: its text key, which templates write as "key".

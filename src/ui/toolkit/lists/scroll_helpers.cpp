@@ -83,11 +83,6 @@ void HorizontalScrollSnap::OnDisabled() {
 
 float ScrollButtons::ViewportHeight() const { return ViewportSize(ScrollRect()).y; }
 
-void ScrollButtons::OverrideColors(Color activeColor, Color inactiveColor) {
-    _activeColor = activeColor;
-    _inactiveColor = inactiveColor;
-}
-
 void ScrollButtons::OnStart() {
     _specialScrollDown->OnClick = [this] { Page(-1); };
     _specialScrollUp->OnClick = [this] { Page(1); };

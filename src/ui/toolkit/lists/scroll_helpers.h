@@ -53,7 +53,6 @@ private:
 // Beside a vertical scroll view: two buttons that page it, and tell by their colour whether there is more to see.
 class ScrollButtons : public engine::Component {
 public:
-    void OverrideColors(Color activeColor, Color inactiveColor);
     void Scroll(Vector2 position);  // normalised: y is 1 at the top
     void UpdateButtons(Vector2 position);
 

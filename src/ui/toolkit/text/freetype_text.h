@@ -26,7 +26,6 @@ public:
     bool Localized() const override { return _localized; }
     void SetLocalized(bool localized);
 
-    TextKey CurrentKey() const { return _key; }
     void SetKey(const TextKey& key, bool ignoreSizeTags = false);
     void SetKey(std::string id, TextKey slotKey) { SetKey({std::move(id), std::move(slotKey)}); }
     void SetKey(std::string id, std::string param) { SetKey({std::move(id), std::move(param)}); }
@@ -57,7 +56,6 @@ public:
     engine::Alignment Alignment() const { return _look.Alignment; }
     void SetFontSize(int32_t size) { SetMeasure(_look.FontSize, size); }
     void SetAlignment(engine::Alignment alignment) { SetMeasure(_look.Alignment, alignment); }
-    void SetEnforceAlignment(bool enforce) { SetMeasure(_look.EnforceAlignment, enforce); }
     void SetFittingMode(TextFittingMode mode) { SetMeasure(_look.FittingMode, mode); }
     void SetHorizontalWrap(HorizontalWrapMode mode) { SetMeasure(_look.HorizontalWrap, mode); }
     void SetVerticalWrap(VerticalWrapMode mode) { SetMeasure(_look.VerticalWrap, mode); }
@@ -75,17 +73,13 @@ public:
     float Flash() const { return _look.Flash; }
     void SetFlash(float flash) { SetPaint(_look.Flash, std::clamp(flash, 0.0f, 1.0f)); }
 
-    bool UseGradient() const { return _useGradient; }
     void SetUseGradient(bool use);
     morvik::Color GradientTopColor() const { return _gradientTopColor; }
     void SetGradientTopColor(morvik::Color color);
-    bool ForceUpperCase() const { return _forceUpperCase; }
     void SetForceUpperCase(bool upperCase) { SetRefreshableValues("", upperCase, _highlightColor); }
     morvik::Color HighlightColor() const { return _highlightColor; }  // of "[#!]"
     void SetHighlightColor(morvik::Color color) { SetRefreshableValues("", _forceUpperCase, color); }
-    bool IgnoreEmoji() const { return _ignoreEmoji; }
     void SetIgnoreEmoji(bool ignore);
-    bool DetectAlignment() const { return _detectAlignment; }  // the direction is that of the text's first letter
     void SetDetectAlignment(bool detect) { SetPaint(_detectAlignment, detect); }
     bool RightToLeft() const;
 

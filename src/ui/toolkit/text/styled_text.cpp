@@ -54,10 +54,6 @@ void StyledText::SetKey(std::shared_ptr<const IGameTimer> gameTimer, int32_t max
     OnFrame();
 }
 
-void StyledText::SetNamedFormatKey(std::string id, TextKey::NamedArguments getArgument) {
-    SetKey(TextKey::NamedFormat(std::move(id), std::move(getArgument)));
-}
-
 void StyledText::SetText(std::string_view text) { TakeOver(false).SetText(text); }
 
 void StyledText::SetFriendlyTime(int64_t totalSeconds, int32_t maxUnits) {
@@ -128,10 +124,6 @@ void StyledText::ApplyEffect(FreetypeText& text, morvik::EffectType effect) {
     text.SetShadowOffset({0, -1});
 }
 
-Vector2 StyledText::CalculateShadowSize(const FreetypeText& text, float sizeX, float sizeY) {
-    return Vector2{sizeX, -sizeY} * (static_cast<float>(text.FontSize()) / UiStyles::GetTextSize(TextSize::Size40));
-}
-
 engine::LayoutSize StyledText::GetSize(engine::Axis axis) const {
     auto& self = const_cast<StyledText&>(*this);  // one that was never shown has no inner text yet
     self.Refresh(true);
@@ -141,11 +133,6 @@ engine::LayoutSize StyledText::GetSize(engine::Axis axis) const {
 float StyledText::GetPreferredHeight(const TextBuilder& textBuilder) {
     Refresh(true);
     return InnerText().GetPreferredHeight(textBuilder);
-}
-
-int32_t StyledText::LineSize() {
-    Refresh(true);
-    return InnerText().FontSize() + InnerText().LineSpacing();
 }
 
 Vector3 StyledText::GetLineEndPosition(int32_t line) { return InnerText().GetLineEndPosition(line); }

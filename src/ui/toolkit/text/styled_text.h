@@ -36,7 +36,6 @@ public:
     void SetFormatKey(std::string id, Values&&... values) {
         SetKey(TextKey::Format(std::move(id), std::forward<Values>(values)...));
     }
-    void SetNamedFormatKey(std::string id, TextKey::NamedArguments getArgument);
     void SetText(std::string_view text);  // not localised; markup is read
     void SetFriendlyTime(int64_t totalSeconds, int32_t maxUnits);
     void SetFriendlyTimeWithText(std::string textKeyId, int64_t totalSeconds, int32_t maxUnits);
@@ -60,11 +59,8 @@ public:
     void SetLineSpacing(LineSpacingSize spacing) { Set(_lineSpacing, spacing); }
     const std::shared_ptr<FreetypeFont>& Font() const { return _font; }  // none: the default font
     void SetFont(std::shared_ptr<FreetypeFont> font) { Set(_font, std::move(font)); }
-    bool ForceUpperCase() const { return _forceUpperCase; }
     void SetForceUpperCase(bool upperCase) { Set(_forceUpperCase, upperCase); }
-    bool DetectAlignment() const { return _detectAlignment; }
     void SetDetectAlignment(bool detect) { Set(_detectAlignment, detect); }
-    bool IgnoreEmoji() const { return _ignoreEmoji; }
     void SetIgnoreEmoji(bool ignore) { Set(_ignoreEmoji, ignore); }
     // A new fitting mode alone waits for the next refresh.
     void SetValues(TextSize size, TextColor color, morvik::EffectType effect, LineSpacingSize lineSpacing,
@@ -77,12 +73,10 @@ public:
     float PreferredWidth() const { return GetSize(engine::Axis::Horizontal).Preferred; }
     float PreferredHeight() const { return GetSize(engine::Axis::Vertical).Preferred; }
     float GetPreferredHeight(const TextBuilder& textBuilder);
-    int32_t LineSize();
     Vector3 GetLineEndPosition(int32_t line);
     void WarmUp();
 
     static void ApplyEffect(FreetypeText& text, morvik::EffectType effect);  // after its font size
-    static Vector2 CalculateShadowSize(const FreetypeText& text, float sizeX, float sizeY);
 
     engine::LayoutSize GetSize(engine::Axis axis) const override;
     void SetLayout(engine::Axis) override {}  // as a controller it passes the inner text's changes on to groups above

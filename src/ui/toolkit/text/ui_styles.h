@@ -48,7 +48,6 @@ public:
     static const ButtonStyleAssets& GetButtonAssets(ButtonStyle style);
     static std::shared_ptr<engine::Template> GetBackgroundTemplate(BackgroundStyle style);
     static const BackgroundColors& GetBackgroundColors(BackgroundType type);
-    static const std::vector<Color>& GetTitanHpColors() { return Instance()._titanBarsColors; }
     static std::shared_ptr<engine::Sprite> GetResourceBarFrame(ResourceType type);  // or none
 
     // Texts with the same top colour share one.

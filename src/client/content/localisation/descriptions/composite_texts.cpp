@@ -127,15 +127,6 @@ TextKey GetLevelPropertyDescription(std::shared_ptr<const LogicConfiguration> co
         });
 }
 
-TextKey GetCombinedLevelPropertyDescription(
-    const std::shared_ptr<const LogicConfiguration>& config,
-    const IndexedDictionary<LevelPropertyType, const LevelPropertyConfiguration*>& properties) {
-    TextKey text;
-    for (const auto& property : properties)
-        text = TextKey::Format(TwoLinesKey, text, GetLevelPropertyDescription(config, property.Value->Id));
-    return text;
-}
-
 TextKey GetPvpEventSpecialRule(std::shared_ptr<const LogicConfiguration> config, const std::string& id) {
     return id.empty() ? "raids.tournament.description.no_rule" : GetLevelPropertyDescription(std::move(config), id);
 }

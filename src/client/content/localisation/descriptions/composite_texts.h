@@ -58,10 +58,6 @@ TextKey GetStatusEffectKeyForPassiveSkill(std::span<const StatusEffectDefinition
 
 TextKey GetLevelPropertyDescription(std::shared_ptr<const LogicConfiguration> config,
                                     const std::string& levelPropertyId);
-// Each on a new line, the first one too.
-TextKey GetCombinedLevelPropertyDescription(
-    const std::shared_ptr<const LogicConfiguration>& config,
-    const IndexedDictionary<LevelPropertyType, const LevelPropertyConfiguration*>& properties);
 TextKey GetPvpEventSpecialRule(std::shared_ptr<const LogicConfiguration> config,
                                const std::string& id);  // empty: no rule
 

@@ -191,8 +191,6 @@ class PassiveSkillActionInfo : public SpecialActionInfo {
 public:
     PassiveSkillActionInfo(int32_t index, const PassiveSkillInstance& skill);
 
-    CharacterInstance* PassiveSkillOwner() const { return Target; }
-
     std::string PassiveSkillId;
     PassiveSkillType PassiveSkill;
 };

@@ -22,8 +22,4 @@ SpecialElementType ElementData::Max(SpecialElementType s1, SpecialElementType s2
     return RankOfSpecialTile(s2) > RankOfSpecialTile(s1) ? s2 : s1;
 }
 
-std::string ElementData::CreateDebugCode() const {
-    return {static_cast<char>(static_cast<int32_t>(Color) + 5 * static_cast<int32_t>(Special) + 64)};
-}
-
 }  // namespace morvik

@@ -27,9 +27,6 @@ struct ElementData {
     // The same tile, untouched by any blast.
     ElementData Copy() const { return {Color, Special, TurnsToExplosion}; }
 
-    // One character for colour and kind together.
-    std::string CreateDebugCode() const;
-
     // Which of two special kinds a match keeps; of two lines the first.
     static SpecialElementType Max(SpecialElementType s1, SpecialElementType s2);
 

@@ -28,18 +28,8 @@ void BattleLogic::InitLevelProperties(const std::vector<std::string>& ids) {
     }
 }
 
-bool BattleLogic::LevelHasFamilyBoost() const { return LevelProperties.ContainsKey(LevelPropertyType::FamilyBoost); }
-
-bool BattleLogic::LevelHasEffectOnSpecialFamilyBoost() const {
-    return LevelProperties.ContainsKey(LevelPropertyType::EffectsOnSpecialFamilyBoost);
-}
-
 bool BattleLogic::LevelHasNoHealOrRevive() const {
     return LevelProperties.ContainsKey(LevelPropertyType::NoHealOrRevive);
-}
-
-bool BattleLogic::LevelHasAttackModifierProperty() const {
-    return LevelProperties.ContainsKey(LevelPropertyType::BuffsModifier);
 }
 
 // ---- on new tiles: each property draws, and the last one that wins has the tile ----

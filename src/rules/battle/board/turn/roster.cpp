@@ -30,7 +30,6 @@ const EnemyList& BattleLogic::CurrentWaveEnemies() const {
     return CurrentWave >= 1 && CurrentWave <= TotalWaves() ? EnemyWaves[static_cast<size_t>(CurrentWave - 1)] : nobody;
 }
 
-HeroList BattleLogic::CurrentAliveHeroes() const { return GLH::Where(HeroInstances, Lives); }
 EnemyList BattleLogic::CurrentAliveEnemies() const { return GLH::Where(CurrentWaveEnemies(), Lives); }
 
 HeroInstance* BattleLogic::GetHeroInstance(int32_t positionIndex) const {

@@ -167,12 +167,6 @@ const KindOfRecipe* KnownRecipesOf<KindOfRecipe>::TryGetKnownRecipe(std::string_
 }
 
 template <class KindOfRecipe>
-const KindOfRecipe& KnownRecipesOf<KindOfRecipe>::GetKnownRecipe(std::string_view recipeId) const {
-    if (const KindOfRecipe* recipe = TryGetKnownRecipe(recipeId)) return *recipe;
-    throw GameLogicException("Cannot resolve " + TypeName<KindOfRecipe>() + " for " + std::string(recipeId));
-}
-
-template <class KindOfRecipe>
 void KnownRecipesOf<KindOfRecipe>::AddKnownRecipe(const KindOfRecipe& recipe) {
     _knownRecipeIds.push_back(IdOf(recipe));
 }

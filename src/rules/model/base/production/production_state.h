@@ -105,7 +105,6 @@ template <class KindOfRecipe>
 class KnownRecipesOf : public KnownRecipes {
 public:
     const KindOfRecipe* TryGetKnownRecipe(std::string_view recipeId) const;
-    const KindOfRecipe& GetKnownRecipe(std::string_view recipeId) const;
 
     void Init(GameProgress& progress, BaseState& baseState, bool firstTime);
     void AddKnownRecipe(const KindOfRecipe& recipe);

@@ -109,7 +109,6 @@ public:
     bool Rare = false;
 
     void Init(const LogicConfiguration& root);
-    const std::vector<std::string>& GetPossibleHeroIds(int32_t rarity) const { return Candidates(rarity); }
     bool NeedsServerRandom() const;  // it can yield one of the two highest rarities
     const std::string& PickHero(IRandom& random) const { return Draw(random); }
 

@@ -57,10 +57,6 @@ MODEL_MEMBERS(CharacterConfiguration) = {
     MEMBER(PassiveSkills, OrEmpty),
 };
 
-int32_t CharacterConfiguration::GetManaSpeed(const BattleConfiguration& battle) const {
-    return battle.ManaPointsToManaSpeed(MaxMana);
-}
-
 int32_t CharacterConfiguration::GetBaseValue(CharacterStat stat) const {
     switch (stat) {
         case CharacterStat::Attack: return BaseAttack;

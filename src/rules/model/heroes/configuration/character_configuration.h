@@ -54,7 +54,6 @@ public:
     virtual int32_t GetRarity() const = 0;
 
     bool HasFamily() const { return !Families.empty(); }
-    int32_t GetManaSpeed(const BattleConfiguration& battle) const;
     int32_t GetBaseValue(CharacterStat stat) const;  // 0 for all but attack, defense and health
 
     // The base values grown by the level, plus talents and costume bonus as far as those features are on. Talent nodes

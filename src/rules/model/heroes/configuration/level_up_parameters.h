@@ -23,7 +23,6 @@ class LevelUpParametersPerAscensionLevel {
 public:
     std::vector<T> Parameters;  // those of ascension level 1 first
 
-    const std::vector<T>& GetParameters() const { return Parameters; }
     int32_t MaxAscensionLevel() const { return static_cast<int32_t>(Parameters.size()); }
     const T& GetConfig(int32_t ascensionLevel) const { return At(Parameters, ascensionLevel - 1); }
 

@@ -96,11 +96,6 @@ void AnimatedValueField::SetFormatting(CharacterStat stat, bool showPlusSign) {
     SetFormatting(CharacterStats::IsPercentage(stat), showPlusSign);
 }
 
-void AnimatedValueField::ResetFormatting(Formatting formatting, int32_t value) {
-    _formatting = std::move(formatting);
-    SetValue(value, true);
-}
-
 void AnimatedValueField::SetKey(const TextKey& key) { _currentValueText->SetKey(key); }
 
 void AnimatedValueField::SetIcon(std::shared_ptr<engine::Sprite> sprite) {

@@ -34,7 +34,6 @@ public:
     void SetFormatting(Formatting formatting) { _formatting = std::move(formatting); }
     void SetFormatting(bool percentage, bool showPlusSign);
     void SetFormatting(CharacterStat stat, bool showPlusSign);
-    void ResetFormatting(Formatting formatting, int32_t value);
     void SetKey(const TextKey& key);
     void SetIcon(std::shared_ptr<engine::Sprite> sprite);  // the first image below it
     engine::Found<CustomButton> Button() const;

@@ -66,9 +66,6 @@ Routine CountGain(int32_t from, int32_t to, std::function<void(int32_t)> show) {
 
 // ---- experience ----
 
-StyledText& AnimatedXpBar::CurrentXp() const { return *_currentXp; }
-StyledText& AnimatedXpBar::CurrentMaxXp() const { return *_currentMaxXp; }
-
 void AnimatedXpBar::Init(int32_t startLevel, int32_t startXp, std::map<int32_t, int32_t> levelToXp) {
     TaskManager::KillAllWithTag(_animationTag);
     if (levelToXp.empty()) levelToXp[startLevel] = 0;

@@ -22,9 +22,6 @@ public:
     void Init(int32_t startLevel, int32_t startXp, std::map<int32_t, int32_t> levelToXp);
     void SetTargetXp(int32_t targetXp);  // the whole gain since Init(); counts on from what is shown
 
-    StyledText& CurrentXp() const;
-    StyledText& CurrentMaxXp() const;
-
 private:
     void ShowGain(int32_t gain);
     void SetXpIncrement(int32_t gain);

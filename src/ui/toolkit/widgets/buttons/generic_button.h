@@ -55,9 +55,7 @@ public:
     void SetHeight(int32_t height) { SetMeasure(_customHeight, height); }
     void SetPadding(int32_t padding) { SetMeasure(_customPadding, padding); }
 
-    bool GlowEnabled() const { return _glowEnabled; }
     void SetGlowEnabled(bool enabled);
-    bool DropShadowEnabled() const { return _dropShadowEnabled; }
     void SetDropShadowEnabled(bool enabled);
 
     void RefreshContents();

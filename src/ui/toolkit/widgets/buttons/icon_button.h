@@ -37,8 +37,6 @@ public:
     void SetSize(TextSize size) { Set(_textSize, size); }
     TextFittingMode FittingMode() const { return _textFittingMode; }
     void SetFittingMode(TextFittingMode mode) { Set(_textFittingMode, mode); }
-    HorizontalWrapMode FittingWrap() const { return _textHorizontalWrap; }
-    void SetFittingWrap(HorizontalWrapMode mode) { Set(_textHorizontalWrap, mode); }
     bool IsVisible() const { return _visible; }  // an invisible one keeps its place
     void SetVisible(bool visible) { Set(_visible, visible); }
     bool GreyedOut() const { return _greyedOut; }  // it works all the same
@@ -46,8 +44,6 @@ public:
     bool Darker() const { return _darker; }  // while it is greyed out
     void SetDarker(bool darker) { Set(_darker, darker); }
     void SetSize(ButtonSize size) { Set(_buttonSize, size); }
-    void SetIndicatorPosition(IndicatorPosition position) { Set(_indicatorPosition, position); }
-    void SetTextDistance(TextDistance distance) { Set(_textDistance, distance); }
 
     void SetCustomization();
     void SetHighlighted(bool highlighted);
@@ -106,7 +102,6 @@ private:
 // Flips between two icons with each click, and shows the other one while it is held.
 class MenuSwapButton : public IconButton {
 public:
-    bool IsSwapped() const { return _isSwapped; }
     void RefreshIcon() { SetIcon(_isSwapped ? _swappedIcon : _defaultIcon); }
 
     void OnPointerDown(engine::PointerEvent& event) override;

@@ -12,8 +12,6 @@ class SimpleButton : public CustomButton,
                      public engine::PointerUpHandler,
                      public engine::PointerExitHandler {
 public:
-    bool HighlightAnimationActive() const { return _highlightAnimation; }  // for an image with the button material
-    void SetHighlightAnimationActive(bool active) { _highlightAnimation = active; }
 
     PreciseButton* Button() override { return _button.Get(); }
     void OnPointerDown(engine::PointerEvent&) override;

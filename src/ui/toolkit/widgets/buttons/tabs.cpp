@@ -38,8 +38,6 @@ void Tabs::SwitchTab(TabType tabType) {
     OnTabSwitched.Fire(tabType);
 }
 
-TabType Tabs::GetTabIndex(int32_t index) const { return TabButtons().at(static_cast<size_t>(index))->TargetTabType(); }
-
 engine::Transform& Tabs::GetTabRectTransform(TabType tabType) const {
     for (ITabButton* button : TabButtons()) {
         if (_bound && button->TargetTabType() == tabType) return button->RectTransform();

@@ -36,7 +36,6 @@ public:
     void Prepare(const std::vector<TabType>& tabs, const std::optional<std::vector<TabType>>& enabledTabs = {});
     void SwitchTab(TabType tabType);
 
-    TabType GetTabIndex(int32_t index) const;
     engine::Transform& GetTabRectTransform(TabType tabType) const;  // fails when no button has it
 
 private:
@@ -66,7 +65,6 @@ public:
     void Refresh();
 
     TabType TargetTabType() const override { return _targetTabType; }
-    void SetTargetTabType(TabType tabType) { _targetTabType = tabType; }
     engine::Transform& RectTransform() override { return Transform(); }
     void Init(Tabs& tabs, TabType targetTab) override;
     void OnTabSwitched(TabType tabType) override;

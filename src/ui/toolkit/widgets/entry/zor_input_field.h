@@ -46,10 +46,8 @@ public:
 
     int32_t CharacterLimit() const { return _characterLimit; }
     void SetCharacterLimit(int32_t limit);  // 0: none
-    const std::optional<TextKey>& PlaceholderKeyOverride() const { return _placeholderKeyOverride; }
     void SetPlaceholderKeyOverride(std::optional<TextKey> key);
     std::string PlaceholderText() const;
-    bool IgnoreEmoji() const { return _ignoreEmoji; }
     void SetIgnoreEmoji(bool ignore);
     void SetCustomization();  // applies all settings
 

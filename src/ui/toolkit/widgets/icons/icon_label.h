@@ -23,7 +23,6 @@ public:
     void SetFriendlyTime(int64_t time, int32_t maxUnits = 2);
     Color TextColor() const { return _customTextColor; }
     void SetTextColor(Color color);
-    int32_t OutlineSize() const { return _customOutlineSize; }  // beyond the text's own outline
     void SetOutlineSize(int32_t size);
 
     // 0 is the template's.

@@ -61,8 +61,4 @@ void SpriteAndTextComponent::Init(std::shared_ptr<engine::Sprite> sprite, const 
     _description->SetKey(description);
 }
 
-void SpriteAndTextComponent::FixLayoutBasedOnLanguageDirection() {
-    _image->Owner().SetSiblingIndex(Language::RightToLeft() ? 1 : 0);
-}
-
 }  // namespace morvik

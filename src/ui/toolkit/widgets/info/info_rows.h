@@ -52,7 +52,6 @@ private:
 class SpriteAndTextComponent : public engine::Component {
 public:
     void Init(std::shared_ptr<engine::Sprite> sprite, const TextKey& description);
-    void FixLayoutBasedOnLanguageDirection();  // the icon stands where reading begins
 
 private:
     engine::Handle<engine::Image> _image;
