@@ -267,8 +267,11 @@ void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& 
     TournamentRecord* tournament = FindTournament(
         call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
     if (!tournament || tournament->Rewarded) return;
-    NoteTournamentBattle(call.World, *tournament, call.Player,
-                         static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
+    const auto& fight = static_cast<const PvpBattleResult&>(*battle.BattleResult);
+    NoteTournamentBattle(call.World, *tournament, call.Player, fight, call.World.Now());
+    // Whoever wins meets stronger opponents next.
+    PvpEventState& own = *call.State.PvpEvents;
+    own.UpdateMatchmakingScore((fight.IsVictory ? 1 : -1) * own.MatchmakingScore / 20);
 }
 
 // ---- requests and commands ----

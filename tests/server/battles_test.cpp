@@ -164,6 +164,7 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     Now += 86'400;  // a new day takes away the opponent who waits
     Do(player, FinishBattleOperation());
     EXPECT_EQ(StateOf(player).PvpEvents->LivesLeft, before.LivesLeft - 1);
+    EXPECT_LT(StateOf(player).PvpEvents->MatchmakingScore, before.MatchmakingScore);  // weaker opponents next
     EXPECT_EQ(StateOf(player).PvpEvents->RaidHistory.at(0).Opponent.Id, rival.PlayerId);
 }
 

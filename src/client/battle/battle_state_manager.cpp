@@ -100,11 +100,6 @@ void BattleStateManager::MakeNextAutoMove(int32_t targetEnemyIndex) {
     if (const auto action = NextAction(targetEnemyIndex)) StampAndPerform(action);
 }
 
-bool BattleStateManager::CastEventSpecial() {
-    const auto action = EventSpecialAction();
-    return action && StampAndPerform(action);
-}
-
 bool BattleStateManager::CastHeroSpecial(const CharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove) {
     const auto action = HeroSpecialAction(hero, targetEnemyIndex, autoMove);
     return action && StampAndPerform(action);

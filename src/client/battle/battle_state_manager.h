@@ -57,7 +57,6 @@ public:
     // ---- automatic play; the enemy's index is that of the one whom the player has marked, or -1 ----
 
     void MakeNextAutoMove(int32_t targetEnemyIndex);
-    bool CastEventSpecial();
     bool CastHeroSpecial(const CharacterInstance& hero, int32_t targetEnemyIndex, bool autoMove);
 
 private:

@@ -33,8 +33,4 @@ public:
     static void MakeToast(std::string_view message, int32_t durationMs);
 };
 
-class ClipboardManager {
-public:
-};
-
 }  // namespace morvik

@@ -63,7 +63,6 @@ public:
 
     static TextKey Literal(std::string text) { return {"$", std::move(text)}; }
     static TextKey Highlight(TextKey key) { return {"$##", std::move(key)}; }
-    static TextKey Orange(TextKey key) { return {"$#ff7", std::move(key)}; }
     static TextKey Lines(const std::vector<TextKey>& keys) { return Intersperse("$$", keys); }
     static TextKey Paragraphs(const std::vector<TextKey>& keys) { return Intersperse("$$$", keys); }
     static TextKey BulletsLines(std::vector<TextKey> keys);

@@ -18,7 +18,6 @@ MODEL_MEMBERS(PopupOverrideConfiguration) = {
 };
 
 MODEL_MEMBERS(ClientConfig) = {
-    MEMBER(_abCode, Optional),
     MEMBER(Logic),
     MEMBER(LogEventTrackerEnabled, Optional),
     MEMBER(LanguageOverrides, Optional),

@@ -81,7 +81,6 @@ public:
     bool SocialMediaTabEnabled = false;
 
 private:
-    std::optional<std::string> _abCode;
 
     MODEL(ClientConfig)
 };

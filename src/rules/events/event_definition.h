@@ -68,12 +68,4 @@ public:
 
 using EventFilter = std::function<bool(const GenericEventDefinition& definition)>;
 
-// What a player has of a competition, for the screens that tell how it went.
-class ICompetitionEventState {
-public:
-    int64_t EventStartTime = 0;
-    bool NeedsReward = false;
-    bool RewardsCollected = false;
-};
-
 }  // namespace morvik

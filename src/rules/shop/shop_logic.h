@@ -99,7 +99,6 @@ public:
     static constexpr const char* SeasonPassProductId = "com.zorvane.morvik.season_pass";
     static constexpr const char* SeasonBundleProductId = "com.zorvane.morvik.season_bundle";
     static constexpr const char* SeasonBundleUpgradeProductId = "com.zorvane.morvik.season_bundle_upgrade";
-    static constexpr const char* DonationTransactionIdPrefix = "DONATED_TRANSACTION";
 
     void Init(GameProgress& gameProgress, bool firstTime);
     void CatchUp();

@@ -95,8 +95,6 @@ public:
 
     void SelectBuilding(Slot slot);
     void SelectSlot(Slot slot);
-    void SelectHighestStorageBuildingOfType(ResourceType resourceType);
-    bool SelectFreeSlotStorageOfType(ResourceType resourceType);
     void SelectHighestTrainingCamp();
     void GoToWatchtower(bool openWatchtower);
     void GoToStronghold();

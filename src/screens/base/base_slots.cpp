@@ -126,32 +126,6 @@ void BaseActivity::GoToWatchtower(bool openWatchtower) {
     SelectSlot(BaseConfiguration::WatchtowerSlot);
 }
 
-void BaseActivity::SelectHighestStorageBuildingOfType(ResourceType resourceType) {
-    const BuildingState* highest = nullptr;
-    for (const BuildingSlotClientData& slot : Looks().BuildingSlotsClientData) {
-        const BuildingState* const state = TryGetBuildingState(slot.Id);
-        if (state && state->Config->StorageType == resourceType && (!highest || state->Level > highest->Level))
-            highest = state;
-    }
-    if (highest) return SelectBuilding(highest->Slot);
-    SelectFreeSlotStorageOfType(resourceType);
-}
-
-bool BaseActivity::SelectFreeSlotStorageOfType(ResourceType resourceType) {
-    static constexpr std::pair<ResourceType, BuildingType> Storages[] = {
-        {ResourceType::Food, BuildingType::FoodStorage},
-        {ResourceType::Iron, BuildingType::IronStorage},
-        {ResourceType::Recruits, BuildingType::House}};
-    for (const auto& [stored, storage] : Storages) {
-        if (stored != resourceType) continue;
-        _view->HideDropdownMenu();
-        const std::vector<std::string> slots = FindFreeSlotsForBuilding(storage);
-        if (!slots.empty()) SelectSlot(slots.front());
-        return !slots.empty();
-    }
-    return false;
-}
-
 void BaseActivity::SelectHighestTrainingCamp() {
     const auto camps = CurrentBase().GetBuildings(BuildingType::TrainingCamp, false);
     if (!camps.empty()) return SelectBuilding((*std::ranges::max_element(camps, {}, &BuildingState::Level))->Slot);

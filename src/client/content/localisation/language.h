@@ -93,7 +93,6 @@ inline TextKey Literal(std::string text) { return TextKey::Literal(std::move(tex
 // Keys that every table has, for putting texts together: TextKey::Format(Language::Colon, name, value).
 constexpr const char* LiteralKey = "$";
 constexpr const char* Highlight = "$##";
-constexpr const char* Orange = "$#ff7";
 constexpr const char* TwoLinesKey = "$$";
 constexpr const char* TwoParagraphsKey = "$$$";
 constexpr const char* Colon = "$:";

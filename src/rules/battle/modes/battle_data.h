@@ -45,7 +45,6 @@ public:
 
     // Not stored.
     std::shared_ptr<BattleLogic> Logic;
-    bool SmartSpecials = false;
 
     virtual morvik::BattleType BattleType() const = 0;
     virtual std::optional<LevelId> BattleLevelId() const = 0;

@@ -44,9 +44,6 @@ public:
     static constexpr const char* RefillIronMedium = "refill_iron_medium";
     static constexpr const char* RefillIronLarge = "refill_iron_large";
     static constexpr const char* RefillIronGiant = "refill_iron_giant";
-    static constexpr const char* RefillEnergyPvE = "refill_energy_pve_full";
-    static constexpr const char* RefillEnergyPvP = "refill_energy_pvp_full";
-    static constexpr const char* RefillEnergyAlliance = "refill_energy_alliance_full";
     static constexpr const char* SkillbookCommon = "special_levelup_skillbook_common";
     static constexpr const char* SkillbookUncommon = "special_levelup_skillbook_uncommon";
     static constexpr const char* SkillbookRare = "special_levelup_skillbook_rare";

@@ -119,7 +119,6 @@ public:
     void HighlightSpecial();
     void UnhighlightSpecial();
     void ShowSpecialAsReady(bool ready);
-    void ShowZombieRevivePowerInfo();
     // Whoever has anything left never shows an empty bar, and who lacks anything never a full one.
     static float SliderValue(float value, float maximum);
 

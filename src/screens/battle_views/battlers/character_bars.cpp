@@ -170,13 +170,6 @@ Routine Character::AnimatePossessionPulse() {
     }
 }
 
-void Character::ShowZombieRevivePowerInfo() {
-    if (!SpecialPowerIndicator) return;
-    SpecialPowerIndicator->Owner().GetInDescendants<StyledText>()->SetKey("hero.ethereal");
-    TaskManager::Run("PowerInfo", this,
-                     Task::GenericTween(2.5f, [this](float phase) { SpecialPowerIndicator->SetAlpha(1 - phase); }));
-}
-
 // ---- a special that is ready ----
 
 // They have no target: an effect that lasts would keep every hit from flashing the battler.

@@ -89,7 +89,7 @@ void StoryViewController::Prepare(StoryFlowController& flow, ConfigurationManage
     PrepareBackground();
     if (isFirstStep && flow.IsTutorial()) LoadTutorialArtAhead();
     PrepareCharacter();
-    _skipButton->Owner().SetActive(!isLastStep && !_buttonsDisabled);
+    _skipButton->Owner().SetActive(!isLastStep);
     _skipText->SetColor(TextColor::FadedGrey);
 
     if (isFirstStep && animate) {

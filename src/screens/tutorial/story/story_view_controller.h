@@ -101,7 +101,7 @@ private:
     StoryFlowController* _flow = nullptr;
     ConfigurationManager* _configurationManager = nullptr;
     StoryStep _currentStep;
-    bool _isFirstStep = false, _isLastStep = false, _animate = false, _buttonsDisabled = false;
+    bool _isFirstStep = false, _isLastStep = false, _animate = false;
     double _storyChangedTimeStamp = 0;
     std::optional<float> _fadeTarget;  // while a fade runs
 

@@ -33,8 +33,6 @@ void ShowRaidsSimpleDialog(ActivityManager& screens, const std::string& tracking
 void ShowMapSwitchSimpleDialog(ActivityManager& screens, MapSeasons mapSeason, const TextKey& sneakPeekTimer = {});
 void ShowPveEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
                                std::vector<ButtonInfo> buttons = {});
-void ShowPvpEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
-                               std::vector<ButtonInfo> buttons = {});
 void ShowAllianceEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
                                     std::vector<ButtonInfo> buttons = {});
 void ShowSmallIconSimpleDialog(ActivityManager& screens, const std::string& trackingId,

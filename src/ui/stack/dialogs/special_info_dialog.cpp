@@ -110,11 +110,6 @@ void ShowPveEnergySimpleDialog(ActivityManager& screens, const std::string& trac
     ShowLackOfEnergy(screens, trackingId, IconType::PveEnergy, "levelinfo", std::move(buttons));
 }
 
-void ShowPvpEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
-                               std::vector<ButtonInfo> buttons) {
-    ShowLackOfEnergy(screens, trackingId, IconType::PvpEnergy, "raids", std::move(buttons));
-}
-
 void ShowAllianceEnergySimpleDialog(ActivityManager& screens, const std::string& trackingId,
                                     std::vector<ButtonInfo> buttons) {
     ShowLackOfEnergy(screens, trackingId, IconType::AllianceEnergy, "titaninfo", std::move(buttons));

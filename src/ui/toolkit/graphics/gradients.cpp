@@ -11,7 +11,6 @@ namespace morvik {
 FIELD_STRUCT_FIELDS(GradientDefinition) = {FIELD(Colors), FIELD(Positions)};
 DATA_FILE_FIELDS(GradientDefinitions) = {
     FIELD(_additiveTintableMaterial),
-    FIELD(_nonAdditiveTintableMaterial),
     FIELD(_battleFieldSpriteMaterial),
     FIELD(_remappedGradientShader),
     FIELD(_definitions),

@@ -46,7 +46,7 @@ protected:
 private:
     static GradientDefinitions& Instance();
 
-    MaterialPointer _additiveTintableMaterial, _nonAdditiveTintableMaterial, _battleFieldSpriteMaterial;
+    MaterialPointer _additiveTintableMaterial, _battleFieldSpriteMaterial;
     std::string _remappedGradientShader;
     std::map<std::string, GradientDefinition> _definitions;
     std::map<std::string, MaterialPointer> _tintedMaterials;

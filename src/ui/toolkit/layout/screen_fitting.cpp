@@ -57,14 +57,8 @@ void CanvasRefresher::OnStart() {
     canvas.SetSortingOrder(canvas.SortingOrder() - 1);
 }
 
-namespace {
-bool SleepTimeoutOverridden = false;
-int32_t CurrentSleepTimeoutValue = engine::Device::SystemSleep;
-}  // namespace
-
 void ScreenUtils::SetSleepTimeout(int32_t sleepTimeout) {
-    CurrentSleepTimeoutValue = sleepTimeout;
-    if (!SleepTimeoutOverridden) engine::Device::Current().SetSleepTimeout(sleepTimeout);
+    engine::Device::Current().SetSleepTimeout(sleepTimeout);
 }
 
 }  // namespace morvik

@@ -17,7 +17,7 @@ DATA_FILE_FIELDS(UiStyles) = {
     FIELD(StandardTitleBar), FIELD(SummonTitleBar),      FIELD(GrayscaleMaterial), FIELD(OpaqueMaterial),
     FIELD(UiSimpleMaterial), FIELD(BaseSpriteMaterial),  FIELD(DeathMaterial),     FIELD(BattlefieldMaterial),
     FIELD(_textColors),      FIELD(_buttonAssets),       FIELD(_backgroundStyles), FIELD(_backgroundColors),
-    FIELD(_titanBarsColors), FIELD(_resourceTypeStyles),
+    FIELD(_resourceTypeStyles),
 };
 
 namespace {

@@ -86,7 +86,6 @@ private:
     std::map<ButtonStyle, ButtonStyleAssets> _buttonAssets;
     std::map<BackgroundStyle, std::shared_ptr<engine::Template>> _backgroundStyles;
     std::map<BackgroundType, BackgroundColors> _backgroundColors;
-    std::vector<Color> _titanBarsColors;
     std::map<ResourceType, std::shared_ptr<engine::Sprite>> _resourceTypeStyles;
     std::map<int32_t, std::shared_ptr<engine::Material>> _gradientMaterials;
 

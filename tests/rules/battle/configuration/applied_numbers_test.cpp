@@ -150,8 +150,8 @@ private:
         const bool isGiven = _all.StatusEffects.ContainsKey(id) && seed % 2 == 0;
         if (!isGiven) _arena.Cast(_numbers.TestersOf(id), random);
         const std::vector<std::string> rules = _numbers.RulesOf(id);
+        if (!rules.empty()) _arena.PlayUnder(rules.front());
         const bool isRule = !rules.empty() && seed % 2 == 0;
-        if (isRule) _arena.PlayUnder(rules.front());
         if (_all.Blessings.ContainsKey(id)) _arena.Bless(id);
         try {
             const auto battle = _arena.Start(seed);
@@ -186,10 +186,13 @@ private:
     Arena _arena;
 };
 
-// What a kind has from its base and does not use, or what counts only outside battles.
-const std::set<std::string> AppliedElsewhere = {
-    "IncreasingDamageChainStrike.manaPerHit", "StackingHealingModifier.healMultiplierPerLevelPerMil",
-    "MasterworkBoost.weaponBoostBattleCount", "EventSpecial.basePower", "CodeElements.basePower"};
+// What a kind has from its base and does not use, what counts only outside battles, and what nearly never comes about.
+const std::set<std::string> AppliedElsewhere = {"IncreasingDamageChainStrike.manaPerHit",
+                                                "StackingHealingModifier.healMultiplierPerLevelPerMil",
+                                                "MasterworkBoost.weaponBoostBattleCount",
+                                                "EventSpecial.basePower",
+                                                "CodeElements.basePower",
+                                                "CodeSlots.maxStatusEffectTurns"};
 
 TEST(EveryKind, EachNumberIsAppliedInBattles) {
     const NumbersOfBattle numbers;

@@ -91,7 +91,7 @@ public:
         for (std::string& hero : _ground.SetUp.Heroes) {
             if (random.NextBool(share)) hero = BattleLogic::Pick(testers, random);
         }
-        if (random.NextBool(400)) return;
+        if (random.NextBool(400)) return;  // then the enemies do anything, and heal themselves at times
         for (const auto& [id, enemy] : _ground.Config->Battle->Enemies)
             enemy->SpecialIds.front() = _testers.Item(BattleLogic::Pick(testers, random))->SpecialId;
     }

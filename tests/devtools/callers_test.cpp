@@ -1,0 +1,22 @@
+#include <gtest/gtest.h>
+
+#include "tests/source_names.h"
+
+namespace morvik {
+namespace {
+
+// What the compiler calls for a coroutine.
+const std::set<std::string> CalledFromOutside = {"get_return_object", "initial_suspend",     "final_suspend",
+                                                 "return_void",       "unhandled_exception", "yield_value"};
+
+// A function without a caller looks alive and is not: something should call it, or it should go.
+TEST(Callers, EachFunctionHasOne) {
+    const SourceNames program({"src", "server"}), others({"tools", "bench", "tests"});
+    for (const auto& [name, place] : program.Functions) {
+        const bool isCalled = program.Used.contains(name) || others.Used.contains(name);
+        EXPECT_TRUE(isCalled || CalledFromOutside.contains(name)) << place << ": nobody calls " << name;
+    }
+}
+
+}  // namespace
+}  // namespace morvik
