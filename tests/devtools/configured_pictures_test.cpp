@@ -183,11 +183,14 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
         expectText(Language::GetBuildingUpgradeInfo(type));
         expectText(Language::GetBuildingFullDescription(type));
     }
+    const auto idsOf = [](const auto& recipes) {
+        std::vector<std::string> ids;
+        for (const std::string& id : recipes.Keys()) ids.push_back(id);
+        return ids;
+    };
     const std::pair<BuildingType, std::vector<std::string>> recipes[] = {
-        {BuildingType::TrainingCamp,
-         {logic.TrainingCamp->Recipes.Keys().begin(), logic.TrainingCamp->Recipes.Keys().end()}},
-        {BuildingType::Weaponsmith,
-         {logic.Weaponsmith->Recipes.Keys().begin(), logic.Weaponsmith->Recipes.Keys().end()}},
+        {BuildingType::TrainingCamp, idsOf(logic.TrainingCamp->Recipes)},
+        {BuildingType::Weaponsmith, idsOf(logic.Weaponsmith->Recipes)},
     };
     for (const auto& [building, ids] : recipes) {
         const std::string file = NameOf(building) + "Config";

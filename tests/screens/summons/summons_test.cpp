@@ -119,7 +119,8 @@ TEST_F(SummonsTest, EverySummonThatFeaturesSomebodyHasItsLooks) {
         EXPECT_NO_THROW(looks->GetPromoClientData(id)) << id;
         EXPECT_NO_THROW(looks->GetEntityClientData(featured)) << id;
     }
-    for (const std::string& month : Config().Shop->Lottery.MonthlyBonusSummon.BonusSummonIds) {
+    for (const auto& summon : Config().Shop->Lottery.MonthlyBonusSummon.BonusSummonDefinitions) {
+        const std::string& month = summon.Id;
         const auto heroes = Config().Battle->GetEventAssociatedHeroes(month);
         const auto weapons = Config().Battle->GetEventAssociatedWeapons(month);
         ASSERT_EQ(heroes.size() + weapons.size(), 1u) << month;  // the banner and the odds name only one
