@@ -68,7 +68,7 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
 }
 
 INSTANTIATE_TEST_SUITE_P(Players, Months,
-                         testing::Values(Case{1, Hand::Erring, 80}, Case{2, Hand::Automatic, 25},
+                         testing::Values(Case{1, Hand::Erring, 60}, Case{2, Hand::Automatic, 25},
                                          Case{3, Hand::Erring, 25}, Case{4, Hand::Keen, 6}, Case{5, Hand::Erring, 12},
                                          Case{6, Hand::Automatic, 12}),
                          [](const auto& player) {
