@@ -112,7 +112,7 @@ void AddDefenseEffects(const CharacterInstance& character, StatModifiers& sum) {
     if (auto* effect = character.GetFirstStatusEffect<ElementLinkStatusInstance>(ElementLink)) {
         sum.Increase(effect->DefenseMultiplierPerMil());
     }
-    if (auto* effect = character.GetFirstStatusEffect<ThickSkinStatusInstance>(ThickSkin)) {
+    if (auto* effect = character.GetFirstStatusEffect<CrushedDefenseStatusInstance>(ThickSkin)) {
         sum.Increase(effect->TotalDefenseMultiplierPerMil());
     }
 }

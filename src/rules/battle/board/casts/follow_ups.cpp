@@ -111,8 +111,8 @@ void BattleLogic::ApplySpecialSupportAttacksIfNeeded(CharacterInstance& caster, 
 void BattleLogic::ApplySpecialSupportRevengeIfNeeded(CharacterInstance& caster, const SpecialActions& specialActions) {
     for (CharacterInstance* opponent : GetEnemies(caster)) {
         if (!opponent->IsAlive() || !caster.IsAlive()) continue;
-        const auto* revenge = opponent->GetFirstStatusEffect<SpecialSupportRevengeStatusInstance>(
-            StatusEffectType::SpecialSupportRevenge);
+        const auto* revenge =
+            opponent->GetFirstStatusEffect<SpecialSupportAttackStatusInstance>(StatusEffectType::SpecialSupportRevenge);
         if (revenge && Random.NextBool(revenge->SupportChancePerMil())) {
             PerformSupportAttack(*opponent, caster, specialActions, revenge->CustomAnimationId);
         }

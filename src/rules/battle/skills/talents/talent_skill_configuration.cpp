@@ -21,13 +21,13 @@ void AddTalentSkillKinds() {
     using enum TalentSkillType;
     AddKind<TalentSkillConfiguration, TalentSkillInstance>(ResistDebuffs);
     AddKind<TalentSkillConfiguration, TalentSkillInstance>(ResistDebuffsAndManaDrain);
-    AddKind<BleedTalentSkillConfiguration, BleedTalentSkillInstance>(Bleed);
+    AddKind<StatusEffectTalentSkillConfiguration, BleedTalentSkillInstance>(Bleed);
     AddKind<ResistDeathTalentSkillConfiguration, ResistDeathTalentSkillInstance>(ResistDeath);
     AddKind<DamageIncrementPerTargetBuffTalentSkillConfiguration, DamageIncrementPerTargetBuffTalentSkillInstance>(
         DamageIncrementPerTargetBuff);
     AddKind<DodgeSpecialDirectAttacksTalentSkillConfiguration, DodgeSpecialDirectAttacksTalentSkillInstance>(
         DodgeSpecialDirectAttacks);
-    AddKind<GetBuffWhenDamagedTalentSkillConfiguration, GetBuffWhenDamagedTalentSkillInstance>(GetBuffWhenDamaged);
+    AddKind<StatusEffectTalentSkillConfiguration, GetBuffWhenDamagedTalentSkillInstance>(GetBuffWhenDamaged);
     AddKind<BypassDefensiveBuffsTalentSkillConfiguration, BypassDefensiveBuffsTalentSkillInstance>(
         BypassDefensiveBuffs);
     AddKind<ManaDecrementOnDamageDoneTalentSkillConfiguration, ManaDecrementOnDamageDoneTalentSkillInstance>(

@@ -52,8 +52,6 @@ public:
 
     POLYMORPHIC_MODEL(StatusEffectTalentSkillConfiguration, TalentSkillConfiguration)
 };
-using BleedTalentSkillConfiguration = StatusEffectTalentSkillConfiguration;
-using GetBuffWhenDamagedTalentSkillConfiguration = StatusEffectTalentSkillConfiguration;
 
 class ResistDeathTalentSkillConfiguration : public TalentSkillConfiguration {
 public:

@@ -99,8 +99,6 @@ protected:
     DescribedValue Describe(std::string_view name) const override;
 };
 
-using ThickSkinStatusInstance = CrushedDefenseStatusInstance;
-
 // Its bearer dodges specials, and gains a minion for each.
 class LuckyNineStatusConfiguration : public StatusEffectConfiguration {
 public:

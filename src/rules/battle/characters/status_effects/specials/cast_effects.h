@@ -35,8 +35,6 @@ protected:
     DescribedValue Describe(std::string_view name) const override;
 };
 
-using SpecialSupportRevengeStatusInstance = SpecialSupportAttackStatusInstance;
-
 class SummonMinionOnSpecialStatusConfiguration : public StatusEffectConfiguration {
 public:
     std::string MinionId;
