@@ -248,7 +248,11 @@ void TirelessPlayer::CompareWithServer() {
     const std::vector<std::shared_ptr<Operation>> sent = _client->Log;
     _client->Update();
     for (size_t i = 0; i < sent.size() && !_client->Conflict; i++) TakeAnswer(*sent[i], *_client->Results.at(i));
-    ExpectSame(JsonHandler::Write(*own), AtServer().Progress, "Client and server");
+    const JsonNode& atServer = AtServer().Progress;
+    // How strong a tournament's next opponents are is the server's to say.
+    own->PvpEvents->MatchmakingScore =
+        static_cast<int32_t>(atServer.GetField("pvpEventState").GetField("matchmakingScore").Long());
+    ExpectSame(JsonHandler::Write(*own), atServer, "Client and server");
     if (_client->Conflict) throw InvalidOperationException("The server has refused it");
 }
 

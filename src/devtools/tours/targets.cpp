@@ -132,24 +132,21 @@ std::vector<engine::Object*> Tappable() {
     return found;
 }
 
-// What lies wholly below another may belong to a screen below a dialog, unless both stand in one group.
+// Of a row or column: one that is too many is pushed under its neighbour.
 std::string ButtonsUnderOthers() {
     const engine::Input& input = engine::Input::Current();
-    const float screenHeight = engine::Device::Current().ScreenSize.y;
+    const auto isAsWide = [](float size, float other) { return other <= 2 * size && size <= 2 * other; };
     std::string text;
     for (const Object* button : AllShown()) {
-        if (TakerOfTaps(*button) != button) continue;
+        if (ActionIdOf(*button).empty() || TakerOfTaps(*button) != button) continue;
         const Vector2 size = SizeOnScreen(*button);
         for (const float side : {0.0f, -0.25f, 0.25f}) {
             const Object* hit = input.Hit(Centre(*button) + Vector2{side * size.x, 0});
             const Object* other = hit ? TakerOfTaps(*hit) : nullptr;
-            if (!other || other->IsPartOf(*button) || button->IsPartOf(*other)) continue;
+            if (!other || other == button || other->Parent() != button->Parent() || ActionIdOf(*other).empty())
+                continue;
             const Vector2 otherSize = SizeOnScreen(*other);
-            if (otherSize.x > 2 * size.x || otherSize.y > 2 * size.y) continue;
-            const Object* group = button->Parent();
-            while (group && !other->IsPartOf(*group)) group = group->Parent();
-            const bool inOneGroup = group && SizeOnScreen(*group).y < screenHeight / 2;
-            if (!inOneGroup && !WhatCovers(*button).empty()) break;
+            if (!isAsWide(size.x, otherSize.x) || !isAsWide(size.y, otherSize.y)) continue;
             text += PathOf(*button) + " lies under " + PathOf(*other) + "\n";
             break;
         }
