@@ -1,10 +1,10 @@
 #include "server/alliance/alliances.h"
-#include "rules/state/pending_operation_type.h"
 
 #include <gtest/gtest.h>
 
 #include "net/messages/alliance_messages.h"
 #include "rules/social/inbox/inbox_state.h"
+#include "rules/state/pending_operation_type.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
@@ -167,6 +167,16 @@ TEST_F(AlliancesTest, AnAcceptedRequestWithdrawsTheOthers) {
     EXPECT_EQ(FeedOf(owl),
               (std::vector<std::string>{"join", "join_request_received", "join_request_accepted", "join"}));
     EXPECT_EQ(FeedOf(lark), (std::vector<std::string>{"join", "join_request_received", "join_request_invalidated"}));
+}
+
+TEST_F(AlliancesTest, AFullAllianceTakesNobodyIn) {
+    TestPlayer &owl = NewPlayer(), &applicant = NewPlayer();
+    Ask(owl, Settings("Owls", AllianceType::InviteOnly));
+    Ask(applicant, To<RequestJoinAllianceRequest>(1));
+    auto& members = All().Of(Stored(owl))->Members;
+    members.resize(100, members[0]);
+    EXPECT_EQ(Ask(owl, About<AcceptJoinAllianceRequest>(applicant)), "full");
+    EXPECT_EQ(RankOf(applicant), None);
 }
 
 TEST_F(AlliancesTest, MadeUpPlayersAnswerRequestsAndVisitANewAlliance) {

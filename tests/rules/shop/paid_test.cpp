@@ -6,6 +6,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/shop/paid/piggy_bank_state.h"
 #include "rules/shop/paid/vip_package_state.h"
+#include "rules/state/customer_care_logic.h"
 #include "tests/rules/shop/shop_fixture.h"
 
 namespace morvik {
@@ -109,6 +110,9 @@ TEST_F(PassesTest, SeasonPassAndItsUpgradeAreDeliveredOnce) {
     BuyInStore(ShopLogic::SeasonBundleUpgradeProductId);
     EXPECT_FALSE(State->ChallengeSeason->CanPurchaseSeasonBundle());
     EXPECT_THROW(BuyInStore(ShopLogic::SeasonBundleProductId), GameLogicException);
+    const Entities refund = {{EntityType::SeasonPass, ShopLogic::SeasonBundleUpgradeProductId, 1}};
+    State->CustomerCareLogic->RemoveEntities(refund, {});
+    EXPECT_TRUE(State->ChallengeSeason->CanPurchaseSeasonBundle()) << "a refund takes it back";
 }
 
 TEST_F(PassesTest, ABundleBringsItsSeasonPass) {

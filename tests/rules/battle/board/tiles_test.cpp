@@ -181,6 +181,20 @@ TEST(Tiles, BlastsSetOffBlastsDepthFirstAndTheTappedTileComesLast) {
     EXPECT_EQ(battle.Log.Shots.front().Special, SpecialElementType::Match4Vertical);
 }
 
+TEST(Tiles, AMatchSetsOffTheBlastsInIt) {
+    TestBattle battle;
+    battle.SetBoard(QuietRows);
+    Paint(battle, {{0, 0}, {2, 1}});
+    Paint(battle, {{1, 0}}, SpecialElementType::Match4Vertical);
+    battle.Switch({2, 1}, {2, 0});
+    std::vector<Position> fired;
+    for (const Combo& combo : battle.Log.Rounds.at(0).Combos) {
+        fired.insert(fired.end(), combo.Positions.begin(), combo.Positions.end());
+    }
+    EXPECT_THAT(fired,
+                testing::UnorderedElementsAreArray(std::vector<Position>{{0, 0}, {1, 0}, {2, 0}, {1, 1}, {1, 2}}));
+}
+
 TEST(Tiles, InAnEventEachBlastOfItsColourStrengthensThatColourForGood) {
     for (const auto& [type, damages] :
          {std::pair{BattleType::EventQuest, std::vector{75, 100}}, std::pair{BattleType::Quest, std::vector{50, 50}}}) {

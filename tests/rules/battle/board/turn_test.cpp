@@ -300,6 +300,18 @@ TEST(LevelProperties, BoostAFamilyAndGiveEffectsAtTheStartAndEveryFewTurns) {
     EXPECT_EQ(battle.Enemy(0).CurrentTurnsToAttack(), 3);
 }
 
+TEST(LevelProperties, TheEnemiesOfEachWaveBeginWithTheLevelsEffects) {
+    TestBattle battle({.Config = R"({"statusEffects": [{"id": "loud", "statusEffect": "Taunt", "buff": "PassiveBuff"}],
+        "levelProperties": [{"id": "a", "propertyType": "MultipleStartingStatusEffects",
+                             "statusEffects": [{"statusEffectId": "loud"}]}]})",
+                       .Waves = {{{"dummy", 0}}, {{"dummy", 0}}}});
+    EXPECT_TRUE(battle.Enemy(0).HasTaunt());
+    battle.Enemy(0).CurrentHealth = 1;
+    battle.Cast(0, battle.Enemy(0));
+    EXPECT_EQ(battle.Enemy(0).CurrentHealth, 1000);
+    EXPECT_TRUE(battle.Enemy(0).HasTaunt());
+}
+
 TEST(LevelProperties, AnEffectEveryFewTurnsSparesTheFamilyThatResistsIt) {
     TestBattle battle({.Config = R"({"families": [{"id": "crew"}], "heroes": [{"id": "red", "families": ["crew"]}],
         "statusEffects": [{"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"}],

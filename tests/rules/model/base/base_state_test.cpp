@@ -186,6 +186,7 @@ TEST_F(Base, WatchtowerGathersFromOutpostsAndLosesToRaids) {
     EXPECT_EQ(DoOn("watchtower", "CollectResources"), OutOfIronStorage);
     EXPECT_EQ(state->Food, 2550);
     EXPECT_EQ(tower.LastIronGenerated, 700);
+    EXPECT_EQ(tower.GetProducedAmount(ResourceType::Iron), 700);
     EXPECT_EQ(tower.SecondsToCollectResources(), 1800);
     Wait(10 * Hour);
     EXPECT_TRUE(tower.MaxCapacityReached());

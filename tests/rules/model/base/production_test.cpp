@@ -7,6 +7,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapons_state.h"
+#include "tests/rules/mission_watch.h"
 #include "tests/rules/model/base/small_base.h"
 
 namespace morvik {
@@ -169,8 +170,10 @@ TEST_F(Training, CommonHeroesAreDrawnAtOnce) {
     Wait(180);
     state->Progression->ExpandHeroRosterCap(1 - state->Progression->FreeHeroSlots());
     const int32_t before = HeroCount();
+    const MissionWatch trained(*state, MissionGoal::TrainHeroes);
     EXPECT_EQ(DoOn(Slot, "CollectTrainedHeroes"), Ok);
     EXPECT_EQ(HeroCount(), before + 1);
+    EXPECT_EQ(trained.Count(), 1);
     EXPECT_EQ(camp().CanCollect(), HeroCapReached);
     EXPECT_THROW(DoOn(Slot, "CollectTrainedHeroes"), GameLogicException);
     EXPECT_EQ(camp().ActionTimer().CompletedAmount(), 2);

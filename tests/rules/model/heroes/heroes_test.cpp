@@ -2,6 +2,7 @@
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/hero_operations.h"
 #include "rules/state/root_operations.h"
+#include "tests/rules/mission_watch.h"
 #include "tests/rules/model/roster_test.h"
 
 namespace morvik {
@@ -154,7 +155,9 @@ TEST_F(HeroesTest, ACostumeAscendsBehindItsHeroAndRaisesTheBonusOfBoth) {
     EXPECT_EQ(Roster.CanAscendHero(agent, {}), OperationResult::NotEnoughLevel);
     Hero(agent).Level = HeroLevels(3, 1).MaxLevel;
     EXPECT_EQ(Roster.CanAscendHero(agent, {}), OperationResult::NotEnoughItems);
+    const MissionWatch ascended(State, MissionGoal::AscendHero);
     Ascend(agent, {});
+    EXPECT_EQ(ascended.Count(), 2) << "the level reached";
     EXPECT_EQ(Owned("hero_military_boots"), 0);
     Ascend(agent, Disco);
     for (const HeroDefinition& grown : {Hero(agent), Costume(agent)}) {

@@ -1,6 +1,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/weapons/weapon_operations.h"
+#include "tests/rules/mission_watch.h"
 #include "tests/rules/model/roster_test.h"
 
 namespace morvik {
@@ -38,8 +39,10 @@ TEST_F(WeaponsTest, ALevelCostsFoodAndPartsAndStrengthensTheDefense) {
     EXPECT_EQ(Weapons.CanLevelUpWeapon(gun), OperationResult::NotEnoughItems);
 
     State.AddItem("weapon_part_grip", 7);
+    const MissionWatch gained(State, MissionGoal::LevelUpWeaponsXTimes);
     Apply(operation);
     Apply(operation);
+    EXPECT_EQ(gained.Count(), 2);
     EXPECT_EQ(State.Food, 4750);
     EXPECT_EQ(Owned("weapon_part_grip"), 3);
     EXPECT_GT(Roster.DefenseTeamPower, powerBefore);
@@ -70,7 +73,9 @@ TEST_F(WeaponsTest, AscensionTakesRarerWeaponsThatNobodyNeeds) {
     AscendWeaponOperation operation;
     operation.OwnedWeaponIdToAscend = gun;
     operation.OwnedWeaponIdsToSacrifice = {spare};
+    const MissionWatch ascended(State, MissionGoal::AscendWeapon);
     Apply(operation);
+    EXPECT_EQ(ascended.Count(), 2) << "the level reached";
     EXPECT_EQ(Weapon(gun), (WeaponDefinition{"smg_hk5_worn", 1, 2}));
     EXPECT_EQ(State.Food, 4300);
     EXPECT_EQ(Roster.GetTeam("rare"), TeamOf({Member(hero)}));
