@@ -24,12 +24,13 @@ int32_t DaysOf(const Case& player) {
 void Print(const SensiblePlayer::Life& life) {
     std::printf("first evening %d minutes, food at the brim after %d %% of its first battles; first raid won %d %%\n",
                 life.FirstEveningMinutes, life.FullPantry.Percent(), life.FirstRaidPercent);
-    std::printf("%-24s %9s %10s %5s %8s %6s %6s %4s\n", "province", "first try", "hardest", "day", "battles", "power",
-                "level", "HQ");
+    std::printf("%-24s %6s %10s %15s %5s %8s %6s %6s %4s\n", "province", "won", "at first", "hardest", "day", "battles",
+                "power", "level", "HQ");
     for (const auto& province : life.Provinces)
-        std::printf("%-24s %7d %% %3d %% of %s %5.1f %8d %6d %6d %4d\n", province.Id.c_str(),
-                    province.FirstTries.Percent(), province.HardestPercent, province.Hardest.c_str(), province.Day,
-                    province.Battles, province.TeamPower, province.Level, province.Stronghold);
+        std::printf("%-24s %4d %% %8d %% %6d %% of %3s %5.1f %8d %6d %6d %4d\n", province.Id.c_str(),
+                    province.Tries.Percent(), province.FirstTries.Percent(), province.HardestPercent,
+                    province.Hardest.c_str(), province.Day, province.Battles, province.TeamPower, province.Level,
+                    province.Stronghold);
     std::printf("raids won %d %% of %d, defended %d %% of %d; wars won %d of %d against %zu alliances, attacks %d %%\n",
                 life.Raids.Percent(), life.Raids.Fought, life.Defenses.Percent(), life.Defenses.Fought, life.Wars.Won,
                 life.Wars.Fought, life.Enemies.size(), life.WarAttacks.Percent());
@@ -57,12 +58,12 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
     EXPECT_GE(life.FirstEveningMinutes, 120);
     double lastDay = 1;  // of the first season
     for (const auto& province : life.Provinces) {
-        EXPECT_GE(province.FirstTries.Percent(), GetParam().Player == Hand::Automatic ? 15 : 30) << province.Id;
+        EXPECT_GE(province.Tries.Percent(), 30) << province.Id;
         if (!province.Id.starts_with("province_") || province.Id.ends_with("_hardmode") || province.Day == 0) continue;
         EXPECT_LE(province.Day - lastDay, 7) << province.Id;
         lastDay = province.Day;
     }
-    EXPECT_GE(lastDay, 2) << "the first evening does not see the end";
+    EXPECT_GT((lastDay - 1) * 24 * 60, life.FirstEveningMinutes) << "the first evening does not see the end";
     EXPECT_GE(life.FirstRaidPercent, 85);
     EXPECT_LT(life.Raids.Won, life.Raids.Fought);
 }

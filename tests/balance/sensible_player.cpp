@@ -38,7 +38,6 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/model/weapons/weapon_operations.h"
-#include "rules/pvp/raid_season_operations.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
@@ -160,19 +159,20 @@ void SensiblePlayer::Build() {
 
 void SensiblePlayer::Train() {
     for (const std::string& slot : State().Base->Buildings.Keys().ToList()) {
-        const auto* camp = dynamic_cast<const TrainingCampState*>(&State().Base->GetBuildingState(slot));
-        if (!camp) continue;
-        if (camp->CanFinishResearchRecipe() == OperationResult::Ok)
+        // A refused operation has the state read anew.
+        const auto camp = [&] { return dynamic_cast<const TrainingCampState*>(&State().Base->GetBuildingState(slot)); };
+        if (!camp()) continue;
+        if (camp()->CanFinishResearchRecipe() == OperationResult::Ok)
             Try(With(&FinishTrainingCampResearchOperation::SlotId, slot));
         for (const std::string recipe : {"training_common", "training_uncommon", "training_rare", "training_elite"}) {
-            if (camp->IsBusy() || camp->CanResearch(recipe) != OperationResult::Ok) continue;
+            if (camp()->IsBusy() || camp()->CanResearch(recipe) != OperationResult::Ok) continue;
             StartTrainingCampResearchOperation research;
             research.SlotId = slot;
             research.RecipeId = recipe;
             Try(research);
         }
         for (const std::string recipe : {"training_elite", "training_uncommon", "training_common"}) {
-            if (camp->IsBusy() || camp->CanTrain(recipe) != OperationResult::Ok) continue;
+            if (camp()->IsBusy() || camp()->CanTrain(recipe) != OperationResult::Ok) continue;
             StartTrainingCampTrainingOperation train;
             train.SlotId = slot;
             train.RecipeId = recipe;
@@ -454,6 +454,7 @@ void SensiblePlayer::SpendEnergy() {
             Do(With(&StartPveBattleOperation::LevelId, id));
         }
         const bool won = FinishBattle();
+        if (id == frontId) ProvinceOf(frontId).Tries.Add(won);
         if (!won && farmingLeft > 0) levelsBack++;  // a level that is lost yields nothing
         defeats = won ? 0 : defeats + 1;
         farmingLeft = defeats >= DefeatsBeforeFarming ? BattlesOfFarming : farmingLeft - 1;

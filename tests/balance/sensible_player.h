@@ -36,6 +36,7 @@ public:
         std::string Hardest;  // of its levels
         int32_t HardestPercent = 101;
         Tally FirstTries;                                  // at its levels, with the team that first stood before it
+        Tally Tries;                                       // all of them
         int32_t Battles = 0;                               // that it took, with those at easier levels
         double Day = 0;                                    // on which it was won; the first begins with 1
         int32_t TeamPower = 0, Level = 0, Stronghold = 0;  // then
