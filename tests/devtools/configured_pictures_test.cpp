@@ -183,14 +183,9 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
         expectText(Language::GetBuildingUpgradeInfo(type));
         expectText(Language::GetBuildingFullDescription(type));
     }
-    const auto idsOf = [](const auto& recipes) {
-        std::vector<std::string> ids;
-        for (const std::string& id : recipes.Keys()) ids.push_back(id);
-        return ids;
-    };
     const std::pair<BuildingType, std::vector<std::string>> recipes[] = {
-        {BuildingType::TrainingCamp, idsOf(logic.TrainingCamp->Recipes)},
-        {BuildingType::Weaponsmith, idsOf(logic.Weaponsmith->Recipes)},
+        {BuildingType::TrainingCamp, logic.TrainingCamp->Recipes.Keys().ToList()},
+        {BuildingType::Weaponsmith, logic.Weaponsmith->Recipes.Keys().ToList()},
     };
     for (const auto& [building, ids] : recipes) {
         const std::string file = NameOf(building) + "Config";

@@ -119,8 +119,8 @@ TEST_F(SummonsTest, EverySummonThatFeaturesSomebodyHasItsLooks) {
         EXPECT_NO_THROW(looks->GetPromoClientData(id)) << id;
         EXPECT_NO_THROW(looks->GetEntityClientData(featured)) << id;
     }
-    for (const auto& summon : Config().Shop->Lottery.MonthlyBonusSummon.BonusSummonDefinitions) {
-        const std::string& month = summon.Id;
+    for (const auto& definition : Config().Shop->Lottery.MonthlyBonusSummon.BonusSummonDefinitions) {
+        const std::string& month = definition.Id;
         const auto heroes = Config().Battle->GetEventAssociatedHeroes(month);
         const auto weapons = Config().Battle->GetEventAssociatedWeapons(month);
         ASSERT_EQ(heroes.size() + weapons.size(), 1u) << month;  // the banner and the odds name only one

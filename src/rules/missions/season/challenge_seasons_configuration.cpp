@@ -20,7 +20,6 @@ MODEL_MEMBERS(ScheduledSeasonPassEntry) = {
 };
 MODEL_MEMBERS(RecurringChallengeSeasonsConfiguration) = {
     MEMBER(ChallengeSeasonsEntries),
-    MEMBER(DayDuration),
     MEMBER(SeasonPassEntries, MappedBy("id")),
 };
 MODEL_MEMBERS(ChallengeSeasonsConfiguration) = {

@@ -89,7 +89,6 @@ public:
 class RecurringChallengeSeasonsConfiguration {
 public:
     std::vector<ChallengeSeasonsEntry> ChallengeSeasonsEntries;  // by their start
-    int32_t DayDuration = 0;
     IndexedDictionary<std::string, ScheduledSeasonPassEntry> SeasonPassEntries;
 
     const ChallengeSeasonsEntry* GetLastActiveChallengeSeason(int64_t gameTime) const;  // it may be over

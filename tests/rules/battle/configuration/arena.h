@@ -79,7 +79,7 @@ public:
         auto random = DeterministicRandom::WithSeed(-seed);
         for (HeroInstance* hero : battle->HeroInstances) {
             hero->TalentSkill = _all.TalentSkills.Item(AnyIdOf(_all.TalentSkills, random))
-                                    ->CreateInstance(hero, battle->BattleConfig(), 300, &battle->Random);
+                                    ->CreateInstance(hero, battle->BattleConfig(), 400, &battle->Random);
         }
         return battle;
     }
@@ -91,9 +91,12 @@ public:
         for (std::string& hero : _ground.SetUp.Heroes) {
             if (random.NextBool(share)) hero = BattleLogic::Pick(testers, random);
         }
-        if (random.NextBool(400)) return;  // then the enemies do anything, and heal themselves at times
-        for (const auto& [id, enemy] : _ground.Config->Battle->Enemies)
-            enemy->SpecialIds.front() = _testers.Item(BattleLogic::Pick(testers, random))->SpecialId;
+        // Some live on what enemies do for themselves.
+        const bool enemiesDoAlike = random.NextBool(600);
+        for (const auto& [id, enemy] : _ground.Config->Battle->Enemies) {
+            enemy->SpecialIds.front() =
+                enemiesDoAlike ? _testers.Item(BattleLogic::Pick(testers, random))->SpecialId : "any_heal";
+        }
     }
     void PlayUnder(const std::string& levelProperty) {
         _ground.Config->Battle->LevelProperties.Clear();
