@@ -56,6 +56,21 @@ TEST(CharacterStats, MultipliersAreSummedAndPointsComeLast) {
     }
 }
 
+TEST(CharacterStats, ChancesMoveByWhatTheEffectsSay) {
+    TestBattle battle({.Config = R"({"statusEffects": [
+        {"id": "dazzle", "statusEffect": "AccuracyModifier", "buff": "MinorDebuff", "accuracyIncrementPerMil": -300},
+        {"id": "haze", "statusEffect": "StackingAccuracyModifier", "buff": "StackDebuff", "maxStackCount": 3,
+         "extraStackCount": 1, "accuracyIncrementPerMil": -50},
+        {"id": "nimble", "statusEffect": "DodgeModifier", "buff": "MinorBuff", "dodgeModifierPerMil": 200},
+        {"id": "hide", "statusEffect": "Stealth", "buff": "MinorBuff", "dodgeIncrementPerMil": 30},
+        {"id": "focus", "statusEffect": "CriticalChanceModifier", "buff": "MinorBuff", "critIncrementPerMil": 150}]})"});
+    const HeroInstance &red = battle.Hero(0), &green = battle.Hero(1);
+    for (const char* id : {"dazzle", "haze", "nimble", "hide", "focus"}) battle.Give(battle.Hero(0), id);
+    EXPECT_EQ(red.CurrentAccuracyPerMil(), green.CurrentAccuracyPerMil() - 400);
+    EXPECT_EQ(red.CurrentDodgePerMil(), green.CurrentDodgePerMil() + 230);
+    EXPECT_EQ(red.CurrentCriticalChancePerMil(), green.CurrentCriticalChancePerMil() + 150);
+}
+
 TEST(CharacterStats, TheNerfCurveAlsoCatchesLostPoints) {
     TestBattle battle({.Config = R"({"minStatNerfMultiplierPerMil": 500, "statNerfSlopePerMil": 500,
         "heroes": [{"id": "red", "baseDefense": 1000}, {"id": "green", "baseDefense": 400}],

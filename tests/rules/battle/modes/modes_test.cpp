@@ -230,6 +230,7 @@ TEST(RaidBattle, ASmallTeamStandsInTheMiddleAndOnlyAVictoryLoots) {
     battle->Opponent.Team = SampleTeam(1);
     battle->Opponent.Team.HeroDefinitions.resize(3);
     battle->Opponent.FoodLoot = 70;
+    battle->Opponent.IronLoot = 40;
     battle->Opponent.TrophiesOnWin = 30;
     battle->Opponent.TrophiesOnDefeat = -20;
     BattleLogic& logic = SetUpAgain(*battle);
@@ -242,7 +243,7 @@ TEST(RaidBattle, ASmallTeamStandsInTheMiddleAndOnlyAVictoryLoots) {
     AutoPlayer::PlayToTheEnd(*battle);
     const auto won = ResultAs<PvpBattleResult>(*battle);
     EXPECT_EQ(won.SeasonTrophies, 30);
-    EXPECT_EQ(won.Rewards, (std::vector<EntityIdWithAmount>{{EntityType::Food, {}, 70}}));
+    EXPECT_EQ(won.Rewards, (std::vector<EntityIdWithAmount>{{EntityType::Food, {}, 70}, {EntityType::Iron, {}, 40}}));
     EXPECT_EQ(won.EnemiesKilledCount(), 3);
 
     logic.CurrentTurn = config.PvpTieBreakerStartTurns;
