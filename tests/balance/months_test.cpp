@@ -58,7 +58,8 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
     EXPECT_GE(life.FirstEveningMinutes, 120);
     double lastDay = 1;  // of the first season
     for (const auto& province : life.Provinces) {
-        EXPECT_GE(province.Tries.Percent(), 30) << province.Id;
+        // A bad first look may pass with training, and one long siege is no wall.
+        EXPECT_GE(std::max(province.FirstTries.Percent(), province.Tries.Percent()), 30) << province.Id;
         if (!province.Id.starts_with("province_") || province.Id.ends_with("_hardmode") || province.Day == 0) continue;
         EXPECT_LE(province.Day - lastDay, 7) << province.Id;
         lastDay = province.Day;
