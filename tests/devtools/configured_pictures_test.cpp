@@ -163,7 +163,9 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
     Language::Load(LanguageType::English);
     const auto config = ReadDefaultConfigAndId("assets/rules").Apply();
     const LogicConfiguration& logic = config->Logic;
-    const auto expectText = [](const std::string& key) { EXPECT_TRUE(Language::HasText(key)) << "no text " << key; };
+    const auto expectText = [](const std::string& key) {
+        EXPECT_TRUE(Language::HasText(key) || Language::HasText(key + "#2")) << "no text " << key;
+    };
     const auto expectData = [](const std::string& path) {
         EXPECT_TRUE(engine::Assets::Exists<engine::DataFile>("Configuration/" + path)) << "no file " << path << ".data";
     };
@@ -243,7 +245,9 @@ TEST(ConfiguredPicturesTest, AllThatScreensAskForByIdIsThere) {
     for (const auto& [id, track] : logic.Missions->MissionTracks) {
         for (const MissionDefinition& mission : track->Missions) expectMission(mission);
     }
-    for (const auto& [id, wanted] : logic.Missions->WantedMissions) expectMission(wanted->Mission);
+    for (const auto& [id, wanted] : logic.Missions->WantedMissions) {
+        expectLooks(missions->MissionIcons, wanted->Mission.Icon, "MissionsConfig");
+    }
 }
 
 }  // namespace

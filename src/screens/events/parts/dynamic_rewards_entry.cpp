@@ -139,9 +139,8 @@ std::vector<TextKey> DynamicRewardsEntry::GetGuaranteedLootFormattedTextKeys(con
     EnsureInjection();
     std::vector<TextKey> lines;
     for (const EntityIdWithAmount& entity : loot) {
-        lines.push_back(TextKey::Format("common.amount_and_name",
-                                        CommonUtils::GetEntityData(entity, *_configurationManager).NameKey,
-                                        entity.Amount));
+        lines.push_back(TextKey::Format("common.amount_and_name", entity.Amount,
+                                        CommonUtils::GetEntityData(entity, *_configurationManager).NameKey));
     }
     return lines;
 }

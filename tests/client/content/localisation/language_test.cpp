@@ -104,7 +104,7 @@ TEST_F(LanguageTest, PluralsFollowTheLanguage) {
         EXPECT_EQ(forms, expected);
     }
     EXPECT_EQ(Language::GetText(Language::GetFriendlyTimeLeft(5 * 86400)), "Zostało 5 dni");
-    EXPECT_EQ(Language::GetText("odds.draw", 5, false), "5 draws");  // filled from English
+    EXPECT_EQ(Language::GetText("odds.draw", 5, false), "5 losowań");
 }
 
 TEST_F(LanguageTest, NumbersAndTimes) {
