@@ -185,6 +185,10 @@ void GameServer::EndSession(Client& client) {
     CloseChatOf(*player);
     try {
         for (const auto& part : _world._tables.OnOffline) part(_world, *player);
+        // Whoever has gone leaves whole files: another build may read them next.
+        player->Stored = {};
+        player->Unsaved = true;
+        _world.Save();
     } catch (const std::exception& error) {
         Logging::LogException("Cannot end the session of " + player->PlayerId, error);
     }

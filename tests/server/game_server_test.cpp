@@ -376,6 +376,7 @@ TEST_F(GameServerTest, StaysInStepThroughAFarmTenSummonsAndALevel) {
 TEST_F(GameServerTest, PutsADamagedFileAside) {
     Player player(*Server, Clock);
     const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
+    player.Disconnect();
     WriteFile(path, "{\"deviceId\": 5}");
     WriteFile(path + ".copy", "");
     Restart(player);
@@ -405,6 +406,7 @@ TEST_F(GameServerTest, ALogMayEndInATornLine) {
 TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     Player player(*Server, Clock);
     player.Do(Gems(5));
+    player.Disconnect();  // which leaves whole files
     const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
     const std::string own = ReadFile(path).value();
     for (const auto& [known, unknown] :
