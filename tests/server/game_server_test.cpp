@@ -411,7 +411,7 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     const std::string own = ReadFile(path).value();
     for (const auto& [known, unknown] :
          {std::pair(R"("currentTutorialType":"None")", R"("currentTutorialType":"Newer")"),
-          std::pair(R"("pendingOperations":)", R"("pendingOperations":"newer","former":)")}) {
+          std::pair(R"("pendingOperations":[)", R"("pendingOperations":[{"operationType":"Newer"})")}) {
         std::string other = own.substr(0, own.rfind(",\"checksum\""));
         const size_t place = other.find(known);
         ASSERT_NE(place, other.npos) << known;
@@ -420,9 +420,10 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
         WriteFile(path, other);
         WriteFile(path + ".copy", other);
         for (int i = 0; i < 2; i++) {
+            player.Error.clear();
             Restart(player);
             EXPECT_EQ(player.Error, "server.other_build");
-            EXPECT_THAT(ReadFile(path).value(), testing::HasSubstr("ewer\""));
+            EXPECT_THAT(ReadFile(path).value(), testing::HasSubstr("Newer\""));
         }
     }
     WriteFile(path, own);
