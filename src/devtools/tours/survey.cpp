@@ -6,8 +6,12 @@
 #include <cstdio>
 #include <filesystem>
 #include <fstream>
+#include <functional>
+#include <map>
 #include <set>
 
+#include "client/content/localisation/language.h"
+#include "core/support/text_form.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
@@ -16,31 +20,57 @@
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/screen_table.h"
 #include "ui/toolkit/text/freetype_text.h"
+#include "ui/toolkit/text/text_fit.h"
 
 namespace morvik {
 
 namespace {
 
-// In units of the canvas, after shrinking to its room and with all scales above it.
-float ShownSizeOf(const FreetypeText& text) {
-    const engine::Canvas* const canvas = engine::Canvas::Of(text.Owner());
-    const float scale = text.Transform().WorldScale().y / (canvas ? canvas->ScaleFactor() : 1);
-    const float room = text.Transform().Size().x, wanted = text.PreferredWidth();
-    const bool shrinks = text.Look().FittingMode == TextFittingMode::SingleLineBestFit && wanted > room && wanted > 0;
-    return text.FontSize() * scale * (shrinks ? room / wanted : 1);
-}
+constexpr float SmallestPrint = 25.5f;
 
-void TellOfSmallTexts(const std::string& screen) {
-    constexpr float SmallestPrint = 25.5f;
+// Calls back with each text that is shown, and its size in units of the canvas after all scales above it.
+void ForEachText(const std::function<void(const FreetypeText& text, const TextFit& fit, float size)>& tell) {
     for (engine::Object* root : engine::World::Current().Roots()) {
         for (const FreetypeText* text : root->GetAllInDescendants<FreetypeText>()) {
             if (!text->IsActive() || text->ShownText().empty()) continue;
-            const float size = ShownSizeOf(*text);
-            if (size > SmallestPrint || size < 1) continue;
-            std::printf("Small: %s %.0f \"%s\" %s\n", screen.c_str(), size, text->ShownText().c_str(),
-                        targets::PathOf(text->Owner()).c_str());
+            const engine::Canvas* const canvas = engine::Canvas::Of(text->Owner());
+            const float scale = text->Transform().WorldScale().y / (canvas ? canvas->ScaleFactor() : 1);
+            const TextFit fit = TextFit::Of(*text);
+            tell(*text, fit, text->FontSize() * scale * fit.Scale);
         }
     }
+}
+
+void TellOfSmallTexts(const std::string& screen) {
+    ForEachText([&](const FreetypeText& text, const TextFit&, float size) {
+        if (size > SmallestPrint || size < 1) return;
+        std::printf("Small: %s %.0f \"%s\" %s\n", screen.c_str(), size, text.ShownText().c_str(),
+                    targets::PathOf(text.Owner()).c_str());
+    });
+}
+
+// A line for each text that does not fit, once in each language.
+std::map<std::string, std::string> TextsThatDoNotFit;
+
+void ReadScreen(Tour& tour, Tour::Words name) {
+    tour.Game.Run(0.5);  // a screen grows as it arrives
+    tour.TakePicture(name[0]);
+    ForEachText([&](const FreetypeText& text, const TextFit& fit, float size) {
+        constexpr float Shrunk = 0.97f;  // what is small in its full size is meant to be
+        const bool isTooSmall = fit.Scale < Shrunk && size < SmallestPrint && size >= 1;
+        if (!fit.IsCutOff && !fit.SticksOut && !isTooSmall) return;
+        const std::string how = fit.IsCutOff    ? "is cut off"
+                                : fit.SticksOut ? "sticks out"
+                                                : "shrinks to " + std::to_string(std::lrint(size));
+        const std::string what = TextForm(Language::Current()) + " \"" + text.ShownText() + "\"";
+        TextsThatDoNotFit.try_emplace(what, how + " on " + name[0] + ": " + targets::PathOf(text.Owner()));
+    });
+}
+
+void EndReading(Tour&, Tour::Words) {
+    std::string all;
+    for (const auto& [what, how] : std::exchange(TextsThatDoNotFit, {})) all += "\n    " + what + " " + how;
+    if (!all.empty()) throw InvalidOperationException("not all texts fit:" + all);
 }
 
 class Survey {
@@ -151,6 +181,8 @@ void AddSurveySteps() {
                        const std::string missing = survey.WhatWasNotSeen(excused);
                        if (!missing.empty()) throw InvalidOperationException(missing);
                    }});
+    Tour::AddStep({"read", "NAME", "takes a picture, and looks at how all texts fit their places", ReadScreen});
+    Tour::AddStep({"end-reading", "", "fails when a text was cut off, or shrunk until it is hard to read", EndReading});
     Tour::AddStep({"half-size", "", "screens that are set from now on have half the pixels each way, as the window has",
                    [](Tour& tour, Tour::Words) { tour.Game.PixelScale = 0.5f; }});
     Tour::AddStep({"tell-memory", "", "prints what the process holds", TellMemory});

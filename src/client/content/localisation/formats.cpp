@@ -55,6 +55,8 @@ std::string ShortenedFrom(int64_t threshold, int64_t value) {
     return value < 10'000'000 ? std::to_string(value / 1000) + "K" : std::to_string(value / 1'000'000) + "M";
 }
 
+const char* PercentSign() { return HasSpacedPercentSigns() ? "\u00A0%" : "%"; }
+
 bool IsPerMilFormat(const NumberFormat& format) {
     const auto* function = format.target<std::string (*)(int32_t)>();
     return function && (*function == &StringUtils::FormatPerMilAsPercent ||
@@ -168,12 +170,10 @@ std::string FormattedBigNumber(int64_t value) {
     return text;
 }
 
-std::string FormattedPercentage(float value) {
-    return std::to_string(std::lrint(value * 100)) + (HasSpacedPercentSigns() ? "\u00A0%" : "%");
-}
+std::string FormattedPercentage(float value) { return std::to_string(std::lrint(value * 100)) + PercentSign(); }
 
 std::string PerMilToPercentage(int32_t perMil, bool showPlusSign) {
-    return (showPlusSign && perMil >= 0 ? "+" : "") + std::to_string(std::lround(perMil / 10.0)) + "%";
+    return (showPlusSign && perMil >= 0 ? "+" : "") + std::to_string(std::lround(perMil / 10.0)) + PercentSign();
 }
 
 std::string GetMultiplier(int32_t multiplierPerMil) {
@@ -186,7 +186,8 @@ std::string GetMultiplier(int32_t multiplierPerMil) {
 std::string GetAbsoluteIncrement(int32_t number) { return "+" + std::to_string(number); }
 
 std::string GetIncrementDelta(int32_t increment, bool percentage) {
-    return " " + RiseColor + "(" + StringUtils::FormatAsIncrement(increment) + (percentage ? "%" : "") + ")[#]";
+    return " " + RiseColor + "(" + StringUtils::FormatAsIncrement(increment) + (percentage ? PercentSign() : "") +
+           ")[#]";
 }
 
 std::string GetSmallerIncrementDelta(int32_t increment, bool percentage) {
@@ -194,7 +195,7 @@ std::string GetSmallerIncrementDelta(int32_t increment, bool percentage) {
 }
 
 std::string GetNormalIncrementDelta(int32_t increment, bool percentage, bool showPlusSign) {
-    return (showPlusSign ? "+" : "") + std::to_string(increment) + (percentage ? "%" : "");
+    return (showPlusSign ? "+" : "") + std::to_string(increment) + (percentage ? PercentSign() : "");
 }
 
 std::string GetFormattedValueAndIncrementDelta(int32_t value, int32_t increment, const NumberFormat& mainFormat,

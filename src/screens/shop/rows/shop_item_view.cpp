@@ -128,7 +128,8 @@ void ShopItemView::UpdateStandardProduct(const ProductDefinition& product, Sprit
 
 void ShopItemView::ShowGemPack(const GoldProductDefinition& pack) {
     if (const int32_t extra = CalculateExtraValuePercentage(pack); extra > 0)
-        ShowOnPlate(*_extraValueNumber, TextKey::Literal(std::to_string(extra) + "%"));
+        ShowOnPlate(*_extraValueNumber,
+                    TextKey::Literal(Language::FormattedPercentage(static_cast<float>(extra) / 100)));
 
     int32_t bonus = 0;
     if (pack.IsFirstTimeOverride()) {

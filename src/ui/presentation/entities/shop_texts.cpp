@@ -84,7 +84,8 @@ TextKey GetDiscountValueKey(const OfferProductDefinition& product, const LogicCo
     if (!ratio) return {};
     const int32_t percent = product.DisplayPercentageOverride != 0 ? product.DisplayPercentageOverride
                                                                    : AdvertisedPercent(Rounded(*ratio * 100));
-    return digital ? TextKey::Literal(std::to_string(percent) + "%") : TextKey("events.shop.value", percent);
+    return digital ? TextKey::Literal(Language::FormattedPercentage(static_cast<float>(percent) / 100))
+                   : TextKey("events.shop.value", percent);
 }
 
 TextKey GetDiscountPercentage(const OfferProductDefinition& product, const LogicConfiguration& config,

@@ -90,7 +90,7 @@ private:
 
 TextKey DescribeFamily(ActivityManager& manager, const std::string& key, const FamilyConfiguration& family,
                        int32_t attack) {
-    const TextKey description(key, StringUtils::FormatPerMilAsPercent(family.SpecialTriggerChancePerMil) + "%");
+    const TextKey description(key, Language::PerMilToPercentage(family.SpecialTriggerChancePerMil));
     if (family.FamilySpecialId.empty()) return description;
     const auto special = SpecialDescriptionHelper::MakeSpecial(manager.Configurations().LogicConfiguration(),
                                                                family.FamilySpecialId, FamilySpecialLevel, attack);

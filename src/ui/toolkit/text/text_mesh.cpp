@@ -4,8 +4,10 @@
 
 #include "client/content/localisation/arabic_support.h"
 #include "client/content/localisation/language.h"
+#include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/glyphs/dynamic_font.h"
 #include "ui/toolkit/text/text_direction.h"
+#include "ui/toolkit/text/text_fit.h"
 
 namespace morvik {
 
@@ -308,6 +310,40 @@ void TextMesh::Fill(engine::Mesh& mesh, std::vector<Vector3>& lineEnds) const {
     const auto drawn = std::span(glyphs).first(std::min(glyphs.size(), MaxTextQuads / layers.size()));
     for (const TextLayer& layer : layers) AddTextLayer(mesh.Vertices(), drawn, layer, *this);
     mesh.SetTriangles(QuadTriangles(mesh.Vertices().size() / 4));
+}
+
+namespace {
+
+bool EndsInDots(std::span<const int32_t> codes) {
+    int32_t dots = 0;
+    for (size_t i = codes.size(); i-- > 0 && dots < 3;) {
+        if (TextBuilder::CommandOf(codes[i]) != TextBuilder::Character || codes[i] <= TextBuilder::Space) continue;
+        if (codes[i] != '.') return false;
+        dots++;
+    }
+    return dots == 3;
+}
+
+}  // namespace
+
+TextFit TextFit::Of(const FreetypeText& text) {
+    const engine::Canvas* const canvas = engine::Canvas::Of(text.Owner());
+    DynamicFont* const font = FontManager::GetDynamicFont(text.Font());
+    if (!canvas || !font || text.Builder().Codes().empty()) return {};
+    static WrappedText lines;
+    const Rect box = text.Transform().Rect();
+    TextFitter fitter({text.Builder(), *font, text.Look(), box, canvas->ScaleFactor()}, lines);
+    TextFit fit{.Scale = fitter.Fit()};
+    fit.IsCutOff = lines.LineCount() == 0 || (EndsInDots(lines.Codes) && !EndsInDots(text.Builder().Codes()));
+    fit.SticksOut = fitter.BlockHeight(fit.Scale) > box.Height + 0.5f * static_cast<float>(text.FontSize());
+    const float width = text.PreferredWidth();
+    if (text.Look().FittingMode == TextFittingMode::SingleLineBestFit) {
+        if (width > box.Width) fit.Scale *= std::max(box.Width, 0.0f) / width;
+    } else if (text.Look().HorizontalWrap == HorizontalWrapMode::Overflow) {
+        constexpr float Edge = 3;  // units that nobody sees
+        fit.SticksOut = fit.SticksOut || width * fit.Scale > box.Width + Edge;
+    }
+    return fit;
 }
 
 }  // namespace morvik

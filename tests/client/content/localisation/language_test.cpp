@@ -132,6 +132,8 @@ TEST_F(LanguageTest, NumbersAndTimes) {
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
     Load(LanguageType::Japanese);
     EXPECT_EQ(FriendlyTimeText(90, 2), "1分30秒");
+    Load(LanguageType::German);
+    EXPECT_EQ(PerMilToPercentage(50, true) + GetIncrementDelta(5, true), "+5\u00A0% [#85FF48](+5\u00A0%)[#]");
 }
 
 TEST(ArabicSupportTest, LettersTakeTheFormOfTheirPlace) {
