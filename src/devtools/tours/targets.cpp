@@ -104,6 +104,13 @@ void Describe(const Object& object, int depth, std::string& text) {
     for (const Object* child : object.Children()) Describe(*child, depth + 1, text);
 }
 
+// In the same row, or beside the row.
+bool StandsBeside(const Object& one, const Object& button) {
+    const Object* group = button.Parent();
+    for (int level = 0; level < 2 && group && group != one.Parent(); level++) group = group->Parent();
+    return group && group == one.Parent();
+}
+
 }  // namespace
 
 std::vector<engine::Object*> Find(const std::string& target) {
@@ -132,7 +139,7 @@ std::vector<engine::Object*> Tappable() {
     return found;
 }
 
-// Of a row or column: one that is too many is pushed under its neighbour.
+// Of a row or column: one that is too many is pushed under its neighbour, or under what stands beside the row.
 std::string ButtonsUnderOthers() {
     const engine::Input& input = engine::Input::Current();
     const auto isAsWide = [](float size, float other) { return other <= 2 * size && size <= 2 * other; };
@@ -143,8 +150,7 @@ std::string ButtonsUnderOthers() {
         for (const float side : {0.0f, -0.25f, 0.25f}) {
             const Object* hit = input.Hit(Centre(*button) + Vector2{side * size.x, 0});
             const Object* other = hit ? TakerOfTaps(*hit) : nullptr;
-            if (!other || other == button || other->Parent() != button->Parent() || ActionIdOf(*other).empty())
-                continue;
+            if (!other || other == button || !StandsBeside(*other, *button) || ActionIdOf(*other).empty()) continue;
             const Vector2 otherSize = SizeOnScreen(*other);
             if (!isAsWide(size.x, otherSize.x) || !isAsWide(size.y, otherSize.y)) continue;
             text += PathOf(*button) + " lies under " + PathOf(*other) + "\n";
