@@ -63,8 +63,8 @@ public:
     std::string PlayerId;
 };
 
-// One file for each player, replaced whole or not at all, with a checksum and a copy. Beside each lies a log of what has
-// changed since, a line for every save, which is folded into the file now and then.
+// One file for each player, replaced whole or not at all, with a checksum and a copy. Beside each lies a log of what
+// has changed since, a line for every save, which is folded into the file now and then.
 class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}

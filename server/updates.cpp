@@ -106,8 +106,8 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
         }
     }
 
-    // The client repeats everything since its base until it gets an answer. Many are dropped at once, so that the others
-    // seldom move up.
+    // The client repeats everything since its base until it gets an answer. Many are dropped at once, so that the
+    // others seldom move up.
     const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
     if (player.Recent.size() > kept * 2) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
     _world.Save();

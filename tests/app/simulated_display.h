@@ -8,8 +8,8 @@
 
 namespace morvik {
 
-// A display that takes a picture at each of its turns and tells it a little late, and a game whose frames take 3 to 9 ms.
-// Every sleep is a little too long, as sleeps are.
+// A display that takes a picture at each of its turns and tells it a little late, and a game whose frames take 3 to 9
+// ms. Every sleep is a little too long, as sleeps are.
 struct SimulatedDisplay {
     int32_t PicturesASecond = 60;  // 0: the game is never made to wait
     int32_t Twice = 0;             // turns without a new picture

@@ -22,7 +22,8 @@ TEST(QuestCalendar, AlwaysHasQuestsAndARunKeepsItsIdPlaceAndEnd) {
         std::set<std::pair<std::string, QuestLineDifficulty>> difficulties;
         for (const ActiveQuestLine& line : offer.ActiveQuestLines) {
             const QuestLineConfiguration& shipped = *rules->Quests->GetQuestLineConfiguration(line.QuestLineId);
-            EXPECT_TRUE(!shipped.EventQuestLine() || difficulties.emplace(shipped.EventOrigin, shipped.Difficulty).second)
+            EXPECT_TRUE(!shipped.EventQuestLine() ||
+                        difficulties.emplace(shipped.EventOrigin, shipped.Difficulty).second)
                 << line.QuestLineId << " is on beside another one of its difficulty";
             EXPECT_GT(line.ExpirationTime, time);
             if (!runs.ContainsKey(line.Id)) runs.Add(line.Id, line);

@@ -16,8 +16,8 @@ enum class Keep { AfterKill, AfterPowerCut };  // the second waits for the disk:
 // Two threads must not write the same file at the same time.
 void WriteFile(const std::string& path, std::string_view content, Keep keep = Keep::AfterKill);
 
-// Adds to the end of the file, which is made when there is none. Outlasts a kill once it returns; a kill meanwhile leaves a
-// part of the text. Fails with an InputOutputException, and leaves the file as it was.
+// Adds to the end of the file, which is made when there is none. Outlasts a kill once it returns; a kill meanwhile
+// leaves a part of the text. Fails with an InputOutputException, and leaves the file as it was.
 void AppendToFile(const std::string& path, std::string_view text);
 
 }  // namespace morvik

@@ -147,8 +147,8 @@ private:
         if (_seen.insert(Top()).second) _tour.TakePicture(Top());
     }
 
-    // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have no
-    // way back: there the guide leads on.
+    // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have
+    // no way back: there the guide leads on.
     void GoHome() {
         if (std::exchange(_serverIsAway, false)) Do("server start");
         Do("server delay");

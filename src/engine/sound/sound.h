@@ -122,7 +122,7 @@ private:
     bool _paused = false;
     std::shared_ptr<AudioClip> _playingClip;
     std::shared_ptr<const ClipSamples> _samples;  // of the clip that was heard last: it may be played again
-    std::shared_ptr<Voice> _voice;  // while somebody listens
+    std::shared_ptr<Voice> _voice;                // while somebody listens
 
     COMPONENT(AudioSource, Component)
 };

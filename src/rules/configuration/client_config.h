@@ -64,7 +64,6 @@ public:
 // The whole configuration: the rules, and the client's own switches, which the features that they name read.
 class ClientConfig {
 public:
-
     LogicConfiguration Logic;
     bool LogEventTrackerEnabled = false;
     std::optional<IndexedDictionary<std::string, LanguageOverrideConfiguration>> LanguageOverrides;  // by language name
@@ -81,7 +80,6 @@ public:
     bool SocialMediaTabEnabled = false;
 
 private:
-
     MODEL(ClientConfig)
 };
 

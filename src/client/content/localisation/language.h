@@ -56,7 +56,7 @@ LanguageType GetLanguageType(std::string_view name, LanguageType fallback);
 
 // English for a language without a table. When the table cannot be read, the texts stay as they are.
 void Load(LanguageType language);
-LanguageType Current();                  // Undefined before the first load
+LanguageType Current();  // Undefined before the first load
 bool RightToLeft();
 bool NoSpacing();  // written without spaces between words
 bool HasSpacedPercentSigns();

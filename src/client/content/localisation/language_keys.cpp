@@ -13,11 +13,11 @@
 #include "rules/missions/missions_configuration.h"
 #include "rules/model/heroes/configuration/hero_class_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
 #include "rules/shop/catalogue/product_definition.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik::Language {
 

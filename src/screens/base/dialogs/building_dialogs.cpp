@@ -138,8 +138,7 @@ void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descripti
                              int32_t amountNext, bool isProduction) {
     const bool changes = amountNext != 0 && amountNext != amountCurrent;
     _description->SetKey(descriptionKey);
-    _resourceIcon->SetSprite(isProduction ? ProductionIcon(resourceType)
-                                          : CommonIcons::GetResourceIcon(resourceType));
+    _resourceIcon->SetSprite(isProduction ? ProductionIcon(resourceType) : CommonIcons::GetResourceIcon(resourceType));
     _resourceCountCurrent->SetText(Language::ShortenedNumber(amountCurrent));
     _resourceCountNext->SetText(Language::ShortenedNumber(amountNext));
     _resourceCountNext->Owner().SetActive(changes);

@@ -30,10 +30,14 @@ FIELD_STRUCT_FIELDS(LevelUpViewController::Row) = {
     FIELD(Next),
 };
 COMPONENT_FIELDS(LevelUpViewController) = {
-    FIELD(_continueButton), FIELD(_gemsTooltip),        FIELD(_tokensTooltip), FIELD(_newLevelText),
-    FIELD(_levelNumber),    FIELD(_energyText),         FIELD(_gemsAmount),    FIELD(_tokensAmount),
-    FIELD(_pvpEnergyFlag),  FIELD(_allianceEnergyFlag), FIELD(_pveEnergy),     FIELD(_heroCap),
-    FIELD(_weaponCap),      FIELD(_teamCost),           FIELD(_tokensImage),   FIELD(_incrementScaleUpCurve),
+    FIELD(_continueButton), FIELD(_gemsTooltip),
+    FIELD(_tokensTooltip),  FIELD(_newLevelText),
+    FIELD(_levelNumber),    FIELD(_energyText),
+    FIELD(_gemsAmount),     FIELD(_tokensAmount),
+    FIELD(_pvpEnergyFlag),  FIELD(_allianceEnergyFlag),
+    FIELD(_pveEnergy),      FIELD(_heroCap),
+    FIELD(_weaponCap),      FIELD(_teamCost),
+    FIELD(_tokensImage),    FIELD(_incrementScaleUpCurve),
     FIELD(_levelUpSound),   FIELD(_gifts),
 };
 

@@ -56,8 +56,7 @@ struct BundledHeroData : BundledArt<BundledArtKind::Hero> {
     // What follows "__" in a sprite's name does not count.
     static bool IsSprite(std::string_view spriteName, std::string_view spriteId);
 };
-struct BundledWeaponData : BundledArt<BundledArtKind::Weapon> {
-};
+struct BundledWeaponData : BundledArt<BundledArtKind::Weapon> {};
 struct BundledCardBackgroundData : BundledArt<BundledArtKind::CardBackground> {};
 
 // The id of a weapon's art: trainers of all rarities share theirs, and so do the default weapons.

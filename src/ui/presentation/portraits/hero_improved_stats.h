@@ -11,7 +11,6 @@ class LogicConfiguration;
 // "Health", "Attack" and "Defense", each with the texts "Previous", "Next" and "Increment".
 class HeroImprovedStats : public CompositeView {
 public:
-
     COMPONENT(HeroImprovedStats, CompositeView)
 };
 

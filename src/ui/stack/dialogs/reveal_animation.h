@@ -11,7 +11,7 @@ namespace morvik {
 namespace engine {
 class Component;
 class Image;
-}
+}  // namespace engine
 class DialogFrame;
 
 // Routines for game tasks: BehaviourExtension::StartTask().

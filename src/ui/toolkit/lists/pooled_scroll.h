@@ -66,7 +66,7 @@ public:
 
     void ScrollToIndex(int32_t index);                                   // focuses and centres it at once
     Routine ScrollToIndexRoutine(int32_t index, float durationPerItem);  // horizontal; the list outlives the routine
-    void SetNormalizedPosition(float position);  // 0 is the bottom, or the left
+    void SetNormalizedPosition(float position);                          // 0 is the bottom, or the left
     void AdjustVerticalPosition(float offset);
     int32_t FocusedIndex() const { return _focusedIndex; }
 

@@ -13,10 +13,10 @@ FIELD_STRUCT_FIELDS(ButtonStyleAssets) = {FIELD(Sprite)};
 FIELD_STRUCT_FIELDS(BackgroundColors) = {FIELD(Color1), FIELD(Color2)};
 
 DATA_FILE_FIELDS(UiStyles) = {
-    FIELD(DefaultFont),      FIELD(FontMaterial),        FIELD(EmojiScale),        FIELD(EmojiMapping),
-    FIELD(StandardTitleBar), FIELD(SummonTitleBar),      FIELD(GrayscaleMaterial), FIELD(OpaqueMaterial),
-    FIELD(UiSimpleMaterial), FIELD(BaseSpriteMaterial),  FIELD(DeathMaterial),     FIELD(BattlefieldMaterial),
-    FIELD(_textColors),      FIELD(_buttonAssets),       FIELD(_backgroundStyles), FIELD(_backgroundColors),
+    FIELD(DefaultFont),         FIELD(FontMaterial),       FIELD(EmojiScale),        FIELD(EmojiMapping),
+    FIELD(StandardTitleBar),    FIELD(SummonTitleBar),     FIELD(GrayscaleMaterial), FIELD(OpaqueMaterial),
+    FIELD(UiSimpleMaterial),    FIELD(BaseSpriteMaterial), FIELD(DeathMaterial),     FIELD(BattlefieldMaterial),
+    FIELD(_textColors),         FIELD(_buttonAssets),      FIELD(_backgroundStyles), FIELD(_backgroundColors),
     FIELD(_resourceTypeStyles),
 };
 

@@ -12,7 +12,6 @@ class SimpleButton : public CustomButton,
                      public engine::PointerUpHandler,
                      public engine::PointerExitHandler {
 public:
-
     PreciseButton* Button() override { return _button.Get(); }
     void OnPointerDown(engine::PointerEvent&) override;
     void OnPointerUp(engine::PointerEvent&) override { ShowHeld(false); }
