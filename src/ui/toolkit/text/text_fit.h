@@ -3,6 +3,7 @@
 namespace morvik {
 
 class FreetypeText;
+struct TextMesh;
 
 // How a text lies in its rectangle as it is drawn.
 struct TextFit {
@@ -11,6 +12,7 @@ struct TextFit {
     bool SticksOut = false;  // over the sides, or by half a line below and above
 
     static TextFit Of(const FreetypeText& text);
+    static TextFit Of(const TextMesh& text, float width);  // which it has on one line
 };
 
 }  // namespace morvik

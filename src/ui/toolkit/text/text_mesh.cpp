@@ -4,7 +4,6 @@
 
 #include "client/content/localisation/arabic_support.h"
 #include "client/content/localisation/language.h"
-#include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/glyphs/dynamic_font.h"
 #include "ui/toolkit/text/text_direction.h"
 #include "ui/toolkit/text/text_fit.h"
@@ -326,20 +325,16 @@ bool EndsInDots(std::span<const int32_t> codes) {
 
 }  // namespace
 
-TextFit TextFit::Of(const FreetypeText& text) {
-    const engine::Canvas* const canvas = engine::Canvas::Of(text.Owner());
-    DynamicFont* const font = FontManager::GetDynamicFont(text.Font());
-    if (!canvas || !font || text.Builder().Codes().empty()) return {};
+TextFit TextFit::Of(const TextMesh& text, float width) {
     static WrappedText lines;
-    const Rect box = text.Transform().Rect();
-    TextFitter fitter({text.Builder(), *font, text.Look(), box, canvas->ScaleFactor()}, lines);
+    const Rect box = text.Box;
+    TextFitter fitter(text, lines);
     TextFit fit{.Scale = fitter.Fit()};
-    fit.IsCutOff = lines.LineCount() == 0 || (EndsInDots(lines.Codes) && !EndsInDots(text.Builder().Codes()));
-    fit.SticksOut = fitter.BlockHeight(fit.Scale) > box.Height + 0.5f * static_cast<float>(text.FontSize());
-    const float width = text.PreferredWidth();
-    if (text.Look().FittingMode == TextFittingMode::SingleLineBestFit) {
+    fit.IsCutOff = lines.LineCount() == 0 || (EndsInDots(lines.Codes) && !EndsInDots(text.Text.Codes()));
+    fit.SticksOut = fitter.BlockHeight(fit.Scale) > box.Height + 0.5f * static_cast<float>(text.Look.FontSize);
+    if (text.Look.FittingMode == TextFittingMode::SingleLineBestFit) {
         if (width > box.Width) fit.Scale *= std::max(box.Width, 0.0f) / width;
-    } else if (text.Look().HorizontalWrap == HorizontalWrapMode::Overflow) {
+    } else if (text.Look.HorizontalWrap == HorizontalWrapMode::Overflow) {
         constexpr float Edge = 3;  // units that nobody sees
         fit.SticksOut = fit.SticksOut || width * fit.Scale > box.Width + Edge;
     }
