@@ -195,7 +195,7 @@ void ChallengeSeasonPreviousPathClaimDialog::ConfigureContent(std::function<void
 void ChallengeSeasonPreviousPathClaimDialog::OnCreated() {
     SeasonRewardsDialog::OnCreated();
     _continuationEnded = _gameProgressManager->OnContinuationEnded.Subscribe([this] {
-        if (!_claimButton->IsInteractable()) Close();
+        if (_claimButton && !_claimButton->IsInteractable()) Close();
     });
 }
 
