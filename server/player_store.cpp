@@ -42,7 +42,7 @@ JsonNode WithLog(JsonNode player, const std::string& fileChecksum, std::string_v
         const std::string_view line = log.substr(0, end);
         log.remove_prefix(end + 1);
         if (!line.starts_with(fileChecksum + " ")) continue;
-        const std::string change(line.substr(std::min(line.size(), line.find(' ', fileChecksum.size() + 1) + 1)));
+        const std::string change(line.substr(line.find(' ', fileChecksum.size() + 1) + 1));
         if (std::string(line) + "\n" != LogLine(fileChecksum, change)) {
             throw FormatException("A line of its log does not match its checksum");
         }

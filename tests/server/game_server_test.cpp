@@ -423,7 +423,7 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
             player.Error.clear();
             Restart(player);
             EXPECT_EQ(player.Error, "server.other_build");
-            EXPECT_THAT(ReadFile(path).value(), testing::HasSubstr("Newer\""));
+            EXPECT_EQ(ReadFile(path), other);
         }
     }
     WriteFile(path, own);

@@ -8,8 +8,6 @@
 #include "engine/device/engine_log.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"
-#include "rules/model/items/inventory_configuration.h"
-#include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -37,12 +35,6 @@ VisibleProgress::VisibleProgress(GameProgressManagerCore& manager) : _manager(ma
 int32_t VisibleProgress::Gems() const { return _manager.CurrentProgress().Gold - HeldBack(_gemReserves); }
 int32_t VisibleProgress::Food() const { return _manager.CurrentProgress().Food - HeldBack(_foodReserves); }
 int32_t VisibleProgress::Iron() const { return _manager.CurrentProgress().Iron - HeldBack(_ironReserves); }
-
-int32_t VisibleProgress::GetItemAmount(const std::string& itemId) const {
-    const auto reserves = _itemReserves.find(itemId);
-    const int32_t owned = _manager.CurrentProgress().Inventory->GetItemAmount(itemId);
-    return reserves == _itemReserves.end() ? owned : owned - HeldBack(reserves->second);
-}
 
 int32_t VisibleProgress::GetGemReserveSlot(int32_t reserveAmount) {
     return Reserve(ResourceType::Gold, _gemReserves, reserveAmount);
@@ -73,18 +65,13 @@ void VisibleProgress::Update(ResourceType type, Reserves& reserves, int32_t slot
     FireResourceChangedEvent(type, std::exchange(reserves[slot], value) - value);
 }
 
-void VisibleProgress::ReleaseResources() {
+void VisibleProgress::ReleaseAll() {
     const int32_t gems = HeldBack(std::exchange(_gemReserves, {}));
     const int32_t food = HeldBack(std::exchange(_foodReserves, {}));
     const int32_t iron = HeldBack(std::exchange(_ironReserves, {}));
     FireResourceChangedEvent(ResourceType::Gold, gems);
     FireResourceChangedEvent(ResourceType::Food, food);
     FireResourceChangedEvent(ResourceType::Iron, iron);
-}
-
-void VisibleProgress::ReleaseAll() {
-    ReleaseResources();
-    _itemReserves.clear();
 }
 
 void VisibleProgress::FireResourceChangedEvent(ResourceType resourceType, int32_t delta) {

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
-#include <string>
 #include <vector>
 
 #include "core/support/event.h"
@@ -12,7 +10,6 @@
 namespace morvik {
 
 class GameProgressManagerCore;
-class ItemCountChangedEvent;
 
 // The amounts that bars and counters show: what the player has, less what is still flying there.
 //
@@ -26,12 +23,10 @@ public:
     Event<const GoldChangedEvent&> OnGoldChanged;
     Event<const FoodChangedEvent&> OnFoodChanged;
     Event<const IronChangedEvent&> OnIronChanged;
-    Event<const ItemCountChangedEvent&> OnItemCountChanged;
 
     int32_t Gems() const;
     int32_t Food() const;
     int32_t Iron() const;
-    int32_t GetItemAmount(const std::string& itemId) const;
 
     // Of food and iron no more is held back than the storage had room for before its last change.
     int32_t GetGemReserveSlot(int32_t reserveAmount);
@@ -42,8 +37,7 @@ public:
     void UpdateFoodReserve(int32_t slot, int32_t value) { Update(ResourceType::Food, _foodReserves, slot, value); }
     void UpdateIronReserve(int32_t slot, int32_t value) { Update(ResourceType::Iron, _ironReserves, slot, value); }
 
-    void ReleaseResources();
-    void ReleaseAll();  // the items too, without an event for them
+    void ReleaseAll();
 
     void FireResourceChangedEvent(ResourceType resourceType, int32_t delta);
 
@@ -56,7 +50,6 @@ private:
 
     GameProgressManagerCore& _manager;
     Reserves _gemReserves, _foodReserves, _ironReserves;
-    std::map<std::string, Reserves> _itemReserves;
     int32_t _previousFood = 0;
     int32_t _previousIron = 0;
     std::vector<Subscription> _subscriptions;

@@ -15,18 +15,6 @@
 
 namespace morvik {
 
-// A view that shows one definition, and a definition that names itself.
-template <class Definition>
-class IHasDefinition {
-public:
-    virtual ~IHasDefinition() = default;
-    virtual void SetDefinition(const Definition& definition) = 0;
-};
-class IHasIdentifier {
-public:
-    virtual ~IHasIdentifier() = default;
-};
-
 class UiTools {
 public:
     // Whether masks clip the graphics below, hidden ones included.
@@ -36,8 +24,6 @@ public:
     // use Task::GenericTween there.
     static engine::RoutineHandle GenericTween(engine::Component& component, float duration,
                                               std::function<void(float)> action);
-
-    static void SetAlpha(engine::Graphic& graphic, float value) { graphic.SetAlpha(value); }
 
     // Descendants in tree order, each before its own.
     static std::vector<engine::Object*> FindChildrenWithTag(const engine::Object& parent, std::string_view tag);

@@ -3,7 +3,7 @@
 #include <cctype>
 #include <charconv>
 #include <ctime>
-#include <map>
+#include <optional>
 
 #include "client/content/localisation/language.h"
 #include "client/runtime/md5_core.h"

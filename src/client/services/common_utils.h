@@ -1,13 +1,9 @@
 #pragma once
 
-#include <algorithm>
 #include <chrono>
 #include <cstdint>
-#include <list>
-#include <optional>
 #include <string>
 #include <string_view>
-#include <vector>
 
 namespace morvik {
 
@@ -46,8 +42,6 @@ int CompareIntStrings(std::string_view s1, std::string_view s2);  // as numbers 
 int CustomStringCompare(std::string_view s1,
                         std::string_view s2);  // by what follows the first "_": "a_9" before "a_10"
 int CompareSpecialIds(std::string_view id1, std::string_view id2);  // those that begin with "test" first
-
-// ---- collections ----
 
 }  // namespace CommonUtils
 }  // namespace morvik

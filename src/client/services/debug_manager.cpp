@@ -1,7 +1,5 @@
 #include "client/services/debug_manager.h"
 
-#include "client/runtime/device_info.h"
-#include "engine/drawing/graphic.h"
 #include "engine/scene/object.h"
 
 namespace morvik {

@@ -57,13 +57,6 @@ void SavedEntityToCount::Add(const std::string& id, int32_t count) {
     Save();
 }
 
-void SavedEntityToCount::UpdateCount(const std::string& id, int32_t change, int32_t currentAmount) {
-    const int32_t count = GetEntityCount(id);
-    if (!Contains(id) || (change <= 0 && currentAmount >= count)) return;
-    _entityToCount.SetItem(id, count + change);
-    Save();
-}
-
 void SavedEntityToCount::Remove(const std::string& id) {
     if (_entityToCount.Remove(id)) Save();
 }
@@ -148,10 +141,6 @@ bool EntityHighlightManager::Contains(EntityType type, const std::string& id) co
 
 int32_t EntityHighlightManager::Count(EntityType type) const {
     return _highlightedEntities.contains(type) ? _highlightedEntities.at(type).Count() : 0;
-}
-
-int32_t EntityHighlightManager::RareItemCount(const std::string& id) const {
-    return _highlightedEntities.at(EntityType::Item).GetEntityCount(id);
 }
 
 }  // namespace morvik

@@ -27,7 +27,6 @@ public:
     void Load(const std::string& playerId);
 
     void Add(const std::string& id, int32_t count);  // a marked one keeps its count
-    void UpdateCount(const std::string& id, int32_t change, int32_t currentAmount);
     void Remove(const std::string& id);
     void Clear();
 
@@ -58,9 +57,6 @@ public:
     bool IsNew(EntityType type, const std::string& id) const;
     bool Contains(EntityType type, const std::string& id) const;
     int32_t Count(EntityType type) const;
-
-    // For items whose new units are counted. Nobody is told.
-    int32_t RareItemCount(const std::string& id) const;  // -1 without a mark
 
 protected:
     void PostAwake() override;

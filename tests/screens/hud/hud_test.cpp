@@ -213,7 +213,7 @@ TEST_F(HudTest, NewItemsAreMarkedOnceAndKeptOverARestart) {
     const int32_t owned = State().Inventory->GetItemAmount(item);
     Play("server donate weaponParts 1; wait 3");
     EXPECT_GT(State().Inventory->GetItemAmount(item), owned);
-    EXPECT_EQ(marks().RareItemCount(item), -1);
+    EXPECT_FALSE(marks().Contains(EntityType::Item, item));
 }
 
 TEST_F(HudTest, MarksFromBeforeTheLoginJoinThoseOfThatPlayer) {

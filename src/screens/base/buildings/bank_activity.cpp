@@ -133,7 +133,7 @@ void BankActivity::Withdraw() {
     const int32_t gems = Bank().CollectableGems();
     Manager().ProgressManager().CollectGemsFromBank();
     _showingActivePaybackPeriod = false;
-    Manager().ProgressManager().VisibleProgress().ReleaseResources();
+    Manager().ProgressManager().VisibleProgress().ReleaseAll();
 
     const auto& label = early ? _view->CurrentDepositAmount : _view->PotentialReturn;
     const auto& icon = early ? _view->CurrentDepositIcon : _view->PotentialReturnIcon;

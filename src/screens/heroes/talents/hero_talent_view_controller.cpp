@@ -204,8 +204,8 @@ void HeroTalentViewController::RefreshHeader() {
 
     const std::string emblem = ItemsInventory::GetEmblemItemId(classType);
     Part<ItemCountUi>("Header/Emblems")
-        .InitItem(emblem, _activity->Manager().ProgressManager().VisibleProgress().GetItemAmount(emblem), 0, true,
-                  true);
+        .InitItem(emblem, _activity->Manager().ProgressManager().CurrentProgress().Inventory->GetItemAmount(emblem), 0,
+                  true, true);
     Show("Header/Emblems", !hero.IsCostume());
     Show("Footer/Hint", !hero.IsCostume());
     Show("Footer/CostumeWarning", hero.IsCostume());

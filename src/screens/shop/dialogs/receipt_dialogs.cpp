@@ -65,7 +65,7 @@ void ShowGemPurchaseCompletedDialog(ActivityManager& screens, int32_t gemAmount,
     dialog->ConfigureContent(gemAmount);
     screens.ProgressManager().VisibleProgress().GetGemReserveSlot(gemAmount);
     const std::function<void()> claim = [&screens, dialog, gemAmount] {
-        screens.ProgressManager().VisibleProgress().ReleaseResources();
+        screens.ProgressManager().VisibleProgress().ReleaseAll();
         screens.AnimateResource(ResourceType::Gold, gemAmount, &dialog->AmountLabel(), &dialog->GemIcon(),
                                 FlightSeconds, StartScale, [dialog] {
                                     if (dialog) dialog->Close();

@@ -136,7 +136,7 @@ Routine AnimationViewController::AnimateResourceTask(ResourceType resourceType, 
     Task::Current().AddFinalizer([onFinished] { Fire(onFinished); });
     Task::Current().AddFinalizer([view = engine::Handle<AnimationViewController>(*this)] {
         if (view && --view->_animationsCount == 0 && view->_gameProgressManager) {
-            view->_gameProgressManager->VisibleProgress().ReleaseResources();
+            view->_gameProgressManager->VisibleProgress().ReleaseAll();
         }
     });
     if (resourceType == ResourceType::LootTickets) {
