@@ -5,7 +5,6 @@
 #include "core/json/authored_json.h"
 #include "core/json/eva/eva1.h"
 #include "core/json/json_handler.h"
-#include "core/json/json_text.h"
 #include "core/support/checksum.h"
 #include "core/support/files.h"
 #include "core/support/logging.h"

@@ -214,6 +214,4 @@ private:
     MODEL(GameProgress)
 };
 
-// What screens get.
-
 }  // namespace morvik

@@ -4,8 +4,6 @@
 #include <cmath>
 #include <numeric>
 
-#include "core/support/geometry/noise.h"
-
 namespace morvik {
 
 static bool IsZero(float value) { return std::abs(value) < 1e-30f; }

@@ -616,6 +616,4 @@ private:
     int32_t _currentTurnMatchRound = 0;
 };
 
-// What screens see of a battle. The battle driver applies actions through the battle's record.
-
 }  // namespace morvik

@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "core/random/random.h"
-#include "rules/battle/characters/status_effects/specials/death_effects.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_instance.h"
 #include "rules/configuration/logic_configuration.h"

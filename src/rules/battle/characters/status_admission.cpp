@@ -127,9 +127,7 @@ bool CharacterInstance::KeepsOffDebuff(StatusEffectInstance& debuff, const Speci
     CharacterInstance* const caster = options.Caster;
     const bool bypassing =
         options.CanBypassDefensiveBuffs || (caster && caster->IsBypassDefensiveBuffsTalentActive(*this));
-    if (!bypassing) {
-        if (ReflectsDebuff(debuff, specialActions, options)) return refuse(AttackNotificationType::Reflected);
-    }
+    if (!bypassing && ReflectsDebuff(debuff, specialActions, options)) return refuse(AttackNotificationType::Reflected);
     if (caster && MisfiresDebuff(*caster, _battleLogic.Random)) return refuse(AttackNotificationType::Misfired);
     if (!bypassing) {
         for (auto* immunity : GetStatusEffects<DebuffTypeImmunityStatusInstance>(DebuffTypeImmunity)) {

@@ -16,7 +16,6 @@
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
 #include "rules/model/base/base_configuration.h"
-#include "rules/model/heroes/configuration/costume_configuration.h"
 #include "rules/model/heroes/heroes.h"
 
 namespace morvik {

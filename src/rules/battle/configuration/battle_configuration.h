@@ -177,7 +177,6 @@ public:
     ElementType GetHeroElement(const HeroDefinition& hero) const { return GetHeroConfig(hero.Id).Element; }
     bool IsCostume(const std::string& costumeId) const { return _costumes.ContainsKey(costumeId); }
     const HeroConfiguration* GetCostumeConfig(const std::string& costumeId) const;  // null for what is no costume
-    // Of records with an Id, each at most once.
     WeaponDefinition GetDefaultWeaponDefinition(ElementType element) const;
     const CharacterSpecialConfiguration& MindlessAttackSpecial() const;
     const WaveFormation& PvpFormation() const;

@@ -1,6 +1,5 @@
 #include "rules/model/base/production/production_state.h"
 
-#include "core/support/type_name.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/base/base_state.h"

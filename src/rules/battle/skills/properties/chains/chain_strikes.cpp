@@ -115,13 +115,6 @@ DescribedValue ChainStrikePropertyInstance::GetParameterFormat(std::string_view 
     return {};
 }
 
-CharacterList IncreasingDamageChainStrikePropertyInstance::GetExtraTargetsForDirectEffect(
-    const CharacterInstance& caster, CharacterInstance* mainTarget, const CharacterList&, CharacterList& targetPool,
-    BattleLogic& battle) {
-    return SelectRandomChainStrikeTargets(AtLevel(Configured().ExtraHitChancePerMil), Configured().MaxExtraHits, caster,
-                                          mainTarget, targetPool, battle, false);
-}
-
 void IncreasingDamageChainStrikePropertyInstance::ModifyDamage(SpecialDamage& damage) {
     damage.IncrementPerMil += GetTargetDamageIncrementPerMil();
 }

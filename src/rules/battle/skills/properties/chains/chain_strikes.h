@@ -51,15 +51,12 @@ public:
 };
 
 class IncreasingDamageChainStrikePropertyInstance
-    : public SpecialPropertyOf<IncreasingDamageChainStrikePropertyConfiguration> {
+    : public SpecialPropertyOf<IncreasingDamageChainStrikePropertyConfiguration, ChainStrikePropertyInstance> {
 public:
     using SpecialPropertyOf::SpecialPropertyOf;
     int32_t GetTargetDamageIncrementPerMil() {
         return _currentHitCount++ * AtLevel(Configured().DamageIncrementPerMil);
     }
-    CharacterList GetExtraTargetsForDirectEffect(const CharacterInstance& caster, CharacterInstance* mainTarget,
-                                                 const CharacterList& currentTargets, CharacterList& targetPool,
-                                                 BattleLogic& battle) override;
     void ModifyDamage(SpecialDamage& damage) override;
     void Apply(UseSpecialInfo& cast, const CharacterList& targets, BattleLogic& battle,
                const SpecialActions& actions) override;

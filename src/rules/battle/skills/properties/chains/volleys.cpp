@@ -64,10 +64,10 @@ void ChainReviveWithSecondaryEffectPropertyInstance::Apply(UseSpecialInfo& cast,
         if (!revives && others.empty()) continue;
         CharacterInstance& target = battle.SelectRandomTarget(revives ? fallen : others);
         const SpecialEffectType effect = revives ? SpecialEffectType::Revival : config.SecondaryEffectType;
-        ApplySecondaryDirectSpecialEffect({&target}, cast, effect,
-                                          revives ? AtLevel(Configured().HealthReturnedPerMil)
-                                                  : AtLevel(Configured().SecondaryEffectPowerMultiplierPerMil),
-                                          config.SecondaryEffectTargetType, actions, battle);
+        ApplySecondaryDirectSpecialEffect(
+            {&target}, cast, effect,
+            AtLevel(revives ? config.HealthReturnedPerMil : config.SecondaryEffectPowerMultiplierPerMil),
+            config.SecondaryEffectTargetType, actions, battle);
         if (effect == SpecialEffectType::Damage) damaged.push_back(&target);
     }
     battle.ApplyWeaponPassiveStatusEffectsIfNeeded(cast, *cast.Caster, cast.MainTargetIndex, damaged, actions, true);

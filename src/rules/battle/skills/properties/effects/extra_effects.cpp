@@ -50,8 +50,8 @@ void AdditionalDirectEffectPropertyInstance::Apply(UseSpecialInfo& cast, const C
     const SpecialActions records;
     ApplySpecialEffect(cast, battle,
                        {.EffectType = config.EffectType,
-                        .PowerMultiplierPerMil = AtLevel(Configured().BasePowerMultiplierPerMil),
-                        .ArmorPowerMultiplierPerMil = AtLevel(Configured().BaseArmorDamageMultiplierPerMil),
+                        .PowerMultiplierPerMil = AtLevel(config.BasePowerMultiplierPerMil),
+                        .ArmorPowerMultiplierPerMil = AtLevel(config.BaseArmorDamageMultiplierPerMil),
                         .TypeOfTarget = config.TargetType,
                         .MainTargetIsEnemy = cast.MainTargetIsEnemy,
                         .MainTargetIndex = cast.MainTargetIndex},

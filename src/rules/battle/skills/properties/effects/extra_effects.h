@@ -109,7 +109,7 @@ private:
     bool _targetHadArmor = false;
 };
 
-// Gives status effects to the targets without armour.
+// Takes armour from its targets for the caster; those who have none get status effects instead.
 class ArmorStealPropertyConfiguration : public TargetedPropertyConfiguration {
 public:
     ByLevel ArmorStealAmount;

@@ -89,7 +89,7 @@ void TargetSelectedByCurrentHealthSpecialPropertyInstance::Apply(UseSpecialInfo&
                                                     config.EffectType, &caster, options);
     ApplySpecialEffect(cast, battle,
                        {.EffectType = config.EffectType,
-                        .PowerMultiplierPerMil = AtLevel(Configured().PowerMultiplierPerMil),
+                        .PowerMultiplierPerMil = AtLevel(config.PowerMultiplierPerMil),
                         .TypeOfTarget = config.TypeOfTarget,
                         .MainTargetIsEnemy = selected.IsEnemy(),
                         .MainTargetIndex = selected.Index,
