@@ -17,7 +17,6 @@ class ShopLogic;
 enum class ElementType : int32_t;
 enum class MapSeasons : int32_t;
 enum class RefillType : int32_t;
-enum class SeasonAssociationFilter : int32_t;
 
 MORVIK_ENUM(ProductType, Gold, Refill, BattleItem, HeroCapIncrease, WeaponCapIncrease, Bundle, Chest, Lottery, Offer,
             VipPackageOffer, PvpShield, Avatar, AvatarPin, AvatarBackground, TeamSlot, PiggyBankStash, Loot, SeasonPass)

@@ -13,7 +13,6 @@
 namespace morvik {
 
 class LogicConfiguration;
-enum class MapSeasons : int32_t;
 
 MORVIK_ENUM(ScheduledLotteryType, Normal, Mercenary, Masterwork, AllianceOps, Zombie, Season2, Legends, MonsterIsland,
             Music, Challenge, Costume)
