@@ -5,8 +5,6 @@
 #include <vector>
 
 #include "rules/events/event_definition.h"
-#include "rules/events/event_scoring.h"
-#include "rules/model/teams/team_definition.h"
 #include "rules/pvp/raids_history.h"
 
 namespace morvik {

@@ -5,9 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "rules/common/entity.h"
 #include "rules/events/event_definition.h"
-#include "rules/events/leaderboard_player_data.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/state/game_progress_event.h"
 
