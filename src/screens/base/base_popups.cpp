@@ -71,6 +71,13 @@ bool IsPopupLetThrough(PopupType type) {
     return !DebugManager::SkipBasePopups || std::ranges::count(DebugManager::BasePopupsNotSkipped, NameOf(type)) > 0;
 }
 
+// The popup that asks for a like waits for assets that nobody publishes: the base never shows it.
+void PreparePopupExternalAssets(PopupType popupType, std::function<void()> onFinished) {
+    if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
+    Logging::LogWarning("This popup has no support for extra external assets!");
+    Fire(onFinished);
+}
+
 }  // namespace
 
 void BaseActivity::QueuePopup(PopupType type, Action show, int64_t firstVisibleAt, const std::string& eventId) {
@@ -197,16 +204,9 @@ void BaseActivity::AddLinkAccountPopupIfNeeded() {
 
 void BaseActivity::TriggerFacebookPopupIfNeeded() {
     if (Progress().Progression->XpLevel < Progress().Config->Facebook->LikeUsPopupMinXpLevel) return;
-    PreparePopupExternalAssets(Manager(), PopupType::PleaseLikeUsOnFacebook, [this] {
+    PreparePopupExternalAssets(PopupType::PleaseLikeUsOnFacebook, [this] {
         QueuePopup(PopupType::PleaseLikeUsOnFacebook, [this] { ShowFacebookLikeUsDialog(Manager()); });
     });
-}
-
-// The popup that asks for a like waits for assets that nobody publishes: the base never shows it.
-void PreparePopupExternalAssets(ActivityManager&, PopupType popupType, std::function<void()> onFinished) {
-    if (popupType == PopupType::PleaseLikeUsOnFacebook) return;
-    Logging::LogWarning("This popup has no support for extra external assets!");
-    Fire(onFinished);
 }
 
 void BaseActivity::AddJoinAllianceAdvertIfNeeded() {

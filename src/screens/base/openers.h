@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <functional>
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -11,9 +10,7 @@
 namespace morvik {
 
 enum class BuildingActionFinishedDialogType : int32_t;
-enum class BuildingType : int32_t;
 enum class OperationResult : int32_t;
-enum class PopupType : int32_t;
 enum class ResourceType : int32_t;
 class ActivityManager;
 class BaseActivity;
@@ -32,9 +29,6 @@ void StartConstructBuildingActivity(ActivityManager& screens, const std::string&
 void StartConvertBuildingActivity(ActivityManager& screens, const std::string& slot);
 void StartWatchtower(ActivityManager& screens);
 void StartBankActivity(ActivityManager& screens);
-void ShowForgeActionFinishedDialog(ActivityManager& screens, const TextKey& title, const std::string& itemId,
-                                   int32_t amount, bool claim, BuildingActionFinishedDialogType dialogType,
-                                   std::vector<ButtonInfo> buttons);
 void ShowResearchDoneDialog(ActivityManager& screens, const std::string& recipeId,
                             BuildingActionFinishedDialogType dialogType, std::function<void()> onClick = {});
 void ShowForgeCraftingDoneDialog(ActivityManager& screens, const ItemCountChangedEvent& changeEvent,
@@ -48,14 +42,9 @@ void ShowConstructionOngoingDialog(ActivityManager& screens, int32_t skipCost, c
 void ShowMysticVision(ActivityManager& screens);
 void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceType missingResourceType,
                            std::function<void()> tryAgain);
-void ShowGetMaterialsDialog(ActivityManager& screens, const TextKey& title, ResourceType missingResourceType,
-                            std::vector<ButtonInfo> buttons);
 void ShowOutOfRecruitsDialog(ActivityManager& screens);
 bool ShowOutOfStorageDialog(ActivityManager& screens, ResourceType resourceType);
-bool RevealOutOfResourceDialog(ActivityManager& screens, BuildingType storageBuildingType, ResourceType resourceType);
 void ShowOutOfStorageNotification(ActivityManager& screens, ResourceType resourceType, int32_t verticalOffset);
-std::optional<std::string> GetHouseSlotForUpgrade(ActivityManager& screens, bool& isEmpty);
-std::optional<std::string> GetUpgradableSlot(ActivityManager& screens, BuildingType buildingType);
 void ShowNotEnoughItemsDialog(ActivityManager& screens, bool promotion);
 void ShowHeroCapLimitReachedDialog(ActivityManager& screens, const std::string& cancelCaption,
                                    std::function<void()> onCancel, const std::string& expandCaption);
@@ -65,6 +54,5 @@ void ShowWeaponOrHeroLimitReachedDialog(ActivityManager& screens, std::function<
                                         const std::string& cancelCaption);
 void ShowConfirmHeroCapIncreaseDialog(ActivityManager& screens, std::function<void()> onDone = {});
 void ShowConfirmWeaponCapIncreaseDialog(ActivityManager& screens, std::function<void()> onDone = {});
-void PreparePopupExternalAssets(ActivityManager& screens, PopupType popupType, std::function<void()> onFinished);
 
 }  // namespace morvik

@@ -148,7 +148,7 @@ void HexMapActivity::OnChestCollected(int32_t cellIndex, Id playerId, Id blessin
         _view->ShowLoadingIndicator(false);
         ZorAudio::PlaySound("hexmap_chest");
         if (CellAt(cellIndex).HasRelicChest) {
-            ShowHexMapChestDialog(Manager(), "hexmap.relic_chest", *HexMapState(), blessingId);
+            ShowHexMapChestDialog(Manager(), "hexmap.relic_chest", blessingId);
         } else {
             Manager().ShowSimpleDialog("hexmap.chest", "hexmap.treasure_chest", "hexmap.treasure_chest.opened_message",
                                        DialogType::DecisionNeeded);

@@ -26,8 +26,7 @@ void StartHexMapPlayerInfoActivity(ActivityManager& screens, HexMapActivity& hex
                                    const HexMapPlayerState& player, const HexCellState* cell,
                                    std::function<void()> onButtonClick, ButtonStyle buttonStyle,
                                    bool ignoreButtonHighlight, std::vector<ButtonContent> buttonContents);
-void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey, const HexMapState& hexMapState,
-                           const std::string& blessingId);
+void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey, const std::string& blessingId);
 void ShowInvestigationDialog(ActivityManager& screens, const std::string& titleKey, HexMapActivity& activity,
                              HexMapGridItem& cell, const HexCellState& cellState);
 void ShowHexMapLeaderboard(ActivityManager& screens, HexMapActivity& activity, TabType contentTab);

@@ -24,7 +24,9 @@
 #include "rules/model/heroes/configuration/character_stats.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/items/items_inventory.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_configuration.h"
+#include "screens/battle/openers.h"
 #include "screens/battle/results/resource_gauge.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/presentation/resources/resource_bar.h"
@@ -248,6 +250,19 @@ TEST_F(HudTest, AGaugeStartsAgainAtANewLevelAndASkippedOneEndsFull) {
     BehaviourExtension::StartTask(gauge, gauge.CountUp(5, 900, "", {100, 1000}, {1000, 1000}))->Kill();
     EXPECT_EQ(bar.Value(), 1000);
     EXPECT_TRUE(gauge.Owner().Find("Full")->Active());
+}
+
+TEST_F(HudTest, ANewLevelShowsNoGiftsOfTheOneBefore) {
+    const ProgressionConfiguration& levels = *State().Config->Progression;
+    for (const int32_t level : {10, 11}) {
+        StartLevelUpActivity(Screens(),
+                             std::make_shared<LevelUpEvent>(level, levels.GetLevelConfiguration(level - 1),
+                                                            levels.GetLevelConfiguration(level)),
+                             [] { Screens().ResumeParentActivity(); });
+        Play("expect top LevelUp; wait 1");
+        Play(level == 10 ? "expect see Gifts/:GridItem[1]" : "expect gone Gifts/:GridItem");
+        Play("tap :LevelUpViewController/Continue; expect gone :LevelUpViewController");
+    }
 }
 
 TEST_F(HudTest, EveryShippedFamilyStatAndStagePropertyIsExplainedInWords) {

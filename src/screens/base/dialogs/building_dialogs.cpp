@@ -132,6 +132,14 @@ SpriteRef LookOf(ActivityManager& manager, const BuildingState& state, int32_t l
     return manager.Screen<BaseActivity>().GetBuildingSprite(state.TypeOfBuilding(), level);
 }
 
+void ShowForgeActionFinishedDialog(ActivityManager& screens, const TextKey& title, const std::string& itemId,
+                                   int32_t amount, bool claim, BuildingActionFinishedDialogType dialogType,
+                                   std::vector<ButtonInfo> buttons) {
+    auto& dialog = screens.MakeDialog<BuildingActionFinishedDialog>();
+    dialog.ConfigureContent(screens, itemId, amount, dialogType);
+    screens.ShowDialog(title, dialog, claim ? DialogType::DecisionNeeded : DialogType::Normal, std::move(buttons));
+}
+
 }  // namespace
 
 void ResourceInfo::Configure(ResourceType resourceType, const TextKey& descriptionKey, int32_t amountCurrent,
@@ -258,14 +266,6 @@ void ShowConstructionOngoingDialog(ActivityManager& screens, int32_t skipCost, c
     auto& dialog = screens.MakeDialog<ConstructionOngoingDialog>();
     dialog.ConfigureContent(screens, skipCost, message, std::move(onSkipped));
     screens.ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
-}
-
-void ShowForgeActionFinishedDialog(ActivityManager& screens, const TextKey& title, const std::string& itemId,
-                                   int32_t amount, bool claim, BuildingActionFinishedDialogType dialogType,
-                                   std::vector<ButtonInfo> buttons) {
-    auto& dialog = screens.MakeDialog<BuildingActionFinishedDialog>();
-    dialog.ConfigureContent(screens, itemId, amount, dialogType);
-    screens.ShowDialog(title, dialog, claim ? DialogType::DecisionNeeded : DialogType::Normal, std::move(buttons));
 }
 
 void ShowResearchDoneDialog(ActivityManager& screens, const std::string& recipeId,

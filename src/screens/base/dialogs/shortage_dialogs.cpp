@@ -54,6 +54,62 @@ ActivityManager::Action CloseThenOnBase(ActivityManager& manager, std::function<
     return manager.CloseThen([&manager, action] { StartBaseActivityIfNeededAndPerformAction(manager, action); });
 }
 
+std::optional<std::string> GetUpgradableSlot(ActivityManager& screens, BuildingType buildingType) {
+    for (const BuildingState* building :
+         screens.Screen<BaseActivity>().CurrentBase().GetBuildings(buildingType, false)) {
+        if (IsUpgradable(building)) return building->Slot;
+    }
+    return std::nullopt;
+}
+
+std::optional<std::string> GetHouseSlotForUpgrade(ActivityManager& screens, bool& isEmpty) {
+    const BaseActivity& screen = screens.Screen<BaseActivity>();
+    const auto houses = screen.CurrentBase().GetBuildings(BuildingType::House, true);
+    isEmpty = false;
+    if (const auto house = std::ranges::find_if(houses, IsUpgradable); house != houses.end()) return (*house)->Slot;
+    const std::optional<std::string> room = FindRoomFor(screen, BuildingType::House);
+    isEmpty = room.has_value();
+    if (room || houses.empty()) return room;
+    const auto active = std::ranges::find_if(houses, &BuildingState::Active);
+    return (active == houses.end() ? houses.front() : *active)->Slot;
+}
+
+// The remedy: one more storage, else a larger one, else a higher stronghold.
+bool RevealOutOfResourceDialog(ActivityManager& screens, BuildingType storageBuildingType, ResourceType resourceType) {
+    const std::string name = Language::Lower(resourceType);
+    const auto show = [&](const std::string& message, const ButtonInfo& button) {
+        screens.ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title",
+                                 message + name, DialogType::Normal, {button});
+        return true;
+    };
+    const BaseActivity& screen = screens.Screen<BaseActivity>();
+    if (const auto slot = FindRoomFor(screen, storageBuildingType)) {
+        return show("base.buildstorage.",
+                    {"base.outofstorage.build." + name,
+                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
+    }
+    if (const auto slot = GetUpgradableSlot(screens, storageBuildingType)) {
+        return show("base.upgradestorage.",
+                    {"base.outofstorage.upgrade." + name,
+                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
+    }
+    const BuildingState& stronghold = screen.CurrentBase().Stronghold();
+    const std::function<void()> go = CloseThenOnBase(screens, &BaseActivity::GoToStronghold);
+    if (stronghold.Upgrading()) return show("base.outofstorage.upgradestronghold.", {"common.ok", go});
+    if (stronghold.Level >= screen.BaseConfiguration().CurrentStrongholdMaxLevel()) return false;
+    return show("base.outofstorage.upgradestronghold.", {"base.upgrade", "buildings.name.stronghold", go});
+}
+
+void ShowGetMaterialsDialog(ActivityManager& screens, const TextKey& title, ResourceType missingResourceType,
+                            std::vector<ButtonInfo> buttons) {
+    const std::function<void()> openShop = [=, &screens] {
+        screens.StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
+    };
+    auto& dialog = screens.MakeDialog<GetMaterialsDialog>();
+    dialog.ConfigureDialog(missingResourceType, openShop);
+    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
+}
+
 }  // namespace
 
 void GetMaterialsDialog::ConfigureDialog(ResourceType missingResourceType, std::function<void()> shopButtonAction) {
@@ -91,16 +147,6 @@ void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceT
                            {{"common.notnow", std::function<void()>(), ButtonStyle::Darkened},
                             {"common.getwith", CommonIcons::GetIcon(IconType::Gold), color,
                              L(std::max<int64_t>(price, 1)), buy, ButtonStyle::Green}});
-}
-
-void ShowGetMaterialsDialog(ActivityManager& screens, const TextKey& title, ResourceType missingResourceType,
-                            std::vector<ButtonInfo> buttons) {
-    const std::function<void()> openShop = [=, &screens] {
-        screens.StartShopActivity(TabType::ShopGems, false, {}, "OutOf" + morvik::NameOf(missingResourceType));
-    };
-    auto& dialog = screens.MakeDialog<GetMaterialsDialog>();
-    dialog.ConfigureDialog(missingResourceType, openShop);
-    screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
 void ShowOutOfRecruitsDialog(ActivityManager& screens) {
@@ -144,52 +190,6 @@ bool ShowOutOfStorageDialog(ActivityManager& screens, ResourceType resourceType)
         {{"button.upgradehouse", toHouse},
          {"button.trainvillagers", CloseThenOnBase(screens, &BaseActivity::SelectHighestTrainingCamp)}});
     return true;
-}
-
-// The remedy: one more storage, else a larger one, else a higher stronghold.
-bool RevealOutOfResourceDialog(ActivityManager& screens, BuildingType storageBuildingType, ResourceType resourceType) {
-    const std::string name = Language::Lower(resourceType);
-    const auto show = [&](const std::string& message, const ButtonInfo& button) {
-        screens.ShowSimpleDialog("OutOfStorage" + morvik::NameOf(resourceType), "base.outofstorage.title",
-                                 message + name, DialogType::Normal, {button});
-        return true;
-    };
-    const BaseActivity& screen = screens.Screen<BaseActivity>();
-    if (const auto slot = FindRoomFor(screen, storageBuildingType)) {
-        return show("base.buildstorage.",
-                    {"base.outofstorage.build." + name,
-                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectSlot(*slot); })});
-    }
-    if (const auto slot = GetUpgradableSlot(screens, storageBuildingType)) {
-        return show("base.upgradestorage.",
-                    {"base.outofstorage.upgrade." + name,
-                     CloseThenOnBase(screens, [slot](BaseActivity& base) { base.SelectBuilding(*slot); })});
-    }
-    const BuildingState& stronghold = screen.CurrentBase().Stronghold();
-    const std::function<void()> go = CloseThenOnBase(screens, &BaseActivity::GoToStronghold);
-    if (stronghold.Upgrading()) return show("base.outofstorage.upgradestronghold.", {"common.ok", go});
-    if (stronghold.Level >= screen.BaseConfiguration().CurrentStrongholdMaxLevel()) return false;
-    return show("base.outofstorage.upgradestronghold.", {"base.upgrade", "buildings.name.stronghold", go});
-}
-
-std::optional<std::string> GetUpgradableSlot(ActivityManager& screens, BuildingType buildingType) {
-    for (const BuildingState* building :
-         screens.Screen<BaseActivity>().CurrentBase().GetBuildings(buildingType, false)) {
-        if (IsUpgradable(building)) return building->Slot;
-    }
-    return std::nullopt;
-}
-
-std::optional<std::string> GetHouseSlotForUpgrade(ActivityManager& screens, bool& isEmpty) {
-    const BaseActivity& screen = screens.Screen<BaseActivity>();
-    const auto houses = screen.CurrentBase().GetBuildings(BuildingType::House, true);
-    isEmpty = false;
-    if (const auto house = std::ranges::find_if(houses, IsUpgradable); house != houses.end()) return (*house)->Slot;
-    const std::optional<std::string> room = FindRoomFor(screen, BuildingType::House);
-    isEmpty = room.has_value();
-    if (room || houses.empty()) return room;
-    const auto active = std::ranges::find_if(houses, &BuildingState::Active);
-    return (active == houses.end() ? houses.front() : *active)->Slot;
 }
 
 }  // namespace morvik

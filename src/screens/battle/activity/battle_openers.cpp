@@ -119,7 +119,7 @@ void StartTitanBattleActivity(ActivityManager& screens, const std::string& titan
 void StartHexMapBattleActivity(ActivityManager& screens, const TeamData& team, const LevelConfiguration& levelConfig,
                                const std::string& backgroundId, const std::optional<std::string>& titanId,
                                std::function<void()> onFinished) {
-    const auto open = [onFinished, enter = SwitchIfStillDue(*&screens, PrepareForHexMap)] {
+    const auto open = [onFinished, enter = SwitchIfStillDue(screens, PrepareForHexMap)] {
         enter();
         Fire(onFinished);
     };

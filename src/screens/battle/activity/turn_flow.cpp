@@ -12,6 +12,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
+#include "screens/battle/tutorial/battle_tutorials.h"
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
@@ -40,7 +41,11 @@ void BattleActivity::OnExplodeSpecialElement(Position position) {
 void BattleActivity::CastHeroSpecial(const HeroInstance& hero, int32_t targetEnemyIndex) {
     if (IsBattleFinished()) return;
     // No turn follows a cast that did not come about, so nothing else would give the input back.
-    if (!_stateManager->CastHeroSpecial(hero, targetEnemyIndex, false)) _view->UserInputEnabled = true;
+    if (!_stateManager->CastHeroSpecial(hero, targetEnemyIndex, false)) {
+        _view->UserInputEnabled = true;
+        return;
+    }
+    _tutorials->CountSpecial();
 }
 
 bool BattleActivity::HasValidSpecialTargets(const CharacterInstance& character) {

@@ -90,7 +90,9 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
     co_yield WaitForUnscaledSeconds(0.3f);
     if (hasMatch5) {
         constexpr float ChargingSeconds = 0.55f;
-        for (const Handle<WeaponProjectile>& projectile : projectiles) projectile->Charge(ChargingSeconds);
+        for (const Handle<WeaponProjectile>& projectile : projectiles) {
+            if (projectile) projectile->Charge(ChargingSeconds);
+        }
         co_yield WaitForUnscaledSeconds(ChargingSeconds);
     }
     if (!projectiles.empty()) ZorAudio::PlaySound(hasMatch5 ? Sounds().ShieldsBullet5 : Sounds().ShieldsBullet);

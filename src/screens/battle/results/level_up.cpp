@@ -74,6 +74,7 @@ void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent
     _gemsAmount->SetKey("common.amount", now.GoldReward);
     Explain(*_gemsTooltip, "resources.name.gold", "resources.description.gold");
     ConfigureTokens(now);
+    for (GridItem* earlier : _gifts->GetAllInDescendants<GridItem>()) earlier->Owner().Destroy();
     for (const EntityIdWithAmount& gift : now.ExtraRewards.value_or(std::vector<EntityIdWithAmount>()))
         UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift);
 }

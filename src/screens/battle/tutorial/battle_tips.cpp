@@ -6,7 +6,6 @@
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
-#include "client/runtime/cached_pref.h"
 #include "client/services/tutorial_switch.h"
 #include "core/support/clock.h"
 #include "rules/battle/characters/enemy_instance.h"
@@ -31,9 +30,6 @@ namespace morvik {
 namespace {
 
 constexpr int32_t SpecialsToKnowThem = 12;
-
-// Read anew each time: another player may have logged in.
-CachedPrefInt SpecialsCast() { return CachedPrefInt("specials_cast"); }
 
 Routine Pulse(engine::Handle<engine::Object> object) {
     while (object) {
@@ -90,8 +86,7 @@ void BattleTutorials::FinishTutorialIfNeeded() {
 // ---- tips ----
 
 void BattleTutorials::CountSpecial() {
-    CachedPrefInt cast = SpecialsCast();
-    if (cast.Value() < SpecialsToKnowThem) cast.SetValue(cast.Value() + 1);
+    if (_specialsCast.Value() < SpecialsToKnowThem) _specialsCast.SetValue(_specialsCast.Value() + 1);
 }
 
 bool BattleTutorials::HasReadySpecial() const {
@@ -139,7 +134,7 @@ bool BattleTutorials::ShowTutorialIfNeeded(SimpleTutorialType tutorial) {
         case BattleSpecialReminder1:
         case BattleSpecialReminder2:
         case BattleSpecialReminder3:
-            if (!HasReadySpecial() || SpecialsCast().Value() >= SpecialsToKnowThem) return false;
+            if (!HasReadySpecial() || _specialsCast.Value() >= SpecialsToKnowThem) return false;
             Manager().ProgressManager().CompleteSimpleTutorial(tutorial);
             Say("battle.special", Hint());
             return true;

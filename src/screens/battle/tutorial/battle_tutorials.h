@@ -3,6 +3,7 @@
 #include <functional>
 #include <string_view>
 
+#include "client/runtime/cached_pref.h"
 #include "core/collections/grid.h"
 #include "rules/common/text_key.h"
 #include "rules/tutorial/tutorial_types.h"
@@ -26,7 +27,7 @@ public:
     bool CheckTutorials();  // true when a tutorial takes this turn
     bool ShowTutorialIfNeeded(SimpleTutorialType tutorial);
     void FinishTutorialIfNeeded();  // the battle is over
-    static void CountSpecial();     // whoever has cast a dozen needs no reminder
+    void CountSpecial();            // whoever has cast a dozen needs no reminder
 
 private:
     BattleViewController& View() const;
@@ -55,6 +56,7 @@ private:
     BattleActivity& _activity;
     int32_t _tutorialTurn = 0;  // the player's turns with an active step, from 1
     bool _specialTutorialShown = false;
+    CachedPrefInt _specialsCast{"specials_cast"};
 };
 
 }  // namespace morvik

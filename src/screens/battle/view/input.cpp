@@ -11,7 +11,6 @@
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/hud/battle_widgets.h"
 #include "screens/battle/info/battle_info_panel.h"
-#include "screens/battle/tutorial/battle_tutorials.h"
 #include "screens/battle/view/battler_views.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/layout/screen_fitting.h"
@@ -137,7 +136,6 @@ void BattleViewController::OnSelectHeroSpecial(Hero& hero) {
     } else if (_activity->HasValidSpecialTargets(instance)) {
         UserInputEnabled = false;
         _stopNextMoveHintRoutine = true;
-        BattleTutorials::CountSpecial();
         _activity->CastHeroSpecial(instance, _currentEnemyTargetIndex);
     }
 }

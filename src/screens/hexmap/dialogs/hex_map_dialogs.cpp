@@ -126,8 +126,7 @@ void BlessingOption::Init(const BlessingConfiguration& blessing, bool showInfoBu
     };
 }
 
-void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey, const HexMapState&,
-                           const std::string& blessingId) {
+void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey, const std::string& blessingId) {
     HexMapChestDialog& dialog = screens.MakeDialog<HexMapChestDialog>();
     dialog.ConfigureContent(screens, blessingId);
     const auto chime = [] { ZorAudio::PlaySound("ui_collect_valuable"); };

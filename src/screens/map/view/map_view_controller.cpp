@@ -348,12 +348,8 @@ void MapViewController::SwapToProvince() {
 void MapViewController::CreatePathDots(WorldProvinceView& view, const ProvinceData& province) {
     for (int32_t i = 0; i < std::ssize(province.DotPositions); i++) {
         if (i % DotsPerLevel == 0) continue;
-        engine::Object& dot = *PoolManager::GetFromPool(_dot->Root(), &view.Owner());
         const bool walked = _activity->Progress().Map->IsLevelUnlocked({province.Id, i / DotsPerLevel + 1});
-        dot.Get<engine::Image>()->SetSprite(walked ? _pathDotGolden : _pathDot);
-        dot.Transform().SetLocalScale(1);
-        dot.Transform().SetLocalPosition(view.Bounds().Center() + province.DotPositions[i]);
-        _mapDots.emplace_back(dot);
+        CreateDot(view, province.DotPositions[i], walked ? _pathDotGolden : _pathDot, 1);
     }
 }
 
@@ -365,14 +361,20 @@ void MapViewController::CreateStageDots(WorldProvinceView& view) {
     const ProvinceData& province = *_mapConfiguration->FindProvince(view.ProvinceId);
     for (int32_t i = 0; i < std::ssize(province.LevelPositions); i++) {
         const LevelId level{province.Id, i};
-        engine::Object& dot = *PoolManager::GetFromPool(_dot->Root(), &view.Owner());
-        dot.Get<engine::Image>()->SetSprite(level == current                ? _mapConfiguration->CurrentLevelPin
-                                            : state.IsLevelCompleted(level) ? _pathDotGolden
-                                                                            : _pathDot);
-        dot.Transform().SetLocalScale(level == current ? CurrentSize : Size);
-        dot.Transform().SetLocalPosition(view.Bounds().Center() + province.LevelPositions[i]);
-        _mapDots.emplace_back(dot);
+        const auto& sprite = level == current                ? _mapConfiguration->CurrentLevelPin
+                             : state.IsLevelCompleted(level) ? _pathDotGolden
+                                                             : _pathDot;
+        CreateDot(view, province.LevelPositions[i], sprite, level == current ? CurrentSize : Size);
     }
+}
+
+void MapViewController::CreateDot(WorldProvinceView& view, Vector2 place, const std::shared_ptr<engine::Sprite>& sprite,
+                                  float size) {
+    engine::Object& dot = *PoolManager::GetFromPool(_dot->Root(), &view.Owner());
+    dot.Get<engine::Image>()->SetSprite(sprite);
+    dot.Transform().SetLocalScale(size);
+    dot.Transform().SetLocalPosition(view.Bounds().Center() + place);
+    _mapDots.emplace_back(dot);
 }
 
 void MapViewController::CreateLevelButtons(WorldProvinceView& view, const ProvinceData& province) {

@@ -80,6 +80,7 @@ private:
     // pins
     void CreatePathDots(WorldProvinceView& view, const ProvinceData& province);
     void CreateStageDots(WorldProvinceView& view);
+    void CreateDot(WorldProvinceView& view, Vector2 place, const std::shared_ptr<engine::Sprite>& sprite, float size);
     void CreateLevelButtons(WorldProvinceView& view, const ProvinceData& province);
     void RemoveLevelButtons();
     void DisableLevelButtons(float seconds);
