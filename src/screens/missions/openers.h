@@ -26,7 +26,6 @@ void ShowPathOfValorMilestoneClaimDialog(ActivityManager& screens,
                                          const std::vector<EntityIdWithAmount>& premiumItemsReceived,
                                          std::function<void()> onConcluded = {});
 void OnChallengeSeasonBundleReceived(ActivityManager& screens);
-void OnMilestoneValorChestRewardsCollected(ActivityManager& screens);
 void ShowSeasonPassDialog(ActivityManager& screens, bool seasonPassPurchased);
 void ShowPathOfValorTeaserDialog(ActivityManager& screens);
 void ShowPathOfValorUnlocksAtDialog(ActivityManager& screens);

@@ -9,8 +9,6 @@
 
 namespace morvik {
 
-template <class TK, class TV>
-class IndexedDictionary;
 enum class TabType : int32_t;
 class ActivityManager;
 class ApplyPvpEventRewardsPendingOperation;
@@ -18,7 +16,6 @@ class ApplyRaidSeasonRewardsPendingOperation;
 class LevelId;
 class PvpBattleResult;
 class PvpEventRaidResult;
-class RaidResult;
 class ResourceValues;
 
 void UpdateSelectedRaidAttackTeam(ActivityManager& screens, int32_t teamIndex);
@@ -27,16 +24,12 @@ void StartPvpBattleResults(ActivityManager& screens, std::shared_ptr<const PvpBa
 void StartPvpEventBattleResults(ActivityManager& screens, std::shared_ptr<const PvpBattleResult> battleResult,
                                 const ResourceValues& previousResourceValues, bool fledFromBattle);
 bool ShowDefenseResultsIfNeeded(ActivityManager& screens);
-void StartDefenseResultsActivity(ActivityManager& screens,
-                                 const IndexedDictionary<int32_t, std::shared_ptr<const RaidResult>>& raids,
-                                 std::function<void()> onConclude);
 void StartPvpEventRewards(ActivityManager& screens, const ApplyPvpEventRewardsPendingOperation& pendingOperation);
 void StartRaidsActivity(ActivityManager& screens, TabType initialTab);
 void StartRaidOpponentActivity(ActivityManager& screens, const std::optional<LevelId>& levelId, bool isRematch);
 void StartRevengeRaidActivity(ActivityManager& screens, const std::string& opponentName, int32_t revengeIndex);
 void StartPvpEventRaidOpponentActivity(ActivityManager& screens);
-void ShowRaidTournamentRewardsList(ActivityManager& screens, int32_t seed, int32_t currentLootTierThreshold,
-                                   bool isRegistered);
+void ShowRaidTournamentRewardsList(ActivityManager& screens, int32_t currentLootTierThreshold, bool isRegistered);
 void ShowRaidTournamentHistory(ActivityManager& screens, const std::vector<PvpEventRaidResult>& raidResults,
                                const std::string& currentDefenseGrade, int32_t currentDefenseScore,
                                int32_t defenseWinPermil);

@@ -19,7 +19,6 @@ class OfferState;
 class ProductDefinition;
 class PurchasePayload;
 
-void VipAdvertSeen(ActivityManager& screens);
 bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens, std::function<void()> onConcluded);
 void ShowOutOfGoldDialog(ActivityManager& screens, bool hideOtherTabs = false,
                          std::function<void()> onChangeActivity = {});

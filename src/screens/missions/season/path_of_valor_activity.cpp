@@ -36,10 +36,6 @@ void OnChallengeSeasonBundleReceived(ActivityManager& screens) {
         screens.Screen<PathOfValorActivity>().EmptyPointsReserve();
 }
 
-void OnMilestoneValorChestRewardsCollected(ActivityManager& screens) {
-    screens.Screen<PathOfValorActivity>().UpdateRewards();
-}
-
 // ---- what it shows ----
 
 const GameProgress& PathOfValorActivity::Progress() const { return _gameProgressManager->CurrentProgress(); }
@@ -179,8 +175,7 @@ void PathOfValorActivity::ClaimMilestone(const Milestone& milestone, std::functi
         return _gameProgressManager->CollectMilestoneValorChestRewards(
             free, premium, points, [this, onClaimed](const ClaimChallengeSeasonMilestoneValorChestOperation& claim) {
                 ShowPathOfValorMilestoneClaimDialog(Manager(), claim.FreeEntitiesReceived,
-                                                    claim.PremiumEntitiesReceived,
-                                                    [this] { OnMilestoneValorChestRewardsCollected(Manager()); });
+                                                    claim.PremiumEntitiesReceived, [this] { UpdateRewards(); });
                 UpdateRewards();
                 BehaviourExtension::ExecuteDelayedAction(*this, [onClaimed] { Fire(onClaimed); });
             });

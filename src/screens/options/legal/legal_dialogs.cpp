@@ -57,16 +57,16 @@ void ShowWhatAddressOpens(ActivityManager& screens, const std::string& address) 
     if (!site.ends_with(".example")) return;
     const LegalUrlConfiguration& pages =
         screens.Configurations().LogicConfiguration()->Legal->Localized(Language::Current());
-    const bool terms = address.starts_with(pages.TermsOfServiceUrl);
-    for (const std::string& page : {pages.TermsOfServiceUrl, pages.PrivacyPolicyUrl, pages.PersonalizedAdsUrl,
-                                    pages.MigratingToPrivacyPolicyUrl}) {
-        if (page.empty() || !address.starts_with(page)) continue;
-        LegalPageDialog& dialog = screens.MakeDialog<LegalPageDialog>();
-        dialog.ConfigureContent(terms ? "legal.terms.text" : "legal.privacy.text");
-        return screens.ShowDialog(terms ? "dialog.terms_of_service.terms" : "dialog.terms_of_service.privacy", dialog,
-                                  DialogType::Normal, {ButtonInfo("common.ok")});
+    const auto opens = [&](const std::string& page) { return !page.empty() && address.starts_with(page); };
+    const bool terms = opens(pages.TermsOfServiceUrl);
+    if (!terms && !opens(pages.PrivacyPolicyUrl) && !opens(pages.PersonalizedAdsUrl) &&
+        !opens(pages.MigratingToPrivacyPolicyUrl)) {
+        return screens.ShowLightweightNotification(TextKey::Format("legal.opens_on_phone", L(address)));
     }
-    screens.ShowLightweightNotification(TextKey::Format("legal.opens_on_phone", L(address)));
+    LegalPageDialog& dialog = screens.MakeDialog<LegalPageDialog>();
+    dialog.ConfigureContent(terms ? "legal.terms.text" : "legal.privacy.text");
+    screens.ShowDialog(terms ? "dialog.terms_of_service.terms" : "dialog.terms_of_service.privacy", dialog,
+                       DialogType::Normal, {ButtonInfo("common.ok")});
 }
 
 void ShowOpenedAddresses(ActivityManager& screens) {

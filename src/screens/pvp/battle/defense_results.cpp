@@ -71,20 +71,15 @@ bool ShowDefenseResultsIfNeeded(ActivityManager& screens) {
     const RaidsByIndex unseen = history.GetUnseenDefenseResults();
     if (unseen.Count() == 0) return false;
     history.MarkAllResultsSeen();
-    StartDefenseResultsActivity(screens, unseen, [&screens] {
-        BehaviourExtension::ExecuteDelayedAction(screens, [&screens] {
-            if (screens.CurrentActivity() == &screens.Screen<DefenseResultsActivity>())
-                screens.UpdateOverlay(*screens.CurrentActivity());
-        });
-    });
-    return true;
-}
-
-void StartDefenseResultsActivity(ActivityManager& screens, const RaidsByIndex& raids,
-                                 std::function<void()> onConclude) {
     auto& screen = screens.Screen<DefenseResultsActivity>();
     screens.PushActivity(
-        screen, [&] { screen.Prepare(raids); }, std::move(onConclude));
+        screen, [&] { screen.Prepare(unseen); },
+        [&screens, &screen] {
+            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
+                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
+            });
+        });
+    return true;
 }
 
 }  // namespace morvik

@@ -151,9 +151,7 @@ void ShowRaidTournamentHistory(ActivityManager& screens, const std::vector<PvpEv
     screens.ShowDialog("raids.tournament.history.title", dialog, DialogType::Normal);
 }
 
-// The examples are drawn anew each time, whatever the seed.
-void ShowRaidTournamentRewardsList(ActivityManager& screens, int32_t, int32_t currentLootTierThreshold,
-                                   bool isRegistered) {
+void ShowRaidTournamentRewardsList(ActivityManager& screens, int32_t currentLootTierThreshold, bool isRegistered) {
     auto& dialog = screens.MakeDialog<PvpEventLootTableDialog>();
     dialog.Configure(currentLootTierThreshold, isRegistered);
     screens.ShowDialog("raids.tournament.rewards.title", dialog, DialogType::Normal);

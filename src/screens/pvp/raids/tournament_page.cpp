@@ -46,7 +46,7 @@ namespace morvik {
 DATA_FILE_FIELDS(RaidTournamentClientConfiguration) = {FIELD(TitleColor), FIELD(GradientTopColor),
                                                        FIELD(BannerRimColor)};
 COMPONENT_FIELDS(PvpEventLeaderboardPreviewList) = {};
-COMPONENT_FIELDS(TournamentPage) = {FIELD(_seed)};
+COMPONENT_FIELDS(TournamentPage) = {};
 
 namespace {
 
@@ -254,7 +254,7 @@ void TournamentPage::RequestStandings() {
 
 void TournamentPage::ShowRewardsFor(int32_t lootTierThreshold, bool isRanked) {
     OnTap("Rewards", [this, lootTierThreshold, isRanked] {
-        ShowRaidTournamentRewardsList(Screens(), _seed, lootTierThreshold,
+        ShowRaidTournamentRewardsList(Screens(), lootTierThreshold,
                                       isRanked && !Progress().PvpEvents->IsRegistrationPhase());
     });
 }

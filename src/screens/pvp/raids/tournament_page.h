@@ -50,7 +50,6 @@ private:
     void OnPersonalScore(const PvpEventRankingResponse& own);
     void ShowLeaderboardPreview();
 
-    int32_t _seed = 1;
     engine::Handle<RaidsActivity> _activity;
     engine::Handle<engine::Object> _tabIndicator;
     std::shared_ptr<const PvpEventLeaderboardResponse> _leaderboards;  // none until they have come

@@ -243,7 +243,10 @@ void VipBoostOfferDialog::ShowContentsInfobox() {
 
 // ---- the end, and the advert ----
 
-void VipExpiredDialog::OnEnabled() { VipAdvertSeen(Storefront::Screens()); }
+void VipExpiredDialog::OnEnabled() {
+    Storefront::Screens().Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(
+        Storefront::Progress().Progression->XpLevel);
+}
 
 void VipExpiredDialog::ConfigureVipPassExpired() {
     _title->SetKey("shop.vipbanner.vip_over_title");
@@ -296,10 +299,6 @@ void ShowVipBoostExpiredDialog(ActivityManager& screens) {
     auto& dialog = screens.MakeDialog<VipExpiredDialog>();
     dialog.ConfigureVipBoostExpired();
     screens.ShowDialogWithoutButtons("shop.vipboost.info.title", dialog, DialogType::Normal);
-}
-
-void VipAdvertSeen(ActivityManager& screens) {
-    screens.Screen<BaseActivity>().SetVipAdvertSeenWhenXpLevel(Storefront::Progress().Progression->XpLevel);
 }
 
 }  // namespace morvik
