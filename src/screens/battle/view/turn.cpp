@@ -147,6 +147,7 @@ Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::Canv
     });
     co_yield WaitForUnscaledSeconds(1);
     blackFade->Transform().StretchToParent();
+    blackFade->Transform().SetSizeDelta({0, StageHeight});  // a tall screen goes on above the lowered view
     const Handle<engine::Image> black = blackFade->Add<engine::Image>();
     co_yield Task::GenericTween(1, [black](float phase) { black->SetColor(Color::Black.WithAlpha(phase)); });
     co_yield WaitForUnscaledSeconds(0.5f);

@@ -11,6 +11,7 @@
 #include "engine/drawing/image.h"
 #include "engine/drawing/render_target.h"
 #include "engine/layout/canvas.h"
+#include "screens/battle/battle_activity.h"
 #include "screens/tutorial/forced_input/forced_input_message_box.h"
 #include "screens/tutorial/forced_input/pointers.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -135,7 +136,9 @@ void ForcedInputMask::ShowMessage(Action onClick, const TextKey& textKey, engine
                                   const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites,
                                   bool smallMiddleSprites) {
     Init({}, false, dimmed, revealAnimation);
-    _messageBox->Place(MessageBoxAnchors::Default);
+    // In a battle most messages speak of the enemies, whose numbers and bars lie in the middle of a tall screen.
+    const bool inBattle = _activityManager->CurrentActivity() == &_activityManager->Screen<BattleActivity>();
+    _messageBox->Place(inBattle ? MessageBoxAnchors::BattleOverGrid : MessageBoxAnchors::Default);
     _messageBox->Configure(textKey, anchor, sprite, textAlignment, std::move(onClick), middleDescriptionsToSprites,
                            smallMiddleSprites);
 }
@@ -184,9 +187,18 @@ Vector2 ForcedInputMask::ArrowPoint() const {
     }
 }
 
+bool ForcedInputMask::HasRoomForArrow() const {
+    constexpr float ArrowLength = 190;  // with its bounce
+    if (_arrowPosition == ArrowPosition::Right) return ArrowPoint().x + ArrowLength <= Transform().Rect().XMax();
+    if (_arrowPosition == ArrowPosition::Left) return ArrowPoint().x - ArrowLength >= Transform().Rect().XMin();
+    return true;
+}
+
+// Beside a wide button there may be too little of the screen left.
 void ForcedInputMask::PointAtTargets(ArrowPosition arrowPosition) {
     _arrowPosition = arrowPosition;
-    _arrow->SetArrowTarget(ArrowPoint(), arrowPosition);
+    if (!HasRoomForArrow()) _arrowPosition = ArrowPosition::Down;
+    _arrow->SetArrowTarget(ArrowPoint(), _arrowPosition);
 }
 
 void ForcedInputMask::RedrawHoles() {
@@ -206,7 +218,7 @@ void ForcedInputMask::OnLateFrame() {
     std::vector<Rect> rects = PaddedTargetRects();
     if (rects == _targetRects && Transform().Rect() == _drawnArea) return;
     _targetRects = std::move(rects);
-    _arrow->MoveTo(ArrowPoint());
+    HasRoomForArrow() ? _arrow->MoveTo(ArrowPoint()) : PointAtTargets(_arrowPosition);
     if (_targetRects.size() == 2) _hand->MoveTo(_targetRects[0].Center(), _targetRects[1].Center());
     RedrawHoles();
 }

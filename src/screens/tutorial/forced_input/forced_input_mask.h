@@ -77,6 +77,7 @@ private:
     std::vector<Rect> PaddedTargetRects() const;
     float ScaledPadding() const;
     Vector2 ArrowPoint() const;
+    bool HasRoomForArrow() const;
     void RedrawHoles();
     Targets TargetsAt(Vector2 screenPoint) const;
     void Forward(engine::Object& target, engine::Input::Kind kind, engine::PointerEvent event);

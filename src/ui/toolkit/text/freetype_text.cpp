@@ -1,5 +1,7 @@
 #include "ui/toolkit/text/freetype_text.h"
 
+#include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "client/content/localisation/text_table.h"
@@ -231,7 +233,11 @@ std::shared_ptr<engine::Material> FreetypeText::DrawingMaterial() const {
 void FreetypeText::FillMesh(engine::Mesh& mesh) {
     DynamicFont* font = FontManager::GetDynamicFont(_font);
     if (!font) return;
-    const TextMesh text{_textBuilder, *font, _look, Transform().Rect(), CanvasScale(), Color(), RightToLeft()};
+    // On a card that is shown several times as large, letters of the usual size would be blurred.
+    const float canvasScale = CanvasScale();
+    const float enlarged = canvasScale > 0 ? std::round(Transform().WorldScale().y / canvasScale) : 1;
+    const float scale = canvasScale * std::clamp(enlarged, 1.0f, 3.0f);
+    const TextMesh text{_textBuilder, *font, _look, Transform().Rect(), scale, Color(), RightToLeft()};
     text.Fill(mesh, _unwrappedLineEndPositions);
     if (std::exchange(_atlas, font->Atlas()) != font->Atlas()) MarkMaterialDirty();
 }
