@@ -148,18 +148,13 @@ private:
     }
 
     // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have
-    // no way back: there the guide leads on.
+    // no way back: there it must go on.
     void GoHome() {
         if (std::exchange(_serverIsAway, false)) Do("server start");
         Do("server delay");
         for (int32_t tries = 0; Top() != "Base"; tries++) {
             if (tries == TriesToGetHome) throw InvalidOperationException("There is no way to the base from " + Top());
-            if (IsInOnboarding()) {
-                Do(IsGuided() ? "follow" : Top() == "Battle" ? "if turn do move best" : "wait 0.4");
-                if (!IsGuided() && Top() != "Battle") TapSomething();
-            } else {
-                OneIn(3) ? Fiddle() : Do("back; wait 0.4");
-            }
+            IsInOnboarding() || OneIn(3) ? Fiddle() : Do("back; wait 0.4");
             if (_tour.Game.HasQuit()) Do("restart");
         }
     }
