@@ -1,8 +1,5 @@
 #include "devtools/runner/test_team_configuration.h"
 
-#include "rules/common/glh.h"
-#include "rules/model/heroes/heroes.h"
-
 namespace morvik {
 
 MODEL_MEMBERS(TestTeamMemberConfiguration) = {

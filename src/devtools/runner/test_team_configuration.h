@@ -10,8 +10,6 @@
 
 namespace morvik {
 
-class LogicConfiguration;
-
 class TestTeamMemberConfiguration {
 public:
     std::string HeroId;

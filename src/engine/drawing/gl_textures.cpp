@@ -53,10 +53,10 @@ void GlDevice::Forget(Texture& texture) {
 
 GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     if (Keep(texture) && texture._dirtyMinY == texture._dirtyMaxY) return _textures[texture._device];
-    texture.Pixels();
+    const Picture& whole = texture.Pixels();
     const bool halved = _halvesArt && texture._png && texture._filter != TextureFilter::Point;
-    const Picture smaller = halved ? Halved(texture._picture) : Picture();
-    const Picture& picture = halved ? smaller : texture._picture;
+    const Picture smaller = halved ? Halved(whole) : Picture();
+    const Picture& picture = halved ? smaller : whole;
     const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
     if (texture._device == 0) {
         if (_freeTextures.empty()) {
@@ -150,7 +150,8 @@ void GlDevice::MakeRoom() {
 
 // A screen half as wide shows no more than every other pixel of the art. It comes whole again when a window grows.
 void GlDevice::HalveArtFor(int32_t screenWidth) {
-    if (std::exchange(_halvesArt, screenWidth <= ArtWidth / 2) == (screenWidth <= ArtWidth / 2)) return;
+    const bool isNarrow = screenWidth <= ArtWidth / 2;
+    if (std::exchange(_halvesArt, isNarrow) == isNarrow) return;
     for (const DeviceTexture& held : _textures) {
         if (held.Owner && held.Owner->_png) Forget(*held.Owner);
     }

@@ -22,7 +22,6 @@
 #include "screens/startup/reconnect_activity.h"
 #include "screens/startup/reminders.h"
 #include "ui/stack/activity_manager.h"
-#include "ui/toolkit/layout/screen_fitting.h"
 
 namespace morvik {
 
@@ -187,7 +186,7 @@ void Conductor::OnAppPaused(bool paused) {
 void Conductor::GoToBackground() {
     _ticksWhenPaused = Clock::Current().WallTicks();
     _sleepTimeoutBeforePause = engine::Device::Current().SleepTimeout();
-    ScreenUtils::SetSleepTimeout(engine::Device::SystemSleep);
+    engine::Device::Current().SetSleepTimeout(engine::Device::SystemSleep);
     if (_gameProgressManager->HasValidGameProgress()) {
         std::vector<Reminder> reminders = RemindersOf(_gameProgressManager->CurrentProgress());
         AppFlow::CollectReminders.Fire(&reminders);
@@ -204,7 +203,7 @@ void Conductor::GoToBackground() {
 }
 
 void Conductor::ReturnFromBackground() {
-    if (_ticksWhenPaused) ScreenUtils::SetSleepTimeout(_sleepTimeoutBeforePause);
+    if (_ticksWhenPaused) engine::Device::Current().SetSleepTimeout(_sleepTimeoutBeforePause);
     Logging::LogInfo("Returning from background");
     AppFlow::CancelAndClearNotifications.Fire();
     const std::optional<int64_t> pausedAt = std::exchange(_ticksWhenPaused, std::nullopt);
@@ -221,7 +220,7 @@ void Conductor::OnAppQuit() {
     Logging::LogInfo("OnApplicationQuit");
     if (IsInitialized()) _serverConnector->Shutdown();
     UserSettings::Save();
-    ScreenUtils::SetSleepTimeout(engine::Device::SystemSleep);
+    engine::Device::Current().SetSleepTimeout(engine::Device::SystemSleep);
 }
 
 }  // namespace morvik

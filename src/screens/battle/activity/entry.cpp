@@ -14,7 +14,6 @@
 #include "screens/battle/activity/transition_handler.h"
 #include "screens/battle/tutorial/battle_tutorials.h"
 #include "ui/presentation/art/bundled_art.h"
-#include "ui/toolkit/layout/screen_fitting.h"
 
 namespace morvik {
 
@@ -124,13 +123,13 @@ void BattleActivity::StartBattleTime() {
 }
 
 void BattleActivity::Suspend(bool isVisible) {
-    ScreenUtils::SetSleepTimeout(engine::Device::SystemSleep);
+    engine::Device::Current().SetSleepTimeout(engine::Device::SystemSleep);
     Activity::Suspend(isVisible);
     _view->OnSuspend();
 }
 
 void BattleActivity::Leave() {
-    ScreenUtils::SetSleepTimeout(engine::Device::SystemSleep);
+    engine::Device::Current().SetSleepTimeout(engine::Device::SystemSleep);
     HideElementsInfo();
     Activity::Leave();
     _view->Owner().SetActive(false);

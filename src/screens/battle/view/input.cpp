@@ -13,7 +13,6 @@
 #include "screens/battle/info/battle_info_panel.h"
 #include "screens/battle/view/battler_views.h"
 #include "ui/toolkit/audio/zor_audio.h"
-#include "ui/toolkit/layout/screen_fitting.h"
 
 namespace morvik {
 
@@ -24,7 +23,7 @@ void BattleViewController::SetAutoplay(bool on) {
     _autoplayButton->ButtonImage()->SetSprite(on ? ClientConfig().Assets.AutoplayOn
                                                  : ClientConfig().Assets.AutoplayOff);
     _autoplayButtonGlow->SetActive(on);
-    ScreenUtils::SetSleepTimeout(on ? engine::Device::NeverSleep : engine::Device::SystemSleep);
+    engine::Device::Current().SetSleepTimeout(on ? engine::Device::NeverSleep : engine::Device::SystemSleep);
 }
 
 void BattleViewController::SwitchAutoplay() {

@@ -9,7 +9,6 @@
 #include "engine/layout/slider.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/portraits/enemy_portrait.h"
-#include "ui/presentation/portraits/hero_improved_stats.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/hero_sorter.h"
 #include "ui/presentation/portraits/individual_stats.h"
@@ -141,7 +140,6 @@ void RegisterPortraitTypes() {
     using engine::ComponentType;
     ComponentType::Register<EnemyPortrait>();
     ComponentType::Register<HeroGridItem>();
-    ComponentType::Register<HeroImprovedStats>();
     ComponentType::Register<HeroPortrait>();
     ComponentType::Register<HeroSorter>();
     ComponentType::Register<IndividualStats>();

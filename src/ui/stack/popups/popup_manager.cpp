@@ -184,6 +184,7 @@ PopupManager::Action PopupManager::TryDequeue() {
                 list.push_back(std::move(popup));
                 passedOver++;
             } else if (RecordShow(popup)) {
+                if (IsSpread(popup.Type)) _spreadShownAtMillis = MonotonicClockMillis();
                 return std::move(popup.Action);
             }
         }
@@ -213,11 +214,9 @@ bool PopupManager::RecordShow(const Popup& popup) {
             // What is new since the last show comes through, but only once in a cooldown.
             if (history.SeenAt >= popup.FirstVisibleAt || history.WasForced) return false;
             WriteHistory(popup.Type, history.SeenAt, cooldown, true, popup.LastEventId);
-            if (IsSpread(popup.Type)) _spreadShownAtMillis = MonotonicClockMillis();
             return true;
         }
     }
-    if (IsSpread(popup.Type)) _spreadShownAtMillis = MonotonicClockMillis();
     const int64_t seenAt =
         setting.CooldownXpLevels >= 1 ? _surroundings.CurrentXpLevel() : GameTime::ServerTimeSeconds();
     WriteHistory(popup.Type, seenAt, SharedCooldown(setting.CooldownSeconds), false, popup.LastEventId);

@@ -10,8 +10,8 @@
 namespace morvik {
 
 COMPONENT_FIELDS(CanvasSprite) = {
-    FIELD(_polarTransformation), FIELD(_polarOffset),       FIELD(_polarFillRatio),
-    FIELD(_polarReplicas),       FIELD(_ignorePivotOffset), FIELD(MeshOnlyRaycast),
+    FIELD(_polarTransformation), FIELD(_polarOffset),    FIELD(_polarFillRatio),
+    FIELD(_polarReplicas),       FIELD(MeshOnlyRaycast),
 };
 COMPONENT_FIELDS(CanvasSpriteGroup) = {FIELD(_sprites)};
 
@@ -62,10 +62,6 @@ HullStrip Zip(const std::vector<Vector2>& left, const std::vector<Vector2>& righ
 
 }  // namespace
 
-std::shared_ptr<engine::Material> CanvasSprite::DrawingMaterial() const {
-    return _tempMaterialOverride ? _tempMaterialOverride : Image::DrawingMaterial();
-}
-
 const engine::Sprite& CanvasSprite::DrawnSprite() const {
     static const auto& white = *new engine::Sprite(engine::Texture::White(), {0, 0, 1, 1});
     return ShownSprite() ? *ShownSprite() : white;
@@ -82,10 +78,8 @@ void CanvasSprite::FillOutline(engine::Mesh& mesh, const engine::Sprite& sprite)
     Fit fit{.Scale = Transform().Size() / units};
     if (PreserveAspect()) fit.Scale.x = fit.Scale.y = std::min(fit.Scale.x, fit.Scale.y);
     fit.Size = units * fit.Scale;
-    if (!_ignorePivotOffset) {
-        const Vector2 pivot = Transform().Pivot();
-        fit.Offset = fit.Size * Vector2{0.5f - UiMath::Clamp01(pivot.x), 0.5f - UiMath::Clamp01(pivot.y)};
-    }
+    const Vector2 pivot = Transform().Pivot();
+    fit.Offset = fit.Size * Vector2{0.5f - UiMath::Clamp01(pivot.x), 0.5f - UiMath::Clamp01(pivot.y)};
     if (_polarTransformation) return FillPolar(mesh, sprite, fit);
 
     const engine::Sprite::Geometry& geometry = sprite.Mesh();

@@ -15,7 +15,6 @@ public:
     void Populate(engine::Mesh& mesh, const engine::Sprite& sprite);
     std::vector<Vector2> Vertices() const;  // of its outline, in its own space
 
-    std::shared_ptr<engine::Material> DrawingMaterial() const override;
     bool HitTest(Vector2 screenPoint) const override;
 
 protected:
@@ -32,8 +31,6 @@ private:
     float _polarOffset = 0;        // 1: a ring without width; 0: from the middle out
     float _polarFillRatio = 0.5f;  // share of the circle
     int32_t _polarReplicas = 1;
-    bool _ignorePivotOffset = false;
-    std::shared_ptr<engine::Material> _tempMaterialOverride;
 
     COMPONENT(CanvasSprite, engine::Image)
 };

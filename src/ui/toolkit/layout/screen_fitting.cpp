@@ -57,6 +57,4 @@ void CanvasRefresher::OnStart() {
     canvas.SetSortingOrder(canvas.SortingOrder() - 1);
 }
 
-void ScreenUtils::SetSleepTimeout(int32_t sleepTimeout) { engine::Device::Current().SetSleepTimeout(sleepTimeout); }
-
 }  // namespace morvik

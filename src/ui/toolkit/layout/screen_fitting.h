@@ -47,10 +47,4 @@ protected:
     COMPONENT(CanvasRefresher, engine::Component)
 };
 
-// When the screen goes dark: Device::NeverSleep, Device::SystemSleep or seconds.
-class ScreenUtils {
-public:
-    static void SetSleepTimeout(int32_t sleepTimeout);  // remembered during an override
-};
-
 }  // namespace morvik
