@@ -6,6 +6,7 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/runtime/inject.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "rules/common/formatting_tags.h"
@@ -141,13 +142,6 @@ void AlliancesListEntry::SetViewButtonAction(std::function<void()> action) {
 
 // ---- lists of members ----
 
-namespace {
-
-// Behind a rank: the officers' colours are light, the members' is dark.
-constexpr Color LightPlate{0.98f, 0.89f, 0.73f, 1}, DarkPlate{0.14f, 0.09f, 0.22f, 1};
-
-}  // namespace
-
 TextColor ColorOfRank(AllianceRank rank) {
     switch (rank) {
         case AllianceRank::Leader:
@@ -166,8 +160,9 @@ void AllianceMemberEntry::SetConfiguration(const AllianceMemberConfig& config) {
     };
     _rank->SetKey(Language::GetAllianceRankKey(member.Rank));
     _rank->SetColor(ColorOfRank(member.Rank));
-    _rank->Owner().Parent()->Get<engine::Image>()->SetColor(member.Rank == AllianceRank::Member ? LightPlate
-                                                                                                : DarkPlate);
+    // The officers' colours are light, the members' is dark.
+    _rank->Owner().Parent()->Get<engine::Image>()->SetColor(
+        engine::Palette::Get(member.Rank == AllianceRank::Member ? "cream" : "night"));
     _position->SetText(std::to_string(config.Position));
     _score->SetText(std::to_string(std::max(0, member.Trophies)));
     _name->SetText(DisableMarkup(member.Name));
