@@ -59,7 +59,7 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
     HideHeraldSelectorsIfNeeded();
     std::vector<Handle<WeaponProjectile>> projectiles;
     VolleyTrails trails(static_cast<float>(_projectileOffset) * _weaponsPanel->Transform().WorldScale().x);
-    bool hasMatch5 = false;
+    bool hasMatch5 = false, hasSpecial = false;
 
     for (const WeaponAttackInfo& attack : attacks) {
         const engine::Transform& tile = engine::Existing(GetTile(attack.ProjectilePosition)).Transform();
@@ -70,6 +70,7 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
             projectiles.emplace_back(projectile);
             trails.Add(projectile, {x, tile.WorldCorners()[0].y});
             hasMatch5 |= attack.Special == SpecialElementType::Match5;
+            hasSpecial |= attack.Special != SpecialElementType::None;
         }
         RemoveTile(attack.ProjectilePosition);
         if (attack.Special != SpecialElementType::None) continue;
@@ -87,14 +88,11 @@ Routine BattleViewController::FireWeapons(std::vector<WeaponAttackInfo> attacks)
                    [this](WeaponTrail& faded) { ReturnToPoolWithoutReparenting(faded, Templates().WeaponTrail); });
     }
 
-    co_yield WaitForUnscaledSeconds(0.3f);
-    if (hasMatch5) {
-        constexpr float ChargingSeconds = 0.55f;
-        for (const Handle<WeaponProjectile>& projectile : projectiles) {
-            if (projectile) projectile->Charge(ChargingSeconds);
-        }
-        co_yield WaitForUnscaledSeconds(ChargingSeconds);
+    const float pause = hasMatch5 ? 0.85f : 0.3f;
+    for (const Handle<WeaponProjectile>& projectile : projectiles) {
+        if (hasSpecial && projectile) projectile->Charge(pause);  // no flash fills the holes
     }
+    co_yield WaitForUnscaledSeconds(pause);
     if (!projectiles.empty()) ZorAudio::PlaySound(hasMatch5 ? Sounds().ShieldsBullet5 : Sounds().ShieldsBullet);
     for (const Handle<WeaponProjectile>& projectile : projectiles) {
         if (projectile) projectile->Owner().SetActive(true);
