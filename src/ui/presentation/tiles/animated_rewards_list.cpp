@@ -138,6 +138,7 @@ bool AnimatedRewardsList::ArrangeAllInView() {
         tile.Transform().SetAnchors({0.5f, 0.5f}, {0.5f, 0.5f});
         tile.Transform().SetAnchoredPosition(place * (TilePitch * scale));
         tile.Content().Transform().SetLocalScale(scale);
+        tile.FitAmountTo(scale);
     }
     return true;
 }

@@ -88,7 +88,7 @@ void GridItem::Init(const EntityIdWithAmount& entity, const GridItemOptions& opt
     ShowAmount(entity);
 
     const float scale = options.DontScaleAmount ? 1 : ApparentScale();
-    _amount->Transform().SetLocalScale(scale > 0.7f ? 1 : scale > 0.5f ? 1.3f : 1.5f);
+    FitAmountTo(scale);
     _stars->SetActive(look.Rarity >= 0 && (scale > 0.4f || options.ForceRarity));
     if (_stars->Active()) _rarityStarsController.SetRarity(*_stars, look.Rarity, look.Rarity);
 
@@ -181,6 +181,10 @@ float GridItem::ApparentScale() const {
     const engine::Object* canvas = DeviceInfo::MainCanvas();
     const bool onCanvas = canvas && Owner().IsPartOf(*canvas);
     return Transform().WorldScale().x / (onCanvas ? canvas->Transform().WorldScale().x : 1);
+}
+
+void GridItem::FitAmountTo(float scale) {
+    _amount->Transform().SetLocalScale(scale > 0.7f ? 1 : scale > 0.5f ? 1.3f : 1.5f);
 }
 
 void GridItem::SetValueEffect(int32_t valueEffect) {

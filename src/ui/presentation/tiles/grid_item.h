@@ -36,6 +36,7 @@ public:
     void Init(const EntityIdWithAmount& entity, const GridItemOptions& options = {});
     void SetValueEffect(int32_t valueEffect);  // the gleam, after Init(): 0 none, 1 slow, more fast
     void SetIconGrayscaleMaterial(bool grayscale);
+    void FitAmountTo(float scale);  // of the tile: the smaller it is, the larger is the amount on it
 
     engine::Object& Content() const;
     PreciseButton* Button() override { return _button.Get(); }
