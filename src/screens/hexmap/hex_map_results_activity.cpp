@@ -10,6 +10,7 @@
 #include "screens/hexmap/openers.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/push_results.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
@@ -21,12 +22,7 @@ COMPONENT_FIELDS(HexMapResultsViewController) = {FIELD(_winSound)};
 
 void StartHexMapResults(ActivityManager& screens, const HexMapRewardsPendingOperation& operation) {
     HexMapResultsActivity& screen = screens.Screen<HexMapResultsActivity>();
-    const auto arrangeOverlay = [&screens, &screen] {
-        if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
-    };
-    screens.PushActivity(
-        screen, [&] { screen.Prepare(operation); },
-        [=, &screens] { BehaviourExtension::ExecuteDelayedAction(screens, arrangeOverlay); });
+    PushResults(screens, screen, [&] { screen.Prepare(operation); });
 }
 
 void HexMapResultsActivity::Prepare(const HexMapRewardsPendingOperation& operation) {

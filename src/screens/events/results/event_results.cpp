@@ -15,6 +15,7 @@
 #include "screens/events/parts/event_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/push_results.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
@@ -128,7 +129,7 @@ void EventResultsActivity::Enter() {
 
 void StartEventResultsActivity(ActivityManager& screens, const std::string& eventId, const EventResults& results) {
     EventResultsActivity& screen = screens.Screen<EventResultsActivity>();
-    screens.PushActivity(screen, [&] { screen.Prepare(eventId, results); });
+    PushResults(screens, screen, [&] { screen.Prepare(eventId, results); });
 }
 
 // ---- an alliance's ----
@@ -162,7 +163,7 @@ void AllianceEventResultsActivity::Enter() {
 void StartAllianceEventResultsActivity(ActivityManager& screens,
                                        const ApplyAllianceEventFinalResultsPendingOperation& operation) {
     AllianceEventResultsActivity& screen = screens.Screen<AllianceEventResultsActivity>();
-    screens.PushActivity(screen, [&] { screen.Prepare(operation); });
+    PushResults(screens, screen, [&] { screen.Prepare(operation); });
 }
 
 }  // namespace morvik

@@ -14,6 +14,7 @@
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/push_results.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -72,13 +73,7 @@ bool ShowDefenseResultsIfNeeded(ActivityManager& screens) {
     if (unseen.Count() == 0) return false;
     history.MarkAllResultsSeen();
     auto& screen = screens.Screen<DefenseResultsActivity>();
-    screens.PushActivity(
-        screen, [&] { screen.Prepare(unseen); },
-        [&screens, &screen] {
-            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
-                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
-            });
-        });
+    PushResults(screens, screen, [&] { screen.Prepare(unseen); });
     return true;
 }
 

@@ -25,6 +25,7 @@
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/push_results.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
@@ -50,13 +51,7 @@ TextKey WhyLootIsReduced(const TitanResultPendingOperation& result, const LogicC
 
 void StartTitanHuntResults(ActivityManager& screens, const TitanResultPendingOperation& operation) {
     TitanHuntResultsActivity& screen = screens.Screen<TitanHuntResultsActivity>();
-    screens.PushActivity(
-        screen, [&] { screen.Prepare(operation); },
-        [&screens, &screen] {
-            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
-                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
-            });
-        });
+    PushResults(screens, screen, [&] { screen.Prepare(operation); });
 }
 
 AllianceManager& TitanHuntResultsActivity::Alliances() const { return *_allianceManager; }

@@ -12,6 +12,7 @@
 #include "screens/social/war/war_widgets.h"
 #include "ui/presentation/tiles/animated_rewards_list.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/push_results.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 
@@ -22,13 +23,7 @@ COMPONENT_FIELDS(AllianceWarResultsActivity) = {};
 
 void StartAllianceWarResults(ActivityManager& screens, const AllianceWarResultPendingOperation& operation) {
     AllianceWarResultsActivity& screen = screens.Screen<AllianceWarResultsActivity>();
-    screens.PushActivity(
-        screen, [&] { screen.Prepare(operation); },
-        [&screens, &screen] {
-            BehaviourExtension::ExecuteDelayedAction(screens, [&screens, &screen] {
-                if (screens.CurrentActivity() == &screen) screens.UpdateOverlay(screen);
-            });
-        });
+    PushResults(screens, screen, [&] { screen.Prepare(operation); });
 }
 
 void AllianceWarResultsActivity::Prepare(const AllianceWarResultPendingOperation& operation) {
