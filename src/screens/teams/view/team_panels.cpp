@@ -154,12 +154,11 @@ void TeamEditingViewController::SetupStageProperty() {
     if (!Show(Path, !ids.empty())) return;
 
     ActivityManager& manager = _activity->Manager();
-    std::vector<TextKey> descriptions;
-    std::string names;
+    std::vector<TextKey> names, descriptions;
     for (const std::string& id : ids) {
         descriptions.push_back(
             GetLevelPropertyDescriptionKey(manager, *GLH::Resolve(id, Progress().Config->Battle->LevelProperties), id));
-        names += (names.empty() ? "" : ", ") + Language::GetText(Language::GetLevelPropertyNameKey(id));
+        names.emplace_back(Language::GetLevelPropertyNameKey(id));
     }
     Picture("Editing/Bottom/Notes/Property/Icon")
         .SetSprite(manager.Configurations().BattleClientConfiguration().GetLevelPropertyIcon(ids.front()));
@@ -170,7 +169,7 @@ void TeamEditingViewController::SetupStageProperty() {
     Label("Editing/Bottom/Notes/Property/Text")
         .SetKey(blessed  ? TextKey("level.info.property.monster_island.multiple")
                 : hexMap ? TextKey("level.info.property.monster_island")
-                         : TextKey("level.info.property", TextKey::Literal(names)));
+                         : TextKey("level.info.property", TextKey::Intersperse(Language::Comma, names)));
     OnTap("Editing/Bottom/Notes/Property/Blessings", [this, &manager] {
         const auto row = UiTemplateReference("battle/blessing_row").Template();
         ShowBlessingsInformation(manager, false, *row->Root().Get<SpriteAndTextComponent>(),
