@@ -31,6 +31,14 @@ constexpr Positions LeftPositions{{0, 420}, {-230, 420}};
 
 Vector2 Between(Vector2 from, Vector2 to, float share) { return Lerp(from, to, std::clamp(share, 0.0f, 1.0f)); }
 
+std::function<void(float)> Fade(std::vector<engine::Handle<engine::CanvasGroup>> groups, float from, float to) {
+    return [=](float phase) {
+        for (const auto& group : groups) {
+            if (group) group->SetAlpha(Lerp(from, to, phase));
+        }
+    };
+}
+
 }  // namespace
 
 // As the manager's, so that it goes on while a change of screens hides the HUD.
@@ -82,15 +90,10 @@ Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float dur
 Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
     // What is wider than its way fades on it.
     const engine::Handle<engine::CanvasGroup> group = part->Get<engine::CanvasGroup>();
-    const auto fade = [&group](float from, float to, float seconds) -> Routine {
-        return Task::GenericTween(seconds, [group, from, to](float phase) {
-            if (group) group->SetAlpha(Lerp(from, to, phase));
-        });
-    };
-    if (group) Run(fade(1, 0, TransitionSeconds * 0.6f), {_transitionTag});
+    if (group) Run(Task::GenericTween(TransitionSeconds * 0.6f, Fade({group}, 1, 0)), {_transitionTag});
     co_yield Slide(part, shown, hidden, TransitionSeconds * 0.6f);
     Fire(whileHidden);
-    if (group) Run(fade(0, 1, TransitionSeconds * 0.4f), {_transitionTag});
+    if (group) Run(Task::GenericTween(TransitionSeconds * 0.4f, Fade({group}, 0, 1)), {_transitionTag});
     co_yield Slide(part, hidden, shown, TransitionSeconds * 0.4f);
 }
 
@@ -203,9 +206,7 @@ void OverlayController::SetSideColumnsAside(bool aside) {
     TaskManager::KillAllWithTag(_asideTag);
     const float from = _sideColumns.front()->Alpha(), to = aside ? 0 : 1;
     for (const Part<engine::CanvasGroup>& column : _sideColumns) column->BlocksPointers = !aside;
-    const auto fade = [this, from, to](float phase) {
-        for (const Part<engine::CanvasGroup>& column : _sideColumns) column->SetAlpha(Lerp(from, to, phase));
-    };
+    const auto fade = Fade(_sideColumns, from, to);
     if (!IsActive()) return fade(1);
     if (from != to) Run(Task::GenericTween(Seconds, fade), {_asideTag});
 }
