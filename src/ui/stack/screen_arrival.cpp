@@ -104,13 +104,11 @@ void ScreenArrival::AddRows() {
     }
 }
 
-// Whoever has placed it since has the last word.
 void ScreenArrival::Mover::Show(float phase) {
     if (!Part) return;
-    engine::Transform& place = Part->Transform();
-    if (place.AnchoredPosition() != Written) Home = place.AnchoredPosition();
-    Written = Home + Vector2{0, From * Left(phase)};
-    place.SetAnchoredPosition(Written);
+    const Vector2 away{0, From * Left(phase)};
+    engine::Transform& rect = Part->Transform();
+    rect.SetAnchoredPosition(Place.Change(rect.AnchoredPosition(), [away](Vector2 home) { return home + away; }));
 }
 
 }  // namespace morvik

@@ -25,7 +25,7 @@ private:
     struct Mover {
         engine::Handle<engine::Object> Part;
         float From = 0;  // above its place
-        Vector2 Home = {}, Written = {};
+        BorrowedValue<Vector2> Place = {};
 
         void Show(float phase);
     };

@@ -1,6 +1,7 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
@@ -35,17 +36,16 @@ constexpr float LeastRoomForRows = 300;  // while a list is still empty, and for
 float HeightOfContents(const engine::Object& object) {
     const engine::ScrollView* const list = object.Get<engine::ScrollView>();
     if (!list || !list->Content) return engine::Layout::PreferredSize(object.Transform(), engine::Axis::Vertical);
-    const Rect all = list->Content->Transform().Rect();
-    float top = all.YMax(), bottom = all.YMax();
+    const float start = list->Content->Transform().Rect().YMax();
+    float margin = std::numeric_limits<float>::max(), end = 0;  // above the first row, and down to the end of the last
     for (const engine::Object* row : list->Content->Children()) {
         if (!row->Active() || row->Name() == PooledScrollBase::ParkedName) continue;
         const Rect own = row->Transform().Rect();
-        const float place = row->Transform().LocalPosition().y;
-        if (bottom == all.YMax()) top = place + own.YMax();
-        top = std::max(top, place + own.YMax());
-        bottom = std::min(bottom, place + own.YMin());
+        const float place = start - row->Transform().LocalPosition().y;
+        margin = std::min(margin, place - own.YMax());
+        end = std::max(end, place - own.YMin());
     }
-    return 2 * all.YMax() - top - bottom;
+    return end == 0 ? 0 : end + margin;  // as much stays free below
 }
 
 // Title and close button stand out over the panel's edge, but not over the screen's, nor under a notch.

@@ -10,9 +10,8 @@ COMPONENT_FIELDS(PopInTurn) = {FIELD(_delay), FIELD(_sound)};
 
 void PoppingPart::Show(float scale) {
     if (!Part) return;
-    const Vector3 present = Part->Transform().LocalScale();
-    if (present != Written) Home = present;
-    Part->Transform().SetLocalScale(Written = Home * scale);
+    engine::Transform& place = Part->Transform();
+    place.SetLocalScale(Scale.Change(place.LocalScale(), [scale](const Vector3& home) { return home * scale; }));
 }
 
 void PopInTurn::OnEnabled() {

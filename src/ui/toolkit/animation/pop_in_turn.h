@@ -7,11 +7,24 @@
 
 namespace morvik {
 
-// One of several things that pop up in turn. Whoever scales it meanwhile has the last word.
+// A value that a motion writes over for a while. Whoever else writes it meanwhile has the last word.
+template <class Value>
+class BorrowedValue {
+public:
+    Value Change(const Value& present, const auto& change) {
+        if (present != _written) _home = present;
+        return _written = change(_home);
+    }
+
+private:
+    Value _home = {}, _written = {};
+};
+
+// One of several things that pop up in turn.
 struct PoppingPart {
     engine::Handle<engine::Object> Part;
     float Delay = 0;
-    Vector3 Home = {}, Written = {};
+    BorrowedValue<Vector3> Scale = {};
 
     void Show(float scale);
 };
