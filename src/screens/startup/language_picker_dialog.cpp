@@ -10,6 +10,7 @@
 #include "engine/scene/template.h"
 #include "screens/startup/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/text/glyphs/dynamic_font.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
@@ -72,6 +73,7 @@ void LanguagePickerDialog::ConfigureContent() {
 void LanguagePickerDialog::Choose(LanguageType language) {
     UserSettings::Settings().GameLanguage = language;
     UserSettings::Save();
+    FontManager::Flush();
     Language::Load(language);
     Close();
 }

@@ -220,6 +220,17 @@ TEST_F(TextTest, TheFontsHaveEveryLetterOfEveryLanguage) {
     }
 }
 
+TEST_F(TextTest, ACharacterThatChinaAndJapanShareIsDrawnAsItsReadersWriteIt) {
+    const auto draw = [](LanguageType language) {
+        FontManager::Flush();
+        Language::Load(language);
+        return UiStyles::Instance().DefaultFont->RenderCharacter(U'直', 60).Texture.Pixels;
+    };
+    const auto chinese = draw(LanguageType::ChineseSimplified);
+    EXPECT_TRUE(draw(LanguageType::Japanese) != chinese);
+    EXPECT_TRUE(draw(LanguageType::ChineseSimplified) == chinese);
+}
+
 TEST_F(TextTest, SettingWhatIsShownFillsNoMesh) {
     engine::Renderer::Open(engine::Renderer::Target::OffScreen, 1080, 1920);
     auto& label = Make<StyledText>("Label\n  : StyledText");

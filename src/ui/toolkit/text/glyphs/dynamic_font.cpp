@@ -111,7 +111,10 @@ std::vector<FreetypeFont*> FontManager::MappedFonts() {
 }
 
 void FontManager::Flush() {
-    for (const auto& font : DynamicFonts()) font->Flush();
+    for (const auto& font : DynamicFonts()) {
+        font->OriginalFont()->ForgetCharacters();
+        font->Flush();
+    }
 }
 
 }  // namespace morvik

@@ -64,7 +64,7 @@ class FontManager {
 public:
     static DynamicFont* GetDynamicFont(const std::shared_ptr<FreetypeFont>& originalFont);  // none for no font
     static std::vector<FreetypeFont*> MappedFonts();
-    static void Flush();
+    static void Flush();  // before a change of language: the next one may draw the same characters otherwise
 };
 
 }  // namespace morvik

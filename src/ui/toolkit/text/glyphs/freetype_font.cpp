@@ -6,12 +6,14 @@
 
 #include <cmath>
 
+#include "client/content/localisation/language.h"
 #include "engine/scene/field_types.h"
 
 namespace morvik {
 
 DATA_FILE_FIELDS(FreetypeFont) = {
     FIELD(TtfAsset), FIELD(Scale), FIELD(BaselineOffset), FIELD(Weight), FIELD(InitialAtlasSize), FIELD(Fallbacks),
+    FIELD(OnlyFor),
 };
 
 namespace {
@@ -153,7 +155,10 @@ float FreetypeFont::VerticalOffset() {
 // A fallback is read only when the fonts before it have failed: some are large.
 FreetypeFont* FreetypeFont::FontWith(int32_t characterCode) {
     if (const auto known = _included.find(characterCode); known != _included.end()) return known->second;
-    const auto maps = [&](FreetypeFont* font) { return font && FT_Get_Char_Index(font->Face().Handle, characterCode); };
+    const auto maps = [&](FreetypeFont* font) {
+        return font && (font->OnlyFor == LanguageType::Undefined || font->OnlyFor == Language::Current()) &&
+               FT_Get_Char_Index(font->Face().Handle, characterCode);
+    };
     FreetypeFont* font = this;
     for (size_t i = 0; !maps(font); i++) {
         if (i == Fallbacks.size()) return _included[characterCode] = nullptr;
@@ -161,6 +166,11 @@ FreetypeFont* FreetypeFont::FontWith(int32_t characterCode) {
         font = _loadedFallbacks[i].get();
     }
     return _included[characterCode] = font;
+}
+
+void FreetypeFont::ForgetCharacters() {
+    _included.clear();
+    _advances.Clear();
 }
 
 bool FreetypeFont::HasCharacter(int32_t characterCode) { return FontWith(characterCode) != nullptr; }

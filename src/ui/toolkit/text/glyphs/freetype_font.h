@@ -9,6 +9,7 @@
 #include "core/support/vectors.h"
 #include "engine/assets/data_file.h"
 #include "engine/drawing/texture.h"
+#include "rules/state/language_type.h"
 #include "ui/toolkit/text/glyphs/glyph_table.h"
 
 struct FT_GlyphRec_;
@@ -27,6 +28,8 @@ public:
     float Weight = 0;  // a round pen of this radius, in shares of the size, goes around every letter
     int32_t InitialAtlasSize = 512;
     std::vector<std::string> Fallbacks;  // tried in order; their own fallbacks are not
+    // The one language whose texts it stands in for: what is one character has other shapes in China than in Japan.
+    LanguageType OnlyFor = LanguageType::Undefined;
 
     struct RenderedCharacter {
         // Red is the coverage; green falls from 255 on the glyph to 0 beyond the padding.
@@ -47,6 +50,7 @@ public:
         return known ? *known : MeasureCharacter(characterCode, size);
     }
     RenderedCharacter RenderCharacter(int32_t characterCode, int32_t size);
+    void ForgetCharacters();
 
     static std::shared_ptr<FreetypeFont> GetFallbackFont(const std::string& fontName);
     static uint8_t MapPadding(float value, float padding);
