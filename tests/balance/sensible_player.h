@@ -35,8 +35,9 @@ public:
         std::string Id;
         std::string Hardest;  // of its levels
         int32_t HardestPercent = 101;
-        Tally FirstTries;                                  // at its levels, with the team that first stood before it
+        Tally FirstTries;                                  // at each level, with the team that first stood before it
         Tally Tries;                                       // all of them
+        int32_t LevelsSeen = 0;
         int32_t Battles = 0;                               // that it took, with those at easier levels
         double Day = 0;                                    // on which it was won; the first begins with 1
         int32_t TeamPower = 0, Level = 0, Stronghold = 0;  // then
@@ -88,7 +89,8 @@ private:
     const LevelConfiguration* EasiestNextLevel();
     const LevelConfiguration& EasierThan(const LevelConfiguration& level, ptrdiff_t levelsBack);
     Province& ProvinceOf(const LevelId& level);
-    Province TryOut(const std::string& provinceId);
+    Tally TryOut(const LevelConfiguration& level);
+    void StandBefore(const LevelConfiguration& level);
     void NoteProgress();
     void SpendEnergy();
     void UseLootTickets();
