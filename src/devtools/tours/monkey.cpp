@@ -43,6 +43,7 @@ private:
     static constexpr int32_t DeedsBetweenVisitsHome = 400;
     static constexpr int32_t TriesToGetHome = 1500;
     static constexpr size_t TrailLength = 25;
+    static constexpr uint32_t AllWhims = 100, WhimsWithoutBackKey = 91;
 
     uint32_t UpTo(size_t limit) { return _random() % limit; }
     bool OneIn(uint32_t chances) { return UpTo(chances) == 0; }
@@ -102,8 +103,8 @@ private:
         engine::Input::Current().InjectText(rubbingOut + text + (OneIn(4) ? "" : "\n"));
     }
 
-    void Fiddle() {
-        const uint32_t whim = UpTo(100);
+    void Fiddle(uint32_t whims = AllWhims) {
+        const uint32_t whim = UpTo(whims);
         if (engine::Keyboard::IsOpen() && whim < 70) {
             TypeSomething();
         } else if (whim < 60 && IsGuided()) {
@@ -112,7 +113,7 @@ private:
             Do("if turn do move best");
         } else if (whim < 82) {
             TapSomething();
-        } else if (whim < 91) {
+        } else if (whim < WhimsWithoutBackKey) {
             DragSomewhere();
         } else if (whim < 99) {
             Do("back");
@@ -148,13 +149,17 @@ private:
     }
 
     // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have
-    // no way back: there it must go on.
+    // no way back: there it must go on, and the back key would quit the app and with it the battle.
     void GoHome() {
         if (std::exchange(_serverIsAway, false)) Do("server start");
         Do("server delay");
         for (int32_t tries = 0; Top() != "Base"; tries++) {
             if (tries == TriesToGetHome) throw InvalidOperationException("There is no way to the base from " + Top());
-            IsInOnboarding() || OneIn(3) ? Fiddle() : Do("back; wait 0.4");
+            if (IsInOnboarding()) {
+                Fiddle(WhimsWithoutBackKey);
+            } else {
+                OneIn(3) ? Fiddle() : Do("back; wait 0.4");
+            }
             if (_tour.Game.HasQuit()) Do("restart");
         }
     }
