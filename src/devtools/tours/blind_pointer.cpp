@@ -4,6 +4,8 @@
 #include <set>
 
 #include "client/progress/game_progress_manager.h"
+#include "core/support/clock.h"
+#include "core/support/parse_number.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "rules/state/game_progress.h"
@@ -18,7 +20,12 @@ namespace {
 
 class BlindPointer {
 public:
-    BlindPointer(Tour& tour, std::string killsAt) : _tour(tour), _killsAt(std::move(killsAt)) {}
+    BlindPointer(Tour& tour, const std::string& habit) : _tour(tour) {
+        if (const auto seconds = ParseNumber<float>(habit))
+            _secondsToThink = *seconds;
+        else
+            _killsAt = habit;
+    }
 
     void Walk() {
         constexpr int32_t MostActions = 3000;
@@ -30,9 +37,12 @@ public:
                            ? "nothing can be done at " + std::string(TutorialTracker::Get().ActiveStepId())
                            : "";
             });
+            NoteStep();
             if (IsOver()) return;
             if (!IsTimeToKill()) {
-                _tour.Run(action);
+                _tour.Game.Run(_secondsToThink);
+                if (_secondsToThink > 0) action = NextAction();  // what went by meanwhile is gone
+                if (!action.empty()) _tour.Run(action);
             } else if (_killsAt == "deeds") {
                 ActAndDie(action);
             } else {
@@ -58,6 +68,16 @@ private:
             if (Holds({"see", button})) return {"tap", button};
         }
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};
+    }
+
+    // When each step begins for somebody who never hesitates: what a newcomer has to wait for.
+    void NoteStep() {
+        const std::string step = IsOver() ? "free hands" : std::string(TutorialTracker::Get().ActiveStepId());
+        if (!_killsAt.empty() || step == _step) return;
+        _step = step;
+        const auto seconds = static_cast<int32_t>(Clock::Current().UnscaledTime());
+        std::printf("%2d:%02d %s\n", seconds / 60, seconds % 60, step.c_str());
+        _tour.TakePicture(step);
     }
 
     bool IsTimeToKill() {
@@ -89,14 +109,17 @@ private:
 
     Tour& _tour;
     std::string _killsAt;
+    float _secondsToThink = 0;  // before each deed
     std::set<std::string> _killedAt;
+    std::string _step;
 };
 
 }  // namespace
 
 void AddBlindPointerStep() {
-    Tour::AddStep({"walk-tutorial", "[checkpoints|steps|deeds]",
-                   "to its end, by what is shown alone; the app is killed once at each of these",
+    Tour::AddStep({"walk-tutorial", "[checkpoints|steps|deeds|SECONDS]",
+                   "to its end, by what is shown alone; the app is killed once at each of these, or each deed takes so "
+                   "long to think of",
                    [](Tour& tour, Tour::Words words) { BlindPointer(tour, words.empty() ? "" : words[0]).Walk(); }});
 }
 
