@@ -96,6 +96,7 @@ const NamedMatch NamedMatches[] = {
     {"battle_3", 4, 5, SpecialElementType::Match5, {}, {{1, 3}, {2, 3}, {3, 2}, {4, 3}, {5, 3}}},
     {"battle_1_1", 0, 3, SpecialElementType::None, ElementType::Blue},
     {"battle_1_1", 1, 3, SpecialElementType::None, ElementType::Green},
+    {"battle_1_2", 0, 3, SpecialElementType::None, ElementType::Green},  // strong against its enemies
 };
 
 struct Fight {

@@ -32,30 +32,25 @@ inline const Moves Third = {
     Match({2, 2}, {3, 2}), Shield(3, 3), Match({2, 2}, {3, 2}), Shield(3, 2), Match({3, 2}, {3, 3}), Shield(3, 3)};
 
 inline const Moves Fourth = {
-    Dismiss, Dismiss, Match({3, 3}, {3, 4}), Special(3), Shield(3, 2), Match({3, 2}, {3, 3}), Shield(3, 2)};
+    Dismiss, Dismiss, Match({3, 3}, {3, 4}), Special(3), Match({3, 2}, {3, 3}), Match({2, 1}, {3, 1})};
 
 inline const Moves Level0 = {
     Dismiss, Match({6, 1}, {5, 1}), Match({2, 2}, {1, 2}), ShowElements, Dismiss, Dismiss, Match({4, 3}, {4, 4}),
-    Match({4, 3}, {4, 4}), Match({3, 0}, {4, 0}), Match({3, 4}, {2, 4}), Match({1, 1}, {2, 1}), Dismiss, Special(0),
-    Match({1, 3}, {2, 3})};
+    Match({3, 0}, {4, 0}), Match({1, 1}, {2, 1})};
 
 inline const Moves Level1 = {
-    Match({4, 3}, {4, 4}), Special(2), Shield(4, 4), Match({6, 2}, {5, 2}), Match({1, 3}, {0, 3}), Shield(5, 3),
-    Match({3, 3}, {3, 4}), Special(0), Special(1), Special(3)};
+    Match({4, 3}, {4, 4}), Special(2), Match({1, 3}, {0, 3}), Match({5, 2}, {6, 2}), Special(4)};
 
 inline const Moves Level2 = {
     Match({0, 3}, {0, 2}), Match({3, 4}, {4, 4}), Dismiss, Match({3, 0}, {4, 0}), Dismiss, Special(1), Dismiss,
-    Match({4, 3}, {4, 4}), Match({4, 3}, {4, 4})};
+    Match({4, 3}, {4, 4})};
 
 inline const Moves Level3 = {
-    Match({2, 2}, {2, 3}), Shield(2, 2), Special(4), Shield(5, 1), Special(1), Match({1, 3}, {0, 3}), Shield(1, 3),
-    Match({6, 3}, {6, 4}), Shield(3, 3), Special(1), Special(3), Match({3, 0}, {3, 1}), Special(0), Match({5, 2}, {6, 2})};
+    Match({2, 2}, {2, 3}), Match({5, 2}, {6, 2}), Special(1), Match({1, 3}, {0, 3}), Special(4), Match({4, 1}, {4, 2})};
 
 inline const Moves Level4 = {
-    Dismiss, Match({5, 0}, {5, 1}), Match({1, 0}, {1, 1}), Match({1, 0}, {2, 0}), Match({2, 0}, {2, 1}), Shield(2, 1),
-    Match({6, 4}, {5, 4}), Match({5, 2}, {5, 3}), Special(3), Match({4, 1}, {4, 2}), Match({4, 2}, {4, 3}),
-    Match({5, 2}, {5, 3}), Special(2), Special(4), Shield(3, 3), Match({2, 3}, {2, 4}), Special(0), Match({4, 2}, {4, 3}),
-    Special(1)};
+    Dismiss, Match({5, 0}, {5, 1}), Match({1, 0}, {1, 1}), Match({4, 1}, {4, 2}), Special(1), Match({2, 3}, {2, 4}),
+    Special(3), Match({5, 2}, {5, 3}), Special(4)};
 // clang-format on
 
 }  // namespace morvik::OnboardingFights
