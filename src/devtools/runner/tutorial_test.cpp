@@ -20,7 +20,6 @@ public:
             Game.WaitAndTouch("AcceptTermsButton");
         }
         PlayPrologue();
-        FoundBase();
         SummonHeroes();
         PlayFirstLevels();
         UpgradeStronghold();
@@ -32,9 +31,10 @@ public:
         Game.Touch("LevelUpView.ContinueButton");
         AscendHero();
         PlayCampaignLevel(4, OnboardingFights::Level4);
-        CraftBandage();
-        CollectMissionRewards();
+        BuildMine();
 
+        OpenMissions();
+        Game.WaitAndTouch("MissionsItemView.ClaimButton", 0);
         Game.MoveStoryForward(1);
         Game.WaitForActivity("MapActivity");
         Game.Assert(Game.AtMapLevel("province_2/0"));
@@ -44,47 +44,33 @@ private:
     // ---- chapters ----
 
     void PlayPrologue() {
-        Game.MoveStoryForward(3);
+        Game.MoveStoryForward(2);
         Fight(OnboardingFights::First);
-        Game.MoveStoryForward(3);
+        Game.MoveStoryForward(1);
         Fight(OnboardingFights::Second);
-        Game.MoveStoryForward(9);
-        Fight(OnboardingFights::Third);
 
-        Game.MoveStoryForward(3);
+        Game.MoveStoryForward(4);
         Game.WaitForActivity("CommanderInfoActivity");
         Game.TypeTextInInputField("CommanderInfoView.InputField", "AutoTestPlayer");
         Game.WaitForSeconds(1);
         Game.Touch("CommanderInfoView.ConfirmButton");
     }
 
-    void FoundBase() {
-        TellStoryUntilBase(7);
-        Build("area1_a3");
-        Dismiss();
-        Build("area1_b1");
-        Game.WaitAndTouch("CollectButton", 0);
-        Game.WaitForSeconds(1.2f);
-        Build("area1_b2");
-        Dismiss();
-    }
-
     void SummonHeroes() {
-        TellStoryUntilBase(3);
+        TellStoryUntilBase(2);
         Summon(2);
-        Game.MoveStoryForward(3);
+        Game.MoveStoryForward(2);
+        Fight(OnboardingFights::Third);
+        Game.MoveStoryForward(1);
         Fight(OnboardingFights::Fourth);
-        TellStoryUntilBase(3);
+        TellStoryUntilBase(2);
         Summon(0);
     }
 
     void PlayFirstLevels() {
-        OpenMissions();
-        Game.Touch("MissionsItemView.ClaimButton", 0);
-        Game.WaitForActivity("MapActivity");
-        Game.SelectMapLevel(0);
-        Game.MoveStoryForward(2);
+        Game.MoveStoryForward(1);
         Fight(OnboardingFights::Level0);
+        CollectMissionReward();
 
         Game.WaitForActivity("BaseActivity");
         Dismiss();
@@ -97,7 +83,7 @@ private:
     }
 
     void UpgradeStronghold() {
-        TellStoryUntilBase(2);
+        TellStoryUntilBase(1);
         Game.SelectBuildingSlot("stronghold");
         Game.Touch("DropDownButton", 0);
         Game.WaitForDialog("UpgradeBuildingDialog");
@@ -111,7 +97,10 @@ private:
     void TrainAndFieldHero() {
         TellStoryUntilBase(1);
         Build("area2_a1");
-        StartAndSkipRecipe("TrainingCampActivity", "TrainingCampItemView.TextButton");
+        TouchFirstRecipe();
+        Game.WaitForDialog("RecipeDialog");
+        Game.Touch("RecipeDialog.Button");
+        TouchFirstRecipe();  // skips its timer
         Game.WaitForActivity("HeroCardActivity");
         Game.WaitAndTouch("CardButton", 0);
         Game.WaitAndTouch("SummonClaimView.ClaimButton");
@@ -144,22 +133,18 @@ private:
         Game.Touch("BattleResultsView.ContinueButton");
     }
 
-    void CraftBandage() {
-        TellStoryUntilBase(3);
-        Build("area2_b1");
-        StartAndSkipRecipe("ForgeActivity", "ForgeItemView.TextButton");
-        Game.WaitForDialog("BuildingActionFinishedDialog");
-        Game.TouchDialogButton(0);
+    void BuildMine() {
+        TellStoryUntilBase(2);
+        Build("area1_a3");
+        Game.WaitAndTouch("CollectButton", 0);
     }
 
-    void CollectMissionRewards() {
+    void CollectMissionReward() {
         Game.MoveStoryForward(1);
         OpenMissions();
         Game.Touch("MissionsItemView.ClaimButton", 1);
         Game.WaitForDialog("MissionCompletedDialog");
         Game.Touch("MissionCompletedDialog.ClaimButton");
-        Game.WaitForSeconds(0.4f);
-        Game.Touch("MissionsItemView.ClaimButton", 0);
     }
 
     // ---- what several chapters do ----
@@ -230,13 +215,9 @@ private:
         Fight(moves);
     }
 
-    void StartAndSkipRecipe(const std::string& screen, const std::string& button) {
-        Game.WaitForActivity(screen);
-        Game.Touch(button, 0);
-        Game.WaitForDialog("RecipeDialog");
-        Game.Touch("RecipeDialog.Button");
-        Game.WaitForActivity(screen);
-        Game.Touch(button, 0);
+    void TouchFirstRecipe() {
+        Game.WaitForActivity("TrainingCampActivity");
+        Game.Touch("TrainingCampItemView.TextButton", 0);
     }
 
     void PressButtonOfFirstHero(int32_t button) {

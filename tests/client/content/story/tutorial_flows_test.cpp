@@ -16,7 +16,7 @@ TEST(TutorialFlows, EveryFlowCanBeResumedAndItsDialogsHaveWordsAndSpeakers) {
     const auto flows = engine::Assets::Load<TutorialFlowConfiguration>("Configuration/TutorialConfig");
     ASSERT_TRUE(flows);
     EXPECT_EQ(flows->OnboardingSteps.at(0).Id, TutorialSteps::OnboardingFirstStep);
-    EXPECT_EQ(flows->OnboardingSteps.at(3).LevelId, LevelId("tutorial", 0));
+    EXPECT_EQ(flows->OnboardingSteps.at(2).LevelId, LevelId("tutorial", 0));
 
     using enum TutorialType;
     for (const TutorialType type :
