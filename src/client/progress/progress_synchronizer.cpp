@@ -1,7 +1,5 @@
 #include "client/progress/progress_synchronizer.h"
 
-#include <algorithm>
-
 #include "client/session/server_connector_core.h"
 #include "core/json/eva/eva1.h"
 #include "core/json/json_handler.h"
@@ -10,7 +8,6 @@
 #include "core/support/integers.h"
 #include "core/support/logging.h"
 #include "net/wire/handshake.h"
-#include "rules/state/players_deed.h"
 
 // What is asked of the server, and its answers.
 
@@ -80,13 +77,8 @@ void ProgressSynchronizer::AppendOperation(std::shared_ptr<Operation> operation,
     _progressTracker.AppendOperation(std::move(operation), Present(_gameProgress), std::move(onSuccess));
 }
 
-// Of a log that is not trusted, what lies before the first operation whose outcome was lost.
 size_t ProgressSynchronizer::CountOperationsToSend() const {
-    const auto& operations = _progressTracker.Operations();
-    if (HasValidGameProgress()) return operations.size();
-    const auto lost = std::find_if(operations.begin(), operations.end(),
-                                   [](const auto& operation) { return operation->RequiresRollback(); });
-    return static_cast<size_t>(lost - operations.begin());
+    return HasValidGameProgress() ? _progressTracker.Operations().size() : _progressTracker.CountWithoutLostOutcomes();
 }
 
 void ProgressSynchronizer::InternalUpdateProgress() {
@@ -175,15 +167,10 @@ void ProgressSynchronizer::OnProgressReceived(const GetProgressResponse& respons
     // Asks again, unless this state is taken.
     SetCurrentState(SynchronizerState::Confused);
     if (CountOperationsToSend() > 0) return;  // logged meanwhile
-    // Behind a battle that was not begun may lie more than the player knows to be lost.
-    const auto& dropped = _progressTracker.Operations();
-    for (const auto& operation : dropped) Logging::LogWarning("PM: never sent: " + operation->ToString());
-    const bool isMissed = std::any_of(dropped.begin(), dropped.end(), [](const auto& operation) {
-        return !operation->RequiresRollback() && IsPlayersDeed(operation->OperationType());
-    });
-    SetProgressFromServer(response.Version, response.Progress,
-                          isMissed ? UpdateProgressReason::HistoryConflict : UpdateProgressReason::FastForward,
-                          response.ServerTime);
+    for (const auto& dropped : _progressTracker.Operations()) {
+        Logging::LogWarning("PM: never sent: " + dropped->ToString());
+    }
+    SetProgressFromServer(response.Version, response.Progress, UpdateProgressReason::FastForward, response.ServerTime);
 }
 
 }  // namespace morvik

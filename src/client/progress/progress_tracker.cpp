@@ -3,6 +3,7 @@
 #include "core/json/json_difference.h"
 #include "core/json/json_handler.h"
 #include "core/support/errors.h"
+#include "rules/state/players_deed.h"
 
 namespace morvik {
 
@@ -86,6 +87,19 @@ void ProgressTracker::Ack(const std::vector<std::shared_ptr<OperationResponse>>&
         _operationNotifications.pop_front();
         answered.OnSuccess(answered.Response);
     }
+}
+
+size_t ProgressTracker::CountWithoutLostOutcomes() const {
+    size_t count = _operations.size();
+    for (size_t i = count; i > 0; i--) {
+        const Operation& operation = *_operations[i - 1];
+        if (operation.RequiresRollback()) {
+            count = i - 1;
+        } else if (IsPlayersDeed(operation.OperationType())) {
+            break;
+        }
+    }
+    return count;
 }
 
 const JsonNode* ProgressTracker::GetProgressFor(int32_t version) const {

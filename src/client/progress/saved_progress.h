@@ -8,8 +8,8 @@ class GameProgress;
 
 constexpr const char* SavedProgressFile = "/progress";  // in the private folder
 
-// What the device holds of the player's state, up to the first operation whose outcome has not come. None when nothing,
-// or nothing readable, is saved.
+// What the device holds of the player's state, without a last battle that has not opened. None when nothing, or nothing
+// readable, is saved.
 std::shared_ptr<GameProgress> ReadSavedProgress();
 
 }  // namespace morvik

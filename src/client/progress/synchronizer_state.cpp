@@ -41,11 +41,7 @@ std::shared_ptr<GameProgress> ReadSavedProgress() {
     try {
         ProgressTracker tracker;
         tracker.Load(track);
-        int32_t version = tracker.BaseVersion();
-        for (const auto& operation : tracker.Operations()) {
-            if (operation->RequiresRollback()) break;
-            version++;
-        }
+        const int32_t version = tracker.BaseVersion() + static_cast<int32_t>(tracker.CountWithoutLostOutcomes());
         return JsonHandler::Read<std::shared_ptr<GameProgress>>(*tracker.GetProgressFor(version));
     } catch (const std::exception& error) {
         Logging::LogException("The saved state cannot be read", error);

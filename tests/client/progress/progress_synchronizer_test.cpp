@@ -356,23 +356,26 @@ TEST_F(ProgressSynchronizerTest, RestartContinuesTheSavedLog) {
     EXPECT_EQ(CurrentState(), State::Confused);
 }
 
-TEST_F(ProgressSynchronizerTest, LostOutcomeRollsBack) {
+TEST_F(ProgressSynchronizerTest, LostOutcomeTakesTheServersStateWithAllDeeds) {
+    constexpr int64_t AStart = 0;
     Donate(1);
     Apply(std::make_shared<StartPveBattleOperation>());
-    Donate(2);
+    Donate(2);  // the player went on with something else
+    Apply(std::make_shared<StartPveBattleOperation>());
+    Apply(std::make_shared<ConfigUpdatedOperation>());  // the client did, by itself
     Frame();
-    EXPECT_EQ(SentGems().size(), 3u);
+    EXPECT_EQ(SentGems().size(), 5u);
     _progress->PersistState();
 
     Restart();
     EXPECT_THAT(LogIn(), ElementsAre("UpdateProgressRequest"));
-    EXPECT_THAT(SentGems(), ElementsAre(1));
+    EXPECT_THAT(SentGems(), ElementsAre(1, AStart, 2));
     EXPECT_EQ(CurrentState(), State::Confused);
-    Acknowledge(1);
+    Acknowledge(3);
     EXPECT_THAT(Frame(), ElementsAre("GetProgressRequest"));
-    SendState(1, 101);
+    SendState(3, 103);
     Frame();
-    EXPECT_EQ(_progress->Announced.back(), UpdateProgressReason::HistoryConflict);  // the player misses the second
+    EXPECT_EQ(_progress->Announced.back(), UpdateProgressReason::FastForward);
 
     // A session that begins anew drops the callback that would have brought the battle's board.
     Apply(std::make_shared<StartWarBattleOperation>(), [](const auto&) { FAIL() << "its screen is gone"; });
