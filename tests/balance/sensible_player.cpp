@@ -664,6 +664,7 @@ void SensiblePlayer::FightWar() {
         }
         if (!weakest || team.IsEmpty()) return;
         Do(With(&ReserveWarOpponentOperation::OpponentId, weakest->Id));
+        if (!State().Battling->WarOpponent) return;  // a comrade fights him
         Do(With(&StartWarBattleOperation::TeamMembers, team.FilledSlots()));
         _life.WarAttacks.Add(FinishBattle());
     }

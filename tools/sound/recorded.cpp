@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <memory>
+#include <mutex>
 #include <stdexcept>
 #include <string>
 
@@ -20,8 +21,14 @@ Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate) {
     fluid_settings_setint(settings.get(), "synth.reverb.active", 0);
     fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
     fluid_settings_setint(settings.get(), "synth.dynamic-sample-loading", 1);
-    const std::unique_ptr<fluid_synth_t, decltype(&delete_fluid_synth)> synth(new_fluid_synth(settings.get()),
-                                                                              delete_fluid_synth);
+    // All synths share the samples that they have read, but not safely: they read them, and let them go, one by one.
+    static std::mutex samples;
+    const auto close = [](fluid_synth_t* synth) {
+        const std::lock_guard lock(samples);
+        delete_fluid_synth(synth);
+    };
+    const std::unique_ptr<fluid_synth_t, decltype(close)> synth(new_fluid_synth(settings.get()), close);
+    std::unique_lock reading(samples);
     const int font = fluid_synth_sfload(synth.get(), SOUNDFONT, 0);
     if (font < 0) throw std::runtime_error("cannot read " SOUNDFONT);
     fluid_sfont_t* instruments = fluid_synth_get_sfont_by_id(synth.get(), font);
@@ -34,6 +41,7 @@ Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate) {
     }
     if (!found) throw std::runtime_error("there is no recorded \"" + voice.recorded + "\"");
     fluid_synth_program_select(synth.get(), 0, font, fluid_preset_get_banknum(found), fluid_preset_get_num(found));
+    reading.unlock();
 
     struct Event {
         size_t Frame;
