@@ -388,11 +388,12 @@ private:
             deal.Tiles[Below(2) ? Below(dealt) : dealt - 1 - Below(30)] = alike ? colour : AnyColour();
     }
 
-    // By then the onboarding has given the new hero her top level, and before the last fight her ascension.
+    // By then the three recruits have raised the new hero, and before the last fight comes her ascension. Her top level
+    // is given once the first of the two has begun.
     TeamData CampaignTeam(const Fight& fight) const {
         TeamData team = _tutorial->LevelParameters.back().Team();
         HeroDefinition& newHero = team.HeroDefinitions[1];
-        newHero.Level = fight.Level.Index == 3 ? 20 : 1;
+        newHero.Level = fight.Level.Index == 3 ? 6 : 1;
         newHero.AscensionLevel = fight.Level.Index == 3 ? 1 : 2;
         return team;
     }

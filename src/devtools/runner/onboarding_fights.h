@@ -46,7 +46,7 @@ inline const Moves Level2 = {
     Match({4, 3}, {4, 4})};
 
 inline const Moves Level3 = {
-    Match({2, 2}, {2, 3}), Match({5, 2}, {6, 2}), Special(1), Match({1, 3}, {0, 3}), Special(4), Match({4, 1}, {4, 2})};
+    Match({2, 2}, {2, 3}), Match({5, 2}, {6, 2}), Special(1), Match({1, 3}, {0, 3}), Match({4, 1}, {4, 2})};
 
 inline const Moves Level4 = {
     Dismiss, Match({5, 0}, {5, 1}), Match({1, 0}, {1, 1}), Match({4, 1}, {4, 2}), Special(1), Match({2, 3}, {2, 4}),

@@ -83,7 +83,7 @@ private:
     }
 
     void UpgradeStronghold() {
-        TellStoryUntilBase(1);
+        Game.WaitForActivity("BaseActivity");
         Game.SelectBuildingSlot("stronghold");
         Game.Touch("DropDownButton", 0);
         Game.WaitForDialog("UpgradeBuildingDialog");
@@ -95,7 +95,6 @@ private:
     }
 
     void TrainAndFieldHero() {
-        TellStoryUntilBase(1);
         Build("area2_a1");
         TouchFirstRecipe();
         Game.WaitForDialog("RecipeDialog");
@@ -140,7 +139,6 @@ private:
     }
 
     void CollectMissionReward() {
-        Game.MoveStoryForward(1);
         OpenMissions();
         Game.Touch("MissionsItemView.ClaimButton", 1);
         Game.WaitForDialog("MissionCompletedDialog");
