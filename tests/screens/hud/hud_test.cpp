@@ -260,7 +260,7 @@ TEST_F(HudTest, ANewLevelShowsNoGiftsOfTheOneBefore) {
                                                             levels.GetLevelConfiguration(level)),
                              [] { Screens().ResumeParentActivity(); });
         Play("expect top LevelUp; wait 1");
-        Play(level == 10 ? "expect see Gifts/:GridItem[1]" : "expect gone Gifts/:GridItem");
+        Play(level == 10 ? "expect see Gifts/:GridItem[2]" : "expect gone Gifts/:GridItem[2]");
         Play("tap :LevelUpViewController/Continue; expect gone :LevelUpViewController");
     }
 }

@@ -73,10 +73,15 @@ void LevelUpViewController::Prepare(ActivityManager& manager, const LevelUpEvent
     _gemsTooltip->Owner().SetActive(now.GoldReward > 0);
     _gemsAmount->SetKey("common.amount", now.GoldReward);
     Explain(*_gemsTooltip, "resources.name.gold", "resources.description.gold");
-    ConfigureTokens(now);
     for (GridItem* earlier : _gifts->GetAllInDescendants<GridItem>()) earlier->Owner().Destroy();
-    for (const EntityIdWithAmount& gift : now.ExtraRewards.value_or(std::vector<EntityIdWithAmount>()))
-        UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift);
+    const std::string token = ConfigureTokens(now);
+    for (const XpItemRewardConfiguration& item : now.ItemsReward) {
+        if (item.ItemId != token) AddGift({EntityType::Item, item.ItemId, item.Amount});
+    }
+    for (const EntityIdWithAmount& gift : now.ExtraRewards.value_or(std::vector<EntityIdWithAmount>())) AddGift(gift);
+    constexpr float FittingGifts = 4;
+    const auto gifts = std::ranges::count_if(_gifts->Children(), [](const auto& gift) { return gift->Active(); });
+    _gifts->Transform().SetLocalScale(std::min(1.0f, FittingGifts / static_cast<float>(gifts)));
 }
 
 void LevelUpViewController::Explain(CustomButton& button, std::string titleKey, std::string messageKey) {
@@ -96,7 +101,12 @@ void LevelUpViewController::ShowRow(const Row& row, int32_t growth, int32_t now,
     delay += 0.2f;
 }
 
-void LevelUpViewController::ConfigureTokens(const XpLevelConfiguration& newConfig) {
+void LevelUpViewController::AddGift(const EntityIdWithAmount& gift) {
+    UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift);
+}
+
+// Answers the id of the one that is shown.
+std::string LevelUpViewController::ConfigureTokens(const XpLevelConfiguration& newConfig) {
     _tokensTooltip->Owner().SetActive(false);
     const auto& items = _manager->ProgressManager().CurrentProgress().Config->Inventory->Items;
     for (const XpItemRewardConfiguration& reward : newConfig.ItemsReward) {
@@ -104,9 +114,11 @@ void LevelUpViewController::ConfigureTokens(const XpLevelConfiguration& newConfi
         _tokensTooltip->Owner().SetActive(true);
         _tokensAmount->SetKey("common.amount", reward.Amount);
         _tokensImage->SetSprite(_manager->Configurations().ItemsConfiguration().GetImage(reward.ItemId));
-        return Explain(*_tokensTooltip, Language::GetItemNameKey(reward.ItemId),
-                       Language::GetItemDescriptionKey(reward.ItemId));
+        Explain(*_tokensTooltip, Language::GetItemNameKey(reward.ItemId),
+                Language::GetItemDescriptionKey(reward.ItemId));
+        return reward.ItemId;
     }
+    return {};
 }
 
 Routine LevelUpViewController::AnimateLevelUpUpgrade(engine::Handle<FreetypeText> text, float delay) {

@@ -36,7 +36,8 @@ public:
 private:
     void ShowRow(const Row& row, int32_t growth, int32_t now, const char* titleKey, const char* messageKey,
                  float& delay);
-    void ConfigureTokens(const XpLevelConfiguration& newConfig);
+    std::string ConfigureTokens(const XpLevelConfiguration& newConfig);
+    void AddGift(const EntityIdWithAmount& gift);
     void Explain(CustomButton& button, std::string titleKey, std::string messageKey);
     Routine AnimateLevelUpUpgrade(engine::Handle<FreetypeText> text, float delay);
 
