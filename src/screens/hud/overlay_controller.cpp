@@ -279,7 +279,6 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
     _summonButtonContainer->SetActive(!onMap);
     ShowMapSwitches(onMap);
     _overlayQuestsContainer->SetActive(layoutMode == QuestsMap);
-    _miniGamesButton->Owner().SetActive(layoutMode == Base && Progress().Config->MiniGame->Enabled);
 
     if (inProvince) {
         _navigationButton->SetContents(IconType::ButtonBack, "button.back", std::move(navigationButtonAction));
@@ -333,6 +332,8 @@ void OverlayController::UpdateVisibility(OverlayVisibility state) {
     _sendFeedbackButton->SetVisible(everything && config.Profile->SendFeedbackButton);
     _eventsButton->SetVisible(everything && config.Quests->Enabled);
     _eventsButton->SetGreyedOut(OverlayRules::QuestsLocked(progress));
+    _miniGamesButton->Owner().SetActive(everything && _previousLayout == OverlayLayoutMode::Base &&
+                                        config.MiniGame->Enabled);
     _energies->SetActive(everything);
     _allianceEnergy->SetActive(FeatureStatus::Alliance().Joined() && config.Alliance->TitansEnabled);
     _pvpEnergy->SetActive(progress.Base->HasWatchtower());

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <array>
 
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
@@ -115,7 +116,9 @@ void OverlayController::UpdateSummonTimers() {
     const GameProgress& progress = Progress();
     const LotteryConfiguration& lottery = progress.Config->Shop->Lottery;
     const IGameTimer& timer = progress.Shop->FreeDailySummonTimer();
-    const bool free = !timer.Ticking() || _currentlyDoableSummonsWithTokens > 0;
+    const bool free = !timer.Ticking() || _currentlyDoableSummonsWithTokens > 0 ||
+                      std::ranges::any_of(std::array{&lottery.DailySummonId, &lottery.EpicWeaponSummonId},
+                                          [&](const auto* id) { return progress.Shop->IsFreeTutorialSummon(*id); });
     const bool costume = OverlayRules::IsCostumeSummonVisible(progress) &&
                          _currentlyDoableCostumeSummonsWithTokens > 0 &&
                          progress.Progression->XpLevel >= progress.Config->Costumes->CostumeSummonXpLevelRequirement;

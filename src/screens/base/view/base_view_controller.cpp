@@ -63,6 +63,7 @@ void BaseViewController::OnEnabled() {
         const bool onboarding = _activity->Progress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
         RepositionToSlot(onboarding ? "area1_a3" : BaseConfiguration::StrongholdSlot, 0, {}, !onboarding);
     }
+    _vipCollectButton->Owner().SetActive(_activity->OnboardingCompleted());
     UpdateIsland();
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { SortBuildingsVertically(); });
 }
