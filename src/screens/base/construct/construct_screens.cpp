@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/runtime/engine_tools.h"
+#include "core/support/string_utils.h"
 #include "engine/drawing/image.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/field_types.h"
@@ -23,9 +24,9 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(ConstructBuildingViewController) = {FIELD(_activityLayout), FIELD(_scrollRect), FIELD(_cardTemplate)};
-COMPONENT_FIELDS(ConvertBuildingViewController) = {FIELD(_previewImage), FIELD(_description), FIELD(_buildingName),
-                                                   FIELD(_currentLevel)};
+COMPONENT_FIELDS(ConstructBuildingViewController) = {FIELD(_activityLayout), FIELD(_scrollRect), FIELD(_cardTemplate),
+                                                     FIELD(_title), FIELD(_description)};
+COMPONENT_FIELDS(ConvertBuildingViewController) = {FIELD(_previewImage), FIELD(_currentLevel)};
 COMPONENT_FIELDS(ConstructBuildingActivity) = {};
 COMPONENT_FIELDS(ConvertBuildingActivity) = {};
 
@@ -84,6 +85,13 @@ void ConstructBuildingViewController::Prepare(Activity& activity, const std::vec
     _activityLayout->SetCloseButtonAction([&activity] { activity.Close(); });
 }
 
+// Each kind of plot takes buildings of its own.
+void ConstructBuildingViewController::ShowPlot(BuildingSlotType type) {
+    const std::string kind = StringUtils::ToLowerInvariant(NameOf(type));
+    _title->SetKey("constructbuilding.plot." + kind);
+    _description->SetKey("constructbuilding.choose." + kind);
+}
+
 ConstructBuildingButton* ConstructBuildingViewController::FirstCard() {
     _pooledScroll->Update();
     return _pooledScroll->Items().at(0).Component();
@@ -96,7 +104,7 @@ void ConstructBuildingViewController::OnFrame() {
 void ConvertBuildingViewController::ShowCurrentBuilding(const BaseActivity& base, const std::string& slot) {
     const BuildingState& current = base.CurrentBase().GetBuildingState(slot);
     _previewImage->SetSprite(base.GetSlotSprite(slot));
-    _buildingName->SetKey(BaseActivity::GetTitle(current));
+    _title->SetKey(BaseActivity::GetTitle(current));
     _currentLevel->SetKey(BaseActivity::GetLevelText(current.Level));
     _description->SetKey(current.Config->IsAdvanced() ? "base.convert.convertback" : "base.convert.choose");
 }
@@ -112,6 +120,7 @@ void ConstructBuildingActivity::Prepare(const std::string& slot, BaseActivity& b
     InstantiateView(_view);
     _base = &baseActivity;
     _slot = slot;
+    _view->ShowPlot(_base->BaseConfiguration().GetSlotType(slot));
     ListOffers({});
 }
 

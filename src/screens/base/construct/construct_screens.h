@@ -14,7 +14,11 @@ class ConstructBuildingViewController : public engine::Component {
 public:
     void Prepare(Activity& activity, const std::vector<BuildingViewConfig>& offers);
     ConstructBuildingButton* FirstCard();  // none before the list is laid out
+    void ShowPlot(BuildingSlotType type);
     void OnFrame() override;
+
+protected:
+    engine::Handle<StyledText> _title, _description;
 
 private:
     engine::Handle<ActivityLayout> _activityLayout;
@@ -32,7 +36,7 @@ public:
 
 private:
     engine::Handle<engine::Image> _previewImage;
-    engine::Handle<StyledText> _description, _buildingName, _currentLevel;
+    engine::Handle<StyledText> _currentLevel;
 
     COMPONENT(ConvertBuildingViewController, ConstructBuildingViewController)
 };

@@ -11,6 +11,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/map/openers.h"
 #include "screens/summons/reveal/summoned_entities.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/portraits/hero_portrait.h"
 #include "ui/presentation/portraits/weapon_portrait.h"
 #include "ui/stack/activity_manager.h"
@@ -65,20 +66,18 @@ void SummonClaimActivity::ShowInfo(const EntityIdWithAmount& entity) {
 void SummonClaimActivity::CheckTutorials() {
     const std::string step = TutorialStepToShow();
     CustomButton& claim = _view->ClaimButton();
-    if (step == "training_claim_hero") {
-        PointAt(claim.RectTransform(), ArrowPosition::Right, false);
-    } else if (step == "summon_claim_daily_hero" || step == "summon_claim_hero" || step == "summon_claim_weapon") {
-        claim.OnClick = {};  // the tutorial leads on from here
-        PointAt(claim.RectTransform(), ArrowPosition::None, false);
-    } else if (step == "summon_claim_daily_weapon") {
-        claim.OnClick = {};
-        const auto goToMap = [this] {
-            StartMapActivity(Manager(), MapSeasons::Season1, LevelDifficultyMode::Normal);
-            CompleteStep();
-        };
-        Manager().ForceUserInput(claim.RectTransform(), goToMap, ArrowPosition::None, {},
-                                 engine::Alignment::MiddleCenter, true, false);
-    }
+    if (step == "training_claim_hero") return PointAt(claim.RectTransform(), ArrowPosition::Right, false);
+    const bool leadsToMap = step == "summon_claim_daily_weapon", explained = step == "summon_claim_hero";
+    if (!leadsToMap && !explained && step != "summon_claim_daily_hero" && step != "summon_claim_weapon") return;
+
+    claim.OnClick = {};  // the tutorial leads on from here
+    const auto goOn = [this, leadsToMap] {
+        if (leadsToMap) StartMapActivity(Manager(), MapSeasons::Season1, LevelDifficultyMode::Normal);
+        CompleteStep();
+    };
+    Manager().ForceUserInput(claim.RectTransform(), goOn, ArrowPosition::None,
+                             explained ? TutorialTracker::Get().ActiveStepText() : TextKey(),
+                             engine::Alignment::LowerCenter, true, false);
 }
 
 // ---- the view ----
