@@ -114,6 +114,8 @@ std::string RunRaidCommand(World& world, const std::vector<std::string>& words) 
 
 }  // namespace
 
+bool HasRaided(const World& world, const ServerPlayer& player) { return world.NoteOf<RaidVisits>(player).NextTime > 0; }
+
 std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender,
                                                      const std::string& ruleId) {
     PvpBattleData battle;

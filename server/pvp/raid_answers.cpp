@@ -67,7 +67,7 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     const OpponentStatus status = defender ? RaidStatusOf(call.World, *defender) : OpponentStatus::Error;
     if (status != OpponentStatus::Ok) return Answer(call, nullptr, status);
     const std::shared_ptr<OpponentData> opponent = RaidOpponentOf(call.World, call.Player, *defender);
-    if (LastRaidedBy(call.World, call.State).empty()) SendDefendersToLunch(opponent->Team);
+    if (!HasRaided(call.World, call.Player)) SendDefendersToLunch(opponent->Team);
     Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
@@ -79,6 +79,7 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
     const std::string raided = LastRaidedBy(call.World, call.State);
+    const bool isFirst = !HasRaided(call.World, call.Player);
     ServerPlayer* found = ChooseClosePlayer(
         call.World,
         [&](ServerPlayer& player) {
@@ -86,7 +87,7 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
                    player.PlayerId != raided && RaidStatusOf(call.World, player) == OpponentStatus::Ok;
         },
         [&](ServerPlayer& player) {
-            return raided.empty() ? DefensePowerOf(call.World, player) : RaidDistance(call.World, call.Player, player);
+            return isFirst ? DefensePowerOf(call.World, player) : RaidDistance(call.World, call.Player, player);
         });
     AnswerRaid(call, found ? found : call.World.FindPlayer(waiting ? waiting->Id : raided));
 }

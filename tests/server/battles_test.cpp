@@ -17,11 +17,13 @@
 #include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/base/watchtower_state.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/teams/team_operations.h"
 #include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
+#include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raids_history.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/root_operations.h"
@@ -118,6 +120,33 @@ TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
     Now += 3600;
     strike();
     EXPECT_TRUE(raider.Conflict);
+}
+
+TEST_F(BattlesAtTheServer, OnlyTheFirstRaidIsEasyHoweverManyDefencesFollowIt) {
+    AddVeteran();
+    Server.Command("player veteran");
+    TestPlayer raider(Server, Now);
+    BattlingState& battling = *raider.State->Battling;
+    const auto countDefenders = [&] {
+        raider.Do(std::make_shared<RequestOpponentOperation>());
+        battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*raider.Results.back()).Data;
+        return Present(battling.RaidOpponent).Team.HeroDefinitions.size();
+    };
+    EXPECT_EQ(countDefenders(), 3u);
+    raider.Do(std::make_shared<StartPvpBattleOperation>());
+    battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
+    raider.Do(std::make_shared<FinishBattleOperation>());
+
+    ApplyPvpBattleResultOperation defence;
+    defence.Result.emplace().IsDefense = true;
+    const auto& players = Server.World().Players();
+    ServerPlayer& known = **std::ranges::find(players, raider.DeviceId, &ServerPlayer::DeviceId);
+    for (int32_t i = 0; i < raider.State->Config->Watchtower->MaxRaidsHistoryResults; i++) {
+        Server.World().Push(known, std::make_shared<ApplyPvpBattleResultOperation>(defence));
+    }
+    raider.Update();
+    raider.TakeOver();
+    EXPECT_EQ(countDefenders(), 5u);
 }
 
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
