@@ -149,15 +149,16 @@ std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEven
                                                      ServerPlayer& attacker,
                                                      const std::vector<std::string>& foughtToday) {
     TournamentRecord& tournament = RecordOf(world, event);
-    const auto strengthOf = [&](ServerPlayer& player) { return world.StateOf(player).PvpEvents->MatchmakingScore; };
+    const int32_t wanted = world.StateOf(attacker).PvpEvents->MatchmakingScore;
     for (const bool again : {false, true}) {
         const auto fits = [&](ServerPlayer& player) {
             return &player != &attacker && tournament.Find(player.PlayerId) &&
                    again == GLH::ArrayContains(foughtToday, player.PlayerId) &&
                    !DefenseTeamOf(world, player, event).IsEmpty();
         };
-        ServerPlayer* found = ChooseClosePlayer(
-            world, fits, [&](ServerPlayer& player) { return std::abs(strengthOf(player) - strengthOf(attacker)); });
+        ServerPlayer* found = ChooseClosePlayer(world, fits, [&](ServerPlayer& player) {
+            return std::abs(world.StateOf(player).Heroes->GetTeamPower(DefenseTeamOf(world, player, event)) - wanted);
+        });
         if (!found) continue;
 
         const TournamentEntry& entry = *tournament.Find(found->PlayerId);
@@ -168,7 +169,7 @@ std::shared_ptr<OpponentData> FindTournamentOpponent(World& world, const PvpEven
         opponent->RankingPosition = ranking.Rank;
         opponent->PvpEventPublicScore = ranking.Score;
         opponent->PvpEventBounty = TournamentRules(world).PvpEventScoring.BaseBounty * (1000 + heldPerMil) / 1000;
-        opponent->PvpEventMatchmakingScore = strengthOf(*found);
+        opponent->PvpEventMatchmakingScore = world.StateOf(*found).PvpEvents->MatchmakingScore;
         opponent->PvpEventDefenseVictories = entry.DefenseVictories;
         opponent->PvpEventDefenseDefeats = entry.DefenseDefeats;
         return opponent;
