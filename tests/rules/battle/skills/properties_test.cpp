@@ -210,6 +210,19 @@ TEST(SpecialProperties, StolenArmourGoesToTheThief) {
     EXPECT_EQ(lab.Hero(0).CurrentArmor, 40 + 10) << "enemy 2 has no more";
 }
 
+TEST(SpecialProperties, WhoHasFallenToHisOwnCastKeepsNoLoot) {
+    for (const char* const property :
+         {R"("propertyType": "DebuffHealthAndChargeSteal", "healthStealPerMil": 100, "healthStealCap": 80)",
+          R"("propertyType": "ArmorSteal", "armorStealAmount": 40)"}) {
+        CastLab lab(property);
+        lab.Enemy(1).CurrentArmor = 200;
+        lab.Cast(4, lab.Enemy(1));
+        EXPECT_LT(lab.Enemy(1).CurrentHealth + lab.Enemy(1).CurrentArmor, 600 + 200 - 150) << property;
+        EXPECT_EQ(lab.Hero(4).CurrentHealth, 0) << property;
+        EXPECT_EQ(lab.Hero(4).CurrentArmor, 0) << property;
+    }
+}
+
 TEST(SpecialProperties, ToxicSpreadsOnlyFromATargetThatBearsItAndOnlyTheSpecialsOwn) {
     const char* const spread = R"("propertyType": "SpreadToxic", "targetType": "NearToTarget")";
     CastLab lab(spread, GivesItch);

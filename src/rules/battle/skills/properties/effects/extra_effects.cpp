@@ -126,6 +126,7 @@ void DebuffHealthAndChargeStealPropertyInstance::StealHealth(CharacterInstance& 
     const HitResult hit = target.Hit(battle, amount, sideEffects, {.ShouldIgnoreArmor = true});
     actions.Add(battle.GetNewSpecialActionIndex(), target, SpecialEffectType::Damage, hit.HealthDamage).SideEffects =
         sideEffects;
+    if (!caster.IsAlive()) return;  // who has fallen to a blow that came back keeps no loot
     SpecialAction heal = caster.Heal(amount, battle);
     heal->ShouldAvoidEffectAnimation = true;
     actions.Append(std::move(heal));
@@ -176,7 +177,7 @@ void ArmorStealPropertyInstance::Apply(UseSpecialInfo& cast, const CharacterList
         if (target->CurrentArmor > 0) {
             const int32_t stolen = std::min(AtLevel(Configured().ArmorStealAmount), target->CurrentArmor);
             actions.Append(target->HitArmor(stolen, battle));
-            actions.Append(cast.Caster->AddArmor(stolen, battle));
+            if (cast.Caster->IsAlive()) actions.Append(cast.Caster->AddArmor(stolen, battle));
             continue;
         }
         const SpecialActions given;
