@@ -300,9 +300,10 @@ EnemyInstance& BattleLogic::CreateHordeEnemyInstance(const EnemyPositionInFormat
                                       HordeStartingTurnsToAttack, arguments);
     // He was not there at the start, but may rise like all others of the level.
     const auto* start = FindLevelProperty<StartingStatusEffectPropertyConfiguration>();
-    const auto* effect = start ? _battleConfig.StatusEffects.TryGetValue(start->EnemyStatusEffectId) : nullptr;
-    if (effect && (*effect)->StatusEffect() == StatusEffectType::ReviveOnDeath) {
-        AddLevelStatusEffect((*effect)->Id, enemy, SpecialActions(), false);
+    if (!start || start->EnemyStatusEffectId.empty()) return enemy;
+    const StatusEffectConfiguration& effect = *GLH::Resolve(start->EnemyStatusEffectId, _battleConfig.StatusEffects);
+    if (effect.StatusEffect() == StatusEffectType::ReviveOnDeath) {
+        AddLevelStatusEffect(effect.Id, enemy, SpecialActions(), false);
     }
     return enemy;
 }
