@@ -73,9 +73,19 @@ void GameProgressManagerCore::StampBattleStart(StartBattleOperation& operation) 
     operation.BattleConfigId = Surroundings().Configuration->ActiveConfigAndId().BattleConfigId;
 }
 
+// It opens once it is answered and warmed up. Another start until then would give it up, and pay again.
+bool GameProgressManagerCore::IsBattleOnItsWay() const {
+    const BattleData* battle = CurrentProgress().Battling->CurrentBattle();
+    return _versionOfBattleStart != 0 && battle && !battle->Initialized();
+}
+
 void GameProgressManagerCore::StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation,
                                                     std::function<void()> onSuccess,
                                                     std::function<void(const std::string&)> onRefused) {
+    if (IsBattleOnItsWay()) {
+        if (Surroundings().Screens) Surroundings().Screens->TellToWait();
+        return;
+    }
     StampBattleStart(*operation);
     const int32_t version = ProgressVersion() + 1;
     _versionOfBattleStart = version;

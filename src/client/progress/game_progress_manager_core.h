@@ -374,6 +374,7 @@ private:
 
     // battle_facade.cpp
     void StampBattleStart(StartBattleOperation& operation) const;
+    bool IsBattleOnItsWay() const;
     void StartBattleWithRandom(std::shared_ptr<StartBattleOperation> operation, std::function<void()> onSuccess,
                                std::function<void(const std::string&)> onRefused = {});
     void ApplyOpponentRequest(std::shared_ptr<class RequestOpponentOperation> operation, OnOpponent onSuccess);

@@ -77,6 +77,7 @@ void GameProgressManagerCore::UpdateGameProgress() {
 }
 
 void GameProgressManagerCore::TriggerFullRefresh() {
+    _versionOfBattleStart = 0;
     ResetContinuation();
     ProgressSynchronizer::TriggerFullRefresh();
 }
@@ -85,6 +86,7 @@ void GameProgressManagerCore::PostProgressSet(UpdateProgressReason reason) {
     if (reason != UpdateProgressReason::NotChanged) {
         _progressBroken = false;
         _pendingOperations.clear();
+        _versionOfBattleStart = 0;
         ResetContinuation();
     }
     FinishPendingBattleIfNeeded(false);

@@ -145,6 +145,24 @@ TEST(BattleFlowTest, TheCampaignsFirstLevelIsWonWithTheServersChance) {
     EXPECT_TRUE(table.Server->World().StateOf(table.Player()).Map->IsLevelCompleted(FirstLevel));
 }
 
+TEST(BattleFlowTest, ASecondStartPaysNothingUntilTheFirstHasOpened) {
+    BattleTable table;
+    const auto startAgain = [&] {
+        const int32_t energy = table.State().PveEnergy.GetCurrentAmount();
+        table.Manager().StartPveBattle(FirstLevel, 0, [] { ADD_FAILURE(); });
+        EXPECT_EQ(table.State().PveEnergy.GetCurrentAmount(), energy);
+    };
+    bool started = false;
+    table.Manager().StartPveBattle(FirstLevel, 0, [&] { started = true; });
+    startAgain();
+    table.Settle();
+    EXPECT_TRUE(started);
+    startAgain();
+    table.Play();
+    table.Manager().FinishBattle({}, 60'000, false);
+    table.StartFirstLevel();
+}
+
 TEST(BattleFlowTest, ABattleThatIsKilledAfterThreeMovesEndsLikeAnUndisturbedOne) {
     enum class Disturbance { None, AfterSaving, AfterSending };
     const auto outcome = [](Disturbance disturbance) {

@@ -25,10 +25,6 @@ namespace {
 
 using Prepare = std::function<void(BattleActivity&)>;
 
-// On a slow line a level can be started again before it has opened. Only the last start counts: an earlier one would
-// open its battle before the server's seed is there.
-int32_t LevelStarts = 0;
-
 // A battle stands alone on the stack.
 void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
     BattleActivity& battle = manager.Screen<BattleActivity>();
@@ -37,8 +33,8 @@ void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
 
 // What a warm-up ends with. The session may have begun anew meanwhile, without the battle or with its screen open.
 std::function<void()> SwitchIfStillDue(ActivityManager& manager, Prepare prepare) {
-    return [&manager, prepare = std::move(prepare), start = LevelStarts] {
-        const bool due = start == LevelStarts && manager.ProgressManager().CurrentProgress().Battling->BattleData &&
+    return [&manager, prepare = std::move(prepare)] {
+        const bool due = manager.ProgressManager().CurrentProgress().Battling->BattleData &&
                          manager.CurrentActivity() != &manager.Screen<BattleActivity>();
         if (due) SwitchToBattle(manager, prepare);
     };
@@ -65,12 +61,6 @@ void OpenLevel(ActivityManager& manager) {
                                       level.BattlegroundId, open, level.LevelPropertyIds));
 }
 
-std::function<void()> OpenLevelOnceSeeded(ActivityManager& manager) {
-    return [&manager, start = ++LevelStarts] {
-        if (start == LevelStarts) OpenLevel(manager);
-    };
-}
-
 void ResumeRaid(ActivityManager& manager, const std::string& backgroundId, const Prepare& prepare) {
     const BattleData& battle = *manager.ProgressManager().CurrentProgress().Battling->CurrentBattle();
     const auto open = SwitchIfStillDue(manager, prepare);
@@ -87,13 +77,13 @@ void OpenTitanBattle(ActivityManager& manager, int64_t escapeTime) {
 
 // What the screen before has warmed up is found in the caches.
 void StartPveBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t mainTeamIndex) {
-    screens.ProgressManager().StartPveBattle(levelId, mainTeamIndex, OpenLevelOnceSeeded(screens));
+    screens.ProgressManager().StartPveBattle(levelId, mainTeamIndex, [&screens] { OpenLevel(screens); });
 }
 
 void StartQuestBattleActivity(ActivityManager& screens, const LevelId& levelId, int32_t activeQuestLineId,
                               int32_t mainTeamIndex, std::shared_ptr<const TeamDefinition> legendsQuestTeam) {
-    screens.ProgressManager().StartQuestBattle(levelId, activeQuestLineId, mainTeamIndex, OpenLevelOnceSeeded(screens),
-                                               legendsQuestTeam.get());
+    screens.ProgressManager().StartQuestBattle(
+        levelId, activeQuestLineId, mainTeamIndex, [&screens] { OpenLevel(screens); }, legendsQuestTeam.get());
 }
 
 void StartPvpBattleActivity(ActivityManager& screens, const std::optional<LevelId>& levelId, int32_t mainTeamIndex,
