@@ -37,8 +37,8 @@ struct ServerFaults {
 // A game server for one machine: it computes with the client's own rules and keeps its players on disk. Without
 // sockets, threads and clocks, so that tests run it beside the client; main.cpp puts it on a port.
 //
-// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment, unless
-// the disk is full.
+// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment. On a full
+// disk the acknowledgement waits for room, and the client keeps its log; only the game's own server goes on without.
 class GameServer {
 public:
     // Fails when the configuration cannot be used.
@@ -91,6 +91,7 @@ public:
         bool _needsState = false;         // the next update is answered with the whole state
         std::string _conflictId;          // of the latest conflict, and the state that the server had come to
         JsonNode _conflictState;
+        JsonNode _unansweredUpdate;  // its operations are applied, but not stored yet
     };
 
     // A line as a developer types it; "help" lists what there is. Answers what to print.
@@ -133,7 +134,7 @@ private:
     void OnConflictDetails(Client& client, const JsonNode& message);
     void SendState(Client& client, UpdateProgressReason reason, const std::string& conflictId = "",
                    int32_t conflictVersion = 0);
-    static void SendPendingOperations(Client& client);  // those that it does not have
+    void SendPendingOperations(Client& client);  // those that it does not have
 
     // commands.cpp
     std::string Push(const std::function<std::shared_ptr<PendingOperation>(ServerPlayer& player)>& make);

@@ -89,6 +89,9 @@ void GameServer::Deliver() {
         for (const auto& [playerId, message] : letters) {
             if (playerId == client->_player->PlayerId) client->Outgoing.push_back(message);
         }
+        if (!client->_player->Unsaved && !client->_unansweredUpdate.IsNull()) {
+            AnswerUpdate(*client, std::exchange(client->_unansweredUpdate, {}));
+        }
         SendPendingOperations(*client);
     }
     for (const auto& [playerId, message] : std::exchange(_world._chatLetters, {})) {

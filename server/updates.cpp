@@ -111,6 +111,10 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
     if (player.Recent.size() > kept * 2) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
     _world.Save();
+    if (!_world.MayTell(player)) {
+        client._unansweredUpdate = message;
+        return;
+    }
     if (refusal != UpdateProgressReason::NotChanged) {
         return SendState(client, refusal, NewSecret(), player.Version + 1);
     }
@@ -155,6 +159,7 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
 }
 
 void GameServer::SendPendingOperations(Client& client) {
+    if (!_world.MayTell(*client._player)) return;
     PendingOperationsNotification notification;
     for (const auto& pending : client._player->PendingOperations) {
         if (RequireNumber<int64_t>(pending->Id) >= client._nextPendingId) notification.Operations.push_back(pending);

@@ -134,6 +134,9 @@ private:
     void KeepClockAfter(const ServerPlayer& player);
     bool Store(const std::function<void()>& write);
     void Save();
+    // What is not stored waits for room. But the game's own server has the client's disk, which could keep it no better:
+    // there the player goes on.
+    bool MayTell(const ServerPlayer& player) const { return !player.Unsaved || _settings.TakesStates; }
 
     // configurations.cpp
     void UseConfiguration(ClientConfigAndId configuration);

@@ -403,6 +403,38 @@ TEST_F(GameServerTest, ALogMayEndInATornLine) {
     EXPECT_EQ(Stored(player).GetField("gold").Long(), gold);
 }
 
+TEST_F(GameServerTest, WhatAFullDiskDoesNotHoldIsAcknowledgedOnceThereIsRoom) {
+    Player player(*Server, Clock);
+    const std::string aside = Folder.Path.string() + ".aside";
+    const auto fillDisk = [&] {
+        std::filesystem::rename(Folder.Path, aside);
+        WriteFile(Folder.Path, "");  // nothing can be written below a file
+    };
+    const auto makeRoom = [&] {
+        std::filesystem::remove(Folder.Path);
+        std::filesystem::rename(aside, Folder.Path);
+    };
+    fillDisk();
+    player.Do(Gems(5));
+    EXPECT_TRUE(player.Frames.empty());
+    makeRoom();
+    Clock++;
+    Server->Tick();
+    player.Receive();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+
+    fillDisk();
+    player.Do(Gems(7));
+    player.Disconnect();
+    Server.reset();
+    makeRoom();
+    Restart(player);
+    player.Update();
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+}
+
 TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     Player player(*Server, Clock);
     player.Do(Gems(5));
