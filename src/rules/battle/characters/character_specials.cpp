@@ -215,6 +215,7 @@ void CharacterInstance::AbsorbSpecialDamage(const CharacterSpecialInstance& spec
         _battleLogic.GetTargets(special.AbsorbTargetType(), IsEnemy(), Index, side, SpecialEffectType::Heal, this);
     if (special.DistributeAbsorbedDamage()) amount = DivOrZero(amount, static_cast<int32_t>(receivers.size()));
     for (CharacterInstance* receiver : receivers) {
+        if (!receiver->IsAlive()) continue;  // the caster may have fallen to a blow that came back
         sideEffects.Append(special.AbsorbDamageAsArmor() ? receiver->AddArmor(amount, _battleLogic)
                                                          : receiver->Heal(amount, _battleLogic));
     }

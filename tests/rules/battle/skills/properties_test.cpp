@@ -51,6 +51,7 @@ private:
             "statusEffects": [{"id": "pride", "statusEffect": "Charge", "buff": "MinorBuff"},
                 {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
                 {"id": "itch", "statusEffect": "Toxic", "buff": "MinorDebuff"},
+                {"id": "riposte", "statusEffect": "DamageDeflection", "buff": "MinorBuff", "damageDeflectionPerMil": 500},
                 {"id": "undying", "statusEffect": "ReviveOnDeath", "buff": "MinorBuff", "reviveChancePerMil": 1000, "turnsDelay": 2}],
             "minions": [{"id": "pup", "minionType": "Ally", "healthPercentPerMil": 30},
                         {"id": "tick", "minionType": "Fiends", "healthPercentPerMil": 30}],
@@ -210,16 +211,18 @@ TEST(SpecialProperties, StolenArmourGoesToTheThief) {
     EXPECT_EQ(lab.Hero(0).CurrentArmor, 40 + 10) << "enemy 2 has no more";
 }
 
-TEST(SpecialProperties, WhoHasFallenToHisOwnCastKeepsNoLoot) {
+TEST(SpecialProperties, WhoFallsToHisOwnCastStaysDownWhateverItSteals) {
     for (const char* const property :
          {R"("propertyType": "DebuffHealthAndChargeSteal", "healthStealPerMil": 100, "healthStealCap": 80)",
           R"("propertyType": "ArmorSteal", "armorStealAmount": 40)"}) {
-        CastLab lab(property);
+        CastLab lab(property, R"("typeOfTarget": "All", "absorbTargetType": "Single", "absorbDamagePerMil": 400)");
+        lab.Give(lab.Enemy(0), "riposte");
         lab.Enemy(1).CurrentArmor = 200;
-        lab.Cast(4, lab.Enemy(1));
+        lab.Hero(0).CurrentHealth = 10;
+        lab.Cast(0, lab.Enemy(0));
         EXPECT_LT(lab.Enemy(1).CurrentHealth + lab.Enemy(1).CurrentArmor, 600 + 200 - 150) << property;
-        EXPECT_EQ(lab.Hero(4).CurrentHealth, 0) << property;
-        EXPECT_EQ(lab.Hero(4).CurrentArmor, 0) << property;
+        EXPECT_FALSE(lab.Hero(0).IsAlive()) << property;
+        EXPECT_EQ(lab.Hero(0).CurrentArmor, 0) << property;
     }
 }
 

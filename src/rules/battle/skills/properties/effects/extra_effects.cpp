@@ -126,7 +126,7 @@ void DebuffHealthAndChargeStealPropertyInstance::StealHealth(CharacterInstance& 
     const HitResult hit = target.Hit(battle, amount, sideEffects, {.ShouldIgnoreArmor = true});
     actions.Add(battle.GetNewSpecialActionIndex(), target, SpecialEffectType::Damage, hit.HealthDamage).SideEffects =
         sideEffects;
-    if (!caster.IsAlive()) return;  // who has fallen to a blow that came back keeps no loot
+    if (!caster.IsAlive()) return;
     SpecialAction heal = caster.Heal(amount, battle);
     heal->ShouldAvoidEffectAnimation = true;
     actions.Append(std::move(heal));
