@@ -46,6 +46,9 @@ TEST_F(MapGeometryTest, NoTwoQuestsStandOnEachOther) {
     const auto quests = engine::Assets::Load<QuestsClientConfiguration>("Configuration/QuestsConfig");
     std::vector<Vector2> places = quests->MapSpawnPoints;
     places.push_back(quests->ClassQuestSpawnPoint);
+    const auto view = engine::Assets::Load<engine::Template>("Prefabs/Activities/QuestView");
+    const engine::Object& expedition = *view->Instantiate(_canvas).Find("Scroll/Content/Slots/Expedition");
+    places.push_back(expedition.Transform().AnchoredPosition());
     constexpr Vector2 Slot{320, 330};  // with its time left
     for (size_t i = 0; i < places.size(); i++) {
         for (size_t j = 0; j < i; j++) {
