@@ -37,8 +37,8 @@ struct ServerFaults {
 // A game server for one machine: it computes with the client's own rules and keeps its players on disk. Without
 // sockets, threads and clocks, so that tests run it beside the client; main.cpp puts it on a port.
 //
-// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment. On a full
-// disk the acknowledgement waits for room, and the client keeps its log; only the game's own server goes on without.
+// An operation is stored before it is acknowledged: what a client was told is there after a kill at any moment. On a
+// full disk the acknowledgement waits for room; only the game's own server goes on.
 class GameServer {
 public:
     // Fails when the configuration cannot be used.

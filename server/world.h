@@ -134,8 +134,8 @@ private:
     void KeepClockAfter(const ServerPlayer& player);
     bool Store(const std::function<void()>& write);
     void Save();
-    // What is not stored waits for room. But the game's own server has the client's disk, which could keep it no better:
-    // there the player goes on.
+    // What is not stored waits for room. But the game's own server has the client's disk, which could keep it no
+    // better: there the player goes on.
     bool MayTell(const ServerPlayer& player) const { return !player.Unsaved || _settings.TakesStates; }
 
     // configurations.cpp
