@@ -121,18 +121,11 @@ void MultipleOfferDialog::ConfigureContent() {
 
     // A bonus product comes alone. Any other offer that does not fit the template shows nothing for sale.
     std::vector<std::string> products = OfferState().ProductIds();
-    const std::vector<MultipleOfferProductComponent*> panels = Panels();
-    if (panels.size() != products.size() && !OfferState().BonusProductActivated) {
+    if (Panels().size() != products.size() && !OfferState().BonusProductActivated) {
         Logging::LogWarning("Offer " + _offerId + " does not fit the panels of its dialog");
         products.clear();
     }
-    for (size_t i = 0; i < panels.size(); i++) {
-        panels[i]->Owner().SetActive(i < products.size());
-        if (i >= products.size()) continue;
-        panels[i]->Initialize(
-            OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); },
-            _useDigitalElements);
-    }
+    FillPanels(products, _useDigitalElements);
 }
 
 void MultipleOfferDialog::UpdateUiState() {

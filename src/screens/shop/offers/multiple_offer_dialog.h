@@ -47,10 +47,6 @@ protected:
     void OnDisabled() override;
 
 private:
-    std::vector<MultipleOfferProductComponent*> Panels() const {
-        return Owner().GetAllInDescendants<MultipleOfferProductComponent>();
-    }
-
     engine::Handle<engine::Object> _mysteryObjects;  // around the bonus product
     bool _useDigitalElements = false;                // a running clock, and music of its own
 

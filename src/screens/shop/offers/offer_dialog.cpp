@@ -12,6 +12,7 @@
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/paid/purchase_payload.h"
 #include "rules/shop/shop_logic.h"
+#include "screens/shop/offers/multiple_offer_dialog.h"
 #include "screens/shop/openers.h"
 #include "screens/shop/storefront.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
@@ -71,6 +72,21 @@ void OfferDialog::Configure(const morvik::OfferState& offerState, std::shared_pt
 
     ConfigureContent();
     UpdateUiState();
+}
+
+std::vector<MultipleOfferProductComponent*> OfferDialog::Panels() const {
+    return Owner().GetAllInDescendants<MultipleOfferProductComponent>();
+}
+
+void OfferDialog::FillPanels(const std::vector<std::string>& productIds, bool useDigitalElements) {
+    const std::vector<MultipleOfferProductComponent*> panels = Panels();
+    for (size_t i = 0; i < panels.size(); i++) {
+        panels[i]->Owner().SetActive(i < productIds.size());
+        if (i >= productIds.size()) continue;
+        panels[i]->Initialize(
+            OfferParts::ProductOnSale(productIds[i]), Looks(), [this, id = productIds[i]] { StartPurchase(id); },
+            useDigitalElements);
+    }
 }
 
 void OfferDialog::ShowStarterTitleIfNeeded() {

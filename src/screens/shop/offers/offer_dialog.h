@@ -11,6 +11,7 @@
 
 namespace morvik {
 
+class MultipleOfferProductComponent;
 class OfferState;
 class PurchasePayload;
 
@@ -39,6 +40,9 @@ protected:
     OfferProductDefinition FirstProduct() const { return OfferParts::ProductOnSale(FirstProductId()); }
     bool IsStarterOffer() const { return _offerId.find("starterpack") != std::string::npos; }
     void Purchase(const PurchasePayload& payload);
+    // Of products that lie side by side. The template has them; those without a product hide.
+    std::vector<MultipleOfferProductComponent*> Panels() const;
+    void FillPanels(const std::vector<std::string>& productIds, bool useDigitalElements);
     void ShowStarterTitleIfNeeded();
     void UpdateBuyButton(int32_t availableItems);
     // "Buy 3 for a surprise", and the stock out of those, until the bonus product has come.

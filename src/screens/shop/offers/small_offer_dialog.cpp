@@ -216,20 +216,12 @@ std::vector<std::string> MultipleTimedProductsOfferDialog::ProductsOfTab(int32_t
 void MultipleTimedProductsOfferDialog::ConfigureTabOfferContents(int32_t tab) {
     std::vector<std::string> products = ProductsOfTab(tab);
     while (products.empty() && --tab >= 1) products = ProductsOfTab(tab);
-
-    const auto panels = Owner().GetAllInDescendants<MultipleOfferProductComponent>();
-    for (size_t i = 0; i < panels.size(); i++) {
-        panels[i]->Owner().SetActive(i < products.size());
-        if (i >= products.size()) continue;
-        panels[i]->Initialize(
-            OfferParts::ProductOnSale(products[i]), Looks(), [this, id = products[i]] { StartPurchase(id); },
-            _useDigitalElements);
-    }
+    FillPanels(products, _useDigitalElements);
     if (_offerArtInstance) ShowTaggedArt(*_offerArtInstance, "OfferArtSwap", products.size() > 1);
 }
 
 void MultipleTimedProductsOfferDialog::UpdateShownProducts() {
-    for (auto* panel : Owner().GetAllInDescendants<MultipleOfferProductComponent>()) panel->UpdateState(OfferState());
+    for (MultipleOfferProductComponent* panel : Panels()) panel->UpdateState(OfferState());
 }
 
 }  // namespace morvik
