@@ -110,6 +110,7 @@ void GameProgressManagerCore::StartPveBattle(const LevelId& levelId, int32_t mai
     if (!CurrentProgress().Tutorials->IsModifierEnabled(GameLogicModifier::FreeBattle)) {
         return StartBattleWithRandom(std::move(operation), std::move(onSuccess));
     }
+    if (IsBattleOnItsWay()) return;
     StampBattleStart(*operation);
     _versionOfBattleStart = ProgressVersion() + 1;
     Apply(std::move(operation));
