@@ -12,8 +12,8 @@
 namespace morvik {
 
 DATA_FILE_FIELDS(FreetypeFont) = {
-    FIELD(TtfAsset), FIELD(Scale), FIELD(BaselineOffset), FIELD(Weight), FIELD(InitialAtlasSize), FIELD(Fallbacks),
-    FIELD(OnlyFor),
+    FIELD(TtfAsset),         FIELD(Scale),     FIELD(BaselineOffset), FIELD(Weight),
+    FIELD(InitialAtlasSize), FIELD(Fallbacks), FIELD(OnlyFor),
 };
 
 namespace {
