@@ -54,6 +54,7 @@ void DropDownMenu::ShowDropDown(Vector3 worldPosition, const TextKey& mainLabel,
     for (const BaseButtonInfo& info : buttonInfos) CreateButton(info);
     _label->SetKey(mainLabel);
     _secondLabel->SetKey(secondLabel);
+    _secondLabel->Owner().SetActive(!secondLabel.Id.empty());
     Owner().SetActive(true);
     Resize();
     if (animated && !wasShown) Reveal();
