@@ -113,6 +113,21 @@ public:
         }
     }
 
+    // A request or a tick is finished before the end, so that what belongs together is stored together. Call it before
+    // other threads start.
+    void EndInOrder() {
+        sigset_t end;
+        sigemptyset(&end);
+        sigaddset(&end, SIGTERM);
+        pthread_sigmask(SIG_BLOCK, &end, nullptr);
+        std::thread([this, end] {
+            int signal;
+            sigwait(&end, &signal);
+            _lock.lock();
+            std::_Exit(0);
+        }).detach();
+    }
+
     [[noreturn]] void KeepTicking() {
         while (true) {
             std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -273,6 +288,7 @@ Ports Listen(int32_t port) {
     Service service(settings, settings.PlayersFolder + "/key.pem");
     if (const std::string error = service.Command("player " + player); !error.empty()) throw ArgumentException(error);
     service.Command("chat lively");
+    service.EndInOrder();
     const Ports ports = Listen(port);
     const AssetHost assets;
     std::cout << "127.0.0.1:" << ports.Game->Port() << "/" << service.Key().ToString() << "\n"

@@ -122,11 +122,17 @@ void LocalServer::Connect() {
 
 LocalServer::~LocalServer() { End(); }
 
-// What it has answered is on disk, so that it needs no farewell.
+// It finishes what it is at. One that hangs or was stopped is not waited for.
 void LocalServer::End() {
     if (_process == 0) return;
-    kill(_process, SIGKILL);  // reaches one that was stopped too
-    waitpid(std::exchange(_process, 0), nullptr, 0);
+    const pid_t process = std::exchange(_process, 0);
+    kill(process, SIGTERM);
+    for (int attempt = 0; attempt < 100; attempt++) {
+        if (waitpid(process, nullptr, WNOHANG) != 0) return;
+        usleep(10'000);
+    }
+    kill(process, SIGKILL);
+    waitpid(process, nullptr, 0);
 }
 
 void UseServer(const std::string& address) {
