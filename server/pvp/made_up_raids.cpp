@@ -75,13 +75,12 @@ void MakeUpForAbsence(World& world, ServerPlayer& player) {
     world.SetNote(player, visits);
 }
 
-void AfterRealRaid(OperationCall& call, const BattleFinishedEvent& battle) {
-    if (call.Player.IsMadeUp() || battle.BattleData->BattleType() != BattleType::PvP || battle.BattleResult->LevelId)
-        return;
+void AfterRaid(OperationCall& call, const BattleFinishedEvent& battle) {
+    if (battle.BattleData->BattleType() != BattleType::PvP || battle.BattleResult->LevelId) return;
     RaidVisits visits;
     visits.NextTime = call.World.Now() + SecondsToFirstVisit;
     call.World.SetNote(call.Player, visits);
-    LetMadeUpPlayersRaid(call.World, RaidsAmongThemselves);
+    if (!call.Player.IsMadeUp()) LetMadeUpPlayersRaid(call.World, RaidsAmongThemselves);
 }
 
 // The strongest try first to get through, the weakest to fail, until a battle ends that way.
@@ -143,7 +142,7 @@ void LetMadeUpPlayersRaid(World& world, int32_t raids) {
 
 void AddMadeUpRaids(ServerTables& tables) {
     tables.OnOnline.push_back(MakeUpForAbsence);
-    OnBattleFinished(tables, AfterRealRaid);
+    OnBattleFinished(tables, AfterRaid);
     tables.Commands.push_back({"raid", "[held|lost]",
                                "a made-up player raids all who are logged in; their defence ends that way",
                                RunRaidCommand});

@@ -26,7 +26,7 @@ std::shared_ptr<OpponentData> DefenderOf(World& world, ServerPlayer& player, con
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player);
 // With what is at stake. The defender's status must be Ok.
 std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacker, ServerPlayer& defender);
-// A real player, ever: his history forgets.
+// Ever: his history forgets.
 bool HasRaided(const World& world, const ServerPlayer& player);
 // Sends both sides their result: what the one wins, the other loses.
 void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fight, int64_t time);
