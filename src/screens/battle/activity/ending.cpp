@@ -2,11 +2,13 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/resource_values.h"
 #include "client/services/user_settings.h"
+#include "core/time/game_time.h"
 #include "engine/device/engine_log.h"
 #include "rules/battle/modes/pvp_battle.h"
 #include "rules/battle/modes/quest_battle.h"
 #include "rules/battle/modes/titan_battle_result.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_definition.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
@@ -46,6 +48,15 @@ const char* ContinueMessageKey(EventType eventType) {
     }
 }
 
+// From then on a battle scores nothing, and a revive in it would be paid for nothing.
+bool IsEventOver(const LogicConfiguration& config, const LevelId& levelId) {
+    const int64_t now = GameTime::ServerTimeSeconds();
+    const QuestLineConfiguration* questLine = config.Quests->GetQuestLineConfiguration(levelId);
+    const auto* event = config.Events->GetMostRecentOngoingEvent(
+        [&](const auto& candidate) { return questLine && candidate.Id == questLine->EventOrigin; }, now);
+    return !event || event->IsQuarantineOver(now);
+}
+
 const char* FleeMessageKey(BattleType battleType) {
     switch (battleType) {
         case BattleType::PvP: return "battle.fleedialog.message_raid";
@@ -60,7 +71,7 @@ const char* FleeMessageKey(BattleType battleType) {
 }  // namespace
 
 void BattleActivity::QueueEnding() {
-    if (IsEventBattle() && !HasPlayerWon()) {
+    if (IsEventBattle() && !HasPlayerWon() && !IsEventOver(Logic().Config(), CurrentLevelId().value())) {
         _routineQueue.AddRoutine("ContinueWithGems", ContinueWithGems());
     } else {
         _routineQueue.AddRoutine("BattleFinished", _view->OnBattleFinished());
