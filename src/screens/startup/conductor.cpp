@@ -209,6 +209,7 @@ void Conductor::ReturnFromBackground() {
     const std::optional<int64_t> pausedAt = std::exchange(_ticksWhenPaused, std::nullopt);
     const bool isNewSession = pausedAt && Clock::Current().WallTicks() - *pausedAt > NewSessionThreshold;
     if (isNewSession) {
+        _serverConnector->CloseMainConnection();  // what was on its way would set the clock back
         DoRestartApp(true);
         AppFlow::SessionStarted.Fire();
     }
