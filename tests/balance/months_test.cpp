@@ -56,16 +56,15 @@ TEST_P(Months, HaveNoWallThatOnlyMoneyOpens) {
     Print(life);
 
     EXPECT_GE(life.FirstEveningMinutes, 120);
-    const int32_t least = GetParam().Player == Hand::Automatic ? 20 : 30;
     double lastDay = 1;  // of the first season
     for (const auto& province : life.Provinces) {
         // A bad first look may pass with training, and one long siege is no wall.
-        EXPECT_GE(std::max(province.FirstTries.Percent(), province.Tries.Percent()), least) << province.Id;
+        EXPECT_GE(std::max(province.FirstTries.Percent(), province.Tries.Percent()), 30) << province.Id;
         if (!province.Id.starts_with("province_") || province.Id.ends_with("_hardmode") || province.Day == 0) continue;
         EXPECT_LE(province.Day - lastDay, 7) << province.Id;
         lastDay = province.Day;
     }
-    EXPECT_GT((lastDay - 1) * 24, 3) << "hours do not see the end";
+    EXPECT_GT(lastDay, 2) << "the first day does not see the end";
     EXPECT_GE(life.FirstRaidPercent, 85);
     EXPECT_LT(life.Raids.Won, life.Raids.Fought);
 }
