@@ -218,7 +218,7 @@ void OverlayController::Listen() {
             call(&Hud::UpdateXp, &Hud::UpdateProfile, &Hud::RefreshBadges, &Hud::OnVisibilityStateChanged)),
         _entityHighlightManager->HighlightsUpdated.Subscribe(call(&Hud::UpdateHighlightIndicators)),
         FeatureStatus::UnreadSupportMessagesChanged.Subscribe(call(&Hud::UpdateInboxIndicator)),
-        FeatureStatus::StartedTutorialStep.Subscribe(call(&Hud::OnVisibilityStateChanged)),
+        FeatureStatus::StartedTutorialStep.Subscribe(call(&Hud::OnVisibilityStateChanged, &Hud::UpdateSummonTimers)),
         FeatureStatus::SocialLoginChanged.Subscribe(call(&Hud::OnVisibilityStateChanged)),
         FeatureStatus::InAppPurchasesReceived.Subscribe(call(&Hud::OnVisibilityStateChanged)),
         FeatureStatus::QuestsUpdated.Subscribe(call(&Hud::UpdateQuestsIndicator)),
