@@ -2,7 +2,6 @@
 
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
-#include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/hexmap/hex_map_state.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "client/content/localisation/language_keys.h"
-#include "client/runtime/engine_tools.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"
