@@ -91,7 +91,7 @@ public:
         bool _needsState = false;         // the next update is answered with the whole state
         std::string _conflictId;          // of the latest conflict, and the state that the server had come to
         JsonNode _conflictState;
-        JsonNode _unansweredUpdate;  // its operations are applied, but not stored yet
+        JsonNode _waitingRequest;  // for room on the disk
     };
 
     // A line as a developer types it; "help" lists what there is. Answers what to print.
@@ -128,6 +128,7 @@ private:
     void SendConfiguration(Client& client, const ClientConfigAndId& clientIds) const;
 
     // updates.cpp
+    bool MustWait(Client& client, const JsonNode& message);
     void OnGetProgress(Client& client, const JsonNode& message);
     void OnUpdate(Client& client, const JsonNode& message);
     void AnswerUpdate(Client& client, const JsonNode& message);

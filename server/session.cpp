@@ -89,10 +89,11 @@ void GameServer::Deliver() {
         for (const auto& [playerId, message] : letters) {
             if (playerId == client->_player->PlayerId) client->Outgoing.push_back(message);
         }
-        if (!client->_player->Unsaved && !client->_unansweredUpdate.IsNull()) {
-            AnswerUpdate(*client, std::exchange(client->_unansweredUpdate, {}));
+        if (client->_waitingRequest.IsNull() || !_world.MayTell(*client->_player)) {
+            SendPendingOperations(*client);
+        } else {
+            client->Receive(std::exchange(client->_waitingRequest, {}));
         }
-        SendPendingOperations(*client);
     }
     for (const auto& [playerId, message] : std::exchange(_world._chatLetters, {})) {
         for (ChatClient* client : _chatClients) {

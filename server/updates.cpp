@@ -44,7 +44,15 @@ UpdateProgressReason ReasonToDrop(std::span<const JsonNode> operations) {
 
 }  // namespace
 
-void GameServer::OnGetProgress(Client& client, const JsonNode&) {
+// Whoever asks for a state that is not stored gets his answer when it is.
+bool GameServer::MustWait(Client& client, const JsonNode& message) {
+    if (_world.MayTell(*client._player)) return false;
+    client._waitingRequest = message;
+    return true;
+}
+
+void GameServer::OnGetProgress(Client& client, const JsonNode& message) {
+    if (MustWait(client, message)) return;
     const ServerPlayer& player = *client._player;
     GetProgressResponse response;
     response.Version = player.Version;
@@ -68,6 +76,7 @@ void GameServer::OnUpdate(Client& client, const JsonNode& message) {
 }
 
 void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
+    if (MustWait(client, message)) return;
     const auto update = JsonHandler::Read<Update>(message);
     const std::vector<JsonNode>& operations = update.Operations;
     ServerPlayer& player = *client._player;
@@ -111,10 +120,7 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     const size_t kept = std::max(RecentOperations, static_cast<size_t>(player.Version - update.BaseVersion));
     if (player.Recent.size() > kept * 2) player.Recent.erase(player.Recent.begin(), player.Recent.end() - kept);
     _world.Save();
-    if (!_world.MayTell(player)) {
-        client._unansweredUpdate = message;
-        return;
-    }
+    if (MustWait(client, message)) return;
     if (refusal != UpdateProgressReason::NotChanged) {
         return SendState(client, refusal, NewSecret(), player.Version + 1);
     }

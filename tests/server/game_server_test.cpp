@@ -426,6 +426,9 @@ TEST_F(GameServerTest, WhatAFullDiskDoesNotHoldIsAcknowledgedOnceThereIsRoom) {
 
     fillDisk();
     player.Do(Gems(7));
+    player.Connect(*Server);
+    player.Send(GetProgressRequest());
+    EXPECT_TRUE(player.Frames.empty());
     player.Disconnect();
     Server.reset();
     makeRoom();
