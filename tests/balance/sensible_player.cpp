@@ -374,45 +374,48 @@ const LevelConfiguration& SensiblePlayer::EasierThan(const LevelConfiguration& l
     return **easier;
 }
 
-// What awaits him there, tried with the team that he has now.
-SensiblePlayer::Province SensiblePlayer::TryOut(const std::string& provinceId) {
-    Province province{.Id = provinceId};
-    const ElementType banned = provinceId.ends_with("_hardmode")
-                                   ? State().Config->Map->GetProvinceConfiguration(provinceId).ProhibitedElement
-                                   : ElementType::None;
+// With the team that he has now.
+SensiblePlayer::Tally SensiblePlayer::TryOut(const LevelConfiguration& level) {
+    const bool isHard = level.Id.GetDifficulty() == LevelDifficultyMode::Hard;
+    const ElementType banned =
+        isHard ? State().Config->Map->GetProvinceConfiguration(level.Id.ProvinceId).ProhibitedElement : ElementType();
     const TeamData team = State().Heroes->GetTeamData(BestTeam({.Banned = banned}));
-    for (const auto& level : State().Config->Map->AllLevels.Values()) {
-        if (level->Id.ProvinceId != provinceId) continue;
-        Tally tries;
-        for (int32_t seed = 1; seed <= TriesOfALevel; seed++) {
-            std::shared_ptr<BattleData> battle;
-            if (level->IsOutpost()) {
-                const auto raid = std::make_shared<PvpBattleData>();
-                DeterministicRandom guards = DeterministicRandom::WithSeed(~seed);
-                raid->Random = DeterministicRandom::WithSeed(seed);
-                raid->OwnTeam = team;
-                raid->Opponent.Team = TeamOfPower(*State().Config, level->OutpostTeamPower, guards);
-                raid->InitLogicIfNeeded(State().Config);
-                battle = raid;
-            } else {
-                battle = SampleBattle{BattleType::PvE, seed, team, level->Id}.Begin(State().Config);
-            }
-            PlayBattle(*battle, _hand);
-            tries.Add(battle->Logic->GetBattleResult()->IsVictory);
+    Tally tries;
+    for (int32_t seed = 1; seed <= TriesOfALevel; seed++) {
+        std::shared_ptr<BattleData> battle;
+        if (level.IsOutpost()) {
+            const auto raid = std::make_shared<PvpBattleData>();
+            DeterministicRandom guards = DeterministicRandom::WithSeed(~seed);
+            raid->Random = DeterministicRandom::WithSeed(seed);
+            raid->OwnTeam = team;
+            raid->Opponent.Team = TeamOfPower(*State().Config, level.OutpostTeamPower, guards);
+            raid->InitLogicIfNeeded(State().Config);
+            battle = raid;
+        } else {
+            battle = SampleBattle{BattleType::PvE, seed, team, level.Id}.Begin(State().Config);
         }
-        province.FirstTries.Fought += tries.Fought;
-        province.FirstTries.Won += tries.Won;
-        if (tries.Percent() >= province.HardestPercent) continue;
-        province.HardestPercent = tries.Percent();
-        province.Hardest = std::to_string(level->Id.Index + 1);
+        PlayBattle(*battle, _hand);
+        tries.Add(battle->Logic->GetBattleResult()->IsVictory);
     }
-    return province;
+    return tries;
 }
 
 SensiblePlayer::Province& SensiblePlayer::ProvinceOf(const LevelId& level) {
     const auto known = std::ranges::find(_life.Provinces, level.ProvinceId, &Province::Id);
-    if (known != _life.Provinces.end()) return *known;
-    return _life.Provinces.emplace_back(TryOut(level.ProvinceId));
+    return known != _life.Provinces.end() ? *known : _life.Provinces.emplace_back(Province{.Id = level.ProvinceId});
+}
+
+void SensiblePlayer::StandBefore(const LevelConfiguration& level) {
+    Province& province = ProvinceOf(level.Id);
+    province.Battles++;
+    if (level.Id.Index < province.LevelsSeen) return;
+    province.LevelsSeen = level.Id.Index + 1;
+    const Tally tries = TryOut(level);
+    province.FirstTries.Fought += tries.Fought;
+    province.FirstTries.Won += tries.Won;
+    if (tries.Percent() >= province.HardestPercent) return;
+    province.HardestPercent = tries.Percent();
+    province.Hardest = std::to_string(level.Id.Index + 1);
 }
 
 void SensiblePlayer::NoteProgress() {
@@ -444,7 +447,7 @@ void SensiblePlayer::SpendEnergy() {
 
         const LevelId id = level->Id;
         const LevelId frontId = front->Id;
-        ProvinceOf(frontId).Battles++;
+        StandBefore(*front);
         const ElementType banned = State().Config->Map->GetProvinceConfiguration(id.ProvinceId).ProhibitedElement;
         if (banned != ElementType::None && id.GetDifficulty() == LevelDifficultyMode::Hard) FormTeam(banned);
         if (outpost) {
