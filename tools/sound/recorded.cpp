@@ -21,14 +21,18 @@ Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate) {
     fluid_settings_setint(settings.get(), "synth.reverb.active", 0);
     fluid_settings_setint(settings.get(), "synth.chorus.active", 0);
     fluid_settings_setint(settings.get(), "synth.dynamic-sample-loading", 1);
-    // All synths share the samples that they have read, but not safely: they read them, and let them go, one by one.
-    static std::mutex samples;
+    // All synths share the library's tables and the samples that they have read, but not safely: the first synth fills
+    // the tables, and a sample that one finds another may let go.
+    static std::mutex shared;
+    const auto open = [&] {
+        const std::lock_guard lock(shared);
+        return new_fluid_synth(settings.get());
+    };
     const auto close = [](fluid_synth_t* synth) {
-        const std::lock_guard lock(samples);
+        const std::lock_guard lock(shared);
         delete_fluid_synth(synth);
     };
-    const std::unique_ptr<fluid_synth_t, decltype(close)> synth(new_fluid_synth(settings.get()), close);
-    std::unique_lock reading(samples);
+    const std::unique_ptr<fluid_synth_t, decltype(close)> synth(open(), close);
     const int font = fluid_synth_sfload(synth.get(), SOUNDFONT, 0);
     if (font < 0) throw std::runtime_error("cannot read " SOUNDFONT);
     fluid_sfont_t* instruments = fluid_synth_get_sfont_by_id(synth.get(), font);
@@ -40,8 +44,10 @@ Channels PlayRecorded(const std::vector<PlayedNote>& notes, int rate) {
         if (name == voice.recorded && !found) found = preset;
     }
     if (!found) throw std::runtime_error("there is no recorded \"" + voice.recorded + "\"");
-    fluid_synth_program_select(synth.get(), 0, font, fluid_preset_get_banknum(found), fluid_preset_get_num(found));
-    reading.unlock();
+    {
+        const std::lock_guard lock(shared);
+        fluid_synth_program_select(synth.get(), 0, font, fluid_preset_get_banknum(found), fluid_preset_get_num(found));
+    }
 
     struct Event {
         size_t Frame;

@@ -136,8 +136,11 @@ TEST(ClientConnection, AFloodWaitsUntilItIsReadAndNobodyIsLeftWithUnreadAnswers)
     {
         const auto client = server.Accept();
         for (int i = 0; i < Count / 2; i++) ASSERT_EQ(TextOf(client->Receive()), std::to_string(i));
-        for (int i = 0; i < 200; i++) client->Send(JsonHandler::Write(Text(std::string(10'000, 'x'))));
-        EXPECT_TRUE(Soon([&] { return client->SecondsStuck() > 0; }));  // nothing moves before the flood is read
+        // Answers leave until the rest of the flood has arrived; then nothing moves before it is read.
+        EXPECT_TRUE(Soon([&] {
+            client->Send(JsonHandler::Write(Text("answer")));
+            return client->SecondsStuck() > 0;
+        }));
         EXPECT_GT(client->Unsent(), 0u);
     }  // it ends although the flood still waits
 }
