@@ -32,14 +32,15 @@ protected:
 };
 
 TEST_F(WebTest, GetsAnswersAndClearErrors) {
-    const TestServer server([](const std::string& path, const TestServer::Send& send) {
+    std::atomic<bool> stop = false;
+    const TestServer server([&](const std::string& path, const TestServer::Send& send) {
         if (path == "/good%20one") send(TestServer::Answer("hello"));
         if (path == "/moved") send(TestServer::Redirect("/good%20one"));
         if (path == "/round") send(TestServer::Redirect("/round"));
         if (path == "/file") send(TestServer::Redirect("file:///etc/hostname"));
         if (path == "/missing") send(TestServer::Answer("nothing here", "404 Not Found"));
         if (path == "/short") send("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nhello");
-        if (path == "/slow") Sleep(300);
+        while (path == "/slow" && !stop) Sleep(1);
     });
     const struct {
         std::string Path;
@@ -55,12 +56,13 @@ TEST_F(WebTest, GetsAnswersAndClearErrors) {
         {"/slow", 0, "", "Operation timed out"},
     };
     for (const auto& expected : cases) {
-        const auto request = Wait(WebRequest::Get(server.Url + expected.Path, 0.2));
+        const auto request = Wait(WebRequest::Get(server.Url + expected.Path, expected.Path == "/slow" ? 0.2 : 5));
         EXPECT_EQ(request->Status, expected.Status) << expected.Path;
         EXPECT_EQ(request->Body, expected.Body) << expected.Path;
         EXPECT_EQ(request->Error.substr(0, expected.Error.size()), expected.Error) << expected.Path;
         EXPECT_EQ(request->Error.empty(), expected.Error.empty()) << request->Error;
     }
+    stop = true;
 }
 
 TEST_F(WebTest, ShowsProgressAndStopsWhenAborted) {
