@@ -151,6 +151,7 @@ Routine BattleActivity::ContinueWithGems() {
 }
 
 void BattleActivity::OnContinuePressed(engine::Handle<ContinueWithGemsDialog> dialog, int32_t price) {
+    if (IsEventOver(Logic().Config(), CurrentLevelId().value())) return GiveUpBattle();  // while he thought about it
     if (CurrentProgress().Gold < price)
         return ShowOutOfGoldDialog(Manager(), true, [this] { _view->CleanupActiveAnimations(); });
 
