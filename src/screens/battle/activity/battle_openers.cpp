@@ -31,10 +31,16 @@ void SwitchToBattle(ActivityManager& manager, const Prepare& prepare) {
     manager.SwitchToActivity(battle, [&] { prepare(battle); });
 }
 
-// What a warm-up ends with. The session may have begun anew meanwhile, without the battle or with its screen open.
+int64_t StartOfBattle(ActivityManager& manager) {
+    const BattleData* const battle = manager.ProgressManager().CurrentProgress().Battling->CurrentBattle();
+    return battle ? battle->StartTimeSeconds : 0;
+}
+
+// What a warm-up ends with. The session may have begun anew meanwhile: without the battle, with another one whose seed
+// is still on its way, or with its screen open.
 std::function<void()> SwitchIfStillDue(ActivityManager& manager, Prepare prepare) {
-    return [&manager, prepare = std::move(prepare)] {
-        const bool due = manager.ProgressManager().CurrentProgress().Battling->BattleData &&
+    return [&manager, prepare = std::move(prepare), start = StartOfBattle(manager)] {
+        const bool due = start != 0 && start == StartOfBattle(manager) &&
                          manager.CurrentActivity() != &manager.Screen<BattleActivity>();
         if (due) SwitchToBattle(manager, prepare);
     };
