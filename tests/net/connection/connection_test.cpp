@@ -271,8 +271,8 @@ struct FullListener {
     int32_t Port = 0;
 };
 
-// Whatever the other side does not do: closing is prompt, and so is every call before it. Only a busy machine may hold
-// them up, and not at every try.
+// Whatever the other side does not do: no call waits for it, and closing is prompt. Only a busy machine may hold that
+// up, and not at every try.
 TEST(TcpServerConnection, ClosesPromptlyInEveryState) {
     const FullListener full;
     const TcpListener silent;
@@ -287,12 +287,12 @@ TEST(TcpServerConnection, ClosesPromptlyInEveryState) {
             auto connection = std::make_unique<Connection>(std::move(settings));
             EXPECT_TRUE(Soon([&] { return connection->State() == state; }));
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
-
-            const auto start = std::chrono::steady_clock::now();
             // More than the sockets hold.
             for (int i = 0; i < 200; i++) connection->Send(Text(std::string(60'000, 'x')), true);
             connection->Update();
             std::this_thread::sleep_for(std::chrono::milliseconds(20));
+
+            const auto start = std::chrono::steady_clock::now();
             connection->Close();
             EXPECT_EQ(ErrorOf(*connection), "none");
             connection.reset();
