@@ -37,6 +37,8 @@ TutorialTracker& TutorialTracker::Get() { return Registry::GetOnlyIfNoOtherWay<T
 
 void TutorialTracker::Initialize() {
     _subscriptions.push_back(_gameProgressManager->OnProgressSet.Subscribe([this](const auto&...) { Load(); }));
+    // The flow is taken up again with the state: what the last deed had yet to bring must not leave the start-up.
+    _subscriptions.push_back(_activityManager->OnReconnect.Subscribe([this] { _activeStepIndex = -1; }));
     _subscriptions.push_back(
         _activityManager->ActivityChanged.Subscribe([this](Activity* top) { OnActivityChanged(top); }));
     FeatureStatus::Tutorial.Answer = [this] {
