@@ -267,6 +267,7 @@ private:
             return Fail("the cascade goes on for too long", 0.8);
         if (named && named->Earns != SpecialElementType::None && _battle->ScriptedTilesDealt() - dealt > named->Tiles)
             return Fail("a cascade hides the tile that was earned", 0.8);
+        if (named && EnemyHealth() == health) return Fail("the match that the words name hits nobody", 0.8);
         _turn++;
         _haste += 0.6 * std::max(0.0, 1 - static_cast<double>(EnemyHealth()) / _fullHealth -
                                           static_cast<double>(_turn) / _fight.Moves.size());
