@@ -155,6 +155,8 @@ void LimbRider::OnLateFrame() {
     const auto [point, turn] = _figure->Carry(_limb, _rest - picture);
     Transform().SetAnchoredPosition(point + picture);
     Transform().SetLocalRotation(turn);
+    const bool replaces = std::ranges::any_of(Owner().Children(), &engine::Object::Active);
+    _figure->HiddenLimb = replaces ? _replaced : "";
 }
 
 // The image, and effects before this one, may have drawn the sprite several times over and each at a place of its own.
@@ -171,7 +173,8 @@ void LivingFigure::Modify(engine::Mesh& mesh) {
     std::vector<Vector2> posed;
     posed.reserve(rest.size());
     for (size_t limb = 0; limb < figure->Limbs.size(); limb++) {
-        const Placed placed = PlaceOf(*figure, poses, static_cast<int32_t>(limb));
+        Placed placed = PlaceOf(*figure, poses, static_cast<int32_t>(limb));
+        if (figure->Limbs[limb].Name == HiddenLimb) placed.Scale = {};
         for (size_t i = 4 * limb; i < 4 * limb + 4; i++)
             posed.push_back(placed.Joint + Turned(placed.Scale * (rest[i] - figure->Limbs[limb].Joint), placed.Turn));
     }

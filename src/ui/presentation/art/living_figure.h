@@ -27,7 +27,8 @@ public:
     static LivingFigure& Of(engine::Image& image);
 
     float Speed = 1;
-    bool Still = false;  // it keeps its pose
+    bool Still = false;      // it keeps its pose
+    std::string HiddenLimb;  // something else is shown in its place
 
     // Glides into the move from where it is. What the set does not have is passed over.
     void Play(std::string_view move, float normalizedTime = 0);
@@ -71,7 +72,8 @@ private:
     COMPONENT(LivingFigure, engine::MeshEffect)
 };
 
-// Something beside a living picture that goes with one of its limbs, such as a mouth that is laid over a face.
+// Something beside a living picture that goes with one of its limbs, such as other mouths for a face. The limb that it
+// replaces is hidden while one of its parts is shown.
 class LimbRider : public engine::Component {
 public:
     void OnLateFrame() override;
@@ -81,7 +83,7 @@ protected:
 
 private:
     engine::Handle<LivingFigure> _figure;
-    std::string _limb = "head";
+    std::string _limb = "head", _replaced = "mouth";
     Vector2 _rest;
 
     COMPONENT(LimbRider, engine::Component)
