@@ -102,7 +102,7 @@ void LevelUpViewController::ShowRow(const Row& row, int32_t growth, int32_t now,
 }
 
 void LevelUpViewController::AddGift(const EntityIdWithAmount& gift) {
-    UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift);
+    UiStyles::Instance().GridItem->Instantiate<GridItem>(_gifts.Get()).Init(gift, {.DontScaleAmount = true});
 }
 
 // Answers the id of the one that is shown.
