@@ -7,6 +7,7 @@
 #include <set>
 
 #include "core/support/parse_number.h"
+#include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
@@ -108,7 +109,8 @@ private:
         if (engine::Keyboard::IsOpen() && whim < 70) {
             TypeSomething();
         } else if (whim < 60 && IsGuided()) {
-            Do("follow");
+            Note("follow");
+            FollowShownTutorial(_tour);
         } else if (Top() == "Battle" && whim < 75) {
             Do("if turn do move best");
         } else if (whim < 82) {

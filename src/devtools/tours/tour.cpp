@@ -200,7 +200,7 @@ Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
             return reason;
         }
         const std::optional<Vector2> before = std::exchange(point, targets::Centre(**free));
-        const bool rests = before && Distance(*before, *point) < 1;
+        const bool rests = before && Distance(*before, *point) < Game.PixelScale;
         return rests || ++framesOfMoving > RestlessFrames ? "" : targetOrPoint + " is still moving";
     });
     return *point;

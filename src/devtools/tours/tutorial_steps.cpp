@@ -59,16 +59,24 @@ std::string CheckFree(Tour&, Tour::Words) {
 }
 
 void FollowTutorial(Tour& tour, Tour::Words words) {
-    std::vector<Vector2> points;
-    tour.WaitUntil([&] {
-        const std::vector<Vector2> before = std::exchange(points, MaskOfTour().ShownPoints());
-        return points.empty() ? "no tutorial points anywhere" : points != before ? "the target still moves" : "";
-    });
-    if (!words.empty()) tour.TakePicture(words[0]);
-    MaskOfTour().ShowsDrag() ? tour.Drag(points.front(), points.back()) : tour.Tap(points.front());
+    do {
+        tour.WaitUntil([&] { return CheckGuided(tour, {}); });
+    } while (!FollowShownTutorial(tour, words));
 }
 
 }  // namespace
+
+bool FollowShownTutorial(Tour& tour, Tour::Words picture) {
+    std::vector<Vector2> points;
+    tour.WaitUntil([&] {
+        const std::vector<Vector2> before = std::exchange(points, MaskOfTour().ShownPoints());
+        return points.empty() || points == before ? "" : "the target still moves";
+    });
+    if (points.empty()) return false;
+    if (!picture.empty()) tour.TakePicture(picture[0]);
+    MaskOfTour().ShowsDrag() ? tour.Drag(points.front(), points.back()) : tour.Tap(points.front());
+    return true;
+}
 
 void AddTutorialSteps() {
     AddBlindPointerStep();
