@@ -167,6 +167,7 @@ void LeaderboardActivity::OnTopPlayersTournamentLoaded(const PvpEventLeaderboard
                                                 .IsTournament = true});
     }
     _view->OnTopPlayersLoaded(rows);
+    if (rows.empty() && last && !tournaments.IsBattlePhase()) _view->OnNobodyScored();
 }
 
 void LeaderboardActivity::OnPersonalTournamentScoreLoaded(const PvpEventRankingResponse& ranking) {

@@ -31,6 +31,7 @@ public:
     void ShowFailure();
 
     void OnTopPlayersLoaded(const LeaderboardRows& rows);
+    void OnNobodyScored();  // in a tournament that is over
     void OnTopAlliancesLoaded(const AllianceLeaderboardRows& rows, int32_t myAlliancePosition);
     void ShowOwnRank(int32_t rank);
     void ShowRegion(const std::string& region);

@@ -135,6 +135,10 @@ void LeaderboardViewController::OnTopPlayersLoaded(const LeaderboardRows& rows) 
     _panels->Newest().SetLeaderboardContent(rows);
 }
 
+void LeaderboardViewController::OnNobodyScored() {
+    _panels->Newest().ShowNotice("leaderboard.topplayers.tournament.empty");
+}
+
 void LeaderboardViewController::OnTopAlliancesLoaded(const AllianceLeaderboardRows& rows, int32_t myAlliancePosition) {
     _panels->Newest().SetAllianceLeaderboardContent(rows);
     RefreshAllianceInfo(myAlliancePosition);
