@@ -84,8 +84,12 @@ void AllianceWarMapViewController::Enter(bool fromBattle) {
 }
 
 void AllianceWarMapViewController::ShowWholeField() {
+    const engine::Transform& screen = ScrollRect().Transform();
+    const float top = Part("Ui/Attacks").Transform().Bounds(screen).Min().y;  // the first attack may come any moment
+    const float bottom = Part("Ui/Dock").Transform().Bounds(screen).Max().y;
+    const float tooHigh = screen.Rect().Center().y - (top + bottom) / 2;
     SetZoomRange({_zoomStartScale, _zoomFarScale.y});
-    RepositionView(_zoomGestureHandler->Content().Position(), _zoomStartScale, 0);
+    RepositionView(_zoomGestureHandler->Content().ToWorld({0, tooHigh / _zoomStartScale, 0}), _zoomStartScale, 0);
 }
 
 void AllianceWarMapViewController::ShowPhaseNotification() {
