@@ -130,6 +130,15 @@ TEST_F(TextTest, BestFitsStayInTheirBox) {
     }
 }
 
+TEST_F(TextTest, ATextThatShrinksOntoOneLineAsksForTheHeightOfOne) {
+    auto& text = Make<FreetypeText>("Text\n  : FreetypeText horizontalWrap=Wrap");
+    text.SetText("Every hit counts :smile:");
+    text.Transform().SetSize({text.PreferredWidth() + 10, 200});  // the emoji has no room
+    EXPECT_EQ(text.PreferredHeight(), text.FontSize());
+    text.SetText("Every hit counts for all");
+    EXPECT_GT(text.PreferredHeight(), 2 * text.FontSize());
+}
+
 TEST_F(TextTest, HostileTextsGiveAMeshThatCanBeDrawn) {
     std::string brackets, giants;
     for (int32_t i = 0; i < 50'000; i++) brackets += "[%";

@@ -251,9 +251,10 @@ float FreetypeText::CanvasScale() const {
 
 const WrappedText& FreetypeText::Measure(const TextBuilder& text, HorizontalWrapMode wrap) const {
     static WrappedText lines;
-    const WrapSettings settings{_font.get(),       _look.FontSize,         wrap,          VerticalWrapMode::Overflow,
-                                _look.LineSpacing, _look.CharacterSpacing, CanvasScale(), Transform().Size()};
+    WrapSettings settings{_font.get(),       _look.FontSize,         wrap,          VerticalWrapMode::Overflow,
+                          _look.LineSpacing, _look.CharacterSpacing, CanvasScale(), Transform().Size()};
     LineBreaker::Wrap(text, settings, lines);
+    LineBreaker::ShrinkLonelyLastLine(text, settings, lines);  // as it will be drawn
     return lines;
 }
 

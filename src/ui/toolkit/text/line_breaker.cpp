@@ -4,6 +4,7 @@
 #include <limits>
 #include <string_view>
 
+#include "client/content/localisation/language.h"
 #include "ui/toolkit/text/glyphs/freetype_font.h"
 
 namespace morvik {
@@ -30,6 +31,13 @@ std::vector<int32_t>& EmptyScratchWord() {
 
 int32_t WrappedText::CharacterCount(size_t line) const {
     return static_cast<int32_t>(std::ranges::count_if(Line(line), IsCharacterCode));
+}
+
+bool WrappedText::HasLonelyLastLine() const {
+    const size_t count = LineCount();
+    if (!LastLineWrapped || count < 2) return false;
+    const int32_t last = CharacterCount(count - 1), before = CharacterCount(count - 2);
+    return Language::NoSpacing() ? before >= 4 && last <= std::min(before / 4, 4) : before >= 6 && last < 4;
 }
 
 bool LineBreaker::NotAllowedAtStartOfLine(int32_t code) {
@@ -66,6 +74,16 @@ void LineBreaker::Wrap(const TextBuilder& text, const WrapSettings& settings, Wr
         if (breaker._cutOff) break;
     }
     breaker.Finish();
+}
+
+float LineBreaker::ShrinkLonelyLastLine(const TextBuilder& text, WrapSettings& settings, WrappedText& result,
+                                        float scale) {
+    constexpr float Step = 0.95f;
+    for (; scale > SmallestScale && result.HasLonelyLastLine(); scale *= Step) {
+        settings.Bounds = settings.Bounds / Step;
+        Wrap(text, settings, result);
+    }
+    return scale;
 }
 
 inline float LineBreaker::Width(int32_t code) const {

@@ -22,6 +22,7 @@ struct WrappedText {
         return std::span(Codes).first(LineEnds[index]).subspan(index == 0 ? 0 : LineEnds[index - 1]);
     }
     int32_t CharacterCount(size_t line) const;
+    bool HasLonelyLastLine() const;  // it holds hardly more than a letter or an emoji
 };
 
 struct WrapSettings {
@@ -39,8 +40,13 @@ struct WrapSettings {
 // though not before closing punctuation or small kana. Bullets indent their lines; what is cut off ends in "...".
 class LineBreaker {
 public:
+    static constexpr float SmallestScale = 0.25f;
+
     // Replaces the result and uses its memory again.
     static void Wrap(const TextBuilder& text, const WrapSettings& settings, WrappedText& result);
+    // Wraps the text anew, ever smaller, while its last line is lonely. Answers its scale.
+    static float ShrinkLonelyLastLine(const TextBuilder& text, WrapSettings& settings, WrappedText& result,
+                                      float scale = 1);
     static float GetLongestWordWidth(const TextBuilder& text, const WrapSettings& settings);  // canvas units
     static int32_t GetAdvance(FreetypeFont& font, int32_t code, int32_t size);  // of emoji too; 0 for other commands
     static bool NotAllowedAtStartOfLine(int32_t code);

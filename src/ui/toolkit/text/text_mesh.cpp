@@ -36,8 +36,8 @@ public:
         }
         if (!(scale > 0)) return 0;
         if (!LayOut(scale) && multiline) scale = SearchFit(scale);
-        while (scale > SmallestScale && HasLonelyLastLine()) LayOut(scale *= 0.95f);
-        if (scale <= SmallestScale && _look.VerticalWrap == VerticalWrapMode::Truncate) {
+        scale = LineBreaker::ShrinkLonelyLastLine(_text.Text, _settings, _lines, scale);
+        if (scale <= LineBreaker::SmallestScale && _look.VerticalWrap == VerticalWrapMode::Truncate) {
             _settings.VerticalWrap = VerticalWrapMode::Truncate;
             LayOut(scale);
         }
@@ -49,8 +49,6 @@ public:
     }
 
 private:
-    static constexpr float SmallestScale = 0.25f;
-
     bool LayOut(float scale) {  // true when it is low enough
         _settings.Bounds = _text.Box.Size() / scale;
         LineBreaker::Wrap(_text.Text, _settings, _lines);
@@ -67,13 +65,6 @@ private:
         }
         LayOut(scale);
         return scale;
-    }
-
-    bool HasLonelyLastLine() const {
-        const size_t count = _lines.LineCount();
-        if (!_lines.LastLineWrapped || count < 2) return false;
-        const int32_t last = _lines.CharacterCount(count - 1), before = _lines.CharacterCount(count - 2);
-        return Language::NoSpacing() ? before >= 4 && last <= std::min(before / 4, 4) : before >= 6 && last < 4;
     }
 
     const TextMesh& _text;
