@@ -9,6 +9,7 @@
 #include "client/session/server_connector.h"
 #include "core/support/string_utils.h"
 #include "engine/drawing/image.h"
+#include "engine/drawing/palette.h"
 #include "engine/input/scroll_view.h"
 #include "engine/layout/canvas.h"
 #include "engine/scene/field_types.h"
@@ -161,7 +162,7 @@ void TitanInfoViewController::UpdateButtons() {
         .SetKey("titanresults.damagedealt", Language::FormattedBigNumber(result->TotalDamage()));
 }
 
-// The newest first. The player's own hit of a moment ago stands out.
+// The newest first. The player's own hit of a moment ago stands out, in light letters on a dark ground.
 void TitanInfoViewController::UpdateEventLog() {
     std::vector<AllianceEvent> attacks =
         TitanInfoActivity::TitanAttackedEvents(_activity->Alliances().CurrentAllianceEvents);
@@ -169,6 +170,7 @@ void TitanInfoViewController::UpdateEventLog() {
     const bool ownIsNewest = !attacks.empty() && attacks[0].SourcePlayer &&
                              attacks[0].SourcePlayer->Id == _activity->Manager().Connector().PlayerId() &&
                              Language::GetFriendlyTimeAgo(attacks[0].Timestamp).Id == "time.recently";
+    Picture("Sheet/Log").SetColor(ownIsNewest ? engine::Palette::Get("night") : Color::White);
     engine::Object& lines = Part("Sheet/Log/List/Content");
     lines.DestroyChildren();
     for (const AllianceEvent& attack : attacks) {
@@ -179,8 +181,9 @@ void TitanInfoViewController::UpdateEventLog() {
         engine::Object& line = _logLineTemplate->Instantiate(&lines);
         line.Get<StyledText>()->SetFormatKey("titaninfo.attackevent", Language::GetFriendlyTimeAgo(attack.Timestamp),
                                              L(DisableMarkup(Language::GetLengthLimitedName(name, 12))), L(damage));
-        line.Get<StyledText>()->SetColor(ownIsNewest && isFirst ? TextColor::BrightYellow : TextColor::PaperBrown);
-        if (ownIsNewest && isFirst) line.Get<StyledText>()->SetEffectType(EffectType::Outline);
+        line.Get<StyledText>()->SetColor(!ownIsNewest ? TextColor::PaperBrown
+                                         : isFirst    ? TextColor::BrightYellow
+                                                      : TextColor::Default);
         line.Get<engine::CanvasGroup>()->SetAlpha(ownIsNewest && !isFirst ? 0.5f : 1);
     }
     Show("Sheet/Log/Empty", attacks.empty());
