@@ -272,9 +272,8 @@ void OverlayController::ArrangeMode(OverlayLayoutMode layoutMode, Action navigat
     SetMapProvinceMode(inProvince, animate && layoutMode != Base && _previousLayout == otherZoom,
                        !onMap && layoutMode != Base);
 
-    // Between the base and the two maps the fade is moving the left column already.
-    if (layoutMode == Base && _previousLayout != MapWorld && _previousLayout != QuestsMap) SetLeftButtons(true, false);
-    if (inProvince || (layoutMode != Base && _previousLayout != Base)) SetLeftButtons(false, false);
+    // A fade may be moving the left column there already.
+    if (_leftButtonsRevealed != (layoutMode == Base)) SetLeftButtons(layoutMode == Base, false);
 
     _summonButtonContainer->SetActive(!onMap);
     ShowMapSwitches(onMap);

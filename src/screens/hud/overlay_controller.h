@@ -220,6 +220,7 @@ private:
     Place _wantedMissions, _recentChatHistory, _hexMapQuestSlot;
 
     OverlayLayoutMode _previousLayout = OverlayLayoutMode::None;
+    bool _leftButtonsRevealed = true;
     int32_t _currentRowIndex = 0;
     int32_t _currentlyDoableSummonsWithTokens = 0;
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;

@@ -71,6 +71,7 @@ void OverlayController::SetMapProvinceMode(bool provinceSelected, bool animated,
 }
 
 void OverlayController::SetLeftButtons(bool reveal, bool animated) {
+    _leftButtonsRevealed = reveal;
     const Vector2 target = reveal ? LeftPositions.Shown : LeftPositions.Hidden;
     TaskManager::KillAllWithTag(_leftButtonsAnimation);
     engine::Transform& column = _leftButtons->Transform();
