@@ -161,6 +161,19 @@ TEST_F(TeamEditingTest, WoundedHeroesOfTheHexMapKeepWhatTheyHave) {
     EXPECT_FALSE(Progress().Heroes->GetHexMapAttackTeam().IsEmpty());
 }
 
+TEST_F(TeamEditingTest, WeaponsThatTheGameChoosesLeaveRoomForTheNextHero) {
+    StartTeamEditingForHexMapAttackActivity(ScreensOfTour(), HexMapPlayerState(), false, true, {});
+    for (int hero = 0; hero < 5; hero++) {
+        Play("tap Slot" + std::to_string(hero + 1) + "/Hero; tap Grid/Heroes/:HeroGridItem[" + std::to_string(hero) +
+             "]");
+    }
+    Play("tap Selector/Hide; tap Apply; expect gone TeamEditingView");
+    const TeamDefinition& team = Progress().Heroes->GetHexMapAttackTeam();
+    ASSERT_TRUE(team.IsFull());
+    EXPECT_LE(Progress().Heroes->GetTeamCost(team), Progress().Progression->MaxTeamCost());
+    EXPECT_TRUE(std::ranges::any_of(team.TeamMembers, [](auto& member) { return !member.HasDefaultWeapon(); }));
+}
+
 }  // namespace
 
 }  // namespace morvik

@@ -109,6 +109,7 @@ void TeamEditingViewController::Prepare(TeamEditingActivity& activity) {
 
 void TeamEditingViewController::TakeStoredTeams() {
     _editedTeams = _activity->GetTeams();
+    _armedByGame.clear();
     _defenseTeamIndex = Progress().Heroes->DefenseTeamIndex;
     _activity->TeamSelectedIndex = std::clamp<int32_t>(_activity->TeamSelectedIndex, 0, _editedTeams.size() - 1);
     OnTeamsSaved();
@@ -121,9 +122,7 @@ void TeamEditingViewController::RearmEventTeam() {
         if (member.HasDefaultWeapon()) continue;
         const ElementType element = Progress().Config->Battle->GetHeroElement(Lineup::HeroOf(Progress(), member));
         if (Progress().Weapons->GetOwnedWeaponConfiguration(member.OwnedWeaponId).Element == element) continue;
-        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;  // what it costs is free for the next
-        member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
-                                                                _activity->Inputs().ActiveQuestLineId);
+        GiveBestWeapon(member);
         _hasAutofillChangedTeam = true;
     }
 }
@@ -345,6 +344,10 @@ void TeamEditingViewController::AutoSelectTeamForWar() {
         Lineup::AutoSelectTeamForWar(Progress(), Team(), player ? player->UsedOwnedHeroIds : OrderedSet<std::string>(),
                                      _activity->Is(TeamEditType::AllianceWarDefenseTeam));
     if (why) Notify(why);
+    for (const TeamMemberDefinition& member : Team().FilledSlots()) {
+        if (!before.HasHero(member.OwnedHeroId))
+            _armedByGame.insert({_activity->TeamSelectedIndex, member.OwnedHeroId});
+    }
     if (Team() != before) OnTeamEdited();
 }
 

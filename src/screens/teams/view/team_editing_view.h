@@ -1,6 +1,7 @@
 #pragma once
 
 #include <array>
+#include <set>
 
 #include "client/runtime/task.h"
 #include "screens/teams/widgets/team_widgets.h"
@@ -107,7 +108,10 @@ private:
     void MarkWeapon(WeaponsGridItemConfig& card, const std::vector<TeamDefinition>& teams);
     void MarkCards();
     void PlaceHero(const std::string& ownedHeroId, const OptionalCostumeId& costumeId);
+    void ArmHeroes();
+    void GiveBestWeapon(TeamMemberDefinition& member);
     void ChooseWeapon(const std::string& ownedWeaponId);
+    void ArmByHand(int32_t position, const std::string& ownedWeaponId);
     void HideUnitSelector();
     void SlideUnitSelector(bool show);
     void PlaceUnitSelector(float shown);
@@ -133,6 +137,7 @@ private:
 
     TeamEditingActivity* _activity = nullptr;  // outlives its view
     std::vector<TeamDefinition> _editedTeams;
+    std::set<std::pair<int32_t, std::string>> _armedByGame;  // team and owned hero
     int32_t _defenseTeamIndex = 0;
     int32_t _selectedHeroIndex = -1;  // at most one of these two is a slot
     int32_t _selectedWeaponIndex = -1;

@@ -26,8 +26,8 @@ void TeamEditingViewController::ListFirst(const std::string& configurationId) {
 }
 
 void TeamEditingViewController::UnequipWeapons() {
-    for (TeamMemberDefinition& member : Team().TeamMembers)
-        member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+    for (int32_t position = 0; position < TeamDefinition::Size; position++)
+        ArmByHand(position, TeamMemberDefinition::DefaultWeaponId);
     RefreshSelectedTeam(true);
 }
 

@@ -7,6 +7,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/hexmap/hex_map_player_state.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"
@@ -65,7 +66,7 @@ void TeamEditingViewController::OnClickHeroClose(int32_t position) {
 }
 
 void TeamEditingViewController::OnClickWeaponClose(int32_t position) {
-    Member(position).OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+    ArmByHand(position, TeamMemberDefinition::DefaultWeaponId);
     OnTeamEdited();
     HideUnitSelector();
 }
@@ -213,11 +214,34 @@ void TeamEditingViewController::PlaceHero(const std::string& ownedHeroId, const 
     member.Remove();
     member.OwnedHeroId = ownedHeroId;
     member.ActiveHeroDefinitionId = costumeId;
+    _armedByGame.insert({_activity->TeamSelectedIndex, ownedHeroId});
+    ArmHeroes();
+    OnTeamEdited();
+}
+
+// Weapons that the game chose give way to a hero who would be too dear beside them.
+void TeamEditingViewController::ArmHeroes() {
+    const bool tooDear = Progress().Heroes->GetTeamCost(Team()) > Progress().Progression->MaxTeamCost();
+    std::vector<TeamMemberDefinition*> unarmed;
+    for (TeamMemberDefinition& member : Team().TeamMembers) {
+        if (!_armedByGame.contains({_activity->TeamSelectedIndex, member.OwnedHeroId})) continue;
+        if (tooDear) member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;
+        if (member.HasDefaultWeapon()) unarmed.push_back(&member);
+    }
+    for (TeamMemberDefinition* member : unarmed) GiveBestWeapon(*member);
+}
+
+void TeamEditingViewController::GiveBestWeapon(TeamMemberDefinition& member) {
+    member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;  // what it costs is free for the next
     const ElementType element =
-        Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId));
+        Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(member.OwnedHeroId));
     member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
                                                             _activity->Inputs().ActiveQuestLineId);
-    OnTeamEdited();
+}
+
+void TeamEditingViewController::ArmByHand(int32_t position, const std::string& ownedWeaponId) {
+    Member(position).OwnedWeaponId = ownedWeaponId;
+    _armedByGame.erase({_activity->TeamSelectedIndex, Member(position).OwnedHeroId});
 }
 
 void TeamEditingViewController::ChooseWeapon(const std::string& ownedWeaponId) {
@@ -225,14 +249,16 @@ void TeamEditingViewController::ChooseWeapon(const std::string& ownedWeaponId) {
     const auto& members = Team().TeamMembers;
     const auto holder = std::ranges::find(members, ownedWeaponId, &TeamMemberDefinition::OwnedWeaponId);
     if (holder == members.end()) {
-        Member(_selectedWeaponIndex).OwnedWeaponId = ownedWeaponId;
+        ArmByHand(_selectedWeaponIndex, ownedWeaponId);
         return OnTeamEdited();
     }
     // Its holder may be of another colour, and could not take this slot's weapon.
     if (Progress().Weapons->GetOwnedWeaponConfiguration(ownedWeaponId).Element == ElementType::None) return;
 
     const auto swap = [this, slot = _selectedWeaponIndex, other = holder - members.begin()] {
-        std::swap(Member(slot).OwnedWeaponId, Member(other).OwnedWeaponId);
+        const std::string given = Member(slot).OwnedWeaponId;
+        ArmByHand(slot, Member(other).OwnedWeaponId);
+        ArmByHand(other, given);
         OnTeamEdited();
     };
     ActivityManager& manager = _activity->Manager();
