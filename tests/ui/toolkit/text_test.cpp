@@ -230,6 +230,7 @@ TEST_F(TextTest, TheFontsHaveEveryLetterOfEveryLanguage) {
 }
 
 TEST_F(TextTest, ACharacterThatChinaAndJapanShareIsDrawnAsItsReadersWriteIt) {
+    FontManager::GetDynamicFont(UiStyles::Instance().DefaultFont);  // only fonts that are drawn with are flushed
     const auto draw = [](LanguageType language) {
         FontManager::Flush();
         Language::Load(language);
