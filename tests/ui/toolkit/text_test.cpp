@@ -133,9 +133,9 @@ TEST_F(TextTest, BestFitsStayInTheirBox) {
 TEST_F(TextTest, ATextThatShrinksOntoOneLineAsksForTheHeightOfOne) {
     auto& text = Make<FreetypeText>("Text\n  : FreetypeText horizontalWrap=Wrap");
     text.SetText("Every hit counts :smile:");
-    text.Transform().SetSize({text.PreferredWidth() + 10, 200});  // the emoji has no room
+    text.Transform().SetSize({text.PreferredWidth() - 10, 200});  // the emoji has no room
     EXPECT_EQ(text.PreferredHeight(), text.FontSize());
-    text.SetText("Every hit counts for all");
+    text.SetText("Every hit counts for everybody");
     EXPECT_GT(text.PreferredHeight(), 2 * text.FontSize());
 }
 
