@@ -37,12 +37,13 @@
 
 namespace morvik {
 
-COMPONENT_FIELDS(RaidsViewController) = {};
+COMPONENT_FIELDS(RaidsViewController) = {FIELD(_scene)};
 
 namespace {
 
 constexpr float TierSelectorTabsOffY = -140, TierSelectorTabsOnY = -270, TierSelectorScaleTabsOff = 1.3f;
 constexpr float SeasonTimerObjectTabsOffY = -15, SeasonTimerObjectTabsOnY = -156;
+constexpr float SceneClassicY = 860, SceneTournamentY = 1120;  // there the ground begins behind the banner's rim
 constexpr float SecondsToScrollBack = 0.5f;
 
 }  // namespace
@@ -111,6 +112,7 @@ void RaidsViewController::OnTabSwitched(TabType tabType) {
     _initialTab = tabType;
     Show("Classic", !tournament);
     Show("Tournament", tournament);
+    _scene->Transform().SetAnchoredPosition({0, tournament ? SceneTournamentY : SceneClassicY});
     auto& layout = Part<ActivityLayout>("Layout");
     layout.SetFirstLeftResourceBar(tournament ? ResourceType::PvpEventEnergy : ResourceType::PvpEnergy);
     layout.SetFirstRightResourceBar(tournament ? ResourceType::Gold : ResourceType::Food);

@@ -33,6 +33,7 @@ private:
     std::vector<RaidTierSelectorItemConfig> GetRaidTiersData();
 
     engine::Handle<RaidsActivity> _activity;
+    engine::Handle<engine::Object> _scene;
     TabType _initialTab = TabType::RaidsClassic;  // and then the one last switched to
     Subscription _tabSwitched;
     COMPONENT(RaidsViewController, PvpView)
