@@ -46,18 +46,9 @@ std::shared_ptr<const PvpBattleResult> FightRaid(World& world, ServerPlayer& att
                          *RaidOpponentOf(world, attacker, defender));
 }
 
-ServerPlayer* MadeUpRivalOf(World& world, ServerPlayer& player) {
-    return ChooseClosePlayer(
-        world,
-        [&](ServerPlayer& other) {
-            return other.IsMadeUp() && &other != &player && RaidStatusOf(world, other) == OpponentStatus::Ok;
-        },
-        [&](ServerPlayer& other) { return RaidDistance(world, player, other); });
-}
-
 void Visit(World& world, ServerPlayer& defender, int64_t time) {
     if (RaidStatusOf(world, defender) != OpponentStatus::Ok) return;
-    ServerPlayer* attacker = MadeUpRivalOf(world, defender);
+    ServerPlayer* attacker = ChooseRaidRival(world, defender, &ServerPlayer::IsMadeUp);
     if (!attacker) return;
     CatchUpMadeUpPlayer(world, *attacker);  // he may have something to avenge
     SettleRaid(world, *attacker, *FightRaid(world, *attacker, defender), time);

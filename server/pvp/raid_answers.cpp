@@ -51,7 +51,7 @@ std::string LastRaidedBy(const World& world, const GameProgress& state) {
     return last;
 }
 
-// The first raid shows how it goes: it finds one of the weakest teams, and some of that at lunch.
+// The first raid shows how it goes: it finds some of the team at lunch.
 void SendDefendersToLunch(TeamData& team) {
     constexpr size_t Left = 3;
     team.HeroDefinitions.resize(std::min(team.HeroDefinitions.size(), Left));
@@ -79,16 +79,9 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
     const std::string raided = LastRaidedBy(call.World, call.State);
-    const bool isFirst = !HasRaided(call.World, call.Player);
-    ServerPlayer* found = ChooseClosePlayer(
-        call.World,
-        [&](ServerPlayer& player) {
-            return &player != &call.Player && (!waiting || player.PlayerId != waiting->Id) &&
-                   player.PlayerId != raided && RaidStatusOf(call.World, player) == OpponentStatus::Ok;
-        },
-        [&](ServerPlayer& player) {
-            return isFirst ? DefensePowerOf(call.World, player) : RaidDistance(call.World, call.Player, player);
-        });
+    ServerPlayer* found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
+        return (!waiting || player.PlayerId != waiting->Id) && player.PlayerId != raided;
+    });
     AnswerRaid(call, found ? found : call.World.FindPlayer(waiting ? waiting->Id : raided));
 }
 

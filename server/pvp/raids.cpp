@@ -36,8 +36,7 @@ constexpr int32_t MinTrophyChange = 5;
 constexpr int32_t TrophiesForOneMore = 15;   // of the opponent's lead
 constexpr int32_t LootSharePerMil = 250;     // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;       // among whom chance chooses
-constexpr int32_t FairOpponentPercent = 88;  // of the own strength
-constexpr int32_t PowerWorthATrophy = 2;
+constexpr int32_t FairOpponentPercent = 96;  // of the own strength
 
 // Whether a raid of that time moves his trophies; it may last so many seconds into the season's break. Who has not
 // joined the season climbs only as far as where seasons begin. By the server's clock: a state that is not played stands
@@ -70,6 +69,14 @@ int32_t LootOf(World& world, ServerPlayer& defender, ResourceType resource) {
 int32_t RankByTrophies(World& world, int32_t trophies) {
     return 1 + static_cast<int32_t>(std::ranges::count_if(
                    world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
+}
+
+// How little an opponent suits a player: by trophies, and by strength, since a new season brings all trophies together.
+// A somewhat weaker one suits best.
+int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent) {
+    const int32_t wantedPower = DefensePowerOf(world, player) * FairOpponentPercent / 100;
+    return std::abs(TrophiesOf(world, player) - TrophiesOf(world, opponent)) +
+           std::abs(DefensePowerOf(world, opponent) - wantedPower);
 }
 
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
@@ -116,18 +123,27 @@ int32_t DefensePowerOf(World& world, ServerPlayer& player) {
     return heroes.GetTeamPower(heroes.GetMainDefenseTeam());
 }
 
-int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent) {
-    const int32_t wantedPower = DefensePowerOf(world, player) * FairOpponentPercent / 100;
-    return std::abs(TrophiesOf(world, player) - TrophiesOf(world, opponent)) +
-           std::abs(DefensePowerOf(world, opponent) - wantedPower) / PowerWorthATrophy;
-}
-
 OpponentStatus RaidStatusOf(World& world, ServerPlayer& player) {
     const GameProgress& state = world.StateOf(player);
     if (!state.Base->HasWatchtower() || state.Heroes->GetMainDefenseTeam().IsEmpty()) return OpponentStatus::Error;
     const PvpShieldState& shield = state.Battling->PvpShield();
     if (shield.ShieldEnabled() && shield.Timer().EndTime() > world.Now()) return OpponentStatus::RaidShieldActive;
     return OpponentStatus::Ok;
+}
+
+ServerPlayer* ChooseRaidRival(World& world, ServerPlayer& player, const std::function<bool(ServerPlayer&)>& fits) {
+    const AllianceRecord* alliance = Alliances(world).Of(player);
+    for (const bool comrades : {false, true}) {
+        ServerPlayer* found = ChooseClosePlayer(
+            world,
+            [&](ServerPlayer& other) {
+                return &other != &player && comrades == (alliance && alliance->FindMember(other.PlayerId)) &&
+                       RaidStatusOf(world, other) == OpponentStatus::Ok && fits(other);
+            },
+            [&](ServerPlayer& other) { return RaidDistance(world, player, other); });
+        if (found) return found;
+    }
+    return nullptr;
 }
 
 std::shared_ptr<OpponentData> RaidOpponentOf(World& world, ServerPlayer& attacker, ServerPlayer& defender) {

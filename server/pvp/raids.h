@@ -35,15 +35,15 @@ void SettleRaid(World& world, ServerPlayer& attacker, const PvpBattleResult& fig
 ServerPlayer* ChooseClosePlayer(World& world, const std::function<bool(ServerPlayer&)>& fits,
                                 const std::function<int32_t(ServerPlayer&)>& distance);
 
+// Who suits the player's trophies and strength, for either to raid the other. Comrades only when there is nobody else.
+ServerPlayer* ChooseRaidRival(World& world, ServerPlayer& player, const std::function<bool(ServerPlayer&)>& fits);
+
 // A real battle, played automatically to its end, for a made-up attacker.
 std::shared_ptr<const PvpBattleResult> FightByItself(World& world, TeamData attackers, const OpponentData& defender,
                                                      const std::string& ruleId = "");
 // Brings a made-up player's state up to now, with all that he was sent.
 void CatchUpMadeUpPlayer(World& world, ServerPlayer& player);
 int32_t DefensePowerOf(World& world, ServerPlayer& player);
-// How little an opponent suits a player: by trophies, and by strength, since a new season brings all trophies together.
-// A somewhat weaker one suits best.
-int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent);
 // So many raids of the made-up players on each other, if there are any yet.
 void LetMadeUpPlayersRaid(World& world, int32_t raids);
 

@@ -604,9 +604,7 @@ void SensiblePlayer::Raid() {
 void SensiblePlayer::BeRaided() {
     World& world = _server.World();
     if (RaidStatusOf(world, *_player) != OpponentStatus::Ok || _life.Raids.Fought == 0) return;
-    ServerPlayer* attacker = ChooseClosePlayer(
-        world, [&](const ServerPlayer& other) { return &other != _player; },
-        [&](ServerPlayer& other) { return RaidDistance(world, *_player, other); });
+    ServerPlayer* attacker = ChooseRaidRival(world, *_player, &ServerPlayer::IsMadeUp);
     const Heroes& theirs = *world.StateOf(*attacker).Heroes;
     _life.Defenses.Add(!FightByItself(world, theirs.GetTeamData(theirs.GetMainDefenseTeam()),
                                       *RaidOpponentOf(world, *attacker, *_player))

@@ -27,6 +27,7 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/root_operations.h"
+#include "server/alliance/alliances.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "tests/server/test_player.h"
@@ -147,6 +148,20 @@ TEST_F(BattlesAtTheServer, OnlyTheFirstRaidIsEasyHoweverManyDefencesFollowIt) {
     raider.Update();
     raider.TakeOver();
     EXPECT_EQ(countDefenders(), 5u);
+}
+
+TEST_F(BattlesAtTheServer, ComradesAreRaidedOnlyWhenThereIsNobodyElse) {
+    ServerPlayer& raider = AddVeteran();
+    const ServerPlayer& stranger = AddVeteran(Weaken);
+    Alliances alliances(Server.World());
+    AllianceRecord& alliance = alliances.Found({}, raider);
+    for (int32_t i = 0; i < 4; i++) alliances.Admit(alliance, AddVeteran());
+    RequestOpponentOperation request;
+    Do(raider, request);
+    EXPECT_EQ(Present(StateOf(raider).Battling->RaidOpponent).Id, stranger.PlayerId);
+    request.Reroll = true;
+    Do(raider, request);
+    EXPECT_TRUE(alliance.FindMember(Present(StateOf(raider).Battling->RaidOpponent).Id));
 }
 
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
