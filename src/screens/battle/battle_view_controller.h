@@ -270,7 +270,7 @@ private:
     Routine FadeInEnemies();
     bool IsOutOfTime() const;
     void PlayEndingAnimation(const EffectRef& effect, const std::string& sound, const char* gradient);
-    Routine AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid, Handle<engine::Object> blackFade);
+    Routine AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid);
     bool BeginMove();
     Routine StopOlderHint();
     Routine ExchangeTiles(std::vector<Position> from, std::vector<Position> to, float duration);
@@ -348,7 +348,7 @@ private:
     Handle<engine::LayoutGroup> _heroesLayoutGroup;
     Handle<engine::Object> _heroesBackground, _topButtons, _endingAnchor;
     std::vector<ShakeTarget> _layerShakeTargets;
-    Handle<engine::Image> _blackBackgroundImage, _checkerboard;
+    Handle<engine::Image> _blackBackgroundImage, _blackout, _checkerboard;
     Handle<engine::CanvasGroup> _checkerboardCanvas;
     Handle<BattleBackgroundController> _backgroundController;
     Handle<BattleInfoPanel> _infoPanel;

@@ -43,6 +43,7 @@ COMPONENT_FIELDS(BattleViewController) = {
     FIELD(_endingAnchor),
     FIELD(_layerShakeTargets),
     FIELD(_blackBackgroundImage),
+    FIELD(_blackout),
     FIELD(_checkerboard),
     FIELD(_checkerboardCanvas),
     FIELD(_backgroundController),

@@ -128,17 +128,16 @@ Routine BattleViewController::OnTutorialDarkLordKilledParty() {
     co_yield Task::GenericTween(2.5f, [this](float phase) {
         for (Hero* hero : BattleHeroes()) hero->SetMainColor(Color::Black.WithAlpha(0.75f + 0.1f * phase));
     });
-    BehaviourExtension::StartTask(*this, AnimateDarkLordKilledPartyTask(_elementsGrid->Add<engine::CanvasGroup>(),
-                                                                        engine::Object::Create("BlackFade", &Owner())));
+    BehaviourExtension::StartTask(*this, AnimateDarkLordKilledPartyTask(_elementsGrid->Add<engine::CanvasGroup>()));
     co_yield NextFrame{};
 }
 
-Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid,
-                                                             Handle<engine::Object> blackFade) {
-    Task::Current().AddFinalizer([grid, blackFade] {
+Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::CanvasGroup> grid) {
+    const Handle<engine::Image> black = _blackout;
+    Task::Current().AddFinalizer([grid, black] {
         if (grid) grid->Owner().Remove(*grid);
-        TaskManager::Run("BlackFade", nullptr, Task::ExecuteDelayedAction(0.5f, [blackFade] {
-                             if (blackFade) blackFade->Destroy();
+        TaskManager::Run("BlackFade", nullptr, Task::ExecuteDelayedAction(0.5f, [black] {
+                             if (black) black->Owner().SetActive(false);
                          }));
     });
     co_yield Task::GenericTween(1, [this, grid](float phase) {
@@ -146,9 +145,7 @@ Routine BattleViewController::AnimateDarkLordKilledPartyTask(Handle<engine::Canv
         _checkerboardCanvas->SetAlpha(1 - phase);
     });
     co_yield WaitForUnscaledSeconds(1);
-    blackFade->Transform().StretchToParent();
-    blackFade->Transform().SetSizeDelta({0, StageHeight});  // a tall screen goes on above the lowered view
-    const Handle<engine::Image> black = blackFade->Add<engine::Image>();
+    black->Owner().SetActive(true);
     co_yield Task::GenericTween(1, [black](float phase) { black->SetColor(Color::Black.WithAlpha(phase)); });
     co_yield WaitForUnscaledSeconds(0.5f);
     _activity->EndBattle();
