@@ -33,6 +33,15 @@ public:
 };
 MODEL_MEMBERS(NextRaidRefusal) = {MEMBER(Status)};
 
+// The latest who were offered, the last one at the end.
+class RaidOffers {
+public:
+    std::vector<std::string> PlayerIds;
+
+    MODEL(RaidOffers)
+};
+MODEL_MEMBERS(RaidOffers) = {MEMBER(PlayerIds)};
+
 namespace {
 
 void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
@@ -43,12 +52,13 @@ void Answer(OperationCall& call, std::shared_ptr<OpponentData> opponent,
     call.Response = response;
 }
 
-std::string LastRaidedBy(const World& world, const GameProgress& state) {
-    std::string last;
-    for (const auto& raid : state.RaidsHistory->GetAllResults()) {
-        if (!raid->IsDefense && world.FindPlayer(raid->Opponent.Id)) last = raid->Opponent.Id;  // no outpost
-    }
-    return last;
+void NoteOffer(World& world, ServerPlayer& player, const std::string& opponentId) {
+    constexpr size_t Remembered = 5;
+    RaidOffers offers = world.NoteOf<RaidOffers>(player);
+    std::erase(offers.PlayerIds, opponentId);
+    offers.PlayerIds.push_back(opponentId);
+    if (offers.PlayerIds.size() > Remembered) offers.PlayerIds.erase(offers.PlayerIds.begin());
+    world.SetNote(player, offers);
 }
 
 // The first raid shows how it goes: it finds some of the team at lunch.
@@ -68,21 +78,22 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     if (status != OpponentStatus::Ok) return Answer(call, nullptr, status);
     const std::shared_ptr<OpponentData> opponent = RaidOpponentOf(call.World, call.Player, *defender);
     if (!HasRaided(call.World, call.Player)) SendDefendersToLunch(opponent->Team);
+    NoteOffer(call.World, call.Player, opponent->Id);
     Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
-// Who waits stays until he is rerolled. He and the one who was raided last come again only when there is nobody else.
+// Who waits stays until he is rerolled. The latest who were offered come again only when there is nobody else.
 void FindRaidOpponent(OperationCall& call, bool reroll) {
     const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
     if (waiting && !reroll) {
         ServerPlayer* again = call.World.FindPlayer(waiting->Id);  // trophies, loot and shield may have changed
         return again ? AnswerRaid(call, again) : Answer(call, waiting);
     }
-    const std::string raided = LastRaidedBy(call.World, call.State);
+    const std::vector<std::string> offered = call.World.NoteOf<RaidOffers>(call.Player).PlayerIds;
     ServerPlayer* found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
-        return (!waiting || player.PlayerId != waiting->Id) && player.PlayerId != raided;
+        return !GLH::ArrayContains(offered, player.PlayerId);
     });
-    AnswerRaid(call, found ? found : call.World.FindPlayer(waiting ? waiting->Id : raided));
+    AnswerRaid(call, found || offered.empty() ? found : call.World.FindPlayer(offered.front()));
 }
 
 void FindRaider(OperationCall& call, int32_t revengeIndex) {

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/auto_player.h"
@@ -150,7 +152,7 @@ TEST_F(BattlesAtTheServer, OnlyTheFirstRaidIsEasyHoweverManyDefencesFollowIt) {
     EXPECT_EQ(countDefenders(), 5u);
 }
 
-TEST_F(BattlesAtTheServer, ComradesAreRaidedOnlyWhenThereIsNobodyElse) {
+TEST_F(BattlesAtTheServer, RerollsOfferEverybodyOnceAndComradesLast) {
     ServerPlayer& raider = AddVeteran();
     const ServerPlayer& stranger = AddVeteran(Weaken);
     Alliances alliances(Server.World());
@@ -160,8 +162,13 @@ TEST_F(BattlesAtTheServer, ComradesAreRaidedOnlyWhenThereIsNobodyElse) {
     Do(raider, request);
     EXPECT_EQ(Present(StateOf(raider).Battling->RaidOpponent).Id, stranger.PlayerId);
     request.Reroll = true;
-    Do(raider, request);
-    EXPECT_TRUE(alliance.FindMember(Present(StateOf(raider).Battling->RaidOpponent).Id));
+    std::set<std::string> comrades;
+    for (int32_t i = 0; i < 4; i++) {
+        Do(raider, request);
+        comrades.insert(Present(StateOf(raider).Battling->RaidOpponent).Id);
+    }
+    EXPECT_EQ(comrades.size(), 4u);
+    EXPECT_FALSE(comrades.contains(stranger.PlayerId));
 }
 
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
