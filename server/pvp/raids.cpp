@@ -36,7 +36,8 @@ constexpr int32_t MinTrophyChange = 5;
 constexpr int32_t TrophiesForOneMore = 15;   // of the opponent's lead
 constexpr int32_t LootSharePerMil = 250;     // of what waits in his watchtower
 constexpr size_t ClosestOpponents = 5;       // among whom chance chooses
-constexpr int32_t FairOpponentPercent = 96;  // of the own strength
+constexpr int32_t FairOpponentPercent = 88;  // of the own strength
+constexpr int32_t PowerWorthATrophy = 2;
 
 // Whether a raid of that time moves his trophies; it may last so many seconds into the season's break. Who has not
 // joined the season climbs only as far as where seasons begin. By the server's clock: a state that is not played stands
@@ -71,12 +72,13 @@ int32_t RankByTrophies(World& world, int32_t trophies) {
                    world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
 }
 
-// How little an opponent suits a player: by trophies, and by strength, since a new season brings all trophies together.
-// A somewhat weaker one suits best.
+// How little an opponent suits a player: by trophies, so that who wins meets stronger ones, and by strength, since a new
+// season brings all trophies together. A somewhat weaker one suits best, but no weakling, whoever has few trophies.
 int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent) {
     const int32_t wantedPower = DefensePowerOf(world, player) * FairOpponentPercent / 100;
+    const int32_t missingPower = wantedPower - DefensePowerOf(world, opponent);
     return std::abs(TrophiesOf(world, player) - TrophiesOf(world, opponent)) +
-           std::abs(DefensePowerOf(world, opponent) - wantedPower);
+           (missingPower > 0 ? missingPower : -missingPower / PowerWorthATrophy);
 }
 
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
