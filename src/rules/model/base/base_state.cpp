@@ -32,7 +32,21 @@ void BaseState::Init(GameProgress& progress, bool firstTime) {
     if (firstTime) Construct(BuildingType::Stronghold, BaseConfiguration::StrongholdSlot, nullptr);
 }
 
+// Work that has ended comes in the order in which it did, as for somebody who was there: a mission that one building
+// opens may count the next.
 void BaseState::CatchUp() {
+    const auto findFirstReady = [&] {
+        BuildingState* first = nullptr;
+        for (const auto* buildings : {&Buildings, &_advancedBuildings}) {
+            for (const auto& building : buildings->Values()) {
+                const GameTimer& work = building->BuildingTimer();
+                if (!building->Active || !building->ConstructionOngoing() || work.Ticking()) continue;
+                if (!first || work.EndTime() < first->BuildingTimer().EndTime()) first = building.get();
+            }
+        }
+        return first;
+    };
+    while (BuildingState* const ready = findFirstReady()) ready->CatchUp();
     for (const auto& building : Buildings.Values()) building->CatchUp();
     for (const auto& building : _advancedBuildings.Values()) building->CatchUp();
 }

@@ -1,7 +1,11 @@
 #include "rules/common/glh.h"
 #include "rules/map/map_state.h"
 #include "rules/model/base/bank_state.h"
+#include "rules/model/base/building_events.h"
 #include "rules/model/base/watchtower_state.h"
+#include "rules/shop/catalogue/product_definition.h"
+#include "rules/shop/paid/vip_package_state.h"
+#include "rules/shop/shop_logic.h"
 #include "tests/rules/model/base/small_base.h"
 
 namespace morvik {
@@ -59,6 +63,23 @@ TEST_F(Base, UpgradeCollectsFirstAndCanBeSkipped) {
 
     Upgrade("stronghold");
     EXPECT_EQ(On("stronghold").CanBeUpgraded(), AlreadyAtMaxLevel);
+}
+
+TEST_F(Base, WorkThatEndedInAnAbsenceComesInTheOrderInWhichItEnded) {
+    VipPackageOfferProductDefinition secondBuilder;
+    secondBuilder.Duration = Hour;
+    state->Shop->VipPackageState->Start(std::nullopt, secondBuilder, false);
+    DoOn("area1_a1", "CreateBuilding", R"("type": "Farm")");
+    Wait(10);
+    DoOn("stronghold", "UpgradeBuilding");
+    state->PollPendingEvents();
+    Wait(Hour);
+    std::vector<std::string> finished;
+    for (const auto& event : state->PollPendingEvents()) {
+        if (const auto* upgrade = dynamic_cast<const BuildingUpgradeFinishedEvent*>(event.get()))
+            finished.push_back(upgrade->Slot);
+    }
+    EXPECT_THAT(finished, ElementsAre("area1_a1", "stronghold"));
 }
 
 TEST_F(Base, ConstructionIsLimitedByStrongholdBuilderAndPrice) {
