@@ -15,7 +15,7 @@
 namespace morvik {
 
 COMPONENT_FIELDS(LivingFigure) = {FIELD(Speed), FIELD(Still)};
-COMPONENT_FIELDS(LimbRider) = {FIELD(_figure), FIELD(_limb)};
+COMPONENT_FIELDS(LimbRider) = {FIELD(_figure), FIELD(_limb), FIELD(_replaced)};
 
 namespace {
 
