@@ -122,7 +122,7 @@ void LocalServer::Connect() {
 
 LocalServer::~LocalServer() { End(); }
 
-// It finishes what it is at. One that hangs or was stopped is not waited for.
+// It has a second to finish what it is at: one that hangs or was stopped never would.
 void LocalServer::End() {
     if (_process == 0) return;
     const pid_t process = std::exchange(_process, 0);
