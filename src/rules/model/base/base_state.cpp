@@ -35,20 +35,18 @@ void BaseState::Init(GameProgress& progress, bool firstTime) {
 // Work that has ended comes in the order in which it did, as for somebody who was there: a mission that one building
 // opens may count the next.
 void BaseState::CatchUp() {
+    const std::vector<BuildingState*> buildings = AllBuildings();
     const auto findFirstReady = [&] {
         BuildingState* first = nullptr;
-        for (const auto* buildings : {&Buildings, &_advancedBuildings}) {
-            for (const auto& building : buildings->Values()) {
-                const GameTimer& work = building->BuildingTimer();
-                if (!building->Active || !building->ConstructionOngoing() || work.Ticking()) continue;
-                if (!first || work.EndTime() < first->BuildingTimer().EndTime()) first = building.get();
-            }
+        for (BuildingState* building : buildings) {
+            const GameTimer& work = building->BuildingTimer();
+            if (!building->Active || !building->ConstructionOngoing() || work.Ticking()) continue;
+            if (!first || work.EndTime() < first->BuildingTimer().EndTime()) first = building;
         }
         return first;
     };
     while (BuildingState* const ready = findFirstReady()) ready->CatchUp();
-    for (const auto& building : Buildings.Values()) building->CatchUp();
-    for (const auto& building : _advancedBuildings.Values()) building->CatchUp();
+    for (BuildingState* building : buildings) building->CatchUp();
 }
 
 // ---- looking up ----
