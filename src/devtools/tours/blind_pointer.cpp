@@ -70,7 +70,7 @@ private:
         return Holds({"top", "Battle"}) && Holds({"turn"}) ? Step{"move", "best"} : Step{};
     }
 
-    // When each step begins for somebody who never hesitates: what a newcomer has to wait for.
+    // When each step begins: what a newcomer has to wait for.
     void NoteStep() {
         const std::string step = IsOver() ? "free hands" : std::string(TutorialTracker::Get().ActiveStepId());
         if (!_killsAt.empty() || step == _step) return;
