@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/alliance/alliance_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "core/time/game_time.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/drawing/mesh.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
@@ -25,6 +23,7 @@
 #include "screens/heroes/upgrade/hero_sacrifice.h"
 #include "screens/weapons/upgrade/disassembly_dialog.h"
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -67,17 +66,14 @@ TEST(HeroSacrificeTest, WarningsGoByRarityAndAscension) {
     }
 }
 
-class UpgradeScreensTest : public testing::Test {
+class UpgradeScreensTest : public PlayedGameTest {
 protected:
     UpgradeScreensTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        StartAsVeteran();
+        Play("wait 2");
         Play("owned hero tesla_professor; owned red trainer_red_common; owned green trainer_green_common");
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     std::string Owned(const std::string& name) const { return _tour->Values.at(name); }
     static const GameProgress& Progress() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
 
@@ -88,9 +84,6 @@ protected:
         }
         return ownedIds;
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(UpgradeScreensTest, AChosenHeroThatBecomesAFavouriteIsDropped) {

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
@@ -12,7 +11,6 @@
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/device/preferences.h"
 #include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
@@ -29,6 +27,7 @@
 #include "screens/battle/openers.h"
 #include "screens/battle/results/resource_gauge.h"
 #include "screens/hud/overlay_controller.h"
+#include "tests/played_game.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/presentation/tooltips/openers.h"
@@ -41,20 +40,17 @@
 namespace morvik {
 namespace {
 
-class HudTest : public testing::Test {
+class HudTest : public PlayedGameTest {
 protected:
     explicit HudTest(const std::string& firstSteps = "") {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play(firstSteps + "until started do if see :TermsOfServiceDialog do tap Accept");
+        Play(firstSteps);
+        Start();
     }
     ~HudTest() override {
         FeatureStatus::Tutorial.Answer = {};
         FeatureStatus::Alliance.Answer = {};
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static ActivityManager& Screens() { return ScreensOfTour(); }
     static OverlayController& Hud() { return Screens().OverlayController(); }
     static const GameProgress& State() { return Screens().ProgressManager().CurrentProgress(); }
@@ -63,9 +59,6 @@ protected:
     static std::string TextOf(const engine::Object& object) {
         return object.GetInDescendants<StyledText>()->ShownText();
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 class VeteranHudTest : public HudTest {

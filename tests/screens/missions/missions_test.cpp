@@ -1,30 +1,26 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/missions/challenge_season_mission_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "rules/missions/mission_track_state.h"
 #include "rules/missions/missions_state.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/missions/missions_activity.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 namespace {
 
-class MissionScreensTest : public testing::Test {
+class MissionScreensTest : public PlayedGameTest {
 protected:
     MissionScreensTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 3");
+        StartAsVeteran();
+        Play("wait 3");
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static const GameProgress& State() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
     static std::vector<std::string> Dailies() {
         std::vector<std::string> ids;
@@ -35,9 +31,6 @@ protected:
     static ChallengeSeasonMissionManager& Driver() {
         return *engine::World::Current().FindFirst<ChallengeSeasonMissionManager>();
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(MissionScreensTest, TheMapsLeadTheListAndTheOnboardingHidesWhatIsCompleted) {

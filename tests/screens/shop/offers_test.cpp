@@ -1,10 +1,8 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/services/user_settings.h"
-#include "devtools/tours/tour.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/offers/offer_state.h"
@@ -12,6 +10,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/shop/offers/offer_dialog.h"
 #include "screens/shop/storefront.h"
+#include "tests/played_game.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/presentation/client_data/offer_client_data.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -20,16 +19,13 @@ namespace morvik {
 
 namespace {
 
-class OfferScreensTest : public testing::Test {
+class OfferScreensTest : public PlayedGameTest {
 protected:
     OfferScreensTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
+        StartAsVeteran();
+        Play("wait 1");
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     void Configure(const std::string& path, const std::string& json) {
         const std::vector<std::string> step = {"server", "config", path, json};
         _tour->Run(step);
@@ -42,8 +38,6 @@ protected:
     static const OfferState& SpecialDay() { return Storefront::Shop().SpecialDayOffer(); }
 
     static constexpr const char* ClaimPurchase = "tap :CollectBundleItemsDialog/Buttons/Button";
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(OfferScreensTest, EveryOfferHasItsLooksAndTextsAndSellsOnlyOffers) {

@@ -1,15 +1,14 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/services/feature_status.h"
-#include "devtools/tours/tour.h"
 #include "rules/shop/offers/daily_gold_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/shop/openers.h"
 #include "screens/shop/piggy_bank/piggy_bank_dialogs.h"
 #include "screens/shop/storefront.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -17,19 +16,12 @@ namespace morvik {
 
 namespace {
 
-class ShopScreensTest : public testing::Test {
+class ShopScreensTest : public PlayedGameTest {
 protected:
     ShopScreensTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; complete-tutorials Onboarding; wait 1");
+        Start();
+        Play("complete-tutorials Onboarding; wait 1");
     }
-
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(ShopScreensTest, MissingGemsLeadToTheGemsAloneWhenTheOtherTabsAreHidden) {

@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/chat/chat_manager.h"
 #include "client/content/localisation/language.h"
 #include "client/services/user_settings.h"
 #include "core/time/game_time.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "net/messages/chat_messages.h"
 #include "rules/social/alliance/alliance_event.h"
@@ -15,20 +13,18 @@
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/recent_activity.h"
 #include "server/game_server.h"
+#include "tests/played_game.h"
 
 namespace morvik {
 namespace {
 
-class SocialScreensTest : public testing::Test {
+class SocialScreensTest : public PlayedGameTest {
 protected:
     SocialScreensTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
+        StartAsVeteran();
+        Play("wait 1");
         UserSettings::Settings().ChatHintShown = true;
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     void Join() {
         Play("server alliance join 1; tap :CollectBundleItemsDialog/Buttons/:GenericButton; expect top Base");
     }
@@ -53,9 +49,6 @@ protected:
         };
         return {time, type, player(source), player(target), std::move(params)};
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(SocialScreensTest, TheAlliancesFeedBecomesLines) {

@@ -2,14 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/app_flow.h"
 #include "client/services/crash_detection.h"
 #include "core/support/logging.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/device/device.h"
 #include "engine/scene/world.h"
 #include "net/messages/session_messages.h"
@@ -18,18 +16,16 @@
 #include "rules/social/inbox/mail.h"
 #include "rules/state/game_progress.h"
 #include "screens/startup/restart_texts.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 namespace {
 
-class ConductorTest : public testing::Test {
+class ConductorTest : public PlayedGameTest {
 protected:
     ConductorTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept");
+        Start();
         engine::Device::Current().Quit = [this] { _quits++; };
         engine::Device::Current().OpenUrl = [this](const std::string&) { _pagesOpened++; };
     }
@@ -37,12 +33,9 @@ protected:
         engine::Device::Current().Quit = _device.Quit;
         engine::Device::Current().OpenUrl = _device.OpenUrl;
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static std::string Top() { return ScreensOfTour().CurrentActivity()->Name(); }
 
     const engine::Device _device = engine::Device::Current();
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
     int _quits = 0, _pagesOpened = 0;
 };
 

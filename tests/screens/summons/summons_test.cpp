@@ -1,9 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/world.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -23,6 +21,7 @@
 #include "screens/summons/selection/summon_selection_item_view.h"
 #include "screens/summons/showcase/showcase_content.h"
 #include "screens/summons/summon_client_configuration.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
@@ -32,16 +31,13 @@ namespace {
 EntityIdWithAmount SummonedHero(const char* id) { return {EntityType::Hero, id, 1}; }
 EntityIdWithAmount SummonedCostume(const std::string& id) { return {EntityType::Item, "item_" + id, 1}; }
 
-class SummonsTest : public testing::Test {
+class SummonsTest : public PlayedGameTest {
 protected:
     SummonsTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        StartAsVeteran();
+        Play("wait 2");
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static GameProgressManager& Game() { return ScreensOfTour().ProgressManager(); }
     static const GameProgress& Progress() { return Game().CurrentProgress(); }
     static const LogicConfiguration& Config() { return *Progress().Config; }
@@ -53,9 +49,6 @@ protected:
         ASSERT_EQ(ScreensOfTour().Screen<BaseActivity>().Collect(Progress().Base->GetBuildingState(slot)),
                   OperationResult::Ok);
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST(SummonKindTest, AnIdIsCutBeforeItsSecondUnderscore) {

@@ -1,12 +1,10 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/quests/quest_manager.h"
 #include "client/services/alliance_battle_status.h"
 #include "core/time/game_time.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/configuration/team_requirements.h"
@@ -26,6 +24,7 @@
 #include "screens/teams/lineup/lineup.h"
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "tests/played_game.h"
 #include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
 
@@ -33,17 +32,14 @@ namespace morvik {
 
 namespace {
 
-class TeamEditingTest : public testing::Test {
+class TeamEditingTest : public PlayedGameTest {
 protected:
     TeamEditingTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        StartAsVeteran();
+        Play("wait 2");
     }
     ~TeamEditingTest() override { FeatureStatus::Alliance.Answer = {}; }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static const GameProgress& Progress() { return ScreensOfTour().ProgressManager().CurrentProgress(); }
 
     // Opens the first level of a line that the server has just offered.
@@ -52,9 +48,6 @@ protected:
             {{900, line.Id, GameTime::ServerTimeSeconds() + 20, 0}}, {});
         StartTeamEditingForQuestActivity(ScreensOfTour(), line.Quests.front().Level.Id, 900, mode);
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST(TeamRestrictionsTest, CapsAreInclusiveAndWeaponsWithoutAColourAreNeverBanned) {

@@ -1,33 +1,23 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/content/story/season_story_configuration.h"
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "screens/map/openers.h"
 #include "screens/tutorial/story/story_activity.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 namespace {
 
-class StoryTest : public testing::Test {
+class StoryTest : public PlayedGameTest {
 protected:
-    StoryTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept");
-    }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
+    StoryTest() { Start(); }
 };
 
 TEST_F(StoryTest, EveryNameHasItsArtAndEveryLineItsTextAndLevel) {

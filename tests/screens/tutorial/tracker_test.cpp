@@ -1,38 +1,30 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "screens/tutorial/tutorial_tracker.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
 namespace {
 
-class TutorialTrackerTest : public testing::Test {
+class TutorialTrackerTest : public PlayedGameTest {
 protected:
-    TutorialTrackerTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
+    void Start() {
+        PlayedGameTest::Start();
+        Play("wait 2");
     }
-
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
-    void Start() { Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 2"); }
     void Restart() {
         Play("wait 10; restart");
         Start();
     }
     static GameProgressManager& Manager() { return ScreensOfTour().ProgressManager(); }
     static const TutorialsState& Saved() { return *Manager().CurrentProgress().Tutorials; }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(TutorialTrackerTest, SkippingAStoryStopsAtTheBattleAndARestartGoesBackToTheCheckpoint) {
