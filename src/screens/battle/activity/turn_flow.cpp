@@ -40,12 +40,9 @@ void BattleActivity::OnExplodeSpecialElement(Position position) {
 
 void BattleActivity::CastHeroSpecial(const HeroInstance& hero, int32_t targetEnemyIndex) {
     if (IsBattleFinished()) return;
+    if (_stateManager->CastHeroSpecial(hero, targetEnemyIndex, false)) return _tutorials->CountSpecial();
     // No turn follows a cast that did not come about, so nothing else would give the input back.
-    if (!_stateManager->CastHeroSpecial(hero, targetEnemyIndex, false)) {
-        _view->UserInputEnabled = true;
-        return;
-    }
-    _tutorials->CountSpecial();
+    _view->UserInputEnabled = true;
 }
 
 bool BattleActivity::HasValidSpecialTargets(const CharacterInstance& character) {
