@@ -233,8 +233,7 @@ void TeamEditingViewController::ArmHeroes() {
 
 void TeamEditingViewController::GiveBestWeapon(TeamMemberDefinition& member) {
     member.OwnedWeaponId = TeamMemberDefinition::DefaultWeaponId;  // what it costs is free for the next
-    const ElementType element =
-        Progress().Config->Battle->GetHeroElement(*Progress().Heroes->GetOwnedHeroDefinition(member.OwnedHeroId));
+    const ElementType element = Progress().Config->Battle->GetHeroElement(Lineup::HeroOf(Progress(), member));
     member.OwnedWeaponId = Lineup::FindBestWeaponForElement(Progress(), _activity->Restrictions(), Team(), element,
                                                             _activity->Inputs().ActiveQuestLineId);
 }
