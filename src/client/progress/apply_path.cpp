@@ -63,9 +63,20 @@ void GameProgressManagerCore::ProcessPendingEvents() {
 }
 
 bool GameProgressManagerCore::MustWait() {
-    if (CanModifyProgress()) return false;
-    if (Surroundings().Screens) Surroundings().Screens->TellToWait();
-    return true;
+    if (!CanModifyProgress()) {
+        if (Surroundings().Screens) Surroundings().Screens->TellToWait();
+        return true;
+    }
+    // What was asked for before a restart goes first: its rule may not expect that the same is asked for again.
+    for (const auto& pending : _pendingOperations) {
+        const auto* const late = dynamic_cast<const ContinueWithRandomPendingOperation*>(pending.get());
+        if (!late || !late->Continuation) continue;
+        _progressVersionToContinue = late->ProgressVersion;
+        _operationToContinue = late->Continuation->OperationType();
+        ApplyContinuationIfNeeded();
+        return true;
+    }
+    return false;
 }
 
 void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> operation,

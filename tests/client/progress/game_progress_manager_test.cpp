@@ -239,6 +239,25 @@ TEST_F(GameProgressManagerTest, AnOutcomeFindsItsScreenLeft) {
     EXPECT_THAT(_screens.Shown, ElementsAre("late 1", "own"));
 }
 
+// A rule that only marks on its second pass would be asked for the same twice, and the second seed break it for good.
+TEST_F(GameProgressManagerTest, WhatWasAskedBeforeARestartGoesFirst) {
+    const auto ask = [&] {
+        _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), {});
+    };
+    ask();
+    const int32_t version = _manager.ProgressVersion();
+    _manager.TriggerFullRefresh();
+    EXPECT_TRUE(_manager.CanModifyProgress());
+    Push({Continuation("1", Probe(OperationResult::Ok), version)});
+    Frame(1, false);  // the player has not done anything yet
+
+    ask();
+    EXPECT_THAT(Log(), ElementsAre(testing::_, "ApplyPendingOperations(1)"));
+    EXPECT_THAT(_screens.Shown, ElementsAre("late 1"));
+    ask();
+    EXPECT_FALSE(_manager.CanModifyProgress());
+}
+
 TEST_F(GameProgressManagerTest, NothingIsAwaitedInANewState) {
     Frame();
     _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), {});
