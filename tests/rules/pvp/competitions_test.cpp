@@ -226,6 +226,18 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     EXPECT_TRUE(claim.PremiumEntitiesReceived.empty()) << "whatever the client says of the pass";
     EXPECT_FALSE(claim.ChestRewards.empty());
     EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards());
+
+    State().AddChallengeSeasonPoints(end);
+    const auto nextSeason = [&] {
+        Wait(State().ChallengeSeason->ChallengeTimeLeft());
+        Do<StartNewChallengeSeasonOperation>();
+    };
+    nextSeason();
+    const char* const pass = R"("seasonPassPurchased": false)";
+    Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 0, OperationResult::NeedRandom);
+    nextSeason();
+    EXPECT_TRUE(Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 7).FreeEntitiesReceived.empty())
+        << "the seed of who was away for a whole season must not end every session";
 }
 
 TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {

@@ -355,8 +355,11 @@ bool ChallengeSeasonState::CanClaimPreviousSeasonRewards() const {
 
 OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
     ClaimPreviousChallengeSeasonRewardsOperation& operation) {
-    GLH::Assert(CanClaimPreviousSeasonRewards());
-    if (!operation.HasRandom()) return OperationResult::NeedRandom;
+    if (!operation.HasRandom()) {
+        GLH::Assert(CanClaimPreviousSeasonRewards());
+        return OperationResult::NeedRandom;
+    }
+    if (!CanClaimPreviousSeasonRewards()) return OperationResult::Ok;  // another season went by before the seed came
 
     const ChallengeSeasonPathDefinition& path = GLH::Resolve(*_previousSeasonPath, Seasons().ChallengeSeasonPaths);
     DeterministicRandom random = operation.GetServerRandom();
