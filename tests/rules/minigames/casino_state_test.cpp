@@ -33,5 +33,15 @@ TEST_F(Casino, EachPickCostsMoreAndTurnsAnotherCard) {
     EXPECT_EQ(casino().CanPickCard(false), NotEnoughGems);
 }
 
+TEST_F(Casino, APickCountsThoughTheCasinoIsGoneWhenItsSeedComes) {
+    BuildAdvanced("Casino", "area1_a1");
+    Do("PickCasinoClassCard", R"("firstDraw": true)");
+    const auto pick = last;
+    Do("ConvertFromAdvancedBuilding", R"("slot": "area1_a1")");
+    Restart();
+    last = pick;
+    EXPECT_EQ(ContinueWithSeed(5), Ok);
+}
+
 }  // namespace
 }  // namespace morvik

@@ -312,8 +312,11 @@ void BaseState::ShowOn(const std::string& slot, const std::string& visualSlot) {
 
 // ---- casino and bank ----
 
+// A pick that was paid counts, even if something else stands there by the time its seed comes.
 OperationResult BaseState::PickCasinoClassCard(PickCasinoClassCardOperation& operation) {
-    return static_cast<CasinoState&>(UniqueActiveBuilding(BuildingType::Casino)).PickCard(operation);
+    const BuildingState* const casino = GetUniqueBuilding(BuildingType::Casino, operation.HasRandom());
+    GLH::AssertWithContext(casino != nullptr, "No active casino");
+    return static_cast<CasinoState&>(const_cast<BuildingState&>(*casino)).PickCard(operation);
 }
 
 void BaseState::MakeDeposit(const MakeDepositOperation& operation) {
