@@ -20,6 +20,13 @@ GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings)
     const GameServerSettings& own = _world._settings;
     UseConfiguration(own.PackedConfiguration.empty() ? ReadDefaultConfigAndId(own.ConfigurationFolder, "", _world.Now())
                                                      : ReadCompressedBinary(own.PackedConfiguration));
+    for (const auto& player : std::vector(_world.Players())) {
+        try {
+            if (!player->IsMadeUp()) _world.StateOf(*player);
+        } catch (const Exception& error) {
+            _world.LeaveToOtherBuild(player->DeviceId, player->PlayerId, error);
+        }
+    }
 }
 
 GameServer::Client::Client(GameServer& server) : _server(server) { _server._clients.push_back(this); }
@@ -72,6 +79,8 @@ void GameServer::Handle(Client& client, const JsonNode& message) {
 void GameServer::Tick() {
     const int64_t now = _world.Now();
     if (std::exchange(_tickedAt, now) == now) return;
+    // Whoever is left to another build would miss what ends now. Only for others the world goes on without him.
+    if (!_world._idsOfOtherBuilds.empty() && std::ranges::none_of(_clients, &Client::_player)) return;
     try {
         for (const auto& tick : _world._tables.OnTick) tick(_world);
         Deliver();
@@ -138,12 +147,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
     ServerPlayer* device = _world.FindDevice(request.DeviceId);
     if (device && !IsDigestOf(device->TokenDigest, request.AuthToken)) device = nullptr;
     const std::string playerId = device ? AccountIdOf(_world, *device) : "";
-    ServerPlayer* player = _world.FindPlayer(playerId);
-    try {
-        if (player && !player->Online) _world.StateOf(*player);
-    } catch (const Exception& error) {
-        _world.LeaveToOtherBuild(std::exchange(player, nullptr)->DeviceId, playerId, error);
-    }
+    ServerPlayer* const player = _world.FindPlayer(playerId);
     if (!player) {
         const bool isOfOtherBuild = _world.IsOfOtherBuild(device ? playerId : request.DeviceId);
         SendError(client, isOfOtherBuild ? "server.other_build" : "unknown_device", "LoginRequest");

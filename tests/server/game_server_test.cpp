@@ -13,6 +13,8 @@
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
 #include "rules/configuration/configuration_files.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_operations.h"
@@ -20,6 +22,7 @@
 #include "rules/state/operation_rules.h"
 #include "rules/state/operation_type.h"
 #include "rules/state/root_operations.h"
+#include "server/events/event_standings.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
@@ -441,7 +444,14 @@ TEST_F(GameServerTest, WhatAFullDiskDoesNotHoldIsAcknowledgedOnceThereIsRoom) {
 TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
     Player player(*Server, Clock);
     player.Do(Gems(5));
+    const std::string playerId = Server->World().Players().back()->PlayerId;
+    const GenericEventDefinition& event = *Server->World().Rules()->Events->GetFirstMatchingEvent(
+        [](const GenericEventDefinition& one) { return one.Id == "heist"; }, Clock);
+    Clock = event.StartTime();
+    Server->World().Shared<EventLedger>().EntryOf(event, playerId, "", 0);
+    Server->Tick();
     player.Disconnect();  // which leaves whole files
+    Clock = event.QuarantineEndTime + 1;
     const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json";
     const std::string own = ReadFile(path).value();
     for (const auto& [known, unknown] :
@@ -459,12 +469,18 @@ TEST_F(GameServerTest, APlayerOfAnotherBuildIsLeftToIt) {
             Restart(player);
             EXPECT_EQ(player.Error, "server.other_build");
             EXPECT_EQ(ReadFile(path), other);
+            Clock++;
+            Server->Tick();
         }
     }
     WriteFile(path, own);
     player.Error.clear();
     Restart(player);
     EXPECT_EQ(player.Error, "");
+    // What has ended meanwhile still comes to him.
+    const auto& pending = Server->World().FindPlayer(playerId)->PendingOperations;
+    EXPECT_TRUE(std::ranges::count(pending, PendingOperationType::ApplyEventFinalResults,
+                                   [](const auto& one) { return one->OperationType(); }));
 }
 
 TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
