@@ -41,6 +41,11 @@ engine::Button* FirstShownButton(engine::Object& target) {
     return nullptr;
 }
 
+bool RefusesTaps(engine::Object& target) {
+    const engine::Button* const button = FirstShownButton(target);
+    return button && !button->IsInteractable();
+}
+
 Vector2 MiddleOnScreen(const engine::Transform& rect) { return rect.ToWorld(rect.Rect().Center()).XY(); }
 
 }  // namespace
@@ -231,15 +236,17 @@ void ForcedInputMask::KeepMessageOffTarget() {
     _messageBox->KeepClearOf(HoleMask::Union({a.x, a.y}, {b.x, b.y}));
 }
 
-// A list that was made anew has taken the target with it, another screen has hidden the request, or nobody goes on
-// after a block: the screen on top is asked again. When that leads nowhere, the player is let go: no lesson is worth
-// the game.
+// A list that was made anew has taken the target with it, another screen has hidden the request, the target's button
+// has gone grey, or nobody goes on after a block: the screen on top is asked again. When that leads nowhere, the player
+// is let go: no lesson is worth the game.
 void ForcedInputMask::WatchTargets() {
     if (!Owner().GetInAncestors<engine::Canvas>()->Enabled()) return;  // a minigame has the screen
-    const bool hasTarget =
-        std::ranges::any_of(_targets, [](const auto& target) { return target && target->ActiveInTree(); });
+    const auto isThere = [](const auto& target) { return target && target->ActiveInTree(); };
+    const auto isUsable = [&](const auto& target) { return isThere(target) && !RefusesTaps(*target); };
+    const bool hasTarget = std::ranges::any_of(_targets, isThere);
     const bool shown = _revealing || _canvasGroup->Alpha() > 0;
-    const bool blocked = !InputAllowed();
+    const bool blocked =
+        !InputAllowed() || (_passingInputEvents && hasTarget && std::ranges::none_of(_targets, isUsable));
     if (!blocked && shown && (hasTarget || !_passingInputEvents)) {
         _secondsOutOfReach = 0;
         _vainRounds = 0;
@@ -321,8 +328,7 @@ void ForcedInputMask::OnPointerClick(engine::PointerEvent& event) {
     for (const engine::Handle<engine::Object>& target : TargetsAt(event.Position)) {
         if (!target) continue;
         // The flow must not move on past a button that did nothing.
-        const engine::Button* const button = FirstShownButton(*target);
-        if (button && !button->IsInteractable()) continue;
+        if (RefusesTaps(*target)) continue;
         Forward(*target, EventKind::Click, event);
         taken = true;
     }

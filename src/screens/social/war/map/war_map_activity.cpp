@@ -17,6 +17,7 @@
 #include "screens/social/war/war_widgets.h"
 #include "screens/teams/openers.h"
 #include "screens/teams/team_edit_type.h"
+#include "screens/tutorial/tutorial_tracker.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 
@@ -137,10 +138,11 @@ void AllianceWarMapActivity::Subscribe() {
 void AllianceWarMapActivity::OnWarChanged() {
     if (!WarState()) return Close();
     _view->UpdateUi();
+    if (Alliances().WarStarted() && TutorialTracker::Get().IsAt(TutorialSteps::WarPreparationStart2)) AbortTutorial();
 }
 
 void AllianceWarMapActivity::OnWarStarted() {
-    _view->UpdateUi();
+    OnWarChanged();
     StartWarStartedTutorialIfNeeded();
     _view->ShowPhaseNotification();  // not over the tutorial's words
 }

@@ -81,8 +81,8 @@ void AllianceWarMapActivity::ShowStepMessage(engine::Alignment anchor, bool dimm
 }
 
 void AllianceWarMapActivity::ExecuteEditDefense() {
+    if (Alliances().WarStarted()) return AbortTutorial();
     const auto tapped = [this] {
-        if (Alliances().WarStarted()) return AbortTutorial();
         CompleteStep();
         SelectDefenseTeam();
     };
