@@ -7,6 +7,7 @@
 #include "core/support/files.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
+#include "rules/state/operation_type.h"
 #include "rules/state/players_deed.h"
 #include "server/credentials.h"
 #include "server/game_server.h"
@@ -34,10 +35,11 @@ std::shared_ptr<OperationResponse> AnswerOf(const AppliedOperation& applied) {
 
 bool TakeOne(int32_t& count) { return count > 0 && count-- > 0; }
 
-// The player is told only of what he has done himself.
+// The player is told only of what he has done himself. What this build does not know is taken for that.
 UpdateProgressReason ReasonToDrop(std::span<const JsonNode> operations) {
     const bool isMissed = std::ranges::any_of(operations, [](const JsonNode& operation) {
-        return IsPlayersDeed(JsonHandler::Read<std::shared_ptr<Operation>>(operation)->OperationType());
+        const auto type = TryParseEnum<OperationType>(operation.GetField("operationType").Str());
+        return !type || IsPlayersDeed(*type);
     });
     return isMissed ? UpdateProgressReason::HistoryConflict : UpdateProgressReason::FastForward;
 }

@@ -506,6 +506,11 @@ TEST_F(GameServerTest, AnswersWhatItCannotHandleWithAnError) {
     EXPECT_EQ(answer("{\"frame\": \"UpdateProgressRequest\", \"operations\": 5}", true), "server.error");
     EXPECT_EQ(answer(R"({"frame": "UpdateProgressRequest", "baseVersion": 0, "baseHash": 0, "operations": []})", true),
               "StateConflict");
+    // From another state, and with what only a newer build can do.
+    EXPECT_EQ(answer(R"({"frame": "UpdateProgressRequest", "baseVersion": -1, "baseHash": 0,
+                         "operations": [{"operationType": "Newer"}]})",
+                     true),
+              "HistoryConflict");
     EXPECT_EQ(answer("{\"frame\": \"NoSuchRequest\"}", true), "unsupported");
 
     for (const std::string& id : {player.DeviceId, "../" + player.DeviceId, std::string(100'000, 'a')}) {
