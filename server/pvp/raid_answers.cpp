@@ -82,7 +82,8 @@ void AnswerRaid(OperationCall& call, ServerPlayer* defender) {
     Answer(call, call.State.Battling->RaidOpponent = opponent);
 }
 
-// Who waits stays until he is rerolled. The latest who were offered come again only when there is nobody else.
+// Who waits stays until he is rerolled. The latest who were offered come again only when there is nobody else, the one
+// first who was offered longest ago.
 void FindRaidOpponent(OperationCall& call, bool reroll) {
     const std::shared_ptr<OpponentData> waiting = call.State.Battling->RaidOpponent;
     if (waiting && !reroll) {
@@ -93,7 +94,11 @@ void FindRaidOpponent(OperationCall& call, bool reroll) {
     ServerPlayer* found = ChooseRaidRival(call.World, call.Player, [&](const ServerPlayer& player) {
         return !GLH::ArrayContains(offered, player.PlayerId);
     });
-    AnswerRaid(call, found || offered.empty() ? found : call.World.FindPlayer(offered.front()));
+    for (const std::string& id : offered) {
+        if (found && RaidStatusOf(call.World, *found) == OpponentStatus::Ok) break;
+        found = call.World.FindPlayer(id);
+    }
+    AnswerRaid(call, found);
 }
 
 void FindRaider(OperationCall& call, int32_t revengeIndex) {

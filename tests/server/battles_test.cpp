@@ -171,6 +171,23 @@ TEST_F(BattlesAtTheServer, RerollsOfferEverybodyOnceAndComradesLast) {
     EXPECT_FALSE(comrades.contains(stranger.PlayerId));
 }
 
+TEST_F(BattlesAtTheServer, WhoIsShieldedIsPassedOverWhenEverybodyWasOffered) {
+    ServerPlayer& raider = AddVeteran();
+    for (int32_t i = 0; i < 3; i++) AddVeteran();
+    RequestOpponentOperation request;
+    request.Reroll = true;
+    const auto findNext = [&] {
+        Do(raider, request);
+        return Present(StateOf(raider).Battling->RaidOpponent).Id;
+    };
+    ServerPlayer& first = *Server.World().FindPlayer(findNext());
+    const std::string second = findNext();
+    findNext();
+    Server.World().Remake(first,
+                          [](GameProgress& state) { state.Battling->ActivateOrExtendPvpShield("shield", 3600); });
+    EXPECT_EQ(findNext(), second);
+}
+
 TEST_F(BattlesAtTheServer, AnOutpostIsGuardedUntilItIsWon) {
     ServerPlayer& player = AddVeteran();
     const LevelId outpost{"province_3", 2};
