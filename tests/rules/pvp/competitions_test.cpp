@@ -16,6 +16,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/model/level/progression_state.h"
+#include "rules/model/teams/team_operations.h"
 #include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
@@ -176,6 +177,10 @@ TEST_F(CompetitionTest, ThreeDaysOfATournament) {
 
     WaitUntil(next.RegistrationEndTime);
     EXPECT_EQ(State().Heroes->CanUpdatePvpEventDefenseTeam(registration.Team), OperationResult::OutOfTime);
+    UpdateRequirementTeamOperation detour;
+    detour.TeamId = Heroes::GetPvpEventDefenseTeamId(next.RarityRequirementsId, next.ElementRequirementsId);
+    detour.Team = registration.Team;
+    EXPECT_THROW(State().Apply(detour), GameLogicException);
     for (int lost = 0; lost < 4; lost++) {
         ASSERT_TRUE(tournament.CanBattle());
         tournament.AddAvailableAttacks(-1);

@@ -152,6 +152,10 @@ void Heroes::UpdateTeamName(const UpdateTeamNameOperation& operation) {
 }
 
 void Heroes::UpdateRequirementTeam(const TeamDefinition& team, const std::string& teamId) {
+    if (teamId.ends_with(PvpEventDefenseSuffix)) {
+        GLH::Assert(team.IsFull());
+        GLH::AssertEqual(CanUpdatePvpEventDefenseTeam(team), OperationResult::Ok);
+    }
     GLH::AssertEqual(CanUpdateTeam(team, teamId), OperationResult::Ok);
     GLH::Assert(teamId != AllianceWarDefenseTeamId);
     GLH::Assert(!IsMainTeam(teamId));
@@ -167,8 +171,6 @@ void Heroes::UpdateAllianceWarDefenseTeam(const UpdateAllianceWarDefenseTeamOper
 }
 
 void Heroes::UpdatePvpEventDefenseTeam(const TeamDefinition& team) {
-    GLH::Assert(team.IsFull());
-    GLH::AssertEqual(CanUpdatePvpEventDefenseTeam(team), OperationResult::Ok);
     const PvpEventState& tournament = *_progress->PvpEvents;
     UpdateRequirementTeam(
         team, GetPvpEventDefenseTeamId(tournament.RarityRequirementsId(), tournament.ElementRequirementsId()));
