@@ -67,6 +67,13 @@ TEST_F(OffersTest, SoldOutOfferGivesWayToItsBonusOnce) {
     EXPECT_FALSE(CanStart("sale"));
 }
 
+TEST_F(OffersTest, ScheduledOfferKeepsToItsScheduleWhateverTheClientSays) {
+    Begin(OnlyASale);
+    StartOffer("sale", Start, 0);
+    EXPECT_FALSE(CanStart("sale")) << "its stock would come anew";
+    EXPECT_EQ(Shop().SpecialDayOffer().OfferTimer().SecondsLeft(), 2 * Hour);
+}
+
 TEST_F(OffersTest, LateDeliveryBringsWhatWasShownAndSparesTheNextOffersStock) {
     Begin([](ShopConfiguration& shop) {
         OnlyASale(shop);

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "rules/common/glh.h"
 #include "rules/map/map_state.h"
 #include "rules/model/level/progression_state.h"
@@ -156,13 +158,16 @@ OfferGroupState& ShopLogic::GetOrCreateOfferGroupState(const std::string& groupI
     return *_offerGroupStates.Item(groupId);
 }
 
-// A scheduled offer runs from its scheduled start, however late the player comes.
+// A scheduled offer keeps to its schedule, however late the player comes and whatever the operation says: begun anew,
+// it would have its whole stock again.
 void ShopLogic::StartOffer(const StartOfferOperation& operation) {
     const std::string buildNumber = operation.BuildNumber.value_or("");
     GLH::Assert(CanStartOffer(operation.OfferId, buildNumber));
     GLH::AssertWithContext(IsContentOfOffer(*_config, operation), "Not a content of offer " + operation.OfferId);
     const OfferDefinition& offer = _config->GetOffer(operation.OfferId);
-    int64_t adjustment = ShowForcedOffers(buildNumber) ? 0 : operation.StartTime - _gameProgress->Time;
+    const bool isForced = ShowForcedOffers(buildNumber);
+    int64_t adjustment = isForced ? 0 : operation.StartTime - _gameProgress->Time;
+    int32_t duration = operation.Duration;
 
     if (const auto* own = offer.TryAs<PlayerProgressOfferDefinition>()) {
         OnPlayerProgressOfferStarted(*own);
@@ -170,8 +175,13 @@ void ShopLogic::StartOffer(const StartOfferOperation& operation) {
         adjustment = ofTournament && adjustment != 0 ? _lastTournamentOfferStartTime - _gameProgress->Time : 0;
     } else if (offer.OfferType() == OfferType::LevelProgress) {
         _shownLevelProgressOffers.Add(offer.Id);
+    } else if (!isForced) {
+        const auto active = _config->GetActiveScheduledOffers(_gameProgress->Time);
+        const ScheduledOfferEntry& run = **std::ranges::find(active, offer.Id, &ScheduledOfferEntry::Id);
+        adjustment = run.StartTime() - _gameProgress->Time;
+        duration = static_cast<int32_t>(run.EndTime() - run.StartTime());
     }
-    OfferSlot(offer.OfferType()).StartOffer(offer.Id, operation.Duration, operation.CustomContentId, adjustment);
+    OfferSlot(offer.OfferType()).StartOffer(offer.Id, duration, operation.CustomContentId, adjustment);
 }
 
 void ShopLogic::OnPlayerProgressOfferStarted(const PlayerProgressOfferDefinition& offer) {
