@@ -162,6 +162,7 @@ void ShopLogic::ShowTutorialSummon(const std::string& productId) {
 OperationResult ShopLogic::PurchaseProductWithRandom(PurchaseProductWithRandomOperation& operation) {
     const ProductDefinition& product = _config->GetProduct(operation.ProductId);
     if (!operation.HasRandom()) {
+        operation.PurchaseTime = _gameProgress->Time;
         AssertDeliverableByChance(product, operation.PurchaseTime);
         DeductCost(product.Id, operation.TransactionId, operation.UseTokensIfAvailable);
         operation.EntitiesSpent = _gameProgress->GetLastEntityCosts();
