@@ -15,8 +15,12 @@ namespace {
 constexpr int64_t MaxSecondsAhead = 30;  // that a client's clock may be before this one: more, and its time would stand
 
 bool IsForDevelopers(OperationType type) {
-    constexpr OperationType Types[] = {OperationType::Donate, OperationType::SoftReset, OperationType::CustomerCare,
-                                       OperationType::DebugRevealHexMap, OperationType::DebugDonateHexMapRelics};
+    constexpr OperationType Types[] = {OperationType::Donate,
+                                       OperationType::SoftReset,
+                                       OperationType::CustomerCare,
+                                       OperationType::StartAutomaticTesting,
+                                       OperationType::DebugRevealHexMap,
+                                       OperationType::DebugDonateHexMapRelics};
     return std::ranges::count(Types, type) > 0;
 }
 

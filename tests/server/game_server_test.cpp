@@ -224,6 +224,8 @@ TEST_F(GameServerTest, TakesDevelopersOperationsOnlyWhereItWasToldTo) {
     player.Do(Gems(1000));
     ASSERT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
     EXPECT_EQ(player.State->Gold, gems);
+    player.Do(std::make_shared<StartAutomaticTestingOperation>());  // it makes the state's chance begin anew
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
 }
 
 TEST_F(GameServerTest, KeepsTheDetailsOfAConflict) {
@@ -276,8 +278,8 @@ TEST_F(GameServerTest, SummonsWithWhatWasReallySpent) {
     player.Apply(Gems(1000));
     auto summon = std::make_shared<PurchaseProductWithRandomOperation>();
     summon->ProductId = "lottery_hero";
-    summon->PurchaseTime = Clock;
     player.Apply(summon);
+    summon->PurchaseTime = Clock + 1000;
     const auto spent = summon->EntitiesSpent;
     summon->EntitiesSpent = {{{EntityType::Item, "lottery_special_legendary_hero", 1}}};
     player.Update();
@@ -286,6 +288,7 @@ TEST_F(GameServerTest, SummonsWithWhatWasReallySpent) {
     const auto& pending = static_cast<const ContinueWithRandomPendingOperation&>(*player.Pending[0]);
     const auto outcome = std::static_pointer_cast<PurchaseProductWithRandomOperation>(pending.Continuation);
     EXPECT_EQ(outcome->EntitiesSpent, spent);
+    EXPECT_EQ(outcome->PurchaseTime, Clock);
     player.TakeOver();
     player.Update();
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
