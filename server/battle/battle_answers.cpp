@@ -19,6 +19,7 @@ namespace {
 // The client cannot foresee this generator, as it can the state's. It does not wait for one in a tutorial's battle.
 void SeedBattle(OperationCall& call, const Operation& operation) {
     if (!dynamic_cast<const StartBattleOperation*>(&operation)) return;
+    call.Player.BattleSeenAt = call.World.Now();
     BattleData& battle = Present(call.State.Battling->BattleData);
     const auto* campaign = dynamic_cast<const StartPveBattleOperation*>(&operation);
     if (!campaign || !campaign->IsFree) battle.Reseed(DeterministicRandom::WithSeed(call.World.NewSeed()));
@@ -34,17 +35,13 @@ const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call) {
     return nullptr;
 }
 
-// The client's stopwatch counts, but no battle is shorter than its actions and the server's clock say.
 void ScoreEventBattle(OperationCall& call, const FinishBattleOperation& finish) {
     const BattleData& battle = *Present(FinishedBattleOf(call)).BattleData;
     if (!dynamic_cast<const EventQuestBattleData*>(&battle) || finish.Interrupted) return;
-    const int64_t lastAction = battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis;
-    constexpr int64_t SecondsOnTheWay = 20;
-    const int64_t seconds = SecondsInBattle(call.World, call.Player, battle, finish) - SecondsOnTheWay;
-    const int64_t millis = std::max({finish.BattleTimeMillis, lastAction, seconds * 1000, int64_t{0}});
     auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
     pending->Score = std::make_shared<EventBattleScore>(
-        call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*finish.BattleResult), millis));
+        call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*finish.BattleResult),
+                                                 MillisInBattle(call.World, call.Player, battle, finish)));
     pending->EventIsOver = !EventScoring(call.World, call.State, pending->Score->ActiveQuestLineId);
     call.World.Push(call.Player, std::move(pending));
 }
@@ -63,8 +60,16 @@ void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleAct
 
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation) {
-    const bool lineHeld = player.Online && player.OnlineSince <= battle.StartTimeSeconds;
-    return (lineHeld ? world.Now() : operation.Time) - battle.StartTimeSeconds;
+    const int64_t seen = player.Online ? world.Now() - std::max(player.OnlineSince, player.BattleSeenAt) : 0;
+    return std::max(seen, operation.Time - battle.StartTimeSeconds);
+}
+
+int64_t MillisInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
+                       const FinishBattleOperation& finish) {
+    constexpr int64_t SecondsOnTheWay = 20;
+    const int64_t lastAction = battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis;
+    const int64_t seconds = SecondsInBattle(world, player, battle, finish) - SecondsOnTheWay;
+    return std::max({finish.BattleTimeMillis, lastAction, seconds * 1000, int64_t{0}});
 }
 
 void OnBattleFinished(ServerTables& tables,

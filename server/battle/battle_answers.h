@@ -15,9 +15,13 @@ void AddBattleAnswers(ServerTables& tables);
 // The opponents of raids, outposts and tournaments, and what a raid gives and takes.
 void AddRaidAnswers(ServerTables& tables);
 
-// Since its start: by the server's clock while the line has held, else by the client's.
+// Since its start: by the client's clock, but never less than the server has seen of it.
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation);
+
+// The client's stopwatch counts, but no battle is shorter than its actions and the clocks say.
+int64_t MillisInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
+                       const FinishBattleOperation& finish);
 
 // For every battle that ends: by its finish, or by the start of the next one.
 void OnBattleFinished(ServerTables& tables,

@@ -71,12 +71,11 @@ void OnMapBattleStart(OperationCall& call, const StartHexMapBattleOperation& sta
     if (!refusal.empty()) AnswerDeed(call, refusal);
 }
 
-// No battle is shorter than its actions say.
-int64_t MapBattleMillis(const BattleData& battle, const Operation& ending) {
+// Negative when nobody has measured it.
+int64_t MapBattleMillis(const OperationCall& call, const BattleData& battle, const Operation& ending) {
     const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
     if (!finish || finish->BattleTimeMillis < 0) return -1;
-    return std::max(finish->BattleTimeMillis,
-                    battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis);
+    return MillisInBattle(call.World, call.Player, battle, *finish);
 }
 
 void FinishMapBattles(OperationCall& call, const Operation& operation) {
@@ -86,7 +85,7 @@ void FinishMapBattles(OperationCall& call, const Operation& operation) {
         const auto expedition = result ? Expedition::Of(call.World, call.Player) : nullptr;
         if (!expedition || std::erase(expedition->Record->RefusedBattles, call.Player.PlayerId) > 0) continue;
         expedition->Controller.HandleFinishBattle(call.Player.PlayerId, *result,
-                                                  MapBattleMillis(*finished->BattleData, operation));
+                                                  MapBattleMillis(call, *finished->BattleData, operation));
     }
 }
 

@@ -109,20 +109,25 @@ TEST_F(BattlesAtTheServer, ARaidMovesTrophiesAndCanBeRevenged) {
 TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
     AddVeteran();
     Server.Command("player veteran");
-    TestPlayer raider(Server, Now);
-    BattlingState& battling = *raider.State->Battling;
-    raider.Do(std::make_shared<RequestOpponentOperation>());
-    battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*raider.Results.at(0)).Data;
-    raider.Do(std::make_shared<StartPvpBattleOperation>());
-    battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
-    battling.BattleData->ReplayIfNeeded(raider.State->Config);
-    AutoPlayer hands(*battling.BattleData->Logic, DeterministicRandom::WithSeed(1));
-    const auto strike = [&] { raider.Do(std::make_shared<PerformBattleActionOperation>(hands.NextAction())); };
-    strike();
-    ASSERT_FALSE(raider.Conflict);
-    Now += 3600;
-    strike();
-    EXPECT_TRUE(raider.Conflict);
+    const int64_t stoppedClock = Now;
+    for (const int64_t* const clock : {&std::as_const(Now), &stoppedClock}) {
+        TestPlayer raider(Server, *clock);
+        Now += 60;
+        raider.Connect(Server);
+        BattlingState& battling = *raider.State->Battling;
+        raider.Do(std::make_shared<RequestOpponentOperation>());
+        battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*raider.Results.at(0)).Data;
+        raider.Do(std::make_shared<StartPvpBattleOperation>());
+        battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
+        battling.BattleData->ReplayIfNeeded(raider.State->Config);
+        AutoPlayer hands(*battling.BattleData->Logic, DeterministicRandom::WithSeed(1));
+        const auto strike = [&] { raider.Do(std::make_shared<PerformBattleActionOperation>(hands.NextAction())); };
+        strike();
+        ASSERT_FALSE(raider.Conflict);
+        Now += 3600;
+        strike();
+        EXPECT_TRUE(raider.Conflict) << (clock == &stoppedClock);
+    }
 }
 
 TEST_F(BattlesAtTheServer, OnlyTheFirstRaidIsEasyHoweverManyDefencesFollowIt) {
@@ -266,6 +271,7 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     Now = heist.QuarantineEndTime + 1;
     Fight(player);
     EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), best) << "too late to count";
+    EXPECT_THROW(Do(player, start), GameLogicException) << "the line is over";
     start.LevelId.Index = 0;
 
     // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.

@@ -2,9 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/hex_map_team.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_configuration.h"
+#include "rules/hexmap/hex_map_configuration.h"
 #include "rules/hexmap/hex_map_operations.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/root_operations.h"
@@ -91,6 +95,27 @@ TEST_F(Expeditions, ABattleAgainstAnotherFoeThanTheCellsIsRefusedAndCountsForNot
     Ann->Do(std::make_shared<FinishBattleOperation>());
     EXPECT_FALSE(Ann->Conflict);
     EXPECT_TRUE(Map().CurrentBattles.ContainsKey(AnnsId()));
+}
+
+TEST_F(Expeditions, ASlowVictoryIsNoQuickOneWhateverTheClientSays) {
+    Server->Command("hexmap hide horde 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    const int32_t points = Map().GetTotalPoints();
+    const int32_t enemies = Map().GetRevealedCellWithContents(InTheFog)->HordeEnemiesLeft;
+    Ann->Do(HonestAttack());
+    BattleData& battle = *Ann->State->Battling->BattleData;
+    battle.Reseed(dynamic_cast<const StartBattleResponse&>(*Ann->Results.at(0)).Random);
+    battle.ReplayIfNeeded(Ann->State->Config);
+    AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
+    while (!battle.Logic->IsBattleFinished())
+        Ann->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+    Ann->Update();
+    Now += 300;
+    Ann->Do(std::make_shared<FinishBattleOperation>());
+    const int32_t won = Map().GetTotalPoints() - points;
+    const int32_t usual = Server->World().Rules()->Events->HexMap->GetHordeEnemiesDefeatedScore(enemies, 0, 0);
+    EXPECT_GE(won, usual);
+    EXPECT_LT(won, usual * 12 / 10);
 }
 
 TEST_F(Expeditions, TheMapOutlastsTheServerAndPaysOnce) {
