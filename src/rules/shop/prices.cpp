@@ -167,7 +167,11 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
             return !schedule || schedule->IsActive();
         }
         // Only its slot counts its stock: without one, what is free could be claimed without end.
-        case ProductType::Offer: return product.IsRealMoneyProduct() || OfferStateHolding(product.Id);
+        case ProductType::Offer:
+            return product.IsRealMoneyProduct() || GLH::Any(OfferSlotOrder, [&](OfferType type) {
+                       const OfferState& slot = *OfferStateOfType(type);
+                       return slot.ContainsProduct(product.Id) && !slot.Expired();
+                   });
         default: return true;
     }
 }

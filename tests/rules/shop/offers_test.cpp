@@ -74,6 +74,20 @@ TEST_F(OffersTest, ScheduledOfferKeepsToItsScheduleWhateverTheClientSays) {
     EXPECT_EQ(Shop().SpecialDayOffer().OfferTimer().SecondsLeft(), 2 * Hour);
 }
 
+TEST_F(OffersTest, AGiftIsThereAsLongAsItsOfferRuns) {
+    Begin([](ShopConfiguration& shop) {
+        OnlyASale(shop);
+        AddProduct(shop, R"({"productType": "Offer", "id": "gift", "contents": []})");
+        AddOffer(shop, R"({"offerType": "SpecialDay", "id": "day", "products": [{"id": "gift", "purchaseLimit": 1}]})");
+        shop.ScheduledOffers = {{"day", Start, Start + Hour}};
+    });
+    EXPECT_EQ(CanBuy("gift"), OperationResult::ItemUnavailable);
+    StartOffer("day", Start, Hour);
+    EXPECT_EQ(CanBuy("gift"), OperationResult::Ok);
+    Wait(Hour);
+    EXPECT_EQ(CanBuy("gift"), OperationResult::ItemUnavailable);
+}
+
 TEST_F(OffersTest, LateDeliveryBringsWhatWasShownAndSparesTheNextOffersStock) {
     Begin([](ShopConfiguration& shop) {
         OnlyASale(shop);
