@@ -9,8 +9,7 @@
 //     {"time": 600}                             lets so many seconds of game time pass
 //     {"save": "FILE"}                          for --state
 //     {"expect": "gold: 300 -> 305"}            fails unless the answer to the line before has this in it; an error
-//     that
-//                                               is expected is no failure (tests/scenarios/)
+//                                               that is expected is no failure (tests/scenarios/)
 //     # a remark
 // and is answered by the result, the events, every changed member and the hash of the state. After an error the state
 // is what it was before the line. The exit code is 1 when any line has failed.

@@ -17,7 +17,7 @@ struct Options {
     std::string Page;     // of the gallery, or "all"
     std::string Scene = "Boot";
     std::string Language;  // in place of the device's
-    std::string Server;    // host:port in place of the local game server
+    std::string Server;    // HOST:PORT/KEY in place of the local game server
 
     std::string Link;  // that opens the app
     std::string AssetHost;
