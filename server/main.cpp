@@ -1,7 +1,7 @@
 // The game server for this machine. ./play starts one by itself; by hand:
 //
 //     tools/build morvik_server
-//     build/morvik_server --players FOLDER [--port N] [--configuration FOLDER] [--developers on]
+//     build/morvik_server --players FOLDER [--port N] [--player veteran] [--configuration FOLDER] [--developers on]
 //
 // It prints where it listens, for ./play --server, and where it hands out bundles, for --assets. Then every line of the
 // input is a command; "help" lists them. Everything that it tells goes to the error output. The chat has the next
@@ -277,7 +277,8 @@ Ports Listen(int32_t port) {
     }
     if (settings.PlayersFolder.empty() || arguments.size() % 2 != 0) {
         throw ArgumentException(
-            "Usage: morvik_server --players FOLDER [--port N] [--configuration FOLDER] [--developers on]");
+            "Usage: morvik_server --players FOLDER [--port N] [--player veteran] [--configuration FOLDER] "
+            "[--developers on]");
     }
     settings.Now = &SteadyGameTime;
     settings.Seed = static_cast<int32_t>(std::random_device()());
