@@ -7,6 +7,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
+#include "client/session/server_connector.h"
 #include "core/time/game_time.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
@@ -165,12 +166,15 @@ void LeaderboardActivity::OnTopPlayersTournamentLoaded(const PvpEventLeaderboard
                                                 .RankingPosition = ranks[rows.size()],
                                                 .OnClick = onClick,
                                                 .IsTournament = true});
+        if (!tournaments.IsBattlePhase() && player.Id == Manager().Connector().PlayerId())
+            _view->ShowOwnRank(rows.back().second.RankingPosition);
     }
     _view->OnTopPlayersLoaded(rows);
     if (rows.empty() && last && !tournaments.IsBattlePhase()) _view->OnNobodyScored();
 }
 
 void LeaderboardActivity::OnPersonalTournamentScoreLoaded(const PvpEventRankingResponse& ranking) {
+    if (ranking.Ranking.Rank < 1) return;  // the line may tell of the last tournament
     _view->ShowOwnRank(ranking.Ranking.Rank);
     _view->ShowTournamentScore(ranking.Ranking.Score);
 }
