@@ -25,6 +25,8 @@ public:
             _secondsToThink = *seconds;
         else
             _killsAt = habit;
+        if (!std::set<std::string>{"", "checkpoints", "steps", "deeds"}.contains(_killsAt))
+            throw ArgumentException("Checkpoints, steps, deeds or seconds?");
     }
 
     void Walk() {
