@@ -54,6 +54,10 @@ float DeviceInfo::PixelDensityComparedToFullHd() {
     return HeightToWidth() >= 1.7777778f ? screen.x / 1080 : screen.y / 1920;
 }
 
+float DeviceInfo::TallnessComparedToFullHd() {
+    return Device::Current().ScreenSize.y / (1920 * PixelDensityComparedToFullHd());
+}
+
 bool DeviceInfo::HighResolution() {
     const Vector2 screen = Device::Current().ScreenSize;
     return screen.x > 1200 || screen.y > 1200;

@@ -19,7 +19,7 @@ public:
     static bool IsWideDisplay();       // below 1.35
     static bool IsWiderThanDefault();  // below 1.75
     static float PixelDensityComparedToFullHd();
-    static float TallnessComparedToFullHd() { return PixelDensityComparedToFullHd(); }
+    static float TallnessComparedToFullHd();  // 1 on a tablet too
     static bool HighResolution();
     static bool IsTablet();
     static bool IsEmulator();

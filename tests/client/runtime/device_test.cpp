@@ -45,12 +45,12 @@ TEST(DeviceInfo, TellsTheShapeOfTheScreen) {
         Vector2 Size;
         float DotsPerInch;
         bool Tall, Wide, WiderThanDefault, Tablet;
-        float Density;
+        float Density, Tallness;
     };
-    for (const Case& c : {Case{{1080, 2340}, 400, true, false, false, false, 1},
-                          Case{{1600, 2560}, 320, false, false, true, true, 4.0f / 3},
-                          Case{{1080, 2400}, 160, true, false, false, false, 1},
-                          Case{{768, 1024}, 0, false, true, true, true, 1024.0f / 1920}}) {
+    for (const Case& c : {Case{{1080, 2340}, 400, true, false, false, false, 1, 1.21875f},
+                          Case{{1600, 2560}, 320, false, false, true, true, 4.0f / 3, 1},
+                          Case{{540, 1200}, 160, true, false, false, false, 0.5f, 1.25f},
+                          Case{{768, 1024}, 0, false, true, true, true, 1024.0f / 1920, 1}}) {
         engine::Device::Current().ScreenSize = c.Size;
         engine::Device::Current().DotsPerInch = c.DotsPerInch;
         EXPECT_EQ(DeviceInfo::IsTallDisplay(), c.Tall) << c.Size.x;
@@ -58,6 +58,7 @@ TEST(DeviceInfo, TellsTheShapeOfTheScreen) {
         EXPECT_EQ(DeviceInfo::IsWiderThanDefault(), c.WiderThanDefault) << c.Size.x;
         EXPECT_EQ(DeviceInfo::IsTablet(), c.Tablet) << c.Size.x;
         EXPECT_FLOAT_EQ(DeviceInfo::PixelDensityComparedToFullHd(), c.Density);
+        EXPECT_FLOAT_EQ(DeviceInfo::TallnessComparedToFullHd(), c.Tallness);
     }
     engine::Device::Current() = engine::Device::OfThisMachine();
     EXPECT_EQ(MD5Core::GetHashString("abc"), "900150983CD24FB0D6963F7D28E17F72");
