@@ -221,6 +221,11 @@ TEST_F(StackTest, ATooltipStandsBesideItsTargetAndWithinTheScreen) {
     show({0, -400}, 101);
     EXPECT_EQ(frame.Size().x, 620);
     EXPECT_NEAR(frame.AnchoredPosition().y - frame.Size().y / 2, -400 + 50 + 20, 0.1);
+
+    Play("open dialog");
+    show({0, 400}, 2200);  // too high for the screen unless it is wider
+    EXPECT_GT(frame.Size().x, 620);
+    EXPECT_LT(frame.Size().y, 1920);
 }
 
 TEST_F(StackTest, StoppedInputReachesNothingUntilTheFlowRestarts) {

@@ -196,7 +196,7 @@ void InformationBox::Open(engine::Transform& target, VerticalPosition verticalPo
     BehaviourExtension::ExecuteDelayedAction(*this, [this, anchor, verticalPosition, withButtons] {
         if (!anchor) return;
         if (withButtons) EqualizeButtons();
-        engine::Layout::Rebuild(_frameTransform->Transform());
+        FitHeight();
         PlaceBeside(anchor->Transform(), verticalPosition);
         BehaviourExtension::StartTask(
             *this, CommonUtils::RevealAnimationTask(_frameTransform->Transform(),
@@ -214,6 +214,18 @@ void InformationBox::EqualizeButtons() {
         button->SetMaximumWidth(static_cast<int32_t>(width));
     }
     _frameTransform->Transform().SetSize(engine::Axis::Horizontal, static_cast<int32_t>(width) + ButtonsPadding);
+}
+
+// What is too high for the screen, such as a long list of chances, grows wider.
+void InformationBox::FitHeight() {
+    engine::Transform& frame = _frameTransform->Transform();
+    engine::Layout::Rebuild(frame);
+    const Vector2 room = Transform().Size();
+    for (const float width : {LongWidth, WidestWidth}) {
+        if (frame.Size().y <= room.y - 2 * _paddingY) return;
+        frame.SetSize(engine::Axis::Horizontal, width);
+        engine::Layout::Rebuild(frame);
+    }
 }
 
 void InformationBox::PlaceBeside(const engine::Transform& target, VerticalPosition verticalPosition) {

@@ -26,7 +26,8 @@ struct InfoBoxText {
 // request for another is ignored. Screens reach it through the ActivityManager.
 class InformationBox : public engine::Component {
 public:
-    static constexpr float DefaultWidth = 460, LongWidth = 620, ButtonsPadding = 70, MinimumButtonsWidth = 380;
+    static constexpr float DefaultWidth = 460, LongWidth = 620, WidestWidth = 860;
+    static constexpr float ButtonsPadding = 70, MinimumButtonsWidth = 380;
     static Event<> OnInfoBoxDismissed;
 
     // The second and third pair are shown when both their texts are given.
@@ -53,6 +54,7 @@ private:
     void Begin(const TextKey& title, const TextKey& message, float width, int32_t rarity = 0);
     void Open(engine::Transform& target, VerticalPosition verticalPosition, bool withButtons);
     void EqualizeButtons();
+    void FitHeight();
     void PlaceBeside(const engine::Transform& target, VerticalPosition verticalPosition);
     bool CoversDialogButtons(const engine::Transform& target, float lowerEdge) const;
 
