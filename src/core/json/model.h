@@ -30,7 +30,7 @@
 //         MODEL(HeroDefinition, CharacterDefinition)
 //     };
 //
-// In its .cpp, fields first, then properties, each in the order of the design:
+// In its .cpp, fields first, then properties:
 //
 //     MODEL_MEMBERS(HeroDefinition) = {
 //         MEMBER(Level),
