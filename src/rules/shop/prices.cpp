@@ -166,11 +166,12 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
             const morvik::ScheduledLotteryState* schedule = GetIScheduledLotteryStateByProduct(product);
             return !schedule || schedule->IsActive();
         }
-        // Only its slot counts its stock: without one, what is free could be claimed without end.
+        // Only its slot counts its stock: without one, what is free could be claimed without end. The end of a day
+        // closes the calendar, and that claims the day's gift.
         case ProductType::Offer:
             return product.IsRealMoneyProduct() || GLH::Any(OfferSlotOrder, [&](OfferType type) {
                        const OfferState& slot = *OfferStateOfType(type);
-                       return slot.ContainsProduct(product.Id) && !slot.Expired();
+                       return slot.ContainsProduct(product.Id) && (product.IsFree() || !slot.Expired());
                    });
         default: return true;
     }

@@ -74,18 +74,23 @@ TEST_F(OffersTest, ScheduledOfferKeepsToItsScheduleWhateverTheClientSays) {
     EXPECT_EQ(Shop().SpecialDayOffer().OfferTimer().SecondsLeft(), 2 * Hour);
 }
 
-TEST_F(OffersTest, AGiftIsThereAsLongAsItsOfferRuns) {
+TEST_F(OffersTest, WhatIsSoldForGemsEndsWithItsOfferAndAGiftWithItsStock) {
     Begin([](ShopConfiguration& shop) {
         OnlyASale(shop);
         AddProduct(shop, R"({"productType": "Offer", "id": "gift", "contents": []})");
-        AddOffer(shop, R"({"offerType": "SpecialDay", "id": "day", "products": [{"id": "gift", "purchaseLimit": 1}]})");
+        AddProduct(shop, R"({"productType": "Offer", "id": "bargain", "goldPrice": 1, "contents": []})");
+        AddOffer(shop, R"({"offerType": "SpecialDay", "id": "day", "products": [{"id": "gift", "purchaseLimit": 1},
+                                                                                {"id": "bargain", "purchaseLimit": 1}]})");
         shop.ScheduledOffers = {{"day", Start, Start + Hour}};
     });
     EXPECT_EQ(CanBuy("gift"), OperationResult::ItemUnavailable);
     StartOffer("day", Start, Hour);
-    EXPECT_EQ(CanBuy("gift"), OperationResult::Ok);
+    EXPECT_EQ(CanBuy("bargain"), OperationResult::Ok);
     Wait(Hour);
-    EXPECT_EQ(CanBuy("gift"), OperationResult::ItemUnavailable);
+    EXPECT_EQ(CanBuy("bargain"), OperationResult::ItemUnavailable);
+    EXPECT_EQ(CanBuy("gift"), OperationResult::Ok);
+    Buy("gift");
+    EXPECT_EQ(CanBuy("gift"), OperationResult::SoldOut);
 }
 
 TEST_F(OffersTest, LateDeliveryBringsWhatWasShownAndSparesTheNextOffersStock) {

@@ -87,6 +87,13 @@ TEST_F(OfferScreensTest, AnOfferThatEndsUnderTheGemQuestionIsRefused) {
     _tour->Finish();
 }
 
+TEST_F(OfferScreensTest, ACalendarThatClosesWithItsDayStillBringsTheGift) {
+    Play("force-offer summer_day2; tap Offers/Calendar/Icon; offers off; skip 1h");
+    Play(ClaimPurchase);
+    Play("expect top Base");
+    _tour->Finish();
+}
+
 TEST_F(OfferScreensTest, WhatWasPaidArrivesThoughItsOfferWasReplacedMeanwhile) {
     OpenSpecialDay("twin_offer");
     Play("remember gems state gold; store hold; tap Products/First/Buy; skip 1h; expect top Base");
