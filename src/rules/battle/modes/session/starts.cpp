@@ -38,7 +38,6 @@ namespace morvik {
 namespace {
 
 constexpr std::string_view OnboardingProvinceId = "province_1";
-constexpr int64_t SecondsToBeginLate = 60;  // the state's clock may be ahead of the one that screens go by
 
 // None for the default weapon, which no limit applies to.
 const WeaponConfiguration* OwnWeaponOf(const TeamMemberDefinition& member, const GameProgress& progress) {
@@ -232,7 +231,6 @@ void BattlingState::StartQuestBattle(const StartQuestBattleOperation& operation)
     const QuestLineConfiguration* questLine = Config().Quests->GetQuestLineConfiguration(Present(progress.ConfigId));
     GLH::AssertNotNull(questLine);
     GLH::Assert(IsQuestsTurn(operation.LevelId, progress, *questLine, *Config().Events));
-    GLH::Assert(_progress->Time <= progress.ExpirationTime + SecondsToBeginLate);
     if (questLine->IsSeasonal()) GLH::Assert(Config().Events->SeasonalEventsEnabled);
     PayPveEnergy(quest.Level.EnergyCost);
     _progress->Missions->ProcessEvent(QuestBattleEnteredMissionEvent());
