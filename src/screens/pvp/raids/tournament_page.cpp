@@ -118,7 +118,6 @@ void TournamentPage::Refresh() {
     if (std::exchange(_shownPhase, CurrentPhase()) != CurrentPhase())
         Leaderboards().InvalidatePersonalPvpEventRankingCache();
 
-    Show("Outside", !registered && !finished);
     Show("Outside/JoinNow", registration);
     Show("Outside/BattlesOn", battle);
     Show("Missed", !registered && !registration);
@@ -284,8 +283,11 @@ void TournamentPage::OnPersonalScore(const PvpEventRankingResponse& own) {
 }
 
 void TournamentPage::ShowLeaderboardPreview() {
+    const PvpEventState& tournament = *Progress().PvpEvents;
     const bool nobody = _leaderboards && _leaderboards->PreviousTopPlayers.empty();
-    if (!Show("Preview", Progress().PvpEvents->IsFinished() && !nobody)) return;
+    const bool hasPreview = Show("Preview", tournament.IsFinished() && !nobody);
+    Show("Outside", !hasPreview && !tournament.IsRegisteredForCurrentEvent());
+    if (!hasPreview) return;
     Part<CustomButton>("Preview").SetInteractable(_leaderboards != nullptr);
     if (_leaderboards) Part<PvpEventLeaderboardPreviewList>("Preview").UpdateList(_leaderboards->PreviousTopPlayers);
 }
