@@ -23,7 +23,7 @@ GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings)
     for (const auto& player : std::vector(_world.Players())) {
         try {
             if (!player->IsMadeUp()) _world.StateOf(*player);
-        } catch (const Exception& error) {
+        } catch (const std::exception& error) {
             _world.LeaveToOtherBuild(player->DeviceId, player->PlayerId, error);
         }
     }

@@ -61,7 +61,7 @@ void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleAct
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation) {
     const int64_t seen = player.Online ? world.Now() - std::max(player.OnlineSince, player.BattleSeenAt) : 0;
-    return std::max(seen, operation.Time - battle.StartTimeSeconds);
+    return std::max(seen, operation.Time - std::max(battle.StartTimeSeconds, player.BattleSeenAt));
 }
 
 int64_t MillisInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,

@@ -15,7 +15,7 @@ void AddBattleAnswers(ServerTables& tables);
 // The opponents of raids, outposts and tournaments, and what a raid gives and takes.
 void AddRaidAnswers(ServerTables& tables);
 
-// Since its start: by the client's clock, but never less than the server has seen of it.
+// Since its start has come here: by the client's clock, but never less than the server has seen of it.
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation);
 

@@ -117,7 +117,10 @@ TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
         BattlingState& battling = *raider.State->Battling;
         raider.Do(std::make_shared<RequestOpponentOperation>());
         battling.RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*raider.Results.at(0)).Data;
-        raider.Do(std::make_shared<StartPvpBattleOperation>());
+        raider.Apply(std::make_shared<StartPvpBattleOperation>());
+        Now += 900;  // without a line; the raid begins with the answer
+        raider.Connect(Server);
+        raider.Update();
         battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
         battling.BattleData->ReplayIfNeeded(raider.State->Config);
         AutoPlayer hands(*battling.BattleData->Logic, DeterministicRandom::WithSeed(1));
