@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <utility>
 
 #include "client/progress/game_progress_manager_core.h"
@@ -63,20 +64,20 @@ void GameProgressManagerCore::ProcessPendingEvents() {
 }
 
 bool GameProgressManagerCore::MustWait() {
-    if (!CanModifyProgress()) {
-        if (Surroundings().Screens) Surroundings().Screens->TellToWait();
-        return true;
-    }
-    // What was asked for before a restart goes first: its rule may not expect that the same is asked for again.
-    for (const auto& pending : _pendingOperations) {
-        const auto* const late = dynamic_cast<const ContinueWithRandomPendingOperation*>(pending.get());
-        if (!late || !late->Continuation) continue;
-        _progressVersionToContinue = late->ProgressVersion;
-        _operationToContinue = late->Continuation->OperationType();
+    if (CanModifyProgress()) {
+        // What was asked for before a restart goes first: its rule may not expect that the same is asked for again.
+        const auto found = std::ranges::find_if(_pendingOperations, [](const auto& pending) {
+            const auto* const late = dynamic_cast<const ContinueWithRandomPendingOperation*>(pending.get());
+            return late && late->ProgressVersion != 0 && late->Continuation;  // a gift has no version
+        });
+        if (found == _pendingOperations.end()) return false;
+        const auto& late = static_cast<const ContinueWithRandomPendingOperation&>(**found);
+        _progressVersionToContinue = late.ProgressVersion;
+        _operationToContinue = late.Continuation->OperationType();
         ApplyContinuationIfNeeded();
-        return true;
     }
-    return false;
+    if (Surroundings().Screens) Surroundings().Screens->TellToWait();
+    return true;
 }
 
 void GameProgressManagerCore::ApplyWithContinuation(std::shared_ptr<Operation> operation,

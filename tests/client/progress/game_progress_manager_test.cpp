@@ -253,7 +253,9 @@ TEST_F(GameProgressManagerTest, WhatWasAskedBeforeARestartGoesFirst) {
 
     ask();
     EXPECT_THAT(Log(), ElementsAre(testing::_, "ApplyPendingOperations(1)"));
-    EXPECT_THAT(_screens.Shown, ElementsAre("late 1"));
+    EXPECT_THAT(_screens.Shown, ElementsAre("late 1", "wait"));
+    Push({Continuation("2", Probe(OperationResult::Ok), 0)});  // a gift: nobody has asked for it
+    Frame(1, false);
     ask();
     EXPECT_FALSE(_manager.CanModifyProgress());
 }
