@@ -1,6 +1,7 @@
 #include <filesystem>
 
 #include "core/support/errors.h"
+#include "core/support/files.h"
 #include "core/support/logging.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"

@@ -21,6 +21,7 @@
 
 #include "core/json/eva/eva3.h"
 #include "core/support/errors.h"
+#include "core/support/files.h"
 #include "core/support/folder_lock.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"

@@ -89,14 +89,6 @@ std::shared_ptr<ServerPlayer> PlayerStore::Find(const std::string& deviceId) con
     return player;
 }
 
-std::string PutAside(const std::string& path) {
-    std::string aside = path + ".damaged";
-    for (int i = 2; std::filesystem::exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
-    std::error_code missing;
-    std::filesystem::rename(path, aside, missing);
-    return aside;
-}
-
 void PlayerStore::Save(ServerPlayer& player) const {
     std::vector<std::string> files = {PathOf(player.DeviceId)};
     if (!player.IsMadeUp()) files.push_back(CopyOf(files[0]));

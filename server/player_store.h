@@ -82,7 +82,4 @@ private:
     std::string _folder;
 };
 
-// Renames a file that cannot be used, so that nothing overwrites it, and answers its new path.
-std::string PutAside(const std::string& path);
-
 }  // namespace morvik

@@ -132,7 +132,7 @@ int RunGame(const Options& options) {
         LinkInbox::Leave(options.Link);
         return 0;
     }
-    if (options.Page.empty()) engine::ProtectedStorage::Get("DeviceId");  // fails while its keyring stays closed
+    if (options.Page.empty()) engine::ProtectedStorage::Get("DeviceId");  // fails while it cannot be read
     auto world = std::make_unique<engine::World>();
     LoadLanguage(options);
     if (options.Page == "list") {

@@ -101,4 +101,12 @@ void AppendToFile(const std::string& path, std::string_view text) {
     Fail("Cannot write", path, error);
 }
 
+std::string PutAside(const std::string& path) {
+    std::string aside = path + ".damaged";
+    for (int i = 2; std::filesystem::exists(aside); i++) aside = path + ".damaged" + std::to_string(i);
+    std::error_code missing;
+    std::filesystem::rename(path, aside, missing);
+    return aside;
+}
+
 }  // namespace morvik

@@ -20,4 +20,7 @@ void WriteFile(const std::string& path, std::string_view content, Keep keep = Ke
 // leaves a part of the text. Fails with an InputOutputException, and leaves the file as it was.
 void AppendToFile(const std::string& path, std::string_view text);
 
+// Renames a file that cannot be used, so that nothing overwrites it, and answers its new path.
+std::string PutAside(const std::string& path);
+
 }  // namespace morvik

@@ -39,8 +39,8 @@ public:
 };
 
 // For the login credentials: encrypted in the app's private folder, with the key elsewhere, so that a copy of the
-// folder does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while the
-// desktop's keyring has the key and stays closed.
+// folder does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while they
+// or their key are there but cannot be read, or the desktop's keyring has the key and stays closed.
 class ProtectedStorage {
 public:
     static std::optional<std::string> Get(std::string_view key);

@@ -15,6 +15,7 @@
 #include "core/json/json_text.h"
 #include "core/support/checksum.h"
 #include "core/support/errors.h"
+#include "core/support/files.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/device/preferences.h"
@@ -60,8 +61,8 @@ std::string KeyPath() {
 // Two games may begin at once: the first one's key counts for both.
 std::string FindFileKey(bool make) {
     const std::string path = KeyPath();
-    std::string key;
-    if ((ReadFile(path, key) && !key.empty()) || !make) return key;
+    std::string key = morvik::ReadFile(path).value_or("");
+    if (!key.empty() || !make) return key;
     const std::string draft = path + "." + std::to_string(getpid());
     if (!WriteFile(draft, NewKey(), Keep::AfterPowerCut)) return "";
     if (std::filesystem::exists(path)) unlink(path.c_str());  // it is empty
@@ -201,19 +202,29 @@ void SaveSecrets(const Secrets& secrets) {
     for (const char* file : ProtectedFiles) WriteFile(Folders::Private() + file, content, Keep::AfterPowerCut);
 }
 
+// Empty for a new player only: what is there but cannot be read now must not be replaced by a new one's.
 Secrets LoadSecrets() {
+    std::exception_ptr unreadable;
     for (const char* file : ProtectedFiles) {
         const std::string path = Folders::Private() + file;
-        std::string content;
-        if (!ReadFile(path, content)) continue;
-        if (const std::optional<Secrets> secrets = ReadSecrets(content)) {
-            const bool isClear = !content.starts_with(KeyInFile) && !content.starts_with(KeyInKeyring);
-            if (isClear || file != ProtectedFiles[0]) SaveSecrets(*secrets);
+        std::optional<std::string> content;
+        try {
+            content = morvik::ReadFile(path);
+        } catch (const InputOutputException&) {
+            unreadable = std::current_exception();
+        }
+        if (!content) continue;
+        if (const std::optional<Secrets> secrets = ReadSecrets(*content)) {
+            const bool isClear = !content->starts_with(KeyInFile) && !content->starts_with(KeyInKeyring);
+            const bool isCopy = file != ProtectedFiles[0];
+            if (isCopy && unreadable) PutAside(Folders::Private() + ProtectedFiles[0]);
+            if (isClear || isCopy) SaveSecrets(*secrets);
             return *secrets;
         }
-        EngineLog::Write(LogKind::Warning, "Unreadable credentials were set aside: " + path + ".damaged");
-        rename(path.c_str(), (path + ".damaged").c_str());
+        EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
     }
+    if (unreadable) std::rethrow_exception(unreadable);
+    FindFileKey(false);  // a new player's credentials could not be stored when it cannot be read
     return {};
 }
 

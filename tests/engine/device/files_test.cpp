@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "core/support/checksum.h"
+#include "core/support/errors.h"
 #include "engine/device/preferences.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -110,8 +111,34 @@ TEST(ProtectedStorage, StandsInNoFileInTheClearAndOutlivesADamagedOne) {
     ASSERT_TRUE(WriteFile(path, content));
     const LogLines log;
     EXPECT_EQ(ProtectedStorage::Get("token"), "s7d4b0");
-    EXPECT_TRUE(log.Contain("Unreadable credentials"));
+    EXPECT_TRUE(log.Contain("Damaged credentials"));
     EXPECT_EQ(ProtectedStorage::Get("id"), "42");
+}
+
+TEST(ProtectedStorage, NeverTakesWhatItCannotReadForANewPlayer) {
+    const TemporaryFolder folder;
+    setenv("XDG_STATE_HOME", (folder / "state").c_str(), 1);
+    const std::string first = Folders::Private() + "/protected", copy = first + ".copy",
+                      key = folder / "state/morvik/key";
+    ProtectedStorage::Set("id", "42");
+    // A link to itself cannot be read, not even by root, but can be replaced.
+    const auto bar = [](const std::string& path) {
+        std::filesystem::rename(path, path + ".away");
+        std::filesystem::create_symlink(path, path);
+    };
+    const auto free = [](const std::string& path) { std::filesystem::rename(path + ".away", path); };
+    for (const std::vector<std::string>& barred : {std::vector{first, copy}, {key}}) {
+        std::for_each(barred.begin(), barred.end(), bar);
+        EXPECT_THROW(ProtectedStorage::Get("id"), InputOutputException) << barred[0];
+        EXPECT_THROW(ProtectedStorage::Set("id", "43"), InputOutputException) << barred[0];
+        for (const std::string& path : barred) EXPECT_TRUE(std::filesystem::is_symlink(path)) << path;
+        std::for_each(barred.begin(), barred.end(), free);
+        EXPECT_EQ(ProtectedStorage::Get("id"), "42") << barred[0];
+    }
+    bar(first);
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");  // of the copy
+    EXPECT_TRUE(std::filesystem::is_symlink(first + ".damaged"));
+    unsetenv("XDG_STATE_HOME");
 }
 
 TEST(Device, KeepsItsIdAndOpensOnlyAddresses) {
