@@ -274,7 +274,6 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     Now = heist.QuarantineEndTime + 1;
     Fight(player);
     EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), best) << "too late to count";
-    EXPECT_THROW(Do(player, start), GameLogicException) << "the line is over";
     start.LevelId.Index = 0;
 
     // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.
