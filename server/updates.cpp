@@ -35,11 +35,12 @@ std::shared_ptr<OperationResponse> AnswerOf(const AppliedOperation& applied) {
 
 bool TakeOne(int32_t& count) { return count > 0 && count-- > 0; }
 
-// The player is told only of what he has done himself. What this build does not know is taken for that.
+// The player is told only of what he has done himself. What this build does not know is taken for that. What the app
+// store has delivered, it delivers again until it is here.
 UpdateProgressReason ReasonToDrop(std::span<const JsonNode> operations) {
     const bool isMissed = std::ranges::any_of(operations, [](const JsonNode& operation) {
         const auto type = TryParseEnum<OperationType>(operation.GetField("operationType").Str());
-        return !type || IsPlayersDeed(*type);
+        return !type || (IsPlayersDeed(*type) && operation.GetField("transactionId").IsNull());
     });
     return isMissed ? UpdateProgressReason::HistoryConflict : UpdateProgressReason::FastForward;
 }

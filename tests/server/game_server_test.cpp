@@ -143,6 +143,14 @@ TEST_F(GameServerTest, EndsInAConflictWithItsOwnState) {
              player.Apply(std::make_shared<ConfigUpdatedOperation>(7));
          },
          UpdateProgressReason::FastForward, 0},
+        {"another past, but for a purchase that the store delivers again",
+         [](Player& player) {
+             player.Version = 1;
+             const auto delivery = std::make_shared<PurchaseProductOperation>();
+             delivery->TransactionId = "transaction-7";
+             player.Log.push_back(delivery);
+         },
+         UpdateProgressReason::FastForward, 0},
         {"an unknown past", [](Player& player) { player.Version = 3; }, UpdateProgressReason::HistoryConflict, 0},
         {"a past that is long forgotten", [](Player& player) { player.Version = -2'147'483'647; },
          UpdateProgressReason::FastForward, 0},
