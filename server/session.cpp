@@ -20,6 +20,7 @@ GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings)
     const GameServerSettings& own = _world._settings;
     UseConfiguration(own.PackedConfiguration.empty() ? ReadDefaultConfigAndId(own.ConfigurationFolder, "", _world.Now())
                                                      : ReadCompressedBinary(own.PackedConfiguration));
+    // Before anything ends in the world: whose state this build cannot read would miss it.
     for (const auto& player : std::vector(_world.Players())) {
         try {
             if (!player->IsMadeUp()) _world.StateOf(*player);

@@ -1,13 +1,11 @@
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/services/debug_manager.h"
 #include "core/collections/grid.h"
 #include "core/support/logging.h"
 #include "devtools/runner/automatic_test_manager.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/device/engine_log.h"
 #include "engine/input/pointer.h"
 #include "engine/layout/canvas.h"
@@ -15,22 +13,20 @@
 #include "rules/model/base/building_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/battle_activity.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/simple_dialog.h"
 
 namespace morvik {
 namespace {
 
-class RunnerTest : public testing::Test {
+class RunnerTest : public PlayedGameTest {
 protected:
     RunnerTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
+        PlayedGameTest::Start();
+        Play("wait 1");
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     void Start(std::function<void(GameWrapper&)> script) {
         AutomaticTestManager::StartAutomaticTesting(TestMethodDefinition{"Sample", "Play", std::move(script)},
                                                     [this](bool success) { _results += success ? "+" : "-"; });
@@ -45,8 +41,6 @@ protected:
     }
 
     std::string _results;
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(RunnerTest, AScriptPlaysDialogsAndBattles) {

@@ -2,9 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
 #include "core/time/game_time.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
 #include "net/messages/alliance_messages.h"
 #include "net/messages/hex_map_messages.h"
@@ -13,23 +11,19 @@
 #include "screens/social/alliance/alliance_activity.h"
 #include "server/alliance/alliances.h"
 #include "server/game_server.h"
+#include "tests/played_game.h"
 
 namespace morvik {
 namespace {
 
 // The player is a member of the first made-up alliance, with seven others.
-class AllianceManagerTest : public testing::Test {
+class AllianceManagerTest : public PlayedGameTest {
 protected:
     AllianceManagerTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play(
-            "server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 1; server "
-            "alliance join 1");
+        StartAsVeteran();
+        Play("wait 1; server alliance join 1");
         Play("tap :CollectBundleItemsDialog/Buttons/:GenericButton; expect top Base");
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static AllianceManager& Manager() { return *engine::World::Current().FindFirst<AllianceManager>(); }
     ServerPlayer& Self() { return **std::ranges::find(_game->Server().World().Players(), true, &ServerPlayer::Online); }
 
@@ -73,9 +67,6 @@ protected:
         war.AddAlliancePlayer(2, Fighter("down", 0, 90000));
         return push;
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(AllianceManagerTest, MembersAreKeptForAMinuteAndOutlastAFailedFetch) {

@@ -2,30 +2,23 @@
 
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
-#include "devtools/tours/tour.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/template.h"
 #include "engine/scene/world.h"
 #include "screens/events/parts/dynamic_rewards_entry.h"
+#include "tests/played_game.h"
 #include "ui/presentation/tiles/grid_item.h"
 
 namespace morvik {
 namespace {
 
-class LeaderboardManagerTest : public testing::Test {
+class LeaderboardManagerTest : public PlayedGameTest {
 protected:
     LeaderboardManagerTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        StartAsVeteran();
+        Play("wait 2");
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static LeaderboardManager& Boards() { return *engine::World::Current().FindFirst<LeaderboardManager>(); }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(LeaderboardManagerTest, TwoBoardsAtOnceDoNotMixAndAreKeptUntilTheyExpire) {

@@ -2,22 +2,18 @@
 
 #include <gtest/gtest.h>
 
-#include "app/registered_types.h"
-#include "devtools/tours/tour.h"
 #include "engine/scene/world.h"
+#include "tests/played_game.h"
 
 namespace morvik {
 namespace {
 
-class QuestManagerTest : public testing::Test {
+class QuestManagerTest : public PlayedGameTest {
 protected:
     QuestManagerTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("server player veteran; until started do if see :TermsOfServiceDialog do tap Accept; wait 2");
+        StartAsVeteran();
+        Play("wait 2");
     }
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     static QuestManager& Quests() { return *engine::World::Current().FindFirst<QuestManager>(); }
 
     // Their ids count from 1.
@@ -28,9 +24,6 @@ protected:
                 {static_cast<int32_t>(lines.size()) + 1, id, GameTime::ServerTimeSeconds() + secondsLeft, 0});
         Quests().ReplaceActiveQuests(lines, {});
     }
-
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
 };
 
 TEST_F(QuestManagerTest, ChallengesAndSeasonsCountOnceEachUntilTheyAreSeen) {

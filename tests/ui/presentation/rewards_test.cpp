@@ -2,13 +2,11 @@
 
 #include <set>
 
-#include "app/registered_types.h"
 #include "client/content/localisation/language.h"
 #include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/visible_progress.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/template.h"
 #include "rules/battle/configuration/battle_configuration.h"
@@ -20,6 +18,7 @@
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/state/costs.h"
 #include "rules/state/game_progress.h"
+#include "tests/played_game.h"
 #include "ui/presentation/entities/affordability.h"
 #include "ui/presentation/entities/odds.h"
 #include "ui/presentation/entities/reward_lists.h"
@@ -39,19 +38,16 @@ namespace {
 using CommonUtils::Entities;
 
 // A missing text, picture or sound fails the next frame.
-class RewardsTest : public testing::Test {
+class RewardsTest : public PlayedGameTest {
 protected:
     RewardsTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept; wait 1");
+        Start();
+        Play("wait 1");
         _screens = &ScreensOfTour();
         _config = _screens->Configurations().LogicConfiguration();
     }
     ~RewardsTest() override { AnimationViewController::FindTarget = _findTarget; }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     template <class T>
     T& Show(const char* path) {
         return engine::Assets::Load<engine::Template>(path)->Instantiate<T>(&_screens->DialogsTransform());
@@ -62,9 +58,7 @@ protected:
         return text;
     }
 
-    FlyInTarget (*const _findTarget)(ResourceType) = (RegisterAllTypes(), AnimationViewController::FindTarget);
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
+    FlyInTarget (*const _findTarget)(ResourceType) = AnimationViewController::FindTarget;
     ActivityManager* _screens;
     std::shared_ptr<const LogicConfiguration> _config;
 };

@@ -2,13 +2,12 @@
 
 #include <fstream>
 
-#include "app/registered_types.h"
 #include "devtools/tours/screen_steps.h"
-#include "devtools/tours/tour.h"
 #include "engine/device/device.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/field_types.h"
 #include "engine/scene/world.h"
+#include "tests/played_game.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/simple_dialog.h"
@@ -42,13 +41,10 @@ public:
 };
 COMPONENT_FIELDS(NotingScreen) = {};
 
-class StackTest : public testing::Test {
+class StackTest : public PlayedGameTest {
 protected:
     StackTest() {
-        RegisterAllTypes();
-        _game.emplace(FastGame::Settings{.CanDraw = false});
-        _tour.emplace(*_game, "");
-        Play("until started do if see :TermsOfServiceDialog do tap Accept");
+        Start();
         _manager = &ScreensOfTour();
         engine::Device::Current().Quit = [this] { _quits++; };
         engine::Device::Current().ShowToast = [this](std::string_view, int32_t) { _toasts++; };
@@ -59,7 +55,6 @@ protected:
         engine::Device::Current().ShowToast = _device.ShowToast;
     }
 
-    void Play(const std::string& steps) { _tour->RunText(steps, "test"); }
     NotingScreen& NewScreen(std::string letter, bool full = true) {
         NotingScreen& screen = _manager->Owner().Add<NotingScreen>();
         screen.Letter = std::move(letter);
@@ -77,8 +72,6 @@ protected:
     }
 
     const engine::Device _device = engine::Device::Current();
-    std::optional<FastGame> _game;
-    std::optional<Tour> _tour;
     ActivityManager* _manager;
     int _quits = 0, _toasts = 0;
 };

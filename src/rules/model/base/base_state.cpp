@@ -138,8 +138,8 @@ const BuildingState* BaseState::GetUniqueBuilding(BuildingType type, bool includ
     return found.front();
 }
 
-BuildingState& BaseState::UniqueActiveBuilding(BuildingType type) {
-    const BuildingState* building = GetUniqueBuilding(type, false);
+BuildingState& BaseState::UniqueBuilding(BuildingType type, bool includeInactive) {
+    const BuildingState* building = GetUniqueBuilding(type, includeInactive);
     GLH::AssertWithContext(building != nullptr, "No active building " + NameOf(type));
     return const_cast<BuildingState&>(*building);
 }
@@ -314,17 +314,15 @@ void BaseState::ShowOn(const std::string& slot, const std::string& visualSlot) {
 
 // A pick that was paid counts, even if something else stands there by the time its seed comes.
 OperationResult BaseState::PickCasinoClassCard(PickCasinoClassCardOperation& operation) {
-    const BuildingState* const casino = GetUniqueBuilding(BuildingType::Casino, operation.HasRandom());
-    GLH::AssertWithContext(casino != nullptr, "No active casino");
-    return static_cast<CasinoState&>(const_cast<BuildingState&>(*casino)).PickCard(operation);
+    return static_cast<CasinoState&>(UniqueBuilding(BuildingType::Casino, operation.HasRandom())).PickCard(operation);
 }
 
 void BaseState::MakeDeposit(const MakeDepositOperation& operation) {
-    static_cast<BankState&>(UniqueActiveBuilding(BuildingType::Bank)).MakeDeposit(operation.DepositIndex);
+    static_cast<BankState&>(UniqueBuilding(BuildingType::Bank)).MakeDeposit(operation.DepositIndex);
 }
 
 void BaseState::WithdrawDeposit(const CollectGemsFromBankOperation&) {
-    static_cast<BankState&>(UniqueActiveBuilding(BuildingType::Bank)).WithdrawDeposit();
+    static_cast<BankState&>(UniqueBuilding(BuildingType::Bank)).WithdrawDeposit();
 }
 
 // ---- maintenance ----

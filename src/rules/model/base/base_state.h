@@ -119,7 +119,7 @@ private:
     const BuildingConfiguration& ConfigOf(BuildingType type) const;
     const BuildingState& InPlaceOf(const BuildingState& basic) const;
     std::vector<BuildingState*> AllBuildings();
-    BuildingState& UniqueActiveBuilding(BuildingType type);
+    BuildingState& UniqueBuilding(BuildingType type, bool includeInactive = false);
     std::vector<std::string> SlotsWhere(bool (BuildingState::*holds)() const) const;
     bool AnyBuildingReached(BuildingType type, int32_t level) const;
     std::shared_ptr<BuildingState> NewBuilding(const BuildingConfiguration& config, const std::string& slot);
