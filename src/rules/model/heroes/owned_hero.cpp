@@ -1,7 +1,5 @@
 #include "rules/model/heroes/owned_hero.h"
 
-#include "rules/common/glh.h"
-
 namespace morvik {
 
 MODEL_MEMBERS(KeyHeroDefinitionPair) = {
@@ -23,8 +21,9 @@ bool KeyHeroDefinitionPair::HasCostume(const OptionalCostumeId& costumeId) const
     return MeansTheHero(costumeId) || (Costumes && Costumes->ContainsKey(*costumeId));
 }
 
+// A saved team may name a costume that its hero doesn't have: he goes as himself.
 const HeroDefinition& KeyHeroDefinitionPair::GetHeroDefinition(const OptionalCostumeId& costumeId) const {
-    return MeansTheHero(costumeId) || !Costumes ? HeroDefinition : GLH::Resolve(*costumeId, *Costumes);
+    return MeansTheHero(costumeId) || !HasCostume(costumeId) ? HeroDefinition : Costumes->Item(*costumeId);
 }
 
 std::vector<HeroDefinition*> KeyHeroDefinitionPair::CostumeDefinitions() {

@@ -1,3 +1,4 @@
+#include "rules/battle/modes/team_data.h"
 #include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/heroes/hero_operations.h"
@@ -297,6 +298,15 @@ TEST_F(HeroesTest, AWornCostumeShowsInEveryTeamThatMayChange) {
     EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::Ok);
     HeroConfig(Disco).VersionSafe = false;
     EXPECT_EQ(Roster.CanChangeActiveCostume(agent, Disco), OperationResult::NotVersionSafeTeam);
+}
+
+TEST_F(HeroesTest, AHeroWhoseTeamNamesAnothersCostumeFightsAsHimself) {
+    const std::string agent = AddHero("futuristic_agent");
+    TeamDefinition team = TeamOf({Member(agent)});
+    team.TeamMembers[0].ActiveHeroDefinitionId = "riot_officer_costume_knight";
+    Defend(team);
+    Roster.AddCostume(agent, Disco, false);
+    EXPECT_EQ(Roster.GetTeamData(Roster.GetMainDefenseTeam()).HeroDefinitions[0].Id, "futuristic_agent");
 }
 
 TEST_F(HeroesTest, ANewHeroTakesThePlaceOfTheLastRemovedOne) {
