@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "rules/battle/modes/battle_operations.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
@@ -177,6 +178,17 @@ void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLine
     }
 }
 
+// By the calendar, not by the player's own end of the line: it may have been made longer since he began it.
+void RefuseEndedLines(World& world, ServerPlayer& player, const StartQuestBattleOperation& start) {
+    constexpr int64_t SecondsToBeginLate = 60;  // the state's clock may be ahead of the one that screens go by
+    const auto isOn = [&](int64_t time) {
+        return GLH::Any(ActiveQuestsAt(*world.Rules(), time).ActiveQuestLines,
+                        [&](const ActiveQuestLine& line) { return line.Id == start.ActiveQuestLineId; });
+    };
+    if (!player.IsMadeUp() && !isOn(start.Time) && !isOn(start.Time - SecondsToBeginLate))
+        throw GameLogicException("The quest line " + std::to_string(start.ActiveQuestLineId) + " is over");
+}
+
 }  // namespace
 
 // One track of each group.
@@ -197,6 +209,7 @@ GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfigu
 
 void AddQuestAnswers(ServerTables& tables) {
     tables.OnBeforeOperation<StartQuestLineOperation>(RefuseUnknownLines);
+    tables.OnBeforeOperation<StartQuestBattleOperation>(RefuseEndedLines);
     tables.OnRequest<GetActiveQuestsRequest>(
         [](RequestCall& call, const auto&) { call.Answer(ActiveQuestsAt(*call.World.Rules(), call.World.Now())); });
     tables.OnRequest<GetActiveChallengeSeasonDailyMissionsRequest>(

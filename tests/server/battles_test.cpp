@@ -17,6 +17,7 @@
 #include "rules/map/map_configuration.h"
 #include "rules/map/map_state.h"
 #include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/base/watchtower_state.h"
 #include "rules/model/heroes/heroes.h"
@@ -32,6 +33,7 @@
 #include "server/alliance/alliances.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
+#include "server/quests/quest_calendar.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
@@ -293,6 +295,26 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     EXPECT_EQ(score.HealthRemainingBonusIncrementPerMil, 150);  // half of 300
     EXPECT_EQ(score.MatchBonusIncrementPerMil, 150);            // 450 of 900: half of 300
     EXPECT_EQ(score.RevivesUsedPenaltyDecrementPerMil, 350);    // 1.75 times 200
+}
+
+TEST_F(BattlesAtTheServer, AQuestIsFoughtOnlyWhileItsLineIsOn) {
+    Server.Command("player veteran");
+    const ActiveQuestLine line = ActiveQuestsAt(*Server.World().Rules(), Now).ActiveQuestLines.at(0);
+    Now = line.ExpirationTime - 1;
+    TestPlayer inTime(Server, Now), late(Server, Now);
+    for (TestPlayer* const player : {&inTime, &late}) {
+        StartQuestLineOperation begin;
+        begin.ActiveQuestLineInfos = {{line.Id, line.QuestLineId, line.ExpirationTime}};
+        player->Do(std::make_shared<StartQuestLineOperation>(begin));
+    }
+    StartQuestBattleOperation start;
+    start.ActiveQuestLineId = line.Id;
+    start.LevelId = Server.World().Rules()->Quests->GetQuestLineConfiguration(line.QuestLineId)->Quests.at(0).Level.Id;
+    inTime.Do(std::make_shared<StartQuestBattleOperation>(start));
+    EXPECT_FALSE(inTime.Conflict);
+    Now += 90;
+    late.Do(std::make_shared<StartQuestBattleOperation>(start));
+    EXPECT_TRUE(late.Conflict);
 }
 
 TEST_F(BattlesAtTheServer, ItemsAndRevivesArePaidOnlyWhenTheyAct) {

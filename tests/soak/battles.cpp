@@ -24,6 +24,7 @@
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_answers.h"
 #include "server/population/careers.h"
+#include "server/quests/quest_calendar.h"
 #include "tests/soak/guesser.h"
 #include "tests/soak/tireless_player.h"
 
@@ -96,7 +97,8 @@ bool TirelessPlayer::StartQuest(int32_t activeQuestLineId) {
     const QuestLineProgress* const progress = State().Quests->GetProgress(activeQuestLineId);
     const auto* const line =
         progress ? State().Config->Quests->QuestLines.TryGetValue(progress->ConfigId.value_or("")) : nullptr;
-    if (!line) return false;
+    const auto onCalendar = ActiveQuestsAt(*State().Config, _clock).ActiveQuestLines;
+    if (!line || std::ranges::count(onCalendar, activeQuestLineId, &ActiveQuestLine::Id) == 0) return false;
     const auto& quests = (*line)->Quests;
     StartQuestBattleOperation start;
     start.ActiveQuestLineId = activeQuestLineId;

@@ -41,6 +41,7 @@ constexpr OperationType NotByPlayers[] = {
     OperationType::CollectWatchtowerResources,
     // The server alone knows what is on the calendar, which an errand asks, and whom a war leaves free.
     OperationType::StartQuestLine,
+    OperationType::StartQuestBattle,
     OperationType::StartWarBattle,
 };
 

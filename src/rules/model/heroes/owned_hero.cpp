@@ -21,9 +21,9 @@ bool KeyHeroDefinitionPair::HasCostume(const OptionalCostumeId& costumeId) const
     return MeansTheHero(costumeId) || (Costumes && Costumes->ContainsKey(*costumeId));
 }
 
-// A saved team may name a costume that its hero doesn't have: he goes as himself.
+// A costume that the hero doesn't have means himself: a saved team may name one.
 const HeroDefinition& KeyHeroDefinitionPair::GetHeroDefinition(const OptionalCostumeId& costumeId) const {
-    return MeansTheHero(costumeId) || !HasCostume(costumeId) ? HeroDefinition : Costumes->Item(*costumeId);
+    return HasCostume(costumeId) && !MeansTheHero(costumeId) ? Costumes->Item(*costumeId) : HeroDefinition;
 }
 
 std::vector<HeroDefinition*> KeyHeroDefinitionPair::CostumeDefinitions() {
