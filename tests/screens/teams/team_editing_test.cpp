@@ -100,6 +100,11 @@ TEST_F(TeamEditingTest, AWarAttackHandsItsTeamOverAndStoresNothing) {
     EXPECT_TRUE(Progress().Heroes->GetMainTeams() == stored);
 }
 
+TEST_F(TeamEditingTest, TheListOfASlotClosesWithItsTeamEvenWhileItStillComes) {
+    Play("open team province_1 0; tap Members/Slot2/Weapon; tap Editing/Top/Name; expect see Teams/List; wait 1");
+    Play("expect gone Selector/View");
+}
+
 TEST_F(TeamEditingTest, AQuestThatRanOutDoesNotSpoilTheNextBattle) {
     OpenQuest(*Progress().Config->Quests->ClassQuestLines.begin()->Value, TeamEditType::QuestBattlePreparation);
     Play(

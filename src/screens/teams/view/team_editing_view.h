@@ -147,6 +147,7 @@ private:
     bool _hasAutofillChangedTeam = false;
     bool _hasOpenedTeamSelectorForTeamEditing = false;
     bool _animatingUi = false;
+    std::shared_ptr<Task> _slide;  // the latest of the panel
     bool _statsEnabled = false;
     bool _preparingForBattle = false;
 

@@ -273,7 +273,8 @@ void TeamEditingViewController::OnFrame() {
 // ---- the panel ----
 
 void TeamEditingViewController::HideUnitSelector() {
-    if (_animatingUi || !Part("Selector").Active()) return;
+    if (_slide) _slide->Kill();  // whoever leaves while the panel still comes must not keep its slot
+    if (!Part("Selector").Active()) return;
     _selectedHeroIndex = _selectedWeaponIndex = -1;
     RefreshSelectedTeam(true);
     SlideUnitSelector(false);
@@ -283,11 +284,11 @@ void TeamEditingViewController::SlideUnitSelector(bool show) {
     _animatingUi = true;
     Show("Selector", true);
     ShowBottomElements();
-    const auto slide = TaskManager::Run("ShowUnitSelector", this,
-                                        Task::GenericTween(UnitSelectorAnimationDuration, [this, show](float phase) {
-                                            PlaceUnitSelector(show ? phase : 1 - phase);
-                                        }));
-    slide->AddFinalizer([view = engine::Handle<TeamEditingViewController>(this), show] {
+    _slide = TaskManager::Run("ShowUnitSelector", this,
+                              Task::GenericTween(UnitSelectorAnimationDuration, [this, show](float phase) {
+                                  PlaceUnitSelector(show ? phase : 1 - phase);
+                              }));
+    _slide->AddFinalizer([view = engine::Handle<TeamEditingViewController>(this), show] {
         if (!view || !std::exchange(view->_animatingUi, false)) return;
         view->PlaceUnitSelector(1);
         view->Show("Selector", show);
