@@ -38,6 +38,10 @@ GameServer::Client::~Client() {
 
 void GameServer::Client::Receive(const JsonNode& message) {
     if (Closed) return;
+    // A client that runs is heard every few seconds. Else a machine has slept, perhaps with this message on its way.
+    constexpr int64_t MostSecondsOfSilence = 60;
+    const int64_t now = _server._world.Now();
+    if (now - std::exchange(_heardAt, now) > MostSecondsOfSilence && _player) _player->OnlineSince = now;
     try {
         _server.Tick();
         _server.Handle(*this, message);

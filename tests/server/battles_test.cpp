@@ -126,11 +126,16 @@ TEST_F(BattlesAtTheServer, ARaidThatHasRunOutTakesNoMoreBlows) {
         battling.BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*raider.Results.at(0)).Random);
         battling.BattleData->ReplayIfNeeded(raider.State->Config);
         AutoPlayer hands(*battling.BattleData->Logic, DeterministicRandom::WithSeed(1));
-        const auto strike = [&] { raider.Do(std::make_shared<PerformBattleActionOperation>(hands.NextAction())); };
+        const auto strike = [&] { raider.Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction())); };
         strike();
+        raider.Update();
+        strike();
+        Now += 2 * 86'400;  // the machine sleeps with the blow on its way
+        raider.Update();
         ASSERT_FALSE(raider.Conflict);
-        Now += 3600;
+        for (int32_t pings = 0; pings < 30; pings++) Now += 30, raider.Send(PingRequest());
         strike();
+        raider.Update();
         EXPECT_TRUE(raider.Conflict) << (clock == &stoppedClock);
     }
 }
