@@ -139,9 +139,9 @@ void RaidSeasonState::ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPending
     const RaidsConfiguration& raids = Raids();
     const RaidTierConfiguration& tier = GLH::Resolve(CurrentRewardTier(), raids.RaidTiers);
     operation.RankingRewardsReceived.clear();
-    if (operation.Ranking >= 1) {
-        const RankRewards& byRank = GLH::Resolve(SeasonRewardId, raids.RaidSeasonRankingRewards).Rewards;
-        operation.RankingRewardsReceived = byRank.GetRewards(operation.Ranking);
+    const auto* const byRank = raids.RaidSeasonRankingRewards.TryGetValue(SeasonRewardId);  // none: new rules have come
+    if (byRank && operation.Ranking >= 1) {
+        operation.RankingRewardsReceived = byRank->Rewards.GetRewards(operation.Ranking);
     }
 
     RewardsCollected = true;

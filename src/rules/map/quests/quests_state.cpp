@@ -177,11 +177,14 @@ bool QuestsState::CanCollectQuestLineProgressChest(int32_t activeQuestLineId, in
 OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgressChestOperation& operation) {
     QuestLineProgress* line = GetProgress(operation.ActiveQuestLineId);
     if (!line || line->IsProgressChestCollected(operation.ChestIndex)) return OperationResult::Ok;
-    GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
-    if (!operation.HasRandom()) return OperationResult::NeedRandom;
+    if (!operation.HasRandom()) {
+        GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
+        return OperationResult::NeedRandom;
+    }
 
-    const std::string& chestId =
-        At(GetConfiguration(operation.ActiveQuestLineId)->ProgressChests, operation.ChestIndex);
+    const QuestLineConfiguration* configuration = GetConfiguration(operation.ActiveQuestLineId);
+    if (!configuration) return OperationResult::Ok;  // new rules came before the seed
+    const std::string& chestId = At(configuration->ProgressChests, operation.ChestIndex);
     DeterministicRandom random = operation.GetServerRandom();
     const auto& chest = GLH::Resolve(chestId, _progress->Config->Shop->LootChests);
     operation.EntitiesReceived = _progress->Shop->ApplyLoot(chest->Loot, random);
