@@ -152,6 +152,18 @@ std::vector<EntityIdWithAmount> RewardsFor(const EventsConfiguration::RewardTabl
     return rewards && rank > 0 ? rewards->GetRewards(rank) : std::vector<EntityIdWithAmount>();
 }
 
+void NoteWhoLeaves(World& world, const AllianceChange& change) {
+    using enum AllianceChange::Kind;
+    const GenericEventDefinition* event = OngoingAllianceEvent(world);
+    if (!event || world.Now() >= event->EndTime() || (change.What != Joined && change.What != Left)) return;
+    EventRun* const run = world.Shared<EventLedger>().Find(*event);
+    if (!run) return;
+    for (EventEntry& entry : run->Entries) {
+        if (entry.PlayerId == change.Player->PlayerId && entry.AllianceId == change.Alliance.Id)
+            entry.HasLeft = change.What == Left;
+    }
+}
+
 std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEventDefinition& event,
                                                  const EventStandings& standings, const ServerPlayer& player) {
     const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
@@ -167,15 +179,19 @@ std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEven
     return results;
 }
 
-// The alliance's rewards go to those who have scored for it and are still in it.
+// The alliance's rewards go to those who have scored for it and have stayed to the end.
 std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericEventDefinition& event,
                                                     const EventStandings& standings, const ServerPlayer& player) {
     const EventBoard players = standings.OfAllLines();
     const Ranking own = EventStandings::RankingOf(players, player);
-    const int32_t allianceId = AllianceIdOf(world, player);
-    const bool hasHelped = own.Rank > 0 && players[own.Rank - 1].AllianceId == allianceId;
-    const Ranking together =
-        hasHelped ? EventStandings::RankingOf(EventStandings::OfAlliances(players), allianceId) : Ranking::Unranked();
+    const EventRun* const run = world.Shared<EventLedger>().Find(event);
+    const bool hasLeft = run && std::ranges::any_of(run->Entries, [&](const EventEntry& entry) {
+                             return entry.PlayerId == player.PlayerId && entry.HasLeft;
+                         });
+    const int32_t allianceId = own.Rank > 0 && !hasLeft ? players[own.Rank - 1].AllianceId : 0;
+    const Ranking together = allianceId != 0
+                                 ? EventStandings::RankingOf(EventStandings::OfAlliances(players), allianceId)
+                                 : Ranking::Unranked();
 
     const auto results = std::make_shared<ApplyAllianceEventFinalResultsPendingOperation>();
     results->EventId = event.Id;
@@ -262,6 +278,7 @@ void AddEventAnswers(ServerTables& tables) {
     tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);
     tables.OnRequest<GetAllianceEventRankingRequest>(AnswerAllianceEventRanking);
     tables.OnTick.push_back(ConcludeEndedEvents);
+    tables.OnAllianceChange.push_back(NoteWhoLeaves);
     tables.Commands.push_back({"event", "[begin|end ID]",
                                "lists the running ones; moves the clock to its next start, or to its results",
                                RunEventCommand});
