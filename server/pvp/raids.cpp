@@ -21,7 +21,6 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/social/alliance/alliance_summary.h"
 #include "rules/state/game_progress.h"
-#include "rules/state/pending_operation_type.h"
 #include "rules/state/resource_type.h"
 #include "server/alliance/alliances.h"
 #include "server/player_store.h"
@@ -83,24 +82,15 @@ int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent)
 }
 
 void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
-    const RaidSeasonState& season = *world.StateOf(player).RaidSeasonState;
     const int32_t trophies = TrophiesOf(world, player);
     const bool counts = !result.IsDuringCooldown &&
                         MovesTrophies(world, player, result.ServerTime, world.Rules()->Battle->PvpBattleSecondsLimit);
-    const bool countsForSeason = counts && season.WasJoinedAt(result.ServerTime);
     result.TrophyDelta = counts ? std::max(result.TrophyDelta, -trophies) : 0;
     auto pending = std::make_shared<ApplyPvpBattleResultOperation>();
     pending->Trophies = trophies + result.TrophyDelta;
-    pending->CountedSeason = season.SeasonStartTime;
+    pending->CountedSeason = world.StateOf(player).RaidSeasonState->SeasonStartTime;
     pending->Result = std::move(result);
     world.Push(player, std::move(pending));
-
-    // The season's rewards must know of it, also when the player was without a line until they were sent.
-    std::vector<std::shared_ptr<PendingOperation>>& open = player.PendingOperations;
-    const auto rewards = std::ranges::find_if(open, [](const auto& other) {
-        return other->OperationType() == PendingOperationType::ApplyPvpSeasonRewards;
-    });
-    if (countsForSeason && rewards != open.end()) std::rotate(rewards, open.end() - 1, open.end());
 }
 
 }  // namespace

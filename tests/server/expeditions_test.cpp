@@ -142,9 +142,8 @@ TEST_F(Expeditions, WhoHasStayedToTheEndIsPaidThoughHeLeavesBeforeThePay) {
     ASSERT_LT(Now, map.RewardingStartTime);
     Server->Command("alliance kick");
     Pass(map.RewardingStartTime - Now);
-    EXPECT_TRUE(GLH::Any(Ann->Pending, [](const auto& one) {
-        return one->OperationType() == PendingOperationType::HexMapRewards;
-    }));
+    EXPECT_TRUE(GLH::Any(Ann->Pending,
+                         [](const auto& one) { return one->OperationType() == PendingOperationType::HexMapRewards; }));
 }
 
 TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {

@@ -95,8 +95,8 @@ void VipPackageState::Start(const TransactionId& transactionId, const VipPackage
     }
 }
 
-// Only what friends have brought goes beyond the limit. The last reward of a pass that has ended comes now, since the new
-// one's first takes its place.
+// Only what friends have brought goes beyond the limit. The last reward of a pass that has ended comes now, since the
+// new one's first takes its place.
 void VipPackageState::StartPass(const TransactionId& transactionId, const VipPackageOfferProductDefinition& product,
                                 bool isViralityReward) {
     if (!IsActive()) {
