@@ -88,13 +88,6 @@ TEST_F(ProfileTest, MailExpiresByItsKind) {
         EXPECT_EQ(Recorded(GameProgressEventType::InboxMailExpired), expired);
     }
     EXPECT_TRUE(State().Inbox->GetMails().empty());
-
-    Receive(DonationMail("3", State().Time, "", "", {{EntityType::Gold, {}, 5}}));
-    Wait(1000);
-    EXPECT_EQ(State().Inbox->GetMails().size(), 1u) << "a gift waits for its owner";
-    Do<ApplyMailOperation>(R"("mailId": "3")");
-    Wait(1);
-    EXPECT_TRUE(State().Inbox->GetMails().empty());
 }
 
 TEST_F(ProfileTest, StatisticsKeepStreaksAndRecords) {

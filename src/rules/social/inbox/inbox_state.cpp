@@ -14,11 +14,8 @@ MODEL_MEMBERS(InboxState) = {MEMBER(_inbox)};
 
 void InboxState::Init(GameProgress& progress, bool) { _progress = &progress; }
 
-// A gift waits until it is claimed.
 void InboxState::CatchUp() {
-    const auto isExpired = [&](const std::shared_ptr<Mail>& mail) {
-        return mail->Applied() && GetMailExpirationTime(*mail) <= 0;
-    };
+    const auto isExpired = [&](const std::shared_ptr<Mail>& mail) { return GetMailExpirationTime(*mail) <= 0; };
     for (const auto& mail : GLH::Where(_inbox.Values(), isExpired)) {
         _inbox.Remove(mail->Id);
         _progress->RecordChange(InboxMailExpiredEvent(mail));

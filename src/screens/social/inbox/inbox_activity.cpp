@@ -234,7 +234,7 @@ void InboxEntry::SetConfiguration(const InboxEntryConfiguration& config) {
     _newLabel->SetActive(!mail.Read);
     _button->OnClick = [config] { config.Activity->OpenMessage(*config.Mail); };
 
-    const bool expires = mail.Applied();
+    const bool expires = mail.MailType() != MailType::Helpshift;
     _timeStamp->Owner().SetActive(expires);
     if (!expires) return;
     const int64_t secondsLeft = config.Activity->GetMailExpirationTime(mail);
