@@ -211,6 +211,7 @@ private:
 
     // alliance_requests.cpp
     void HandleUpdateAllianceResponse(const UpdateAllianceResponse& response, const OnAlliance& onSuccess);
+    OnError UnlessIn(std::function<bool(const AllianceData& own)> isIt, OnAlliance onSuccess, OnError onFailure);
     void PromoteLocally(Id playerId, AllianceRank oldRank);
     void DemoteLocally(Id playerId, AllianceRank oldRank);
 

@@ -77,21 +77,35 @@ void AllianceManager::HandleUpdateAllianceResponse(const UpdateAllianceResponse&
     if (onSuccess) onSuccess(*alliance);
 }
 
+// The answer may have been lost with its line. Asked again, the server refuses who is in the alliance already.
+AllianceManager::OnError AllianceManager::UnlessIn(std::function<bool(const AllianceData& own)> isIt,
+                                                   OnAlliance onSuccess, OnError onFailure) {
+    return [self = engine::Handle(*this), isIt = std::move(isIt), onSuccess = std::move(onSuccess),
+            onFailure = std::move(onFailure)](Id error) {
+        const auto own = self ? self->CurrentAlliance : nullptr;
+        const bool isIn = error == "already_in_alliance" && own && isIt(*own);
+        if (isIn && onSuccess) return onSuccess(*own);
+        if (!isIn && onFailure) onFailure(error);
+    };
+}
+
 void AllianceManager::CreateAlliance(const AllianceData& draft, OnAlliance onSuccess, OnError onFailure) {
     CreateAllianceRequest request(draft, DeviceLanguageCode());
     request.WarsEnabled = false;
     request.FeaturedMessage.reset();
+    const auto isFounded = [](const AllianceData& own) { return own.Rank == AllianceRank::Leader; };
     Ask<CreateAllianceResponse>(
         request, [this, onSuccess](const auto& response) { HandleUpdateAllianceResponse(response, onSuccess); },
-        std::move(onFailure));
+        UnlessIn(isFounded, onSuccess, std::move(onFailure)));
 }
 
 void AllianceManager::JoinAlliance(const AllianceData& alliance, OnAlliance onSuccess, OnError onFailure) {
     JoinAllianceRequest request;
     request.AllianceId = alliance.Id;
+    const auto isJoined = [id = alliance.Id](const AllianceData& own) { return own.Id == id; };
     Ask<UpdateAllianceResponse>(
         request, [this, onSuccess](const auto& response) { HandleUpdateAllianceResponse(response, onSuccess); },
-        std::move(onFailure));
+        UnlessIn(isJoined, onSuccess, std::move(onFailure)));
 }
 
 void AllianceManager::RequestJoinAlliance(int32_t allianceId, Id message, Action onSuccess, OnError onFailure) {

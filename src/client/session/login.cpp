@@ -100,7 +100,7 @@ void ServerConnectorCore::ReconnectIfNeeded(bool isNewSession) {
 void ServerConnectorCore::Reconnect() { _mainServiceTarget = _surroundings.ServerUrl; }
 
 void ServerConnectorCore::CloseMainConnection() {
-    if (!_mainServiceConnection) return;
+    if (!_mainServiceConnection) return FailRequests(std::exchange(_openRequests, {}));
     _mainServiceTarget.clear();
     CloseMainConnection(nullptr);
 }
@@ -123,7 +123,6 @@ void ServerConnectorCore::StartConnecting(const std::string& target) {
     _mainLoggedIn = false;
     _sessionOver = false;
     _earlyMessages.clear();
-    _openRequests.clear();
     _messageHandler.ClearResponseHandlers();
     _lastMainMessageFrame.clear();
     _surroundings.Configuration->DropIncompletePendingConfig();
@@ -190,6 +189,7 @@ void ServerConnectorCore::OnLogin(const LoginResponse& response, size_t sentEven
     _playerId = response.PlayerId;
     _nextWarStartTime = response.NextWarStartTime;
     SetConnectionBasedConfig(response.ConnectionBasedConfig);
+    SendWaitingRequests();
     OnMainServiceConnectionChanged.Fire(true);
     // After a pause the time says nothing.
     if (_loginRequestTimer.Active()) {

@@ -66,9 +66,16 @@ bool ServerConnectorCore::MainServiceConnected() const {
     return _mainServiceConnection && !_mainServiceConnection->Closed() && _mainLoggedIn;
 }
 
+// While the line comes back at once, or as long as nobody could be told that it does not.
+bool ServerConnectorCore::OutlastsLoss(const ClientToServerMessage& message, const OnRequestError& onError) const {
+    const ReconnectState state = _reconnectLogic->State();
+    return dynamic_cast<const RepeatableRequest*>(&message) &&
+           (state == ReconnectState::Reconnecting || (state == ReconnectState::Waiting && !onError));
+}
+
 bool ServerConnectorCore::VerifyMainServiceConnected(const ClientToServerMessage& message,
                                                      const OnRequestError& onError) {
-    if (MainServiceConnected()) return true;
+    if (MainServiceConnected() || OutlastsLoss(message, onError)) return true;
     if (onError) {
         onError("offline");
     } else {
@@ -85,8 +92,14 @@ void ServerConnectorCore::Send(const ClientToServerMessage& message, bool isRequ
 void ServerConnectorCore::SendRequest(OpenRequest request) {
     const bool mustWait = std::any_of(_openRequests.begin(), _openRequests.end(),
                                       [&](const OpenRequest& open) { return open.Answer == request.Answer; });
-    if (!mustWait) Send(*request.Request, true);
+    if (!mustWait && MainServiceConnected()) Send(*request.Request, true);
     _openRequests.push_back(std::move(request));
+}
+
+// What has outlasted the loss of the line.
+void ServerConnectorCore::SendWaitingRequests() {
+    for (OpenRequest& request : std::exchange(_openRequests, {}))
+        request.Answer ? SendRequest(std::move(request)) : Send(*request.Request, false);
 }
 
 ServerConnectorCore::OpenRequest ServerConnectorCore::FinishRequest(size_t index) {
@@ -105,15 +118,17 @@ void ServerConnectorCore::HandleAnswer(const ServerToClientMessage& response) {
     Logging::LogWarning("Nobody waits for " + response.Frame());
 }
 
-void ServerConnectorCore::SendMainServiceMessage(const ClientToServerMessage& message, bool canDropIfOffline) {
+void ServerConnectorCore::SendMessage(std::shared_ptr<const ClientToServerMessage> message, bool canDropIfOffline) {
     OnRequestError onError;
     if (canDropIfOffline) {
         onError = [&](const std::string& code) {
-            Logging::LogWarning("Failed to send message: " + message.Frame() + " error: " + code);
+            Logging::LogWarning("Failed to send message: " + message->Frame() + " error: " + code);
         };
     }
+    if (!VerifyMainServiceConnected(*message, onError)) return;
     // Nothing answers it: as a request it would let a quiet connection time out.
-    if (VerifyMainServiceConnected(message, onError)) Send(message, false);
+    if (MainServiceConnected()) return Send(*message, false);
+    _openRequests.push_back({nullptr, std::move(message), {}, {}});
 }
 
 void ServerConnectorCore::CheckName(const std::string& name, std::function<void(const CheckNameResponse&)> onSuccess,
@@ -160,10 +175,19 @@ void ServerConnectorCore::HandleMainServiceConnectionError(TcpServerConnectionSt
     const bool wasWanted = !_mainServiceTarget.empty();
     // Without an error this side closed it, and may want a new one already.
     if (error) _mainServiceTarget.clear();
-    const std::vector<OpenRequest> unanswered = std::exchange(_openRequests, {});
+    std::vector<OpenRequest> unanswered = std::exchange(_openRequests, {});
     OnMainServiceConnectionChanged.Fire(false);
-    if (error && wasWanted) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
-    for (const OpenRequest& request : unanswered) {
+    const bool isLoss = error && wasWanted;
+    if (isLoss) _reconnectLogic->OnError(code, state, _messageHandler.HasResponseHandlers());
+    const auto lost = std::stable_partition(unanswered.begin(), unanswered.end(), [&](const OpenRequest& open) {
+        return isLoss && OutlastsLoss(*open.Request, open.OnError);
+    });
+    _openRequests.insert(_openRequests.begin(), unanswered.begin(), lost);
+    FailRequests({lost, unanswered.end()});
+}
+
+void ServerConnectorCore::FailRequests(const std::vector<OpenRequest>& requests) {
+    for (const OpenRequest& request : requests) {
         if (request.OnError) request.OnError("offline");
     }
 }

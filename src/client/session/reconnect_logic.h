@@ -22,6 +22,7 @@ public:
                    std::function<void(const std::string& code)> giveUp);
 
     bool IpVersion6() const { return _ipVersion6; }  // of the next connection
+    ReconnectState State() const { return _reconnectState; }
 
     // `loginAwaited`: the login or registration was not answered yet.
     void OnError(const std::string& code, TcpServerConnectionState state, bool loginAwaited);

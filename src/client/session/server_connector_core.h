@@ -43,6 +43,9 @@ public:
     // One request of each class of answer is under way at a time; the next waits, and each answer reaches its own
     // callback. `onError` gets the server's code, or "offline", also when the connection ends before the answer.
     // Without it, an error or being offline restarts the session.
+    //
+    // A RepeatableRequest outlasts a short loss of the line: it is sent, or sent again, after the next login. Without
+    // `onError` it waits until the line is given up.
     template <class Response, class Request>
     void SendMainServiceRequest(const Request& request, std::function<void(const Response&)> onResponse,
                                 OnRequestError onError = {}) {
@@ -54,8 +57,12 @@ public:
         SendRequest({&Response::Model(), std::make_shared<Request>(request), deliver, std::move(onError)});
     }
 
-    // Nothing answers a message. One that may not be dropped restarts the session when it cannot be sent.
-    void SendMainServiceMessage(const ClientToServerMessage& message, bool canDropIfOffline);
+    // Nothing answers a message. One that may not be dropped restarts the session when it cannot be sent, unless it is
+    // a RepeatableRequest and the line is on its way back.
+    template <class Message>
+    void SendMainServiceMessage(const Message& message, bool canDropIfOffline) {
+        SendMessage(std::make_shared<Message>(message), canDropIfOffline);
+    }
 
     // For what the server sends by itself.
     template <class T>
@@ -90,7 +97,7 @@ public:
 
 private:
     struct OpenRequest {
-        const ModelInfo* Answer;
+        const ModelInfo* Answer;  // none: a message that waits for the line
         std::shared_ptr<const ClientToServerMessage> Request;
         std::function<void(const ServerToClientMessage&)> OnResponse;
         OnRequestError OnError;
@@ -100,12 +107,16 @@ private:
     void UpdateMainServiceConnection();
     void CollectEarlyMessages();
     std::shared_ptr<ServerToClientMessage> NextMessage();
+    bool OutlastsLoss(const ClientToServerMessage& message, const OnRequestError& onError) const;
     bool VerifyMainServiceConnected(const ClientToServerMessage& message, const OnRequestError& onError);
+    void SendMessage(std::shared_ptr<const ClientToServerMessage> message, bool canDropIfOffline);
     void SendRequest(OpenRequest request);
+    void SendWaitingRequests();
     OpenRequest FinishRequest(size_t index);  // the next that waits for its class of answer goes out
     void HandleAnswer(const ServerToClientMessage& response);
     void Send(const ClientToServerMessage& message, bool isRequest);
     void CloseMainConnection(std::exception_ptr error);
+    static void FailRequests(const std::vector<OpenRequest>& requests);
     void HandleErrorResponse(const ErrorResponse& response);
     void HandleMainServiceConnectionError(TcpServerConnectionState state, const std::exception_ptr& error);
     bool HandlePossibleRedirect();
@@ -148,7 +159,7 @@ private:
     bool _mainLoggedIn = false;
     bool _sessionOver = false;  // this side closed the connection: what still arrives on it counts no more
     MessageHandler<ServerToClientMessage> _messageHandler;
-    std::vector<OpenRequest> _openRequests;  // the first of each class of answer is under way
+    std::vector<OpenRequest> _openRequests;  // while logged in, the first of each class of answer is under way
     std::string _lastMainMessageFrame;
     RealTimer _loginRequestTimer;
     Subscription _configurationUpdated;

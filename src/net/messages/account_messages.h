@@ -64,11 +64,11 @@ public:
     POLYMORPHIC_MODEL(TrackActivityChangeRequest, ClientToServerMessage)
 };
 
-class GenerateTransferCodeRequest : public ClientToServerMessage {
+class GenerateTransferCodeRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GenerateTransferCodeRequest, ClientToServerMessage)
 };
 
-class ApplyTransferCodeRequest : public ClientToServerMessage {
+class ApplyTransferCodeRequest : public RepeatableRequest {
 public:
     static constexpr const char* OtherGame = "OTHER";  // that this device has left; no code looks like it
 
@@ -77,7 +77,7 @@ public:
     POLYMORPHIC_MODEL(ApplyTransferCodeRequest, ClientToServerMessage)
 };
 
-class ConfirmTransferRequest : public ClientToServerMessage {
+class ConfirmTransferRequest : public RepeatableRequest {
 public:
     std::string TransferCode;
 

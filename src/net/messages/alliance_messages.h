@@ -16,7 +16,7 @@
 
 namespace morvik {
 
-class GetRecommendedAlliancesRequest : public ClientToServerMessage {
+class GetRecommendedAlliancesRequest : public RepeatableRequest {
 public:
     LanguageType Language = LanguageType::English;
 
@@ -27,35 +27,35 @@ class GetRecommendedAlliancesForAdvertRequest : public GetRecommendedAlliancesRe
     POLYMORPHIC_MODEL(GetRecommendedAlliancesForAdvertRequest, GetRecommendedAlliancesRequest)
 };
 
-class SearchAlliancesRequest : public ClientToServerMessage {
+class SearchAlliancesRequest : public RepeatableRequest {
 public:
     std::string SearchString;
 
     POLYMORPHIC_MODEL(SearchAlliancesRequest, ClientToServerMessage)
 };
 
-class GetAllianceMembersRequest : public ClientToServerMessage {
+class GetAllianceMembersRequest : public RepeatableRequest {
 public:
     int32_t AllianceId = 0;
 
     POLYMORPHIC_MODEL(GetAllianceMembersRequest, ClientToServerMessage)
 };
 
-class GetTitanTopDamageListRequest : public ClientToServerMessage {
+class GetTitanTopDamageListRequest : public RepeatableRequest {
 public:
     std::string TitanId;
 
     POLYMORPHIC_MODEL(GetTitanTopDamageListRequest, ClientToServerMessage)
 };
 
-class JoinAllianceRequest : public ClientToServerMessage {
+class JoinAllianceRequest : public RepeatableRequest {
 public:
     int32_t AllianceId = 0;
 
     POLYMORPHIC_MODEL(JoinAllianceRequest, ClientToServerMessage)
 };
 
-class LeaveAllianceRequest : public ClientToServerMessage {
+class LeaveAllianceRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(LeaveAllianceRequest, ClientToServerMessage)
 };
 
@@ -107,7 +107,7 @@ class AllianceDisconnectedNotification : public ServerToClientMessage {
     POLYMORPHIC_MODEL(AllianceDisconnectedNotification, ServerToClientMessage)
 };
 
-class UpdateAllianceRequest : public ClientToServerMessage {
+class UpdateAllianceRequest : public RepeatableRequest {
 public:
     UpdateAllianceRequest() = default;
     UpdateAllianceRequest(const AllianceData& alliance, std::string languageCode);

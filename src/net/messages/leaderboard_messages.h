@@ -15,55 +15,55 @@
 
 namespace morvik {
 
-class GetLeaderboardRequest : public ClientToServerMessage {
+class GetLeaderboardRequest : public RepeatableRequest {
 public:
     bool Local = false;
 
     POLYMORPHIC_MODEL(GetLeaderboardRequest, ClientToServerMessage)
 };
 
-class GetTopAlliancesRequest : public ClientToServerMessage {
+class GetTopAlliancesRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetTopAlliancesRequest, ClientToServerMessage)
 };
 
-class GetEventRankingRequest : public ClientToServerMessage {
+class GetEventRankingRequest : public RepeatableRequest {
 public:
     std::string EventId;
 
     POLYMORPHIC_MODEL(GetEventRankingRequest, ClientToServerMessage)
 };
 
-class GetAllianceEventRankingRequest : public ClientToServerMessage {
+class GetAllianceEventRankingRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetAllianceEventRankingRequest, ClientToServerMessage)
 };
 
-class GetHexMapRankingRequest : public ClientToServerMessage {
+class GetHexMapRankingRequest : public RepeatableRequest {
 public:
     int32_t Difficulty = 0;
 
     POLYMORPHIC_MODEL(GetHexMapRankingRequest, ClientToServerMessage)
 };
 
-class GetAllianceEventLeaderboardRequest : public ClientToServerMessage {
+class GetAllianceEventLeaderboardRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetAllianceEventLeaderboardRequest, ClientToServerMessage)
 };
 
-class GetHexMapLeaderboardRequest : public ClientToServerMessage {
+class GetHexMapLeaderboardRequest : public RepeatableRequest {
 public:
     int32_t Difficulty = 0;
 
     POLYMORPHIC_MODEL(GetHexMapLeaderboardRequest, ClientToServerMessage)
 };
 
-class GetPvpEventLeaderboardRequest : public ClientToServerMessage {
+class GetPvpEventLeaderboardRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetPvpEventLeaderboardRequest, ClientToServerMessage)
 };
 
-class GetPvpEventRankingRequest : public ClientToServerMessage {
+class GetPvpEventRankingRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetPvpEventRankingRequest, ClientToServerMessage)
 };
 
-class GetEventLeaderboardRequest : public ClientToServerMessage {
+class GetEventLeaderboardRequest : public RepeatableRequest {
 public:
     std::string EventId;
     QuestLineDifficulty Difficulty = QuestLineDifficulty::None;

@@ -23,6 +23,9 @@ class ClientToServerMessage : public Message {
     POLYMORPHIC_MODEL(ClientToServerMessage)
 };
 
+// Sent twice, it does no more than once: it may be sent again when its connection has ended before the answer.
+class RepeatableRequest : public ClientToServerMessage {};
+
 class ServerToClientMessage : public Message {
     POLYMORPHIC_MODEL(ServerToClientMessage)
 };

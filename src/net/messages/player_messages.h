@@ -24,15 +24,15 @@ public:
     POLYMORPHIC_MODEL(CheckNameRequest, ClientToServerMessage)
 };
 
-class GenerateFriendCodeRequest : public ClientToServerMessage {
+class GenerateFriendCodeRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GenerateFriendCodeRequest, ClientToServerMessage)
 };
 
-class GetInviteSenderUserNameRequest : public ClientToServerMessage {
+class GetInviteSenderUserNameRequest : public RepeatableRequest {
     POLYMORPHIC_MODEL(GetInviteSenderUserNameRequest, ClientToServerMessage)
 };
 
-class RecentActivityRequest : public ClientToServerMessage {
+class RecentActivityRequest : public RepeatableRequest {
 public:
     int64_t OldestReceivedEntryEpochTs = 0;
 
@@ -68,7 +68,7 @@ public:
     POLYMORPHIC_MODEL(GetInviteSenderUserNameResponse, ServerToClientMessage)
 };
 
-class GetHexMapPlayerInfoRequest : public ClientToServerMessage {
+class GetHexMapPlayerInfoRequest : public RepeatableRequest {
 public:
     std::string PlayerId;
 
@@ -90,7 +90,7 @@ public:
     POLYMORPHIC_MODEL(GetPlayerInfoPvpEventRequest, GetPlayerInfoRequest)
 };
 
-class ReportPlayerRequest : public ClientToServerMessage {
+class ReportPlayerRequest : public RepeatableRequest {
 public:
     std::string PlayerId;
     int64_t MessageTime = 0;

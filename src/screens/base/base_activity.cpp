@@ -5,6 +5,7 @@
 #include "client/quests/quest_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
+#include "client/services/user_settings.h"
 #include "client/shop/in_app_purchases_manager.h"
 #include "engine/assets/assets.h"
 #include "engine/scene/field_types.h"
@@ -111,7 +112,10 @@ void BaseActivity::Subscribe() {
         if (reason != UpdateProgressReason::NotChanged) _view->OnProgressReplaced();
     }));
     keep(manager.OnPreviousMajorEventFinished.Subscribe([this](const auto&) { StartNewRecurringEventIfNeeded(); }));
-    keep(manager.OnInviteCodeValidation.Subscribe([this] { ShowValidInviteDetectedPopupIfNeeded(); }));
+    keep(manager.OnInviteCodeValidation.Subscribe([this] {
+        UserSettings::Settings().InviteCode.reset();
+        ShowValidInviteDetectedPopupIfNeeded();
+    }));
     keep(_inAppPurchasesManager->OnInAppPurchasesReceived.Subscribe([this] {
         _offersManager->PrepareOffersIfNeeded([this] { OnOfferReady(); });
         AddPopups(true);

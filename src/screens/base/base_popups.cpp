@@ -243,7 +243,7 @@ void BaseActivity::AddJoinAllianceAdvertIfNeeded() {
     });
 }
 
-// A code is tried once, whatever comes of it.
+// A code is tried once, whatever comes of it. Until the server has answered it is kept: the app may be killed.
 void BaseActivity::ValidateInviteCodeIfNeeded() {
     if (!Progress().Virality->NeedsValidation()) return;
     if (DeepLinkManager::HasRawDeeplinkData()) {
@@ -253,15 +253,17 @@ void BaseActivity::ValidateInviteCodeIfNeeded() {
             DeepLinkManager::CleanUp();
         }
     }
-    const std::string code = std::exchange(UserSettings::Settings().InviteCode, std::nullopt).value_or("");
+    const std::string code = UserSettings::Settings().InviteCode.value_or("");
     if (code.empty()) return;
     if (!Progress().Virality->CanBeInvited()) {
+        UserSettings::Settings().InviteCode.reset();
         return Logging::LogInfo("Virality: Ignoring invite code " + code +
                                 " validation. The player's xp level is too high.");
     }
     Logging::LogInfo("Virality: Processing invite code " + code);
-    BehaviourExtension::ExecuteDelayedAction(*this,
-                                             [this, code] { GameProgressManager().ValidateInviteCode(code, false); });
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, code] {
+        if (Progress().Virality->NeedsValidation()) GameProgressManager().ValidateInviteCode(code, false);
+    });
 }
 
 void BaseActivity::ShowValidInviteDetectedPopupIfNeeded() {

@@ -249,6 +249,7 @@ void AbstractCardView::ChangeFavoriteStatus() {
     ViewConfig().IsFavorite = !ViewConfig().IsFavorite;
     RefreshFavoriteToggle();
     _activity->ShowFavouriteNotification(ViewConfig().IsFavorite);
+    _activity->ChangeFavoriteStatus(ViewConfig().IsFavorite);
 }
 
 // ---- swiping ----

@@ -47,7 +47,7 @@ public:
     engine::Handle<GenericButton> OkButton, ClaimAllButton, LevelUpButton, AscendButton;  // none when not made
 
     void Prepare(std::shared_ptr<CardViewConfig> viewConfig, ICardActivity& activity, bool hasLevelUpButtons,
-                 bool showMaxLevelDisclaimer,  Action onClaimAll);
+                 bool showMaxLevelDisclaimer, Action onClaimAll);
     // Swiping goes through the list, from the card's own id on; an empty list allows none.
     void ConfigureScroller(bool scrollerEnabled, std::vector<std::string> orderedOwnedIds);
     void Refresh();
@@ -76,7 +76,7 @@ protected:
     virtual void OnLeave() {}
     virtual void PrepareElementData(const ElementClientData& elementData);
     virtual void ConfigureButtons(bool hasLevelUpButtons, Action onClaimAll);
-    virtual void ChangeFavoriteStatus();  // flips the toggle; the screen stores it when the card goes
+    virtual void ChangeFavoriteStatus();  // flips the toggle
     virtual void OnFinishedExamineActiveFade() {}
     virtual void OnFinishedExamineNonActiveFade() {}
 

@@ -221,6 +221,7 @@ private:
 
     OverlayLayoutMode _previousLayout = OverlayLayoutMode::None;
     bool _leftButtonsRevealed = true;
+    float _switchesAlpha = 1;  // of the parts that change with the map, once nothing moves
     int32_t _currentRowIndex = 0;
     int32_t _currentlyDoableSummonsWithTokens = 0;
     int32_t _currentlyDoableCostumeSummonsWithTokens = 0;

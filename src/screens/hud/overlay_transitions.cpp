@@ -57,7 +57,8 @@ void OverlayController::SetMapProvinceMode(bool provinceSelected, bool animated,
         put(*_topRightSwitchableButtons, SwitchablePositions, isQuestMap ? away : 0);
         // The map's switches reach further into the screen than the corner moves.
         engine::CanvasGroup& switches = *_topRightSwitchableButtons->Get<engine::CanvasGroup>();
-        switches.SetAlpha(isQuestMap ? 1 : 1 - away);
+        _switchesAlpha = isQuestMap ? 1 : 1 - away;
+        switches.SetAlpha(_switchesAlpha);
         switches.BlocksPointers = isQuestMap || away < 1;
         put(*_bottomRightButtons, BottomRightPositions, away);
         put(*_bottomButtons, BottomPositions, away);
@@ -91,10 +92,14 @@ Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float dur
 Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
     // What is wider than its way fades on it.
     const engine::Handle<engine::CanvasGroup> group = part->Get<engine::CanvasGroup>();
-    if (group) Run(Task::GenericTween(TransitionSeconds * 0.6f, Fade({group}, 1, 0)), {_transitionTag});
+    if (group) Run(Task::GenericTween(TransitionSeconds * 0.6f, Fade({group}, group->Alpha(), 0)), {_transitionTag});
     co_yield Slide(part, shown, hidden, TransitionSeconds * 0.6f);
     Fire(whileHidden);
-    if (group) Run(Task::GenericTween(TransitionSeconds * 0.4f, Fade({group}, 0, 1)), {_transitionTag});
+    // The map may have opened in a province, which hides them.
+    const std::function<void(float)> appear = [hud = engine::Handle(*this), group](float phase) {
+        if (hud && group) group->SetAlpha(phase * hud->_switchesAlpha);
+    };
+    if (group) Run(Task::GenericTween(TransitionSeconds * 0.4f, appear), {_transitionTag});
     co_yield Slide(part, hidden, shown, TransitionSeconds * 0.4f);
 }
 

@@ -143,6 +143,7 @@ void ShopViewController::SwitchToTab(TabType tab) { _tabs->SwitchTab(tab); }
 
 void ShopViewController::OnTabSwitched(TabType tab) {
     TaskManager::KillAllWithTag(_slideInAnimationTag);
+    TargetReferences().Parent->SetActive(true);
     EmptyPage(TargetReferences());
     _shopItems.clear();
     _shopRotatingItems.clear();
@@ -265,6 +266,7 @@ Routine ShopViewController::SlideInNewProducts(bool animate, bool fromLeftSide) 
         if (!self || !coming.Parent || !leaving.Parent) return;
         place(1);
         EmptyPage(leaving);
+        leaving.Parent->SetActive(false);  // in a window that grows it would come back, and lie over the other
         self->_currentScrollReferenceIndex = 1 - self->_currentScrollReferenceIndex;
     });
     if (animate) co_yield Task::GenericTween(Duration, place);

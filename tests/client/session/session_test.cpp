@@ -292,6 +292,55 @@ TEST_F(LoginTest, RequestsGetTheirAnswersAndErrors) {
     EXPECT_EQ(Errors.back(), "network.unexpected.UpdateProgressRequest");
 }
 
+// Whoever waits for an answer gets it on the next connection.
+TEST_F(LoginTest, WhatMayBeRepeatedOutlastsALossOfTheLine) {
+    std::vector<std::string> heard;
+    const auto hears = [&heard](const char* what) { return [&heard, what](const auto&) { heard.push_back(what); }; };
+    const auto framesSent = [this] {
+        std::vector<std::string> frames;
+        for (const JsonNode& message : Main->Sent) frames.emplace_back(message.GetField("frame").Str());
+        return frames;
+    };
+    _connector->SendMainServiceRequest<GenerateFriendCodeResponse>(GenerateFriendCodeRequest(), hears("code"),
+                                                                   hears("no code"));
+    _connector->SendMainServiceRequest<GetAlliancesResponse>(SearchAlliancesRequest(), hears("alliances"));
+    _connector->SendMainServiceRequest<AllianceAckResponse>(SendPrivateMessageRequest(), hears("sent"),
+                                                            hears("not sent"));
+    Main->Fail();
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("not sent"));
+    _connector->SendMainServiceMessage(LeaveAllianceRequest(), false);
+    Frame();
+    LogIn();
+    EXPECT_THAT(framesSent(), ElementsAre("LoginRequest", "GenerateFriendCodeRequest", "SearchAlliancesRequest",
+                                          "LeaveAllianceRequest"));
+
+    // It does not come back at once: who can be told is, and the others wait on.
+    Main->Fail();
+    Frame();
+    Frame();
+    Main->Fail("refused", Connecting);
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("not sent", "no code"));
+    Frame(5);
+    Frame();
+    LogIn();
+    EXPECT_THAT(framesSent(), ElementsAre("LoginRequest", "SearchAlliancesRequest"));
+    Main->Answer(GetAlliancesResponse());
+    Frame();
+    EXPECT_THAT(heard, ElementsAre("not sent", "no code", "alliances"));
+    EXPECT_THAT(Errors, IsEmpty());
+
+    // What this session has asked is nothing to the next one.
+    _connector->SendMainServiceRequest<GetAlliancesResponse>(SearchAlliancesRequest(), hears("alliances"));
+    _connector->CloseMainConnection();
+    _connector->ReconnectIfNeeded(true);
+    Frame();
+    Frame();
+    LogIn();
+    EXPECT_THAT(framesSent(), ElementsAre("LoginRequest"));
+}
+
 TEST_F(LoginTest, OnlyRequestsWaitForAnAnswer) {
     Main->Requests = 0;
     _connector->SendMainServiceMessage(PingRequest(), true);

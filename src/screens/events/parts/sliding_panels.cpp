@@ -110,6 +110,7 @@ void SlidingPanels::ClearReferences(ScrollReferences& panel) {
 ScrollReferences& SlidingPanels::BeginSwap() {
     TaskManager::KillAllWithTag(_slideAnimationTag);
     _newest = 1 - _shown;
+    Newest().Owner().SetActive(true);
     ClearReferences(Newest());
     Place(1, 0);
     return Newest();
@@ -144,6 +145,7 @@ void SlidingPanels::FinishSlide() {
     Place(1, 1);
     _shown = _newest;
     ClearReferences(*_panels[1 - _shown]);
+    _panels[1 - _shown]->Owner().SetActive(false);  // in a window that grows it would come back, and lie over the other
 }
 
 }  // namespace morvik

@@ -93,11 +93,13 @@ void HexMapViewController::OnLateFrame() {
 
 void HexMapViewController::OnHexMapChanged() {
     TaskManager::KillAllWithTag(_movePlayerTaskTag);
+    const std::optional<int32_t> goal = _selectedPath.empty() ? std::nullopt : std::optional(_selectedPath.back());
     UnselectCurrentPath();
     CreateOrUpdateCells();
     _playersLayer->DestroyChildren();
     CreatePlayers();
     _cellsPooledScroll->Update();
+    if (goal && Player && Player->CurrentCellIndex() != *goal) SelectPathTo(*goal);
     UpdateUi();
 }
 

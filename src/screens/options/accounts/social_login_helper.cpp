@@ -11,6 +11,8 @@
 #include "core/support/logging.h"
 #include "engine/services/game_service.h"
 #include "engine/services/services.h"
+#include "rules/state/game_progress.h"
+#include "rules/tutorial/tutorials_state.h"
 #include "screens/options/accounts/account_dialogs.h"
 #include "screens/options/openers.h"
 #include "screens/startup/conductor.h"
@@ -47,7 +49,7 @@ void SocialLoginHelper::SetCredentials(const morvik::SocialCredentials& credenti
     SocialCredentials = credentials;
     _loggingIn = false;
     OnSignInSuccess.Fire();
-    StartRoutine(SocialLoginRoutine(credentials));
+    StartRoutine(SocialLoginRoutine(credentials, false, false));
 }
 
 void SocialLoginHelper::OnSignedOut() {
@@ -68,12 +70,13 @@ void SocialLoginHelper::TrackLoginTime(bool wasSuccess) {
     _signInDurationTimer.Deactivate();
 }
 
-Routine SocialLoginHelper::SocialLoginRoutine(morvik::SocialCredentials credentials) {
+Routine SocialLoginHelper::SocialLoginRoutine(morvik::SocialCredentials credentials, bool confirmSwitch,
+                                              bool forceNewAuthCode) {
     // The answer may ask for a comparison with the present account, whose state must be here by then.
     while (!_serverConnector->MainServiceConnected() || !_activityManager->ProgressManager().HasValidGameProgress()) {
         co_yield NextFrame();
     }
-    _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, false, false);
+    _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, confirmSwitch, forceNewAuthCode);
 }
 
 void SocialLoginHelper::SendSocialLoginRequest(const morvik::SocialCredentials& credentials, bool confirmSwitch) {
@@ -81,9 +84,16 @@ void SocialLoginHelper::SendSocialLoginRequest(const morvik::SocialCredentials& 
     request.SocialLogin = credentials;
     request.ConfirmSwitch = confirmSwitch;
     request.Debug = BuildInfo::FullVersion();
+    // Whoever was torn out of his confirmation is asked anew.
+    const engine::Handle<AbstractDialog> confirmation = confirmSwitch ? _activityManager->CurrentDialog() : nullptr;
     _serverConnector->SendMainServiceRequest<SocialLoginResponse>(
         request,
-        [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); });
+        [this, credentials](const SocialLoginResponse& response) { OnSocialLoginResponse(credentials, response); },
+        [self = engine::Handle(*this), credentials, confirmation](const std::string& error) {
+            if (error != "offline") return Conductor::ErrorOccurred(error);
+            // Its code may have served already.
+            if (self) self->StartRoutine(self->SocialLoginRoutine(credentials, bool(confirmation), true));
+        });
 }
 
 void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& credentials,
@@ -96,10 +106,33 @@ void SocialLoginHelper::OnSocialLoginResponse(const morvik::SocialCredentials& c
             Logging::LogInfo("Social login requires account switch confirmation");
             if (!_askedByPlayer && HasChosenGame(_serverConnector->PlayerId(), response.OtherAccount.value().Id))
                 return;
-            return ShowSwitchAccountsDialog(*_activityManager, response.OtherAccount.value(), [this, credentials] {
-                _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, true, true);
-            });
+            if (!std::exchange(_asking, true)) StartRoutine(AskWhichGame(credentials, response.OtherAccount.value()));
     }
+}
+
+// Not over a lesson, which would take the question away. Newcomers are asked at once: they may have a game already.
+bool SocialLoginHelper::MayAsk(bool again) const {
+    if (!_activityManager->ProgressManager().HasValidGameProgress()) return false;
+    const TutorialsState& tutorials = *_activityManager->ProgressManager().CurrentProgress().Tutorials;
+    if (!again && !tutorials.IsTutorialCompleted(TutorialType::Onboarding)) return true;
+    const TutorialType lesson = tutorials.CurrentTutorialType;
+    const bool waitsForWar = lesson == TutorialType::WarPreparation || lesson == TutorialType::WarStarted;
+    return _activityManager->ArePopupsAllowed() && (lesson == TutorialType::None || waitsForWar);
+}
+
+// Until it is answered.
+Routine SocialLoginHelper::AskWhichGame(morvik::SocialCredentials credentials, AccountOverview otherAccount) {
+    bool again = false;
+    do {
+        while (!MayAsk(again)) co_yield NextFrame();
+        ShowSwitchAccountsDialog(*_activityManager, otherAccount, [this, credentials] {
+            _platformLoginService->SendSocialLoginRequestWithAuthCodeIfNeeded(credentials, true, true);
+        });
+        const engine::Handle<AbstractDialog> question = _activityManager->CurrentDialog();
+        while (question) co_yield NextFrame();
+        again = true;
+    } while (!HasChosenGame(_serverConnector->PlayerId(), otherAccount.Id));
+    _asking = false;
 }
 
 // ---- the platform's half ----

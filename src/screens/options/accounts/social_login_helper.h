@@ -64,7 +64,9 @@ protected:
     void OnDestroyed() override;
 
 private:
-    Routine SocialLoginRoutine(morvik::SocialCredentials credentials);
+    Routine SocialLoginRoutine(morvik::SocialCredentials credentials, bool confirmSwitch, bool forceNewAuthCode);
+    bool MayAsk(bool again) const;
+    Routine AskWhichGame(morvik::SocialCredentials credentials, AccountOverview otherAccount);
     void OnSocialLoginResponse(const morvik::SocialCredentials& credentials, const SocialLoginResponse& response);
     void TrackLoginTime(bool wasSuccess);
 
@@ -74,6 +76,7 @@ private:
     RealTimer _signInDurationTimer;
     bool _loggingIn = false;
     bool _askedByPlayer = false;  // to sign in; otherwise the app's start does
+    bool _asking = false;         // which of his games the player wants
 
     COMPONENT(SocialLoginHelper, ZorBehaviour)
 };

@@ -26,8 +26,9 @@ void RaidResultItemView::SetConfiguration(const RaidResultItemConfig& config) {
     Label("Result").SetColor(raid.Victory ? TextColor::ResourceAvailable : TextColor::ResourceUnavailable);
     Label("Time").SetKey(Language::GetFriendlyTimeAgo(raid.ServerTime));
     Label("Name").SetText(DisableMarkup(raid.Opponent.Name));
+    const bool attackerWon = raid.Victory != raid.IsDefense;  // a revenge that was beaten off is only an attack
     Label("Kind").SetKey(std::string(raid.IsDefense ? "raids.enemy" : "raids.player") +
-                         (raid.IsRevengeAttempt ? "revenge" : "attack"));
+                         (raid.IsRevengeAttempt && attackerWon ? "revenge" : "attack"));
     Part<ProfileAvatar>("Avatar").Configure(raid.Opponent);
 
     ShowChange("Changes/Trophies", ResourceType::Trophies, raid.IsDuringCooldown ? 0 : raid.TrophyDelta);

@@ -45,6 +45,7 @@ void RaidsActivity::Enter() {
     Activity::Enter();
     _tick = Manager().ProgressManager().OnTick.Subscribe([this] {
         _view->Tournament().OnTick();
+        _view->RefreshStock();
         FollowSeasons();
     });
     BehaviourExtension::ExecuteDelayedAction(*this, [this] {

@@ -124,9 +124,13 @@ void RaidsViewController::OnTabSwitched(TabType tabType) {
 void RaidsViewController::Refresh() {
     RefreshTrophies();
     RefreshGlobalDefenseTeam();
+    RefreshStock();
+    if (PvpEventEnabled()) Tournament().Refresh();
+}
+
+void RaidsViewController::RefreshStock() {
     ShowWatchtowerStock("Classic/Stock/Food", ResourceType::Food);
     ShowWatchtowerStock("Classic/Stock/Iron", ResourceType::Iron);
-    if (PvpEventEnabled()) Tournament().Refresh();
 }
 
 void RaidsViewController::RequestGlobalRanking() {

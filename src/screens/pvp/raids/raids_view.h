@@ -15,6 +15,7 @@ public:
     void Prepare(RaidsActivity& activity, TabType initialTab);
     void Refresh();          // all that the state alone tells
     void RefreshTrophies();  // and their tier
+    void RefreshStock();     // of the watchtower, which fills by itself
     void RequestGlobalRanking();
     TournamentPage& Tournament();
 

@@ -80,7 +80,7 @@ void AllianceActivity::Subscribe() {
     AllianceManager& alliances = Alliances();
     const auto keep = [this](Subscription subscription) { _subscriptions.push_back(std::move(subscription)); };
     _subscriptions.clear();
-    keep(alliances.OnCurrentAllianceChange.Subscribe([this](bool) { OnAllianceDataChanged(); }));
+    keep(alliances.OnCurrentAllianceChange.Subscribe([this](bool isDifferent) { OnAllianceDataChanged(isDifferent); }));
     keep(alliances.OnAllianceMembersUpdated.Subscribe(
         [this](const auto& members) { _view->OnAllianceMembersUpdated(members); }));
     keep(alliances.OnAllianceDisconnected.Subscribe([this] {
@@ -113,7 +113,9 @@ void AllianceActivity::Leave() {
     UserSettings::Settings().LastAllianceChatSeenTime = _allianceChatLastSeenTime;
 }
 
-void AllianceActivity::OnAllianceDataChanged() {
+void AllianceActivity::OnAllianceDataChanged(bool isDifferent) {
+    // At each login the server tells anew that there is none. Whoever founds or looks for one goes on with that.
+    if (!isDifferent && _view->ShowsFreeLayout() && !CurrentAlliance()) return;
     AbortTutorialsIfNeeded();
     if (IsAllianceEnabled()) return _view->UpdateAllianceData();
     ShowAllianceSimpleDialog(Manager(), "alliance.info.temporarilyunavailable",

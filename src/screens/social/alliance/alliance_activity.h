@@ -82,7 +82,7 @@ protected:
 
 private:
     void Subscribe();
-    void OnAllianceDataChanged();
+    void OnAllianceDataChanged(bool isDifferent);
     void OnAlliancesReceived(const std::vector<AllianceData>& alliances);
     void SendCreateRequest(const AllianceData& draft);
     void OnLeaveConfirmed();

@@ -170,6 +170,8 @@ void AllianceViewController::SetCurrentLayout(bool joined, TabType initialTab) {
     if (enabled && !joined) InitializeFreeLayout();
 }
 
+bool AllianceViewController::ShowsFreeLayout() const { return _freeLayout->Owner().Active(); }
+
 void AllianceViewController::Resume() {
     if (!_joined) return ShowCreateCost();
     UpdateWarIndicators();

@@ -51,6 +51,7 @@ public:
     void Prepare(AllianceActivity& activity, bool joined, TabType initialTab);
     void SetCurrentLayout(bool joined, TabType initialTab);
     void Resume();
+    bool ShowsFreeLayout() const;
 
     void UpdateAlliancesList(const AllianceBrowser::Entries& entries) { Browser().ShowList(entries); }
     void ShowLoadingAlliancesIndicator(bool show) { Browser().ShowLoadingIndicator(show); }

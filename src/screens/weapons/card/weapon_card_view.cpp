@@ -187,11 +187,9 @@ void WeaponCardView::ShowBonus(std::string_view path, int32_t stat, int32_t incr
 
 // ---- favourite and disassembly ----
 
-// It is stored at once, so a swipe has nothing to store.
 void WeaponCardView::ChangeFavoriteStatus() {
     AbstractCardView::ChangeFavoriteStatus();
     RefreshDisassembleButton();
-    WeaponScreen().ChangeFavoriteStatus(Weapon().IsFavorite);
 }
 
 void WeaponCardView::ConfigureDisassembleButton(bool shown) {

@@ -171,6 +171,15 @@ void AllianceWarMapViewController::MarkPlayerSelected(AllianceWarPlayerButton& b
     button.MarkAsSelected(true, attackable, !_activity->Alliances().WarStarted() && player.Id == _activity->PlayerId());
 }
 
+std::string AllianceWarMapViewController::SelectedPlayer() const {
+    for (const Buttons& buttons : {_enemies, _allies}) {
+        for (const auto& button : buttons) {
+            if (button->ShowingAsSelected()) return button->GetPlayer().Id;
+        }
+    }
+    return _lastEnemySelectedId;
+}
+
 void AllianceWarMapViewController::UnselectButtons() {
     _lastEnemySelectedId.clear();
     _zoomGestureHandler->UnlockView(false, true);

@@ -109,6 +109,7 @@ void AllianceWarMapViewController::ShowPhaseNotification() {
 
 void AllianceWarMapViewController::UpdateUi() {
     const AllianceManager& alliances = _activity->Alliances();
+    const std::string selected = SelectedPlayer();
     UnselectButtons();
     UpdateCamps();
     if (Show("Ui/Rule", War())) ShowWarRule(Part("Ui/Rule"), alliances.WarRuleConfig(), _activity->Manager());
@@ -121,6 +122,8 @@ void AllianceWarMapViewController::UpdateUi() {
     UpdateWarLives();
     UpdateEnemyAllianceInfo();
     UpdateAttacksHistory();
+    if (AllianceWarPlayerButton* button = GetPlayerButton(selected))
+        FocusPlayer(*button, War() && War()->IsAlly(selected), 0);
 }
 
 void AllianceWarMapViewController::OnTick() {

@@ -35,7 +35,7 @@ public:
 
     void Prepare(AllianceWarMapActivity& activity);
     void Enter(bool fromBattle);
-    void UpdateUi();  // all of it; a selection ends
+    void UpdateUi();  // all of it; who was selected stays so
     void UpdateEnemyAllianceInfo();
     void UpdateWarLives();
     void UpdateDefenseSetupMessage();
@@ -95,6 +95,7 @@ private:
     void FocusPlayer(AllianceWarPlayerButton& button, bool isAlly, float speed);
     void MarkPlayerSelected(AllianceWarPlayerButton& button, bool isAlly);
     bool OffersAttack(const AllianceWarPlayer& player, bool isAlly) const;
+    std::string SelectedPlayer() const;  // also while the camera is on its way to him; or empty
     void OnPotentialDragInitialized();
     void SetZoomRange(Vector2 range);
     void RepositionView(Vector3 worldPoint, float scale, float speed, Action onFinish = {});
