@@ -6,6 +6,7 @@
 
 #include "rules/common/entity.h"
 #include "screens/summons/summon_screen.h"
+#include "ui/stack/popups/told_again.h"
 
 namespace morvik {
 
@@ -22,7 +23,7 @@ enum class SummonType { Tutorial, Free, Paid, Ad };
 
 // Draws a summon and reveals what it gave; the claim screen follows. Whoever opens it has checked that it can be paid.
 // Left before the server's seed has come, the draw still arrives, as a pending operation.
-class SummonActivity : public SummonScreen {
+class SummonActivity : public SummonScreen, public ToldAgain {
 public:
     std::string Name() const override { return "Summon"; }
     bool IsFullScreen() const override { return true; }
@@ -32,6 +33,7 @@ public:
     void Enter() override;
     void Resume() override;
     bool HandleBackAction() override;
+    std::function<void()> ShowAgain() const override;
 
     const SummonAnimationClientData& AnimationClientData();
     bool IsRevealing() const { return Status != ActivityStatus::Inactive && !_animationFinished; }
