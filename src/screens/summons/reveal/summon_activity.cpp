@@ -69,14 +69,6 @@ bool SummonActivity::HandleBackAction() {
     return true;
 }
 
-// After the film, the claim screen tells it.
-std::function<void()> SummonActivity::ShowAgain() const {
-    if (_entities.empty() || _animationFinished) return {};
-    return [manager = _activityManager, entities = _entities] {
-        manager->ShowSummonClaimView("summon.results", entities);
-    };
-}
-
 SummonType SummonActivity::GetSummonType() {
     if (ShopLogic().IsFreeTutorialSummon(_lotteryProductId)) return SummonType::Tutorial;
     if (_lotteryProductId != Lottery().DailySummonId) return SummonType::Paid;

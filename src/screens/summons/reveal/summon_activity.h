@@ -6,7 +6,6 @@
 
 #include "rules/common/entity.h"
 #include "screens/summons/summon_screen.h"
-#include "ui/stack/popups/told_again.h"
 
 namespace morvik {
 
@@ -23,7 +22,7 @@ enum class SummonType { Tutorial, Free, Paid, Ad };
 
 // Draws a summon and reveals what it gave; the claim screen follows. Whoever opens it has checked that it can be paid.
 // Left before the server's seed has come, the draw still arrives, as a pending operation.
-class SummonActivity : public SummonScreen, public ToldAgain {
+class SummonActivity : public SummonScreen {
 public:
     std::string Name() const override { return "Summon"; }
     bool IsFullScreen() const override { return true; }
@@ -33,7 +32,6 @@ public:
     void Enter() override;
     void Resume() override;
     bool HandleBackAction() override;
-    std::function<void()> ShowAgain() const override;
 
     const SummonAnimationClientData& AnimationClientData();
     bool IsRevealing() const { return Status != ActivityStatus::Inactive && !_animationFinished; }
