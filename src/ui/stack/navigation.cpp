@@ -65,8 +65,8 @@ std::vector<ActivityManager::Action> ListsStillOpen(const std::vector<engine::Ha
     std::vector<ActivityManager::Action> lists;
     for (const auto& activity : stack) {
         const auto* host = dynamic_cast<const DialogActivity*>(activity.Get());
-        const auto* list = host ? dynamic_cast<const ToldAgain*>(host->Dialog())
-                                : dynamic_cast<const ToldAgain*>(activity.Get());
+        const auto* list =
+            host ? dynamic_cast<const ToldAgain*>(host->Dialog()) : dynamic_cast<const ToldAgain*>(activity.Get());
         if (ActivityManager::Action show = list ? list->ShowAgain() : nullptr) lists.push_back(std::move(show));
     }
     return lists;

@@ -27,7 +27,8 @@ MORVIK_ENUM(CollectItemsDialogStyle, Default, Mystic, Events, Bling)
 // shows.
 class CollectBundleItemsDialog : public AbstractDialog, public ITutorialHandler, public ToldAgain {
 public:
-    std::function<CollectBundleItemsDialog&(const std::vector<EntityIdWithAmount>& items)> OpenAnother;  // like this one
+    std::function<CollectBundleItemsDialog&(const std::vector<EntityIdWithAmount>& items)>
+        OpenAnother;  // like this one
 
     std::string TrackingId() const override { return "CollectBundleItems"; }
     void ConfigureContent(std::vector<EntityIdWithAmount> items, bool animated, const TextKey& descriptionKey,
