@@ -9,6 +9,7 @@
 #include "rules/model/items/item_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/loot/scheduled_lottery_state.h"
+#include "rules/shop/loot/summon_period.h"
 #include "rules/shop/offers/offer_state.h"
 #include "rules/shop/offers/product_rotation_state.h"
 #include "rules/shop/shop_logic.h"
@@ -161,10 +162,7 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
             // A slot still shows its product after the sale.
             return slot && slot->Timer().Ticking() && (_config->BattleItemBundlesEnabled || !isBattleKit);
         }
-        case ProductType::Lottery: {
-            const morvik::ScheduledLotteryState* schedule = GetIScheduledLotteryStateByProduct(product);
-            return !schedule || schedule->IsActive();
-        }
+        case ProductType::Lottery: return !HasSummonEnded(*_gameProgress, product.As<LotteryProductDefinition>());
         // Only its slot counts its stock: without one, what is free could be claimed without end. The end of a day
         // closes the calendar, and that claims the day's gift.
         case ProductType::Offer:

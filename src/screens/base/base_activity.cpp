@@ -170,7 +170,7 @@ void BaseActivity::TriggerUpdatesIfNeeded() {
         manager.ClaimInviteReceiverReward();
     TriggerTutorialsIfNeeded();
     StartScheduledLotteryIfNeeded();
-    AddVipBoostExpiredDialogIfNeeded();
+    AddVipExpiredDialogsIfNeeded();
     _offersManager->PrepareOffersIfNeeded([this] { OnOfferReady(); });
     AddPopups(false);
 }

@@ -72,6 +72,7 @@ public:
 
     void SetVipAdvertSeenWhenXpLevel(int32_t level) { _vipAdvertSeenWhenXpLevel.SetValue(level); }
     void SetVipBoostExpiredAlreadyShown(bool shown) { _vipBoostExpiredAlreadyShown.SetValue(shown); }
+    void TellVipPassEnd();
     bool PiggyBankStartTutorialCompleted() const;
     void ShowFortuneAirshipLeaving();
 
@@ -135,7 +136,7 @@ private:
     void AddPathOfValorPopupsIfNeeded();
     void AddActiveOfferPopupsIfNeeded();
     void AddVipAdvertPopupsIfNeeded();
-    void AddVipBoostExpiredDialogIfNeeded();
+    void AddVipExpiredDialogsIfNeeded();
     void AddLinkAccountPopupIfNeeded();
     void TriggerFacebookPopupIfNeeded();
     void AddJoinAllianceAdvertIfNeeded();
@@ -173,6 +174,7 @@ private:
     mutable std::shared_ptr<const BaseClientConfiguration> _looks;
     std::string _relocatingSlot;
     CachedPrefInt _vipAdvertSeenWhenXpLevel{"vip_advert_seen_when_level"};
+    CachedPrefBool _vipPassEndUntold{"vip_pass_end_untold"};
     CachedPrefBool _vipBoostExpiredAlreadyShown{"vip_boost_expired_already_shown"};
     std::vector<Subscription> _subscriptions;
 

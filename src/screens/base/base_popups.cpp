@@ -145,18 +145,19 @@ void BaseActivity::AddEventStartedPopupsIfNeeded() {
     if (!AdvertsAllowed()) return;
     for (const EventNews& news : GetEventNews(Progress())) {
         const GenericEventDefinition& event = *news.Event;
-        const bool seasonal = event.Type == EventType::Seasonal;
-        const auto show = [this, seasonal, id = event.Id, endTime = event.EndTime()] {
+        // Its quests may still be on their way. A popup counts as shown even if it has nothing to show then.
+        if (event.Type == EventType::Seasonal && !_questManager->GetActiveEventQuestLine(event.Id)) continue;
+        const auto show = [this, id = event.Id, endTime = event.EndTime()] {
             _questManager->RequestActiveQuests(true);
-            if (Progress().Time < endTime && (!seasonal || _questManager->GetActiveEventQuestLine(id)))
-                ShowEventStartedDialog(Manager(), id);
+            if (Progress().Time < endTime) ShowEventStartedDialog(Manager(), id);
         };
         QueuePopup(news.Popup, show, 0, event.Id);
     }
     if (!_questManager->LegendsEventActive()) return;
     QueuePopup(PopupType::LegendsEventActive, [this] {
         _questManager->RequestActiveQuests(true);
-        ShowEventStartedDialog(Manager(), Progress().Config->Events->LegendsEventId);
+        if (_questManager->LegendsEventActive())
+            ShowEventStartedDialog(Manager(), Progress().Config->Events->LegendsEventId);
     });
 }
 
@@ -185,12 +186,29 @@ void BaseActivity::AddVipAdvertPopupsIfNeeded() {
         QueuePopup(PopupType::VipBoostAdvert, [this] { ShowVipBoostOfferDialog(Manager()); });
 }
 
-void BaseActivity::AddVipBoostExpiredDialogIfNeeded() {
-    const VipPackageState& vip = Progress().Shop->VipPackage();
-    const bool expired = vip.BoostTimer().EndTime() > vip.BoostOfferTimer().StartTime() && vip.BoostTimer().Finished();
-    if (!expired || _vipBoostExpiredAlreadyShown.Value()) return;
-    QueuePopup(PopupType::VipAdvertExpired, [this] { ShowVipBoostExpiredDialog(Manager()); });
-    SetVipBoostExpiredAlreadyShown(true);
+// Both marks change when the player is told: who closes the app before reads it the next time.
+void BaseActivity::AddVipExpiredDialogsIfNeeded() {
+    if (_vipPassEndUntold.Value()) TellVipPassEnd();
+    const auto isBoostOver = [this] {
+        const VipPackageState& vip = Progress().Shop->VipPackage();
+        return vip.BoostTimer().EndTime() > vip.BoostOfferTimer().StartTime() && vip.BoostTimer().Finished() &&
+               !_vipBoostExpiredAlreadyShown.Value();
+    };
+    if (!isBoostOver()) return;
+    QueuePopup(PopupType::VipAdvertExpired, [this, isBoostOver] {
+        if (!isBoostOver()) return;
+        SetVipBoostExpiredAlreadyShown(true);
+        ShowVipBoostExpiredDialog(Manager());
+    });
+}
+
+void BaseActivity::TellVipPassEnd() {
+    _vipPassEndUntold.SetValue(true);
+    Manager().PopupManager().TryEnqueue(PopupType::VipAdvertExpired, [this] {
+        if (!_vipPassEndUntold.Value()) return;
+        _vipPassEndUntold.SetValue(false);
+        if (!Progress().Shop->VipPackage().IsActive()) ShowVipPassExpiredDialog(Manager());
+    });
 }
 
 // ---- accounts, alliances and invites ----

@@ -62,8 +62,7 @@ void OnVipBoostBought() {
 void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
     ActivityManager& screens = Storefront::Screens();
     if (event.Recurring) {
-        if (!Storefront::Vip().IsActive())
-            QueuePopup(PopupType::VipAdvertExpired, [&screens] { ShowVipPassExpiredDialog(screens); });
+        if (!Storefront::Vip().IsActive()) screens.Screen<BaseActivity>().TellVipPassEnd();
         return;
     }
     CloseDialogOverShop();

@@ -11,6 +11,10 @@
 #include "engine/scene/template.h"
 #include "net/messages/progress_messages.h"
 #include "rules/common/glh.h"
+#include "rules/model/heroes/hero_events.h"
+#include "rules/model/items/items_inventory.h"
+#include "rules/model/weapons/weapon_events.h"
+#include "rules/shop/shop_events.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
@@ -59,6 +63,16 @@ void ActivityManager::PostAwake() {
         if (IOverlay* overlay = _overlayController->Get<IOverlay>()) overlay->SetNewDailyOfferSeen(false);
     }));
     Keep(_serverConnector->OnNewSessionStarted.Subscribe([this] { PopupManager().Clear(); }));
+    Keep(_gameProgressManager->OnContinuationEnded.Subscribe([this] { CheckPopupsSoon(); }));
+    // Screens that lie under others take over what has come and gone meanwhile.
+    const auto heroes = [this](const auto&) { MarkHeroesAsDirty(); };
+    const auto weapons = [this](const auto&) { MarkWeaponsAsDirty(); };
+    Keep(_gameProgressManager->OnHeroAdded.Subscribe(heroes));
+    Keep(_gameProgressManager->OnHeroRemoved.Subscribe(heroes));
+    Keep(_gameProgressManager->OnWeaponAdded.Subscribe(weapons));
+    Keep(_gameProgressManager->OnWeaponRemoved.Subscribe(weapons));
+    Keep(_gameProgressManager->OnItemCountChanged.Subscribe([this](const auto&) { MarkInventoryAsDirty(); }));
+    Keep(_gameProgressManager->OnProductPurchased.Subscribe(heroes));  // room for teams and heroes
 }
 
 void ActivityManager::Initialize() {
@@ -148,7 +162,7 @@ void ActivityManager::MarkWeaponsAsDirty() {
     MarkAsDirty(*this, {"RosterActivity", "WeaponAscensionActivity", "TeamEditingActivity", "RaidsActivity"});
 }
 
-void ActivityManager::MarkInventoryAsDirty() { MarkAsDirty(*this, {"InventoryActivity"}); }
+void ActivityManager::MarkInventoryAsDirty() { MarkAsDirty(*this, {"InventoryActivity", "TeamEditingActivity"}); }
 
 void ActivityManager::ChangeActiveCostume(Id ownedHeroId, OptionalId costumeId) {
     MarkHeroesAsDirty();

@@ -21,6 +21,7 @@
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/dialogs/dialog_activity.h"
 #include "ui/stack/popups/popup_manager.h"
+#include "ui/stack/popups/told_again.h"
 #include "ui/stack/session_end.h"
 #include "ui/stack/stack_layers.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
@@ -58,6 +59,17 @@ void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index, GamePro
     activity->Status = ActivityStatus::Inactive;
     progress.OnScreenLeft(activity->InstanceId());
     activity->Leave();
+}
+
+std::vector<ActivityManager::Action> ListsStillOpen(const std::vector<engine::Handle<Activity>>& stack) {
+    std::vector<ActivityManager::Action> lists;
+    for (const auto& activity : stack) {
+        const auto* host = dynamic_cast<const DialogActivity*>(activity.Get());
+        const auto* list =
+            host ? dynamic_cast<const ToldAgain*>(host->Dialog()) : dynamic_cast<const ToldAgain*>(activity.Get());
+        if (ActivityManager::Action show = list ? list->ShowAgain() : nullptr) lists.push_back(std::move(show));
+    }
+    return lists;
 }
 
 bool TellsOfSessionEnd(const engine::Handle<Activity>& activity) {
@@ -119,14 +131,16 @@ void ActivityManager::SwitchToActivity(Activity& activity, Action prepare, Actio
     try {
         const std::string oldName = NameOf(CurrentActivity());
         HideInformationBox();
+        const std::vector<Action> lists = IsTutorialRunning() ? std::vector<Action>() : ListsStillOpen(_stack);
         while (Started()) TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
+        for (const Action& show : lists) PopupManager().TryEnqueue(PopupType::InstantPopup, show);
         Track("Switch", oldName, activity, std::nullopt);
         Fire(prepare);
         Activity* const story = FindScreen("StoryActivity");
         if (story && story != &activity && &activity != FindScreen("MiniGameActivity")) story->FreeUnusedResources();
         EnterTop(activity);
-        if (!conclude) return;
-        conclude();
+        if (!conclude && !PopupManager().HasPopupTypeInQueue(PopupType::InstantPopup)) return;
+        Fire(conclude);
         CheckPopupsSoon();
     } catch (...) {
         Crash("Failed to switch to activity " + NameOf(&activity) + ".");

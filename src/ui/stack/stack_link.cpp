@@ -62,8 +62,10 @@ void StackLink::ShowLootTicketResults(std::shared_ptr<PveBattleResult> results, 
     Manager().StartPveBattleResultsLootTicket(std::move(results), std::move(levelUp), before);
 }
 
+// While the server's answer is awaited the state must stay as it is, and some popups change it.
 bool StackLink::ArePopupsAllowed() const {
-    return Manager().ArePopupsAllowed() && Manager().CurrentActivity()->Status == ActivityStatus::Active;
+    return Manager().ArePopupsAllowed() && Manager().CurrentActivity()->Status == ActivityStatus::Active &&
+           Manager().ProgressManager().CanModifyProgress();
 }
 
 bool StackLink::TriggersPopups() const { return Manager().CurrentActivity()->TriggersPopups(); }

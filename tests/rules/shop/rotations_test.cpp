@@ -1,5 +1,6 @@
 #include "rules/events/event_definition.h"
 #include "rules/events/events_state.h"
+#include "rules/shop/loot/summon_period.h"
 #include "rules/shop/offers/bundle_states.h"
 #include "rules/shop/offers/daily_gold_state.h"
 #include "tests/rules/shop/shop_fixture.h"
@@ -46,6 +47,24 @@ TEST_F(RotationsTest, EventTakesOverTheFeaturedSummon) {
     EXPECT_FALSE(slot.IsFeaturedHero());
     Wait(16 * Day);  // costumes leave the slot to its rotation: its ninth turn of three days
     EXPECT_EQ(slot.CurrentProduct()->Id, "lottery_featured_yellow");
+}
+
+TEST_F(RotationsTest, ASummonEndsInItsOwnTimeWhateverElseIsOn) {
+    Begin();
+    const auto end = [&](const char* id) {
+        return EndOfSummon(*State, Config().GetProduct(id).As<LotteryProductDefinition>());
+    };
+    Wait(Day);
+    EXPECT_EQ(end("lottery_featured_red"), Start + 3 * Day);  // though a challenge has its place in the list
+    EXPECT_EQ(end("lottery_hero"), std::nullopt);
+    EXPECT_EQ(CanBuy("lottery_featured_red"), OperationResult::Ok);
+    EXPECT_EQ(CanBuy("lottery_featured_green"), OperationResult::ItemUnavailable);
+    Wait(2 * Day);
+    EXPECT_EQ(CanBuy("lottery_featured_red"), OperationResult::ItemUnavailable);
+    EXPECT_EQ(CanBuy("lottery_featured_red_bulk"), OperationResult::ItemUnavailable);
+    EXPECT_EQ(end("lottery_featured_green"), Start + 6 * Day);
+    Wait(21 * Day);  // the costumes' event has a summon of its own
+    EXPECT_EQ(end("lottery_featured_yellow"), Start + 27 * Day);
 }
 
 TEST_F(RotationsTest, WeeklyBundleFollowsItsDays) {

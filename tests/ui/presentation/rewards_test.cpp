@@ -150,6 +150,11 @@ TEST_F(RewardsTest, OddsAreSharesOfAllGroupsAndEveryShippedOneHasItsText) {
               "odds.hero_3=60.0 = odds.hero_season2_4=27.5 odds.hero_season2_5.non_featured=10.0 = "
               "odds.hero_season2_featured_5=2.5 ");
 
+    EXPECT_EQ(Lines(CommonUtils::GetOddsInfo(
+                  _config->Shop->GetProduct("lottery_costume_1").As<LotteryProductDefinition>(), *_config, nullptr)),
+              "odds.hero_3=43.0 odds.hero_4=15.0 odds.hero_5=1.2 = odds.costume_event_recurring_featured_3=29.0 "
+              "odds.costume_event_recurring_featured_4=10.0 odds.costume_event_recurring_featured_5=1.8 ");
+
     for (const auto& [id, product] : _config->Shop->Products) {
         if (const auto* lottery = product->TryAs<LotteryProductDefinition>()) {
             std::set<std::string> texts;

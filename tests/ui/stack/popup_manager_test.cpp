@@ -150,6 +150,15 @@ TEST_F(PopupManagerTest, ThoseWithADelayAreSpreadOverTheVisit) {
     EXPECT_EQ(ShowAll(), "");
 }
 
+TEST_F(PopupManagerTest, ANewSessionStillTellsWhatThePlayerHasGot) {
+    Queue(CalendarOffer, "offer");
+    Queue(JoinAllianceRewards, "c");
+    Queue(AfterPurchaseInfo, "b");
+    Queue(InstantPopup, "a");
+    _popups->Clear();
+    EXPECT_EQ(ShowAll(), "abc");
+}
+
 TEST_F(PopupManagerTest, AnOverrideMayCountLevels) {
     _override = PopupOverrideConfiguration{.Type = VipAdvert, .CooldownXpLevels = 2};
     for (const auto& [level, shown] : {std::pair(10, "x"), {11, ""}, {12, "x"}}) {

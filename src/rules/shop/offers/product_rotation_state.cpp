@@ -118,6 +118,13 @@ const ProductDefinition* ProductRotationState::CurrentProduct() const {
     return GLH::Resolve(*_associatedEvent, shop.EventLotteryProducts);
 }
 
+// An event hides the rotation's product, but does not end it.
+int64_t ProductRotationState::EndOfProduct(const std::string& productId) const {
+    if (HasRotation() && CurrentProductId() == productId) return _rotationTimer.EndTime();
+    const ProductDefinition* shown = CurrentProduct();
+    return shown && shown->Id == productId ? _eventTimer.EndTime() : 0;
+}
+
 bool ProductRotationState::Limited() const { return !HasRotation() || At(*_rotation, Index).LimitPerCycle > 0; }
 
 bool ProductRotationState::IsFeaturedHero() const {

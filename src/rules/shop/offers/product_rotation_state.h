@@ -61,6 +61,7 @@ public:
     bool HasRotation() const;
     const RotationElement& CurrentRotationElement() const;  // these two fail without a rotation
     const std::string& CurrentProductId() const;
+    int64_t EndOfProduct(const std::string& productId) const;  // 0 when neither the rotation nor the event has it now
 
 private:
     const GenericEventDefinition* FindEventWithSummon() const;

@@ -104,19 +104,23 @@ void QueueChallengeSeasonPopups(ActivityManager& manager) {
     const ChallengeSeasonsEntry* const entry = season.CurrentChallengeSeasonEntry();
     if (!entry) return;
     PopupManager& popups = manager.PopupManager();
-    SettingsObject& settings = UserSettings::Settings();
-
-    if (season.HasCurrentSeasonEnded() &&
-        std::exchange(settings.PathOfValorEndedPopupShownTime, entry->EndTime()) != entry->EndTime() &&
-        season.PointsEarned > 0) {
-        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] {
-            if (SeasonOf(manager).HasCurrentSeasonEnded()) ShowPathOfValorEndedDialog(manager);
+    // Noted when it is shown: until then it is queued at each visit.
+    const auto tell = [&](int64_t SettingsObject::*told, int64_t time, bool (ChallengeSeasonState::*isSo)() const,
+                          void (*show)(ActivityManager&)) {
+        if (UserSettings::Settings().*told == time) return;
+        popups.TryEnqueue(PopupType::PathOfValorPopup, [=, &manager] {
+            if (!(SeasonOf(manager).*isSo)() || UserSettings::Settings().*told == time) return;
+            UserSettings::Settings().*told = time;
+            show(manager);
         });
+    };
+    if (season.HasCurrentSeasonEnded() && season.PointsEarned > 0) {
+        tell(&SettingsObject::PathOfValorEndedPopupShownTime, entry->EndTime(),
+             &ChallengeSeasonState::HasCurrentSeasonEnded, ShowPathOfValorEndedDialog);
     }
     if (!season.IsChallengeSeasonActive()) return;
-    if (std::exchange(settings.PathOfValorStartedPopupShownTime, entry->StartTime()) != entry->StartTime()) {
-        popups.TryEnqueue(PopupType::PathOfValorPopup, [&manager] { ShowPathOfValorStartedDialog(manager); });
-    }
+    tell(&SettingsObject::PathOfValorStartedPopupShownTime, entry->StartTime(),
+         &ChallengeSeasonState::IsChallengeSeasonActive, ShowPathOfValorStartedDialog);
     if (season.SeasonBundlePurchased) return;
 
     const int32_t reached = std::ranges::count_if(season.CurrentChallengeSeasonPath()->Milestones.Keys(),

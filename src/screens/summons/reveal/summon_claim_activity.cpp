@@ -49,9 +49,16 @@ SummonClaimActivity& ActivityManager::ShowSummonClaimView(const TextKey& titleKe
 void SummonClaimActivity::Prepare(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items) {
     InstantiateView(_view);
     _view->Configure(titleKey, items, *this);
+    _title = titleKey;
+    _items = items;
     _continuationEnded = ProgressManager().OnContinuationEnded.Subscribe([this] {
         if (!_view->ClaimButton().IsInteractable()) Close();
     });
+}
+
+std::function<void()> SummonClaimActivity::ShowAgain() const {
+    if (_items.empty()) return {};
+    return [manager = _activityManager, title = _title, items = _items] { manager->ShowSummonClaimView(title, items); };
 }
 
 bool SummonClaimActivity::HandleBackAction() { return !_view->ClaimButton().IsInteractable(); }

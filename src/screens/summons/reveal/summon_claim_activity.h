@@ -5,8 +5,10 @@
 #include <vector>
 
 #include "rules/common/entity.h"
+#include "rules/common/text_key.h"
 #include "screens/summons/summon_screen.h"
 #include "ui/presentation/client_data/client_data_types.h"
+#include "ui/stack/popups/told_again.h"
 
 namespace morvik {
 
@@ -60,18 +62,21 @@ private:
 
 // The cards of all that a summon or a training gave. Without any it waits until its opener closes it, or nothing is on
 // its way any more.
-class SummonClaimActivity : public SummonScreen, public ITutorialHandler {
+class SummonClaimActivity : public SummonScreen, public ITutorialHandler, public ToldAgain {
 public:
     std::string Name() const override { return "SummonClaim"; }
     bool IsFullScreen() const override { return false; }
 
     void Prepare(const TextKey& titleKey, const std::vector<EntityIdWithAmount>& items);
     bool HandleBackAction() override;
+    std::function<void()> ShowAgain() const override;
     void CheckTutorials() override;
     void ShowInfo(const EntityIdWithAmount& entity);
 
 private:
     engine::Handle<SummonClaimViewController> _view;
+    TextKey _title;
+    std::vector<EntityIdWithAmount> _items;
     Subscription _continuationEnded;
 
     COMPONENT(SummonClaimActivity, SummonScreen)

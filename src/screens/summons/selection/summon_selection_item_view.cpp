@@ -14,6 +14,7 @@
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/loot/summon_period.h"
 #include "rules/shop/offers/product_rotation_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
@@ -140,6 +141,8 @@ void SummonSelectionItemView::Configure(const LotteryProductDefinition& product,
     } else if (kind == ElementalSummonIdPrefix || kind == CostumeSummonIdPrefix || kind == LegendsSummonIdPrefix) {
         ofEvent ? ShowEventSummon(product, event) : ShowFeatured(product);
     }
+    InitTimer(kind == DailySummonIdPrefix ? activity.ShopLogic().FreeDailySummonTimer().EndTime()
+                                          : EndOfSummon(activity.Progress(), product).value_or(0));
 }
 
 void SummonSelectionItemView::ShowTokenBadge(const LotteryProductDefinition& product) {
@@ -168,7 +171,6 @@ void SummonSelectionItemView::ShowStanding(Color background, Color effect, Color
 
 void SummonSelectionItemView::ShowDaily() {
     ShowStanding(_dailySummonGlow, _dailyEffectColor, _dailyBorderColor, *_dailyObjects);
-    InitTimer(_activity->ShopLogic().FreeDailySummonTimer().EndTime());
     if (_freeBadge->Active()) return;
     if (_activity->ShopLogic().CanPlayDailyFreeSummon()) {
         _freeBadge->SetActive(true);
@@ -187,9 +189,6 @@ void SummonSelectionItemView::ShowSeasonal(const LotteryProductDefinition& produ
     _border->Owner().SetActive(false);
     _borderGold->SetActive(true);
     ShowFeaturedEntityIfNeeded(GetFeaturedEntity(product), product.Id, true, TextColor::BrightYellow);
-    if (const auto* const event =
-            _activity->Config().Events->GetActiveEvent(EventType::Seasonal, _activity->Progress().Time))
-        InitTimer(event->EndTime());
 }
 
 void SummonSelectionItemView::ShowSeason(const LotteryProductDefinition& product) {
@@ -198,9 +197,6 @@ void SummonSelectionItemView::ShowSeason(const LotteryProductDefinition& product
     _gleam->SetAlpha(BrightGleam);
     _borderSeason2->SetActive(true);
     ShowFeaturedEntityIfNeeded(GetFeaturedEntity(product), product.Id, true, TextColor::BrightYellow);
-    if (const auto* const period =
-            _activity->Lottery().Season2Lottery.GetActiveScheduledLottery(_activity->Progress().Time))
-        InitTimer(period->EndDate);
 }
 
 void SummonSelectionItemView::ShowEventSummon(const LotteryProductDefinition& product, EventType event) {
@@ -210,11 +206,7 @@ void SummonSelectionItemView::ShowEventSummon(const LotteryProductDefinition& pr
     _border->Owner().SetActive(false);
     (event == EventType::MonsterIsland ? _borderMonsterIsland : _borderGold)->SetActive(true);
     ShowFeaturedEntityIfNeeded(GetFeaturedEntity(product), product.Id, true, TextColor::BrightYellow);
-    if (event != EventType::Legends) return;
-    _borderLegends->SetActive(true);
-    if (const auto* const period =
-            _activity->Lottery().LegendsLottery.GetActiveLegendsLottery(_activity->Progress().Time))
-        InitTimer(period->EndDate);
+    if (event == EventType::Legends) _borderLegends->SetActive(true);
 }
 
 void SummonSelectionItemView::ShowFeatured(const LotteryProductDefinition& product) {
@@ -251,7 +243,6 @@ void SummonSelectionItemView::ShowFeaturedEntityIfNeeded(const std::string& enti
     const SummonSelectionItemClientData& style = looks.GetItemClientData(productId);
     SetGlows(style.EffectTint);
     _border->SetColor(style.BorderTint);
-    InitTimer(_activity->ShopLogic().GetRotationState(ProductRotationSlot::LotteryFeatured).Timer().EndTime());
 
     _glowElemental1->Owner().Parent()->SetActive(!ofEvent);
     _backgroundImage->Owner().SetActive(false);

@@ -6,6 +6,7 @@
 #include "rules/model/items/items_inventory.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/loot/lottery_configuration.h"
+#include "rules/shop/loot/summon_period.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -84,6 +85,9 @@ void SummonShowcaseViewController::UpdateDraw1() {
     _draw1Contents->SetActive(!showAd);
     _drawAdButton->Owner().SetActive(showAd);
     UpdateAdButtonIcon();
+
+    const bool ended = !free && HasSummonEnded(_activity->Progress(), product);
+    for (const auto& button : {_draw1Button, _draw10Button}) button->SetActive(!ended);
 }
 
 void SummonShowcaseViewController::ShowDailyTimer() {

@@ -67,6 +67,7 @@ bool SummonShowcaseActivity::CheckDraw(const std::string& lotteryProductId, bool
     if (ProgressManager().MustWait()) return false;
     const OperationResult result = ShopLogic().CanPurchaseProduct(lotteryProductId, useTokensIfAvailable, viewedAd);
     if (result == OperationResult::NotEnoughGems) ShowOutOfGoldDialog(Manager());
+    if (result == OperationResult::ItemUnavailable) Manager().ShowLightweightNotification("common.expired");
     return result == OperationResult::Ok;
 }
 

@@ -196,11 +196,12 @@ std::vector<std::shared_ptr<const ItemData>> OwnedBattleItems(const GameProgress
     return items;
 }
 
-bool FillBattleItems(const GameProgress& progress, TeamDefinition& team) {
+bool FillBattleItems(const GameProgress& progress, TeamDefinition& team, const std::vector<std::string>& seen) {
     std::vector<std::string>& ids = team.BattleItemIds;
     const size_t before = ids.size();
     for (const auto& item : OwnedBattleItems(progress)) {
-        if (ids.size() < ItemSlots && !std::ranges::count(ids, item->Id)) ids.push_back(item->Id);
+        if (ids.size() < ItemSlots && !std::ranges::count(ids, item->Id) && !std::ranges::count(seen, item->Id))
+            ids.push_back(item->Id);
     }
     return ids.size() > before;
 }

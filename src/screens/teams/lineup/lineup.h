@@ -40,7 +40,8 @@ void RemoveSacrificedHeroesAndWeapons(const GameProgress& progress, TeamDefiniti
 bool AreTeamsDifferent(const TeamDefinition& team1, const TeamDefinition& team2);  // costumes and names do not count
 
 std::vector<std::shared_ptr<const ItemData>> OwnedBattleItems(const GameProgress& progress);
-bool FillBattleItems(const GameProgress& progress, TeamDefinition& team);  // whether any was added
+// Whether any was added. Those that the player has seen in the team are his to take out.
+bool FillBattleItems(const GameProgress& progress, TeamDefinition& team, const std::vector<std::string>& seen);
 
 // Fills the empty slots with the strongest heroes that the team cost admits. Answers the key of why the team is not
 // full, or was before; none when all went well.

@@ -40,8 +40,14 @@ void TeamEditingViewController::UpdateBattleItemsUi(bool autoFill) {
     std::vector<std::string>& ids = Team().BattleItemIds;
     if (std::erase_if(ids, [&](const std::string& id) { return Progress().Inventory->GetItemAmount(id) < 1; }))
         _hasChangedTeam = true;
-    for (TeamDefinition& team : _editedTeams) {
-        if (autoFill && Lineup::FillBattleItems(Progress(), team)) _hasAutofillChangedTeam = true;
+    if (autoFill) {
+        for (TeamDefinition& team : _editedTeams) {
+            const bool untouched = team.IsEmpty() && team.BattleItemIds.empty();  // perhaps just bought
+            if (Lineup::FillBattleItems(Progress(), team, untouched ? std::vector<std::string>() : _seenItems))
+                _hasAutofillChangedTeam = true;
+        }
+        _seenItems.clear();
+        for (const auto& item : Lineup::OwnedBattleItems(Progress())) _seenItems.push_back(item->Id);
     }
 
     for (engine::Object* object : Part("Editing/Bottom/Items/Slots").Children()) {

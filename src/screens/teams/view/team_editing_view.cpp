@@ -110,6 +110,7 @@ void TeamEditingViewController::Prepare(TeamEditingActivity& activity) {
 void TeamEditingViewController::TakeStoredTeams() {
     _editedTeams = _activity->GetTeams();
     _armedByGame.clear();
+    _seenItems.clear();
     _defenseTeamIndex = Progress().Heroes->DefenseTeamIndex;
     _activity->TeamSelectedIndex = std::clamp<int32_t>(_activity->TeamSelectedIndex, 0, _editedTeams.size() - 1);
     OnTeamsSaved();

@@ -138,6 +138,7 @@ private:
     TeamEditingActivity* _activity = nullptr;  // outlives its view
     std::vector<TeamDefinition> _editedTeams;
     std::set<std::pair<int32_t, std::string>> _armedByGame;  // team and owned hero
+    std::vector<std::string> _seenItems;                     // that the game has put into the teams, as far as they fit
     int32_t _defenseTeamIndex = 0;
     int32_t _selectedHeroIndex = -1;  // at most one of these two is a slot
     int32_t _selectedWeaponIndex = -1;

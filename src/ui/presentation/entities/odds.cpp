@@ -45,6 +45,7 @@ struct OddsGroup {
 struct OddsOccasion {
     std::string Season, FeaturedSeason;
     std::string Heroes, Featured, Weapons;
+    bool GivesCostumes = false;  // in place of heroes of its own
 };
 
 OddsOccasion OccasionOf(const LotteryProductDefinition& product, const LogicConfiguration& config) {
@@ -60,6 +61,7 @@ OddsOccasion OccasionOf(const LotteryProductDefinition& product, const LogicConf
 
     const EventType type = config.Events->GetEventType(*product.AssociatedEvent);
     if (EventTypeUtils::IsRecurringEvent(type)) occasion.Heroes = occasion.Featured = "event_recurring_";
+    occasion.GivesCostumes = type == EventType::RecurringCostume;
     if (type == EventType::Legends) occasion.Heroes = occasion.Featured = "legends_";
     if (type == EventType::Seasonal) occasion.Heroes = occasion.Weapons = "event_seasonal_";
     if (type == EventType::RecurringChallenge || type == EventType::RecurringMercenary ||
@@ -146,14 +148,15 @@ std::vector<TextKey> GetOddsInfo(const LotteryProductDefinition& product, const 
     const ScheduledLotteryEntry* period = scheduledLotteryState ? scheduledLotteryState->ActiveSchedule() : nullptr;
     const Weights featuredHeroes = WeightsOrNone(product.FeaturedHeroRarityWeights);
     const Weights featuredWeapons = WeightsOrNone(product.FeaturedWeaponRarityWeights);
+    const std::string costumes = "costume_" + at.Featured + at.FeaturedSeason + "featured_";
     const OddsGroup groups[] = {
         {WeightsOrNone(product.HeroRarityWeights), "hero_"},
-        {WeightsOrNone(product.AssociatedHeroRarityWeights), "hero_" + at.Season + at.Heroes,
-         SumOf(featuredHeroes) > 0},
-        {featuredHeroes, "hero_" + at.Featured + at.Season + "featured_", false,
-         period ? OnlyNameKeyOf(period->ScheduledHeroes, &Language::GetHeroNameKey) : std::nullopt},
-        {WeightsOrNone(product.AssociatedCostumeRarityWeights),
-         "costume_" + at.Featured + at.FeaturedSeason + "featured_"},
+        {WeightsOrNone(product.AssociatedHeroRarityWeights),
+         at.GivesCostumes ? costumes : "hero_" + at.Season + at.Heroes, !at.GivesCostumes && SumOf(featuredHeroes) > 0},
+        {featuredHeroes, at.GivesCostumes ? costumes : "hero_" + at.Featured + at.Season + "featured_", false,
+         period && !at.GivesCostumes ? OnlyNameKeyOf(period->ScheduledHeroes, &Language::GetHeroNameKey)
+                                     : std::nullopt},
+        {WeightsOrNone(product.AssociatedCostumeRarityWeights), costumes},
         {WeightsOrNone(product.WeaponRarityWeights), "weapon_"},
         {WeightsOrNone(product.AssociatedWeaponRarityWeights), "weapon_" + at.Season + at.Weapons,
          SumOf(featuredWeapons) > 0},

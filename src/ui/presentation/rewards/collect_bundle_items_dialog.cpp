@@ -47,7 +47,16 @@ void CollectBundleItemsDialog::ConfigureContent(std::vector<EntityIdWithAmount> 
 
 CollectBundleItemsDialog& CollectBundleItemsDialog::ComeFrom(IconType chest) {
     _chest->SetLook(chest);
+    _chestLook = chest;
     return *this;
+}
+
+std::function<void()> CollectBundleItemsDialog::ShowAgain() const {
+    if (!_rewardsReceived || _items.empty()) return {};
+    return [open = OpenAnother, items = _items, chest = _chestLook] {
+        CollectBundleItemsDialog& dialog = open(items);
+        if (chest) dialog.ComeFrom(*chest);
+    };
 }
 
 void CollectBundleItemsDialog::OnCreated() {
@@ -107,6 +116,11 @@ CollectBundleItemsDialog& ShowCollectBundleItemsDialog(ActivityManager& screens,
                                                        CollectItemsDialogStyle dialogStyle, bool isWarChestRewards,
                                                        bool showDescription) {
     CollectBundleItemsDialog& dialog = screens.MakeDialog<CollectBundleItemsDialog>();
+    // What its button leads to belongs to the screens that were open then.
+    dialog.OpenAnother = [=, &screens](const auto& items) -> CollectBundleItemsDialog& {
+        return ShowCollectBundleItemsDialog(screens, titleKey, items, {}, descriptionKey, animated, dialogStyle,
+                                            isWarChestRewards, showDescription);
+    };
     dialog.ConfigureContent(entities, animated, descriptionKey, dialogStyle, isWarChestRewards, showDescription);
     const std::function<void()> claim = screens.CloseThen([buttonAction = std::move(buttonAction)] {
         if (buttonAction) buttonAction();

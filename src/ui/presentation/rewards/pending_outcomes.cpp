@@ -71,6 +71,13 @@ DrawnRewards RewardsOfWarChest(const CollectWarChestOperation& chest) {
             .Chest = IconType::TournamentChestRewardGold};
 }
 
+DrawnRewards RewardsOfAdvert(const ViewVideoAdOperation& view) {
+    if (view.Placement == AdPlacement::DailySummon) return {"summon.results", view.EntitiesReceived};
+    return {.TitleKey = "mysticvision.completed",
+            .Entities = view.EntitiesReceived,
+            .Style = CollectItemsDialogStyle::Mystic};
+}
+
 bool IsBlankCard(const PickCasinoClassCardOperation& pick, const GameProgress& progress) {
     const BuildingState* const casino = progress.Base->GetUniqueBuilding(BuildingType::Casino, true);
     return !casino || casino->As<CasinoState>()->CurrentCards().at(pick.PickedCardIndex).Amount == 0;
@@ -99,10 +106,7 @@ DrawnRewards RewardsOf(const Operation& operation, const LogicConfiguration& con
         case OperationType::CollectQuestMissionRewards:
             return {"missions.completed", Drawn<CollectQuestMissionRewardsOperation>(operation).EntitiesReceived};
         case OperationType::CollectWarChest: return RewardsOfWarChest(Drawn<CollectWarChestOperation>(operation));
-        case OperationType::ViewVideoAd:
-            return {.TitleKey = "mysticvision.completed",
-                    .Entities = Drawn<ViewVideoAdOperation>(operation).EntitiesReceived,
-                    .Style = CollectItemsDialogStyle::Mystic};
+        case OperationType::ViewVideoAd: return RewardsOfAdvert(Drawn<ViewVideoAdOperation>(operation));
         case OperationType::CollectQuestLineProgressChest:
             return {.TitleKey = "quests.chest",
                     .Entities = Drawn<CollectQuestLineProgressChestOperation>(operation).EntitiesReceived,

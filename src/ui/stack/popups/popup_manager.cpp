@@ -70,6 +70,12 @@ std::vector<std::pair<PopupType, PopupSetting>> BuiltInSettings(int64_t registra
     };
 }
 
+// Nobody queues these again. All others are looked for whenever the player comes home.
+bool TellsWhatWasGot(PopupType type) {
+    return type == PopupType::InstantPopup || type == PopupType::AfterPurchaseInfo ||
+           type == PopupType::JoinAllianceRewards;
+}
+
 bool IsSameEvent(PopupType type, const std::string& eventId) {
     return !UserSettings::IsMajorEventPopup(type) || UserSettings::GetPopupHistory(type).LastEventId == eventId;
 }
@@ -92,7 +98,8 @@ PopupManager::PopupManager(PopupSurroundings& surroundings)
     : _surroundings(surroundings), _startedAtMillis(MonotonicClockMillis()) {}
 
 void PopupManager::Clear() {
-    _priorityQueue.clear();
+    for (auto& [priority, list] : _priorityQueue)
+        std::erase_if(list, [](const Popup& popup) { return !TellsWhatWasGot(popup.Type); });
     _startedAtMillis = MonotonicClockMillis();
 }
 

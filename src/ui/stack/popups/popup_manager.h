@@ -51,7 +51,7 @@ public:
     // Content that is first visible (in server seconds) after the type was last shown passes a cooldown once.
     void TryEnqueue(PopupType type, Action action, int64_t firstVisibleAt = 0, std::string lastEventId = "");
     Action TryDequeue();  // the next that may be shown now, which counts as shown; or none
-    void Clear();         // a new session: the delays begin anew
+    void Clear();         // a new session: the delays begin anew, and only what the player has got is still told
 
     PopupSetting GetPopupSetting(PopupType type) const;
     bool HasPopupTypeInQueue(PopupType type) const;
