@@ -309,6 +309,7 @@ bool TeamEditingViewController::CloseTopPanel() {
     } else {
         return false;
     }
+    ActivityManager::LetPlayerLook();  // "Fight" may lie under the cross
     return true;
 }
 
@@ -318,6 +319,7 @@ void TeamEditingViewController::OpenTeamSelector() {
     if (_preparingForBattle) return;
     HideUnitSelector();
     Show("Editing", false);
+    ActivityManager::LetPlayerLook();
     Part<TeamSelector>("Teams").Open(_editedTeams, _activity->TeamSelectedIndex, _defenseTeamIndex, *_activity);
 }
 
