@@ -34,6 +34,14 @@ OnOperationResponse ReportHexMapError(std::function<void(const std::string&)> on
     };
 }
 
+// Against a titan: whoever was called away from the first lesson has not fought yet.
+constexpr int32_t SecondsToBegin = 1800;
+
+// It offers to fight on, and waits for the answer.
+bool IsLost(const BattleData& battle) {
+    return battle.Logic->IsBattleFinished() && !battle.Logic->GetBattleResult()->IsVictory;
+}
+
 // For how long after its start a battle can be resumed; none for one that never is.
 std::optional<int32_t> SecondsToResume(const BattleData& battle, const BattleConfiguration& config) {
     switch (battle.BattleType()) {
@@ -42,13 +50,15 @@ std::optional<int32_t> SecondsToResume(const BattleData& battle, const BattleCon
         case BattleType::PvP:
         case BattleType::PvpEvent:
         case BattleType::AllianceWar: return config.PvpBattleSecondsLimit;
-        case BattleType::Titan: return config.MaxBattleSecondsToRestoreTitan;
+        case BattleType::Titan:
+            return battle.BattleActions.empty() ? SecondsToBegin : config.MaxBattleSecondsToRestoreTitan;
         case BattleType::HexMap:
             return battle.Logic->LevelProperties.ContainsKey(LevelPropertyType::Horde)
                        ? config.MaxBattleSecondsToRestorePvE
                        : config.MaxBattleSecondsToRestoreTitan;
         case BattleType::EventQuest:
-        case BattleType::MusicEvent: return {};
+        case BattleType::MusicEvent:
+            return IsLost(battle) ? std::optional(config.MaxBattleSecondsToRestorePvE) : std::nullopt;
         default: Logging::LogWarning("Missing battle type: " + NameOf(battle.BattleType())); return {};
     }
 }
@@ -236,7 +246,7 @@ bool GameProgressManagerCore::CanResumePendingBattle() const {
     }
     battle->ReplayIfNeeded(progress.Config);
     const std::optional<int32_t> limit = SecondsToResume(*battle, *progress.Config->Battle);
-    return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds < *limit;
+    return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds - battle->MillisHeld() / 1000 < *limit;
 }
 
 std::shared_ptr<BattleResult> GameProgressManagerCore::FinishPendingBattle() {
