@@ -107,9 +107,10 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
 
 void AddRaidSeasons(ServerTables& tables) {
     tables.OnTick.push_back(RunSeasons);
-    // It may tell of a season that is over by now.
+    // Both may tell of a season that is over by now; the second brings a player whom the server had lost.
     tables.OnOperation<StartRaidSeasonOperation>(
         [](OperationCall& call, const auto&) { call.World.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
+    tables.OnOnline.push_back([](World& world, ServerPlayer&) { world.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
     tables.Commands.push_back({"raid-season", "break|end|begin",
                                "moves time on: to the season's break, to its rewards, to the next season",
                                RunSeasonCommand});

@@ -124,6 +124,12 @@ TEST_F(CompetitionTest, AnEventThatWasPlayedWaitsForItsResultsAndOneThatWasNotCl
     EXPECT_EQ(State().Gold, gems + 40);
     EXPECT_TRUE(closed());
     EXPECT_TRUE(start());
+
+    // Those of an earlier run come late: they are paid, and this one goes on.
+    results->EventStartTime = event.StartTime();
+    Push(results);
+    EXPECT_EQ(State().Gold, gems + 80);
+    EXPECT_FALSE(closed());
 }
 
 TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
