@@ -69,6 +69,36 @@ void ShowAllianceNews(World& world, ServerPlayer& player, const char* key, const
                std::make_shared<ShowPopupPendingOperation>("", key, std::vector{DisableMarkup(alliance.Name)}));
 }
 
+void TellTurnedDown(World& world, ServerPlayer& applicant, const AllianceRecord& alliance) {
+    ShowAllianceNews(world, applicant, "alliance.info.request_rejected", alliance);
+}
+
+JoinRequestRecord* OpenRequestOf(AllianceRecord& alliance, const AllianceEvent& event) {
+    if (event.Type != AllianceEventType::JoinRequestReceived || !event.SourcePlayer) return nullptr;
+    const auto found = std::ranges::find_if(alliance.JoinRequests, [&](const JoinRequestRecord& request) {
+        return request.PlayerId == event.SourcePlayer->Id && request.Time == event.Timestamp;
+    });
+    return found == alliance.JoinRequests.end() ? nullptr : &*found;
+}
+
+// A request to join that nobody has answered comes anew, as the latest event: chats forget what is older than their
+// lines. Only where there is nothing else left, the first one is turned down.
+void MakeRoomInFeed(World& world, AllianceRecord& alliance) {
+    std::vector<AllianceEvent>& feed = alliance.Feed;
+    for (size_t left = feed.size(); left > 0; left--) {
+        JoinRequestRecord* const open = OpenRequestOf(alliance, feed.front());
+        if (!open) break;
+        open->Time = feed.front().Timestamp = world.Now();
+        std::ranges::rotate(feed, feed.begin() + 1);
+    }
+    if (OpenRequestOf(alliance, feed.front())) {
+        const std::string playerId = feed.front().SourcePlayer->Id;
+        std::erase_if(alliance.JoinRequests, [&](const auto& request) { return request.PlayerId == playerId; });
+        if (ServerPlayer* applicant = world.FindPlayer(playerId)) TellTurnedDown(world, *applicant, alliance);
+    }
+    feed.erase(feed.begin());
+}
+
 }  // namespace
 
 Alliances::Alliances(World& world) : _world(world), _directory(world.Shared<AllianceDirectory>()) {}
@@ -180,12 +210,8 @@ void Alliances::Announce(AllianceRecord& alliance, const std::string& type, Serv
     if (source) event.SourcePlayer = PlayerDataOf(_world, *source);
     if (target) event.TargetPlayer = PlayerDataOf(_world, *target);
     if (!params.empty()) event.Params = std::move(params);
-    if (alliance.Feed.size() >= FeedLength) alliance.Feed.erase(alliance.Feed.begin());
+    if (alliance.Feed.size() >= FeedLength) MakeRoomInFeed(_world, alliance);
     alliance.Feed.push_back(event);
-    // A request that nobody can see any more could be neither answered nor made again.
-    std::erase_if(alliance.JoinRequests,
-                  [&](const JoinRequestRecord& request) { return request.Time < alliance.Feed.front().Timestamp; });
-
     UpdateAllianceEventsNotification push;
     push.Events = {std::move(event)};
     Notify(alliance, push);
@@ -230,6 +256,10 @@ void Alliances::Dismiss(AllianceRecord& alliance, ServerPlayer& player, ServerPl
     const std::vector<ServerPlayer*> rest = PlayersOf(alliance);
     if (rest.empty()) {
         Tell({AllianceChange::Kind::Disbanded, alliance});
+        for (const JoinRequestRecord& request : alliance.JoinRequests) {
+            if (ServerPlayer* applicant = _world.FindPlayer(request.PlayerId))
+                TellTurnedDown(_world, *applicant, alliance);
+        }
         std::erase_if(_directory.Records, [&](const auto& record) { return record.get() == &alliance; });
     } else if (wasLeader) {
         ServerPlayer* heir = std::ranges::min(

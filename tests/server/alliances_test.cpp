@@ -169,6 +169,24 @@ TEST_F(AlliancesTest, AnAcceptedRequestWithdrawsTheOthers) {
     EXPECT_EQ(FeedOf(lark), (std::vector<std::string>{"join", "join_request_received", "join_request_invalidated"}));
 }
 
+TEST_F(AlliancesTest, ARequestOutlastsAllNewsAndIsTurnedDownWhenNobodyIsLeftToAnswer) {
+    TestPlayer &owl = NewPlayer(), &applicant = NewPlayer(), &late = NewPlayer();
+    Ask(owl, Settings("Owls", AllianceType::InviteOnly));
+    for (TestPlayer* player : {&applicant, &late}) Ask(*player, To<RequestJoinAllianceRequest>(1));
+    for (size_t news = 0; news < 3 * Alliances::FeedLength; news++) {
+        _clock++;
+        All().Announce(*All().Find(1), AllianceEventType::LevelUp, &Stored(owl));
+    }
+    EXPECT_EQ(All().Find(1)->Feed.size(), Alliances::FeedLength);
+    EXPECT_EQ(std::ranges::count(FeedOf(owl), AllianceEventType::JoinRequestReceived), 2);
+    EXPECT_EQ(Ask(owl, About<AcceptJoinAllianceRequest>(applicant)), "");
+    EXPECT_EQ(RankOf(applicant), Member);
+
+    for (TestPlayer* member : {&owl, &applicant}) Ask(*member, LeaveAllianceRequest());
+    ASSERT_EQ(Stored(late).PendingOperations.size(), 1u);
+    EXPECT_EQ(Stored(late).PendingOperations[0]->OperationType(), PendingOperationType::ShowPopup);
+}
+
 TEST_F(AlliancesTest, AFullAllianceTakesNobodyIn) {
     TestPlayer &owl = NewPlayer(), &applicant = NewPlayer();
     Ask(owl, Settings("Owls", AllianceType::InviteOnly));

@@ -93,6 +93,22 @@ TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
     EXPECT_EQ(Hunt().DamageOf(Stored().PlayerId), damage) << "once";
 }
 
+TEST_F(TitansTest, AnAttackThatCrossesAFellowsLastBlowCountsAndALaterOneCostsNothing) {
+    const TitanState seen = Hunt().Titan;
+    Hunt().Titan.DamageReceived = seen.MaxHealth;
+    Hunt().KilledAt = _clock;
+    Start(seen);
+    TakeSeed();
+    FightAndFinish();
+    EXPECT_GT(Hunt().DamageOf(Stored().PlayerId), 0);
+
+    Pass(60);
+    const int32_t energy = _player->State->TitanEnergy.GetCurrentAmount();
+    Start(seen);
+    ASSERT_TRUE(_player->Conflict);
+    EXPECT_EQ(_player->State->TitanEnergy.GetCurrentAmount(), energy);
+}
+
 TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheEnd) {
     for (const bool isDisbanded : {false, true}) {
         _server->Command("titan start 8 titan_desert");

@@ -154,6 +154,34 @@ TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     EXPECT_TRUE(War()->GetPlayer("anon_" + id));
 }
 
+TEST_F(WarsTest, WhoWasNotThereBeforeTheWarsHasMissedNone) {
+    _player->Disconnect();
+    for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
+        ASSERT_TRUE(Wars(_server->World()).Match(Alliance()));
+        Pass(Wars::PreparationSeconds - 60);
+        if (war == 0) _player->Connect(*_server);  // too late to choose a team
+        Pass(60);
+        EXPECT_TRUE(War()->Started);
+        _player->Disconnect();
+        Wars wars(_server->World());
+        wars.Dissolve(*wars.Of(1));
+    }
+    EXPECT_FALSE(Pending<TriggerWarOptOutPendingOperation>());
+}
+
+TEST_F(WarsTest, ADefenseThatWaitedForTheLineWasSetInTime) {
+    _server->Command("war match");
+    Pass(Wars::PreparationSeconds - 60);
+    const auto update = std::make_shared<UpdateAllianceWarDefenseTeamOperation>();
+    update->Team.TeamMembers = MainTeam();
+    _player->Apply(update);
+    Pass(120);
+    EXPECT_FALSE(War()->GetPlayer(Stored().PlayerId));
+    _player->Update();
+    EXPECT_FALSE(_player->Conflict);
+    EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 3);
+}
+
 TEST_F(WarsTest, WhoHasNoDefenseThreeTimesIsOptedOut) {
     for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
         EXPECT_FALSE(Pending<TriggerWarOptOutPendingOperation>());

@@ -76,6 +76,13 @@ std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
     return common.at((number - 1) % std::max<size_t>(1, common.size()))->Id;
 }
 
+// The news of its end may still be on the way to an attacker. Later ones are refused, and cost nothing.
+bool TakesAttacks(const TitanHunt& hunt, int64_t now) {
+    constexpr int64_t SecondsOnTheWay = 30;
+    const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
+    return !hunt.Titan.Processed && now < end + SecondsOnTheWay;
+}
+
 // 0 is the best attacker's "A+"; then "A" to "D" by the share of the titan's health.
 int32_t ContributionOf(const TitanHunt& hunt, const std::string& playerId) {
     const int64_t damage = hunt.DamageOf(playerId);
@@ -135,6 +142,7 @@ std::shared_ptr<const TitanState> Titans::TargetOf(const ServerPlayer& player,
     const AllianceRecord* alliance = _alliances.Of(player);
     const TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
     if (!hunt || hunt->Titan.Id != start.TitanId || !MayAttack(player, *hunt)) return nullptr;
+    if (!TakesAttacks(*hunt, _world.Now())) return nullptr;
     const bool isTrue = start.InitialHealthDamage >= 0 && start.InitialHealthDamage <= hunt->Titan.DamageReceived &&
                         start.InitialArmorDamage >= 0 && start.InitialArmorDamage <= hunt->MostArmorDamage;
     return isTrue ? std::make_shared<TitanState>(hunt->Titan) : nullptr;
@@ -143,7 +151,7 @@ std::shared_ptr<const TitanState> Titans::TargetOf(const ServerPlayer& player,
 void Titans::BeginAttack(ServerPlayer& player) {
     const AllianceRecord* alliance = _alliances.Of(player);
     TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
-    if (!hunt || !hunt->IsOn(_world.Now())) return;
+    if (!hunt) return;
     hunt->Attacks.push_back({player.PlayerId, _world.Now()});
     auto note = _world.NoteOf<TitanNote>(player);
     note.AllianceId = alliance->Id;

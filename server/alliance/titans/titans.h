@@ -56,10 +56,10 @@ public:
 
     // ---- a real player's battle ----
 
-    // None for a stranger, for another titan, and for damage that the titan never had.
+    // None for a stranger, for another titan or one that is gone, and for damage that the titan never had.
     std::shared_ptr<const TitanState> TargetOf(const ServerPlayer& player,
                                                const StartTitanBattleOperation& start) const;
-    void BeginAttack(ServerPlayer& player);  // one that comes a moment too late is fought, but does not count
+    void BeginAttack(ServerPlayer& player);
     void FinishAttack(ServerPlayer& player, const TitanBattleResult& result);
     void ForgetAttack(const ServerPlayer& player);  // its result will not count
 

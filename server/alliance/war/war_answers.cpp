@@ -70,6 +70,15 @@ void RefreshWarOf(World& world, const ServerPlayer& player) {
     if (WarRecord* war = wars.Of(player)) wars.RefreshPlayers(*war);
 }
 
+// Who gets ready without a line tells it when the line is back.
+void FollowPreparation(OperationCall& call, const Operation& operation) {
+    Wars wars(call.World);
+    WarRecord* war = wars.Of(call.Player);
+    if (!war) return;
+    wars.AdmitLate(*war, call.Player, operation.Time);
+    wars.RefreshPlayers(*war);
+}
+
 }  // namespace
 
 void AddWarAnswers(ServerTables& tables) {
@@ -79,8 +88,8 @@ void AddWarAnswers(ServerTables& tables) {
     tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Wars(world).Connect(player); });
     tables.OnOffline.push_back(RefreshWarOf);
     tables.OnAllianceChange.push_back(FollowAlliance);
-    tables.OnOperation<UpdateAllianceWarDefenseTeamOperation>(
-        [](OperationCall& call, const auto&) { RefreshWarOf(call.World, call.Player); });
+    tables.OnOperation<UpdateAllianceWarDefenseTeamOperation>(FollowPreparation);
+    tables.OnOperation<UpdateWarParticipationOperation>(FollowPreparation);
     OnBattleFinished(tables, FinishInWar);
     tables.OnOperation<ReserveWarOpponentOperation>(ReserveInWar);
     tables.OnOperation<StartWarBattleOperation>(StartInWar);

@@ -4,6 +4,7 @@
 
 #include "core/support/logging.h"
 #include "rules/battle/modes/war_battle.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_operations.h"
@@ -37,11 +38,12 @@ MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes), MEMBER(Lates
 MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars)};
 MODEL_MEMBERS(WarSortie) = {MEMBER(AttackerId), MEMBER(DefenderId), MEMBER(Team)};
 MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2), MEMBER(Sortie, Optional),
-                            MEMBER(NextSortieStepTime)};
+                            MEMBER(NextSortieStepTime), MEMBER(CouldPrepare, OrEmpty)};
 
 namespace {
 
 constexpr int64_t SecondsToFirstSortie = 60;
+constexpr int64_t SecondsToSetDefense = 300;
 constexpr size_t WarsBeforeTheSameEnemy = 10;
 constexpr int32_t ScoreForVictory = 60, ScoreForDefeat = -30;
 
@@ -97,9 +99,10 @@ private:
         for (const auto& absent : side1) CountMiss(absent->Id);
         for (const auto& absent : side2) CountMiss(absent->Id);
     }
+    // Nobody misses what he could not do.
     void CountMiss(const std::string& playerId) {
         ServerPlayer* player = _world.FindPlayer(playerId);
-        if (!player || player->IsMadeUp()) return;
+        if (!player || !GLH::ArrayContains(_war.CouldPrepare, playerId)) return;
         const int32_t misses = _world.NoteOf<WarNote>(*player).MissedWars + 1;
         _world.SetNote(*player, WarNote{misses % Wars::MissesBeforeOptOut});
         if (misses == Wars::MissesBeforeOptOut)
@@ -276,6 +279,9 @@ void Wars::RefreshPlayers(WarRecord& war) {
                 controller.AddAllianceWarPlayer(id, WarPlayerOf(*alliance, *player));
             const auto known = war.State->GetPlayer(playerId);
             if (!known) continue;
+            if (preparing && player->Online && war.State->TimeToStart() >= SecondsToSetDefense &&
+                !GLH::ArrayContains(war.CouldPrepare, playerId))
+                war.CouldPrepare.push_back(playerId);
             const AllianceMember member = _alliances.MemberOf(*alliance, *player);
             if (known->IsOnline != member.IsOnline) controller.OnPlayerOnlineStatusChanged(playerId, member.IsOnline);
             controller.UpdatePlayerData(member);
@@ -283,6 +289,21 @@ void Wars::RefreshPlayers(WarRecord& war) {
             if (preparing && !player->IsMadeUp()) controller.UpdateDefenseTeam(playerId, DefenseOf(*player));
         }
     }
+}
+
+void Wars::AdmitLate(WarRecord& war, ServerPlayer& player, int64_t readySince) {
+    AllianceWarPersistedState& state = *war.State;
+    const AllianceRecord* const alliance = _alliances.Of(player);
+    const int64_t joinedAt = Present(Present(alliance).FindMember(player.PlayerId)).JoinedAt;
+    if (!state.Started || state.Finished || std::max(readySince, joinedAt) >= state.StartTime) return;
+    if (state.GetPlayer(player.PlayerId) || !TakesPart(player)) return;
+    AllianceWarPlayer fighter = WarPlayerOf(*alliance, player);
+    if (!fighter.IsFull()) return;
+    if (state.SecondBatchLivesAdded) fighter.WarEnergyLeft += _world.Rules()->Alliance->WarSecondBatchEnergy;
+    state.AddAlliancePlayer(alliance->Id, fighter);
+    state.StartWar();  // weighs both sides anew
+    _world.SetNote(player, WarNote{});
+    ConnectAll(war);
 }
 
 void Wars::Connect(ServerPlayer& player) {

@@ -31,6 +31,7 @@ public:
     AllianceSummary Alliance1, Alliance2;
     std::optional<WarSortie> Sortie;
     int64_t NextSortieStepTime = 0;
+    std::vector<std::string> CouldPrepare;  // real players who were here in time to set a defense
 
     std::shared_ptr<class WarHost> Host;  // not stored
 
@@ -45,10 +46,11 @@ public:
 class Wars {
 public:
     static constexpr int64_t FirstWaitSeconds = 600;  // of an alliance that has not fought yet
-    static constexpr int64_t PreparationSeconds = 1800;
+    // Most of the time between two wars, so that whoever looks in once a day soon comes upon it.
+    static constexpr int64_t PreparationSeconds = 12 * 3600 + 1800;
     static constexpr int64_t BattleSeconds = 86'400;
     static constexpr int64_t ResultShownSeconds = 2 * 3600;
-    static constexpr int64_t RestSeconds = 12 * 3600;  // from the end of a war to the next matching
+    static constexpr int64_t RestSeconds = 3 * 3600 + 1800;  // from the end of a war to the next matching
     static constexpr int32_t MissesBeforeOptOut = 3;
 
     explicit Wars(World& world);
@@ -69,6 +71,8 @@ public:
     void ConnectAll(const WarRecord& war);
     // Takes over who has come, and who has another look or another defense.
     void RefreshPlayers(WarRecord& war);
+    // Into the running war, when he was ready for it before its start and the line has kept that back.
+    void AdmitLate(WarRecord& war, ServerPlayer& player, int64_t readySince);
 
     // ---- made-up attackers (sorties.cpp) ----
 

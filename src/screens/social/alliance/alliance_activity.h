@@ -67,6 +67,7 @@ public:
     // ---- the war and the alliance's event (alliance_activity_events.cpp) ----
 
     void CheckTutorials() override;
+    bool IsPreparedForWar() const;
     void OpenWarMap();
     void SelectWarDefenseTeam();
     void AskConfirmationForWarOptOut(std::function<void()> onConfirm);

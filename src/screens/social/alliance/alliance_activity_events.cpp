@@ -12,6 +12,7 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/missions/missions_state.h"
 #include "rules/missions/wanted_mission_state.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -75,9 +76,15 @@ void AllianceActivity::OnWarChanged() {
     if (CurrentTabType == TabType::AllianceWar && StartWarPreparationTutorialIfNeeded()) CheckTutorials();
 }
 
+// Whoever has set his defense fights, also when he has left before the last word of the lesson.
+bool AllianceActivity::IsPreparedForWar() const {
+    return Progress().Tutorials->IsTutorialCompleted(TutorialType::WarPreparation) ||
+           Progress().Heroes->GetAllianceWarDefenseTeam().IsFull();
+}
+
 void AllianceActivity::OpenWarMap() {
     const TutorialTracker& tutorial = TutorialTracker::Get();
-    const bool mustPrepareFirst = !DebugManager::SkipTutorial.Value() && !tutorial.ActiveStep() &&
+    const bool mustPrepareFirst = !IsPreparedForWar() && !DebugManager::SkipTutorial.Value() && !tutorial.ActiveStep() &&
                                   tutorial.CanStart(TutorialType::WarPreparation);
     if (mustPrepareFirst) return Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
     StartAllianceWarMapActivity(Manager(), false);
@@ -118,9 +125,7 @@ bool AllianceActivity::StartWarPreparationTutorialIfNeeded() {
         tutorial.StartWarPreparationTutorial();
         return true;
     }
-    if (tutorial.CanStart(TutorialType::WarEnemySupport) &&
-        Progress().Tutorials->IsTutorialCompleted(TutorialType::WarPreparation) &&
-        Alliances().WarCreatedButNotEnded()) {
+    if (tutorial.CanStart(TutorialType::WarEnemySupport) && IsPreparedForWar() && Alliances().WarCreatedButNotEnded()) {
         tutorial.StartWarEnemySupportTutorial();
         return true;
     }

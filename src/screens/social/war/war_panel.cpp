@@ -13,7 +13,6 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
-#include "rules/tutorial/tutorials_state.h"
 #include "screens/social/alliance/alliance_activity.h"
 #include "screens/social/war/war_widgets.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
@@ -27,9 +26,7 @@ COMPONENT_FIELDS(AllianceWarPanel) = {FIELD(_scoreSlider), FIELD(_warChest)};
 
 AllianceManager& AllianceWarPanel::Alliances() const { return _activity->Alliances(); }
 
-bool AllianceWarPanel::IsPrepared() const {
-    return _activity->Progress().Tutorials->IsTutorialCompleted(TutorialType::WarPreparation);
-}
+bool AllianceWarPanel::IsPrepared() const { return _activity->IsPreparedForWar(); }
 
 void AllianceWarPanel::Prepare(AllianceActivity& activity) {
     _activity = activity;
@@ -69,6 +66,12 @@ void AllianceWarPanel::UpdateWarInfo() {
 }
 
 void AllianceWarPanel::UpdateNextWar() {
+    // A newcomer watches one before he is shown around the next.
+    if (Alliances().TimeOfWarActive()) {
+        Label("Next/TimeLeft/Text").SetKey("alliance.war.endtime");
+        Show("Next/TimeLeft/Timer", true);
+        return Label("Next/TimeLeft/Timer").SetFriendlyTime(Alliances().WarState->TimeToFinish(), 2);
+    }
     const int64_t left = _activity->Manager().Connector().NextWarStartTime() - GameTime::ServerTimeSeconds();
     const bool near = std::abs(left) <= Alliances().Config().WarMatchmakingCountdownDurationSeconds;
     if (Show("Next/TimeLeft/Timer", near && left >= 0)) Label("Next/TimeLeft/Timer").SetFriendlyTime(left, 2);

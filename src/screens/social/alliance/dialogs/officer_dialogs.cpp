@@ -101,13 +101,14 @@ void ShowAllianceSettingsDialog(ActivityManager& screens, const AllianceData& al
 }
 
 void AllianceSettingsDialog::ConfigureContent(const AllianceData& alliance, std::function<void()> onSave) {
-    _editedAlliance = alliance;
+    _editedAlliance = _shownAlliance = alliance;
     ConfigureTexts();
     _featuredMessageContainer->SetActive(_allianceManager->Config().FeaturedAllianceMessageEnabled);
     _saveButton->OnClick = std::move(onSave);
     _choices->Show(alliance);
     ConfigureWarParticipation();
     ExplainFeaturedMessageAt(*_featuredMessageInfoButton, *_activityManager);
+    _untouchedForm = FormContent();
 }
 
 void AllianceSettingsDialog::ConfigureTexts() {
@@ -134,6 +135,23 @@ void AllianceSettingsDialog::ConfigureWarParticipation() {
 }
 
 AllianceData AllianceSettingsDialog::EditedAlliance() const {
+    AllianceData edited = FormContent();
+    const std::shared_ptr<const AllianceData> current = _allianceManager->CurrentAlliance;
+    if (!current || current->Id != edited.Id) return edited;
+    const auto takeOver = [&](auto setting) {
+        const bool isEdited = edited.*setting != _untouchedForm.*setting;
+        const auto& latest = (*current).*setting;
+        if (!isEdited && latest != _shownAlliance.*setting) edited.*setting = latest;
+    };
+    const auto takeOverAll = [&](auto... settings) { (takeOver(settings), ...); };
+    takeOverAll(&AllianceData::Name, &AllianceData::Description, &AllianceData::SymbolId, &AllianceData::FlagId,
+                &AllianceData::ColorPrimaryIndex, &AllianceData::ColorSecondaryIndex, &AllianceData::TrophyRequirement,
+                &AllianceData::Type, &AllianceData::Language, &AllianceData::WarsEnabled,
+                &AllianceData::FeaturedMessage);
+    return edited;
+}
+
+AllianceData AllianceSettingsDialog::FormContent() const {
     AllianceData edited = _editedAlliance;
     if (edited.InfoEditingEnabled) {
         edited.Name = RemoveFormattingTags(_allianceName->Text());
@@ -178,7 +196,8 @@ void FeaturedAllianceMessageDialog::UpdateMessage() {
     if (!current || current->Id != _shownAlliance.Id) return OnUpdateFailed("not_in_alliance");
     if (!AllianceRankHelper::CanEditSettings(current->Rank)) return OnUpdateFailed("rank_too_low");
     AllianceData edited = *current;
-    edited.FeaturedMessage = _featuredMessageInputField->Text();
+    const std::string message = _featuredMessageInputField->Text();
+    if (message != _shownAlliance.FeaturedMessage.value_or("")) edited.FeaturedMessage = message;
     _processingIndicator->SetActive(true);
     const engine::Handle self(*this);
     _allianceManager->UpdateAllianceSettings(

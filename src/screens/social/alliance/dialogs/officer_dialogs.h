@@ -24,7 +24,8 @@ class StyledText;
 class ToggleButton;
 class ZorInputField;
 
-// Edits a copy of the alliance; its opener sends that.
+// Edits a copy of the alliance; its opener sends that. What other officers change meanwhile stays, unless this one has
+// changed the same.
 class AllianceSettingsDialog : public AbstractDialog {
 public:
     static constexpr float SettingsItemSpacing = 10;
@@ -37,6 +38,7 @@ public:
 private:
     void ConfigureTexts();
     void ConfigureWarParticipation();
+    AllianceData FormContent() const;
 
     engine::Handle<ZorInputField> _allianceName, _descriptionBox, _featuredMessage;
     engine::Handle<AllianceChoicesForm> _choices;
@@ -47,6 +49,7 @@ private:
     engine::Handle<ActivityManager> _activityManager;
     engine::Handle<AllianceManager> _allianceManager;
     AllianceData _editedAlliance;
+    AllianceData _shownAlliance, _untouchedForm;  // as the dialog opened
 
     COMPONENT(AllianceSettingsDialog, AbstractDialog)
 };
