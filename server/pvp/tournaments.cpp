@@ -293,6 +293,7 @@ void RunTournaments(World& world) {
 
 void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOperation&) {
     const PvpEventDefinition& event = *call.State.PvpEvents->ActiveEvent();
+    if (RecordOf(call.World, event).Rewarded) return;  // whoever waits for an old one is looked for at the next tick
     RecordOf(call.World, event).Enter(call.Player.PlayerId);
     if (!call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, event);
 }

@@ -7,6 +7,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_state.h"
+#include "rules/model/heroes/heroes.h"
 #include "rules/pvp/pvp_event_operations.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/pvp_events_configuration.h"
@@ -16,6 +17,7 @@
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/public_data.h"
+#include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {
@@ -123,6 +125,29 @@ TEST_F(CompetitionsAtTheServer, WhoeverWaitsForATournamentIsInItAlsoWhenItsRecor
     const auto rewards = SentTo<ApplyPvpEventRewardsPendingOperation>(player);
     ASSERT_EQ(rewards.size(), 1u);
     EXPECT_GE(rewards[0]->Rank.Score, 777);
+}
+
+TEST_F(CompetitionsAtTheServer, ASignUpThatWaitedForTheLineUntilAfterTheRewardsIsRewardedToo) {
+    Server.Command("player veteran");
+    const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
+    Now = tournament.StartTime();
+    TestPlayer inTime(Server, Now), late(Server, Now);
+    for (TestPlayer* player : {&inTime, &late}) {
+        const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
+        signUp->Team = player->State->Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId,
+                                                                         tournament.ElementRequirementsId);
+        player->Apply(signUp);
+    }
+    inTime.Update();
+    Now = tournament.QuarantineEndTime + 1;
+    Server.Tick();
+    late.Update();
+    Now++;
+    Server.Tick();
+    for (const TestPlayer* player : {&inTime, &late}) {
+        const auto stored = std::ranges::find(World().Players(), player->DeviceId, &ServerPlayer::DeviceId);
+        EXPECT_EQ(SentTo<ApplyPvpEventRewardsPendingOperation>(**stored).size(), 1u);
+    }
 }
 
 TEST_F(CompetitionsAtTheServer, ARaidInTheSeasonsBreakMovesNoTrophies) {

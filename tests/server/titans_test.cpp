@@ -94,15 +94,22 @@ TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
 }
 
 TEST_F(TitansTest, AnAttackThatCrossesAFellowsLastBlowCountsAndALaterOneCostsNothing) {
-    const TitanState seen = Hunt().Titan;
-    Hunt().Titan.DamageReceived = seen.MaxHealth;
-    Hunt().KilledAt = _clock;
-    Start(seen);
-    TakeSeed();
-    FightAndFinish();
-    EXPECT_GT(Hunt().DamageOf(Stored().PlayerId), 0);
+    TitanState seen;
+    for (const bool isSettled : {false, true}) {
+        _server->Command("titan start");
+        seen = Hunt().Titan;
+        Hunt().Titan.DamageReceived = seen.MaxHealth;
+        Hunt().KilledAt = _clock;
+        if (isSettled) Pass(10);
+        EXPECT_EQ(Hunt().Titan.Processed, isSettled);
+        Start(seen);
+        TakeSeed();
+        FightAndFinish();
+        Pass(10);
+        ASSERT_TRUE(LastResult() && LastResult()->TitanId == seen.Id);
+        EXPECT_GT(LastResult()->PlayerDamage, 0);
+    }
 
-    Pass(60);
     const int32_t energy = _player->State->TitanEnergy.GetCurrentAmount();
     Start(seen);
     ASSERT_TRUE(_player->Conflict);

@@ -76,11 +76,13 @@ std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
     return common.at((number - 1) % std::max<size_t>(1, common.size()))->Id;
 }
 
-// The news of its end may still be on the way to an attacker. Later ones are refused, and cost nothing.
-bool TakesAttacks(const TitanHunt& hunt, int64_t now) {
+// The news of its end may still be on the way to an attacker. Later ones are refused, and cost nothing; so is one of
+// a player whom the hunt has paid already.
+bool TakesAttackOf(const TitanHunt& hunt, const std::string& playerId, int64_t now) {
     constexpr int64_t SecondsOnTheWay = 30;
     const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
-    return !hunt.Titan.Processed && now < end + SecondsOnTheWay;
+    const bool isPaid = hunt.Titan.Processed && std::ranges::count(hunt.Ranking, playerId, &DamageByPlayerId::PlayerId);
+    return !isPaid && now < end + SecondsOnTheWay;
 }
 
 // 0 is the best attacker's "A+"; then "A" to "D" by the share of the titan's health.
@@ -142,7 +144,7 @@ std::shared_ptr<const TitanState> Titans::TargetOf(const ServerPlayer& player,
     const AllianceRecord* alliance = _alliances.Of(player);
     const TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
     if (!hunt || hunt->Titan.Id != start.TitanId || !MayAttack(player, *hunt)) return nullptr;
-    if (!TakesAttacks(*hunt, _world.Now())) return nullptr;
+    if (!TakesAttackOf(*hunt, player.PlayerId, _world.Now())) return nullptr;
     const bool isTrue = start.InitialHealthDamage >= 0 && start.InitialHealthDamage <= hunt->Titan.DamageReceived &&
                         start.InitialArmorDamage >= 0 && start.InitialArmorDamage <= hunt->MostArmorDamage;
     return isTrue ? std::make_shared<TitanState>(hunt->Titan) : nullptr;
@@ -167,6 +169,7 @@ void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result)
     const bool wasOpen =
         std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
     if (wasOpen) Hit(*alliance, *hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
+    if (wasOpen && hunt->Titan.Processed) PayLoot(*hunt, player);  // he has begun after the others were paid
     _alliances.PushData(*alliance);  // the client has added its damage in any case
 }
 
