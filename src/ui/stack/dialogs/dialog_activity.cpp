@@ -19,7 +19,8 @@ COMPONENT_FIELDS(DialogActivity) = {
 namespace {
 
 // What a dialog has to say can be heard before it is read.
-std::string OpeningSound(const std::string& trackingId) {
+std::string OpeningSound(std::string trackingId) {
+    if (trackingId.starts_with("Simple")) trackingId.erase(0, 6);
     static constexpr std::pair<const char*, const char*> Sounds[] = {
         {"NotEnough", "ui_refused"},
         {"OutOf", "ui_refused"},
