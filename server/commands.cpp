@@ -127,7 +127,7 @@ GameServer::Console::Table GameServer::Console::ForPlayers() {
              const SimpleCost cost(RequireNumber<int32_t>(words[1]), ParseEnum<ResourceType>(words[0]));
              answer = server.Push([&](ServerPlayer& player) {
                  const OperationResult result = cost.CanApply(server._world.StateOf(player));
-                 if (result != OperationResult::Ok) throw ArgumentException(NameOf(result));  // no client could go on
+                 if (result != OperationResult::Ok) throw ArgumentException(NameOf(result));
                  return std::make_shared<ApplyCostPendingOperation>("", cost);
              });
          }},

@@ -102,18 +102,28 @@ void World::ApplyUnder(int32_t configId, ServerPlayer& player, const JsonNode& j
 OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, Operation& operation,
                                         const JsonNode& json) {
     PlayerRollback rollback(player);
-    GameProgress& state = LiveStateOf(player);
-    if (operation.Time > state.Time) state.CatchUp(operation.Time);
-    if (std::shared_ptr<const LogicConfiguration> rules = RulesOf(configId)) {
-        if (rules != state.Config) state.Init(std::move(rules), false);
-    } else if (configId != state.ConfigId) {
-        throw GameLogicException("There is no configuration " + std::to_string(configId));
-    }
-    if (auto* batch = dynamic_cast<ApplyPendingOperationsOperation*>(&operation)) {
-        TakeOver(*batch, player.PendingOperations);
-    }
+    const auto readyState = [&]() -> GameProgress& {
+        GameProgress& state = LiveStateOf(player);
+        if (operation.Time > state.Time) state.CatchUp(operation.Time);
+        if (std::shared_ptr<const LogicConfiguration> rules = RulesOf(configId)) {
+            if (rules != state.Config) state.Init(std::move(rules), false);
+        } else if (configId != state.ConfigId) {
+            throw GameLogicException("There is no configuration " + std::to_string(configId));
+        }
+        return state;
+    };
+    GameProgress& before = readyState();
+    auto* const batch = dynamic_cast<ApplyPendingOperationsOperation*>(&operation);
+    if (batch) TakeOver(*batch, player.PendingOperations);
     for (const auto& prepare : _tables.BeforeOperation) prepare(*this, player, operation);
-    OperationCall call{*this, player, state, state.Apply(operation), state.PollPendingEvents()};
+    const OperationResult result = batch ? ApplyOrDrop(*batch, before,
+                                                       [&]() -> GameProgress& {
+                                                           player.Live.reset();
+                                                           return readyState();
+                                                       })
+                                         : before.Apply(operation);
+    GameProgress& state = *player.Live;
+    OperationCall call{*this, player, state, result, state.PollPendingEvents()};
 
     uint32_t hash = 0;
     player.Progress = JsonHandler::WriteSharing(state, player.Progress, &hash);

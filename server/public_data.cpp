@@ -13,7 +13,7 @@ int32_t TrophiesOf(World& world, ServerPlayer& player) {
     int32_t trophies = world.StateOf(player).SeasonTrophies();
     for (const auto& pending : player.PendingOperations) {
         if (const auto* raid = dynamic_cast<const ApplyPvpBattleResultOperation*>(pending.get()))
-            trophies = raid->Trophies;
+            trophies = raid->TrophiesAfter(trophies, world.StateOf(player).RaidSeasonState->SeasonStartTime);
     }
     return trophies;
 }

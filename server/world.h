@@ -50,6 +50,8 @@ public:
     int64_t Now() const { return _settings.Now() + ClockOffset; }
     int32_t NewSeed();  // never 0
     const std::shared_ptr<const LogicConfiguration>& Rules() const { return _newestRules; }
+    // With those that clients still had since the server's start: they hear of new ones a little later.
+    auto RulesInUse() const { return _rules.Values(); }
 
     DeterministicRandom Random;
     int64_t ClockOffset = 0;  // seconds

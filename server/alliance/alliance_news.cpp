@@ -9,6 +9,7 @@
 #include "rules/social/inbox/inbox_operations.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
+#include "server/credentials.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 
@@ -68,7 +69,7 @@ void ShareGift(OperationCall& call, const std::string& productId) {
 
 void SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
     if (player.IsMadeUp()) return;
-    mail->Id = "alliance_" + std::to_string(player.NextPendingId);
+    mail->Id = "alliance_" + NewSecret();
     world.Push(player, std::make_shared<IncomingMailPendingOperation>("", std::move(mail)));
 }
 

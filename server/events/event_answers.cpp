@@ -3,6 +3,7 @@
 
 #include "net/messages/leaderboard_messages.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
@@ -152,6 +153,18 @@ std::vector<EntityIdWithAmount> RewardsFor(const EventsConfiguration::RewardTabl
     return rewards && rank > 0 ? rewards->GetRewards(rank) : std::vector<EntityIdWithAmount>();
 }
 
+void NoteWhoLeaves(World& world, const AllianceChange& change) {
+    using enum AllianceChange::Kind;
+    const GenericEventDefinition* event = OngoingAllianceEvent(world);
+    if (!event || world.Now() >= event->EndTime() || (change.What != Joined && change.What != Left)) return;
+    EventRun* const run = world.Shared<EventLedger>().Find(*event);
+    if (!run) return;
+    for (EventEntry& entry : run->Entries) {
+        if (entry.PlayerId == change.Player->PlayerId && entry.AllianceId == change.Alliance.Id)
+            entry.HasLeft = change.What == Left;
+    }
+}
+
 std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEventDefinition& event,
                                                  const EventStandings& standings, const ServerPlayer& player) {
     const auto results = std::make_shared<ApplyEventFinalResultsPendingOperation>();
@@ -160,22 +173,28 @@ std::shared_ptr<PendingOperation> FinalResultsOf(World& world, const GenericEven
     for (const QuestLineConfiguration* line : standings.Lines()) {
         const Ranking own = EventStandings::RankingOf(standings.OfLine(*line), player);
         if (own.Rank < 1) continue;
-        results->DifficultyToResult.Add(
+        const EventResult* other = results->DifficultyToResult.TryGetValue(line->Difficulty);
+        if (other && other->FinalRank <= own.Rank) continue;  // two lines of one difficulty: the rules have changed
+        results->DifficultyToResult.SetItem(
             line->Difficulty, {line->Difficulty, own.Score, own.Rank,
                                RewardsFor(world.Rules()->Events->EventQuestLineToFinalRewards, line->Id, own.Rank)});
     }
     return results;
 }
 
-// The alliance's rewards go to those who have scored for it and are still in it.
+// The alliance's rewards go to those who have scored for it and have stayed to the end.
 std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericEventDefinition& event,
                                                     const EventStandings& standings, const ServerPlayer& player) {
     const EventBoard players = standings.OfAllLines();
     const Ranking own = EventStandings::RankingOf(players, player);
-    const int32_t allianceId = AllianceIdOf(world, player);
-    const bool hasHelped = own.Rank > 0 && players[own.Rank - 1].AllianceId == allianceId;
-    const Ranking together =
-        hasHelped ? EventStandings::RankingOf(EventStandings::OfAlliances(players), allianceId) : Ranking::Unranked();
+    const EventRun* const run = world.Shared<EventLedger>().Find(event);
+    const bool hasLeft = run && std::ranges::any_of(run->Entries, [&](const EventEntry& entry) {
+                             return entry.PlayerId == player.PlayerId && entry.HasLeft;
+                         });
+    const int32_t allianceId = own.Rank > 0 && !hasLeft ? players[own.Rank - 1].AllianceId : 0;
+    const Ranking together = allianceId != 0
+                                 ? EventStandings::RankingOf(EventStandings::OfAlliances(players), allianceId)
+                                 : Ranking::Unranked();
 
     const auto results = std::make_shared<ApplyAllianceEventFinalResultsPendingOperation>();
     results->EventId = event.Id;
@@ -190,29 +209,90 @@ std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericE
     return results;
 }
 
-// Also to those without a point: until their results come, no other event of the kind begins for them.
-void Conclude(World& world, const GenericEventDefinition& event, EventRun& run) {
-    std::set<std::string> playerIds;
-    for (const EventEntry& entry : run.Entries) playerIds.insert(entry.PlayerId);
-    const EventStandings standings(world, event);
-    run.Concluded = true;
-    for (const std::string& id : playerIds) {
-        ServerPlayer* player = world.FindPlayer(id);
-        if (!player || player->IsMadeUp()) continue;
-        world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, standings, *player)
-                                                     : FinalResultsOf(world, event, standings, *player));
+// Until they come, no other event of the kind begins for him.
+bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
+    const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
+    const auto isOfEvent = [&](const auto* results) {
+        return results && results->EventId == event.Id && results->EventStartTime == event.StartTime();
+    };
+    const auto isOnTheWay = [&](const std::shared_ptr<PendingOperation>& pending) {
+        return isOfEvent(dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(pending.get())) ||
+               isOfEvent(dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation*>(pending.get()));
+    };
+    return played && played->NeedsReward() && !GLH::Any(player.PendingOperations, isOnTheWay);
+}
+
+std::set<std::string> PlayersOf(const EventRun& run) {
+    std::set<std::string> ids;
+    for (const EventEntry& entry : run.Entries) ids.insert(entry.PlayerId);
+    return ids;
+}
+
+// The calendar's, also while that event is switched off. One that it no longer has was over when it began.
+GenericEventDefinition RunOf(const World& world, const std::string& eventId, int64_t startTime) {
+    struct PastEvent : GenericEventDefinition {
+        PastEvent(const std::string& eventId, EventType type, int64_t startTime) {
+            Id = eventId;
+            Type = type;
+            _startTime = _endTime = startTime;
+        }
+    };
+    const EventsConfiguration& calendar = *world.Rules()->Events;
+    const GenericEventDefinition* run = calendar.GetLastRun(eventId, startTime + 1);
+    if (run && run->StartTime() == startTime) return *run;
+    return PastEvent(eventId, calendar.GetEventType(eventId), startTime);
+}
+
+// A player may know of a run that the ledger has lost, or has forgotten before he came back. His state has his scores.
+void RecallPlayedRuns(World& world) {
+    EventLedger& ledger = world.Shared<EventLedger>();
+    for (const auto& player : world.Players()) {
+        if (player->IsMadeUp()) continue;
+        const GameProgress& state = world.StateOf(*player);
+        for (const auto& played : state.Events->CurrentEvents().Values()) {
+            if (!played->NeedsReward()) continue;
+            const GenericEventDefinition event = RunOf(world, played->EventId, played->EventStartTime);
+            const EventRun* known = ledger.Find(event);
+            if ((known && PlayersOf(*known).contains(player->PlayerId)) || !AwaitsResults(world, *player, event))
+                continue;
+            const auto enter = [&](const std::string& lineId) -> EventEntry& {
+                return ledger.EntryOf(event, player->PlayerId, lineId, AllianceIdOf(world, *player));
+            };
+            enter("");  // for whoever has no line left
+            for (const auto& line : state.Quests->QuestProgresses.Values()) {
+                if (state.Quests->GetEventOrigin(line->ActiveQuestLineId) == event.Id &&
+                    line->ExpirationTime > event.StartTime())
+                    enter(*line->ConfigId).Scores = line->Scores.value_or(std::vector<int32_t>());
+            }
+        }
     }
 }
 
+// To all who have fought, also without a point, and to whoever has not got his.
+void SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
+    std::vector<ServerPlayer*> waiting;
+    for (const std::string& id : PlayersOf(run)) {
+        ServerPlayer* player = world.FindPlayer(id);
+        if (player && !player->IsMadeUp() && (!run.Concluded || AwaitsResults(world, *player, event)))
+            waiting.push_back(player);
+    }
+    if (!waiting.empty()) {
+        const EventStandings standings(world, event);
+        for (ServerPlayer* player : waiting) {
+            world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, standings, *player)
+                                                         : FinalResultsOf(world, event, standings, *player));
+        }
+    }
+    run.Concluded = true;
+}
+
 void ConcludeEndedEvents(World& world) {
+    RecallPlayedRuns(world);
     std::vector<EventRun>& runs = world.Shared<EventLedger>().Runs;
     for (auto run = runs.begin(); run != runs.end();) {
-        const auto isRun = [&](const auto& event) {
-            return event.Id == run->EventId && event.StartTime() == run->StartTime;
-        };
-        const GenericEventDefinition* event = world.Rules()->Events->GetMostRecentOngoingEvent(isRun, run->StartTime);
-        if (event && !run->Concluded && event->IsQuarantineOver(world.Now())) Conclude(world, *event, *run);
-        run = event && world.Now() <= event->AftermathEndTime ? run + 1 : runs.erase(run);
+        const GenericEventDefinition event = RunOf(world, run->EventId, run->StartTime);
+        if (event.IsQuarantineOver(world.Now())) SendResults(world, event, *run);
+        run = world.Now() <= event.AftermathEndTime ? run + 1 : runs.erase(run);
     }
 }
 
@@ -248,10 +328,8 @@ std::string RunEventCommand(World& world, const std::vector<std::string>& words)
 }  // namespace
 
 const GenericEventDefinition* EventScoring(World& world, const GameProgress& state, int32_t activeQuestLineId) {
-    const GenericEventDefinition* event =
-        OngoingEvent(world, state.Quests->GetEventOrigin(activeQuestLineId).value_or(""));
-    if (!event || event->IsQuarantineOver(world.Now())) return nullptr;
-    return state.Quests->GetProgress(activeQuestLineId)->ExpirationTime == event->EndTime() ? event : nullptr;
+    const GenericEventDefinition* event = state.Quests->GetEventRun(activeQuestLineId, *world.Rules()->Events);
+    return event && !event->IsQuarantineOver(world.Now()) ? event : nullptr;
 }
 
 void AddEventAnswers(ServerTables& tables) {
@@ -262,6 +340,7 @@ void AddEventAnswers(ServerTables& tables) {
     tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);
     tables.OnRequest<GetAllianceEventRankingRequest>(AnswerAllianceEventRanking);
     tables.OnTick.push_back(ConcludeEndedEvents);
+    tables.OnAllianceChange.push_back(NoteWhoLeaves);
     tables.Commands.push_back({"event", "[begin|end ID]",
                                "lists the running ones; moves the clock to its next start, or to its results",
                                RunEventCommand});

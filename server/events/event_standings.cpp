@@ -13,8 +13,9 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId), MEMBER(QuestLineId),    MEMBER(AllianceId),
-                             MEMBER(Scores),   MEMBER(Wins, Optional), MEMBER(Defeats, Optional)};
+MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId),         MEMBER(QuestLineId),    MEMBER(AllianceId),
+                             MEMBER(Scores),           MEMBER(Wins, Optional), MEMBER(Defeats, Optional),
+                             MEMBER(HasLeft, Optional)};
 MODEL_MEMBERS(EventRun) = {MEMBER(EventId), MEMBER(StartTime), MEMBER(Concluded), MEMBER(Entries)};
 MODEL_MEMBERS(EventLedger) = {MEMBER(Runs)};
 
@@ -79,8 +80,10 @@ Ranking RankingAt(const Standings& standings, Standings::const_iterator place) {
 
 EventStandings::EventStandings(World& world, const GenericEventDefinition& event) : _world(world), _event(event) {
     Alliances(world).All();
+    const EventRun* run = world.Shared<EventLedger>().Find(event);
     for (const auto& line : world.Rules()->Quests->QuestLines.Values()) {
-        if (IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
+        const bool wasPlayed = run && std::ranges::count(run->Entries, line->Id, &EventEntry::QuestLineId) > 0;
+        if (wasPlayed || IsLineOfEvent(*world.Rules(), *line, event)) _lines.push_back(line.get());
     }
     if (EventTypeUtils::IsChallengeEvent(event.Type)) LetMadeUpPlayersCatchUp();
 }

@@ -26,6 +26,7 @@ public:
     std::vector<int32_t> Scores;  // the best of each level
     int32_t Wins = 0;             // these two are counted for made-up players only
     int32_t Defeats = 0;
+    bool HasLeft = false;  // that alliance, while the event ran
 
     void Record(const EventBattleScore& score);  // only the best counts, so one that is seen twice does no harm
 

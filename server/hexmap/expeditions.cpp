@@ -154,6 +154,8 @@ void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) 
     }
 }
 
+bool IsOver(const World& world, const HexMapState& map) { return world.Now() >= map.EndTime(); }
+
 // For those who have lent a hand.
 void RewardExplorers(World& world, ExpeditionRecord& record) {
     const HexMapConfiguration& rules = *world.Rules()->Events->HexMap;
@@ -191,11 +193,18 @@ void FollowAllianceChange(World& world, const AllianceChange& change) {
     using enum AllianceChange::Kind;
     const auto record = ExpeditionDirectory::Of(world).Find(change.Alliance.Id);
     if (!record || change.What == SettingsChanged) return;
-    if (change.What == Disbanded) return ForgetExpedition(world, record);
+    if (change.What == Disbanded) {
+        if (IsOver(world, *record->Map) && !record->Map->Rewarded) RewardExplorers(world, *record);
+        return ForgetExpedition(world, record);
+    }
 
     Expedition expedition(world, record);
     const std::string& id = change.Player->PlayerId;
-    if (change.What == Left) return expedition.Controller.RemoveHexMapPlayer(id);
+    if (change.What == Left) {
+        // Whoever has stayed to the end is rewarded, though it takes a while.
+        if (!IsOver(world, expedition.Map)) expedition.Controller.RemoveHexMapPlayer(id);
+        return;
+    }
     if (change.What == RankChanged)
         return expedition.Controller.UpdateMemberRank(id, change.Alliance.FindMember(id)->Rank);
     if (!MayComeAboard(world, expedition.Map, id)) return expedition.PushMap(*change.Player);

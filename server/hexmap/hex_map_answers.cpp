@@ -143,8 +143,8 @@ void AddHexMapAnswers(ServerTables& tables) {
     tables.OnRequest<GetHexMapPlayerInfoRequest>(TellExplorersTeam);
     tables.OnRequest<GetHexMapLeaderboardRequest>(TellBestExpeditions);
     tables.OnRequest<GetHexMapRankingRequest>(TellExpeditionsRank);
+    AddMadeUpExplorers(tables);  // first: they have turns to make up for before an event ends
     AddExpeditionLife(tables);
-    AddMadeUpExplorers(tables);
     AddHexMapCommands(tables);
 }
 

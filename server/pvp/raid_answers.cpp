@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <map>
 
 #include "net/messages/operation_response.h"
@@ -136,7 +137,9 @@ void ManOutpost(OperationCall& call, const LevelId& levelId, bool reroll) {
 
 void OnRaidFinished(OperationCall& call, const BattleFinishedEvent& battle) {
     if (battle.BattleData->BattleType() != BattleType::PvP) return;
-    SettleRaid(call.World, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), call.World.Now());
+    // When it was over, not when the player's line was back.
+    const int64_t time = std::min(call.World.Now(), call.State.Time);
+    SettleRaid(call.World, call.Player, static_cast<const PvpBattleResult&>(*battle.BattleResult), time);
 }
 
 std::string RunRefusalCommand(World& world, const std::vector<std::string>& words) {

@@ -1,6 +1,9 @@
 #include <algorithm>
 
 #include "core/support/errors.h"
+#include "rules/battle/board/records/battle_enums.h"
+#include "rules/battle/modes/battle_data.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/leaderboard_player_data.h"
@@ -30,6 +33,7 @@ MODEL_MEMBERS(RaidSeasonsRecord) = {MEMBER(NextLookTime)};
 namespace {
 
 constexpr size_t TopPlayersOfSeason = 100;
+constexpr int64_t SecondsBetweenLooksAtRaid = 5;
 constexpr int32_t RaidsAtSeasonStart = 40;  // or the made-up players would all stand at the feet of their tiers
 
 bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
@@ -37,6 +41,12 @@ bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
            std::ranges::all_of(player.PendingOperations, [](const auto& pending) {
                return pending->OperationType() != PendingOperationType::ApplyPvpSeasonRewards;
            });
+}
+
+// What he has decided without a line may still be on its way, and count for the season.
+bool IsInRaid(World& world, ServerPlayer& player) {
+    const BattleData* const battle = world.StateOf(player).Battling->BattleData.get();
+    return !player.IsMadeUp() && battle && battle->BattleType() == BattleType::PvP;
 }
 
 // Equal trophies share a rank.
@@ -47,7 +57,7 @@ void RewardSeason(World& world, int64_t seasonStart) {
         if (world.StateOf(*player).RaidSeasonState->SeasonStartTime != seasonStart) continue;
         DescribePlayer(board.emplace_back(), world, *player);
         board.back().Alliance = AllianceSummaryOf(world, *player);
-        if (AwaitsSeasonRewards(world, *player)) waiting.push_back(player.get());
+        if (AwaitsSeasonRewards(world, *player) && !IsInRaid(world, *player)) waiting.push_back(player.get());
     }
     std::ranges::stable_sort(board, std::greater(), &LeaderboardPlayerData::Trophies);
     for (ServerPlayer* player : waiting) {
@@ -79,15 +89,22 @@ void RunSeasons(World& world) {
     if (world.Now() < world.Shared<RaidSeasonsRecord>().NextLookTime) return;
     const RaidSeasonDefinition* running = world.Rules()->Raids->GetCurrentSeason(world.Now());
     const bool undecided = running && !running->IsQuarantineOver(world.Now());
+    bool waitsForRaid = false;
     for (const auto& player : world.Players()) {
         const int64_t joined = world.StateOf(*player).RaidSeasonState->SeasonStartTime;
         const bool isOver = joined <= world.Now() && !(undecided && joined == running->StartTime());
-        if (isOver && AwaitsSeasonRewards(world, *player)) RewardSeason(world, joined);
+        if (!isOver || !AwaitsSeasonRewards(world, *player)) continue;
+        if (IsInRaid(world, *player)) {
+            waitsForRaid = true;
+        } else {
+            RewardSeason(world, joined);
+        }
     }
     if (undecided) JoinWithMadeUpPlayers(world, *running);
-    world.Shared<RaidSeasonsRecord>().NextLookTime = undecided ? running->QuarantineEndTime
-                                                     : running ? running->EndTime()
-                                                               : world.Now() + 3600;
+    world.Shared<RaidSeasonsRecord>().NextLookTime = waitsForRaid ? world.Now() + SecondsBetweenLooksAtRaid
+                                                     : undecided  ? running->QuarantineEndTime
+                                                     : running    ? running->EndTime()
+                                                                  : world.Now() + 3600;
 }
 
 std::string RunSeasonCommand(World& world, const std::vector<std::string>& words) {
@@ -107,9 +124,10 @@ std::string RunSeasonCommand(World& world, const std::vector<std::string>& words
 
 void AddRaidSeasons(ServerTables& tables) {
     tables.OnTick.push_back(RunSeasons);
-    // It may tell of a season that is over by now.
+    // Both may tell of a season that is over by now; the second brings a player whom the server had lost.
     tables.OnOperation<StartRaidSeasonOperation>(
         [](OperationCall& call, const auto&) { call.World.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
+    tables.OnOnline.push_back([](World& world, ServerPlayer&) { world.Shared<RaidSeasonsRecord>().NextLookTime = 0; });
     tables.Commands.push_back({"raid-season", "break|end|begin",
                                "moves time on: to the season's break, to its rewards, to the next season",
                                RunSeasonCommand});

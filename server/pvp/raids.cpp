@@ -88,6 +88,7 @@ void PushRaidResult(World& world, ServerPlayer& player, RaidResult result) {
     result.TrophyDelta = counts ? std::max(result.TrophyDelta, -trophies) : 0;
     auto pending = std::make_shared<ApplyPvpBattleResultOperation>();
     pending->Trophies = trophies + result.TrophyDelta;
+    pending->CountedSeason = world.StateOf(player).RaidSeasonState->SeasonStartTime;
     pending->Result = std::move(result);
     world.Push(player, std::move(pending));
 }

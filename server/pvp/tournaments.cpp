@@ -139,8 +139,9 @@ void NoteTournamentBattle(World& world, TournamentRecord& tournament, ServerPlay
 // ---- opponents ----
 
 TeamDefinition DefenseTeamOf(World& world, ServerPlayer& player, const PvpEventDefinition& event) {
-    return world.StateOf(player).Heroes->GetPvpEventDefenseTeam(event.RarityRequirementsId,
-                                                                event.ElementRequirementsId);
+    const Heroes& heroes = *world.StateOf(player).Heroes;
+    const TeamDefinition team = heroes.GetPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+    return team.IsEmpty() && player.IsMadeUp() ? heroes.GetMainDefenseTeam() : team;
 }
 
 // Of about the attacker's strength; one whom he has fought today only when there is nobody else. A team that has held
@@ -190,15 +191,22 @@ void AnswerTournamentOpponent(OperationCall& call, const RequestPvpEventOpponent
 
 // ---- the made-up players ----
 
+// No operation can do it: the server may hear of the first real one days after he has signed up.
 void SignUpMadeUpPlayers(World& world, const PvpEventDefinition& event) {
-    if (!event.IsRegistrationPhase(world.Now())) return;
     for (ServerPlayer* player : world.MadeUpPlayers()) {
         if (RecordOf(world, event).Find(player->PlayerId)) continue;
-        const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-        signUp->Team = BestLineUp(world.StateOf(*player), {event.RarityRequirementsId, event.ElementRequirementsId});
-        if (!signUp->Team.IsFull()) continue;
         CatchUpMadeUpPlayer(world, *player);
-        if (world.StateOf(*player).PvpEvents->CanRegister()) world.Play(*player, signUp);
+        const GameProgress& state = world.StateOf(*player);
+        const TeamDefinition team = BestLineUp(state, {event.RarityRequirementsId, event.ElementRequirementsId});
+        if (!team.IsFull() || !state.PvpEvents->CanSeeTournament()) continue;
+        world.Remake(*player, [&](GameProgress& own) {
+            PvpEventState& tournament = *own.PvpEvents;
+            const bool isLatest = tournament.ActiveEventStartTime() == event.StartTime();
+            if (isLatest && !tournament.IsRegisteredForCurrentEvent()) own.Heroes->UpdatePvpEventDefenseTeam(team);
+            tournament.RegisteredEventStartTime = event.StartTime();
+            tournament.MatchmakingScore = own.Heroes->GetTeamPower(team);
+        });
+        RecordOf(world, event).Enter(player->PlayerId);
     }
 }
 
@@ -223,22 +231,46 @@ void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentReco
 
 // ---- the course of a tournament ----
 
-void RewardTournament(World& world, TournamentRecord& tournament) {
-    tournament.Rewarded = true;
-    for (const TournamentEntry& entry : tournament.Entries) {
-        ServerPlayer* player = world.FindPlayer(entry.PlayerId);
-        if (!player || player->IsMadeUp()) continue;
-        auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
-        rewards->RandomSeed = world.NewSeed();
-        rewards->EventStartTime = tournament.StartTime;
-        rewards->Rank = RankingOf(world, tournament, entry);
-        rewards->LootTier =
-            TournamentRules(world).GetLootTier(rewards->Rank.Rank, static_cast<int32_t>(tournament.Entries.size()));
-        world.Push(*player, std::move(rewards));
+void Reward(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
+    ServerPlayer* player = world.FindPlayer(entry.PlayerId);
+    if (!player || player->IsMadeUp()) return;
+    auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
+    rewards->RandomSeed = world.NewSeed();
+    rewards->EventStartTime = tournament.StartTime;
+    rewards->Rank = RankingOf(world, tournament, entry);
+    rewards->LootTier =
+        TournamentRules(world).GetLootTier(rewards->Rank.Rank, static_cast<int32_t>(tournament.Entries.size()));
+    world.Push(*player, std::move(rewards));
+}
+
+// Whoever waits for a tournament of which the server has lost the record. His state has his attacks.
+void RecallEntries(World& world) {
+    auto& all = world.Shared<TournamentsRecord>().Tournaments;
+    for (const auto& player : std::vector(world.Players())) {
+        if (player->IsMadeUp()) continue;
+        const PvpEventState& own = *world.StateOf(*player).PvpEvents;
+        const int64_t start = own.RegisteredEventStartTime;
+        const auto isRewarded = [&](const std::shared_ptr<PendingOperation>& pending) {
+            const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(pending.get());
+            return rewards && rewards->EventStartTime == start;
+        };
+        if (start == 0 || own.RewardsCollected || GLH::Any(player->PendingOperations, isRewarded)) continue;
+        auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
+        if (known != all.end() && known->Find(player->PlayerId)) continue;
+        if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
+        TournamentEntry& entry = known->Enter(player->PlayerId);
+        for (const PvpEventRaidResult& attack : own.RaidHistory) {
+            entry.AttackScore += attack.Score;
+            entry.AttackDefeats += attack.Victory ? 0 : 1;
+        }
+        if (known->Rewarded) Reward(world, *known, entry);
+        const PvpEventDefinition* event = TournamentRules(world).GetLastStartedEvent(start);
+        if (event && event->StartTime() == start) SignUpMadeUpPlayers(world, *event);
     }
 }
 
 void RunTournaments(World& world) {
+    RecallEntries(world);
     const PvpEventsConfiguration& rules = TournamentRules(world);
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     for (TournamentRecord& tournament : all) {
@@ -252,7 +284,9 @@ void RunTournaments(World& world) {
             tournament.DaysPlayed++;
             PlayMadeUpDay(world, *event, tournament, dawn);
         }
-        if (!isKnown || event->IsQuarantineOver(world.Now())) RewardTournament(world, tournament);
+        if (isKnown && !event->IsQuarantineOver(world.Now())) continue;
+        tournament.Rewarded = true;
+        for (const TournamentEntry& entry : tournament.Entries) Reward(world, tournament, entry);
     }
     if (all.size() > 2 && all.front().Rewarded) all.erase(all.begin());
 }

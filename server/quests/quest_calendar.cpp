@@ -1,6 +1,7 @@
 #include "server/quests/quest_calendar.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/common/glh.h"
@@ -165,16 +166,23 @@ GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t 
 
 namespace {
 
+// Also by earlier rules: a player may have had his list before there were new ones.
+bool WasOnOffer(const World& world, int64_t time, const std::function<bool(const ActiveQuestLine& line)>& isMeant) {
+    return GLH::Any(world.RulesInUse(), [&](const auto& rules) {
+        return GLH::Any(ActiveQuestsAt(*rules, time).ActiveQuestLines, isMeant);
+    });
+}
+
 // A client begins only what it was told of, while that was on.
 void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLineOperation& start) {
     if (player.IsMadeUp()) return;
     for (const ActiveQuestLineInfo& info : start.ActiveQuestLineInfos) {
-        const auto onOffer = ActiveQuestsAt(*world.Rules(), std::min(start.Time, info.ExpirationTime - 1));
-        const bool known = std::ranges::any_of(onOffer.ActiveQuestLines, [&](const ActiveQuestLine& line) {
+        const auto isIt = [&](const ActiveQuestLine& line) {
             return line.Id == info.Id && line.QuestLineId == info.ConfigId &&
                    line.ExpirationTime == info.ExpirationTime;
-        });
-        if (!known) throw GameLogicException("There is no such quest line: " + info.ConfigId);
+        };
+        if (!WasOnOffer(world, std::min(start.Time, info.ExpirationTime - 1), isIt))
+            throw GameLogicException("There is no such quest line: " + info.ConfigId);
     }
 }
 
@@ -182,8 +190,7 @@ void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLine
 void RefuseEndedLines(World& world, ServerPlayer& player, const StartQuestBattleOperation& start) {
     constexpr int64_t SecondsToBeginLate = 60;  // the state's clock may be ahead of the one that screens go by
     const auto isOn = [&](int64_t time) {
-        return GLH::Any(ActiveQuestsAt(*world.Rules(), time).ActiveQuestLines,
-                        [&](const ActiveQuestLine& line) { return line.Id == start.ActiveQuestLineId; });
+        return WasOnOffer(world, time, [&](const auto& line) { return line.Id == start.ActiveQuestLineId; });
     };
     if (!player.IsMadeUp() && !isOn(start.Time) && !isOn(start.Time - SecondsToBeginLate))
         throw GameLogicException("The quest line " + std::to_string(start.ActiveQuestLineId) + " is over");

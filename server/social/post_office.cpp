@@ -4,6 +4,7 @@
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/inbox/mail.h"
 #include "rules/state/operation.h"
+#include "server/credentials.h"
 #include "server/player_store.h"
 #include "server/server_tables.h"
 #include "server/world.h"
@@ -17,7 +18,7 @@ namespace {
 constexpr int32_t LevelsBetweenGifts = 5;
 
 void PostMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
-    mail->Id = "post_" + std::to_string(player.NextPendingId);
+    mail->Id = "post_" + NewSecret();
     mail->ServerTime = world.Now();
     world.Push(player, std::make_shared<IncomingMailPendingOperation>("", std::move(mail)));
 }

@@ -322,6 +322,29 @@ TEST_F(BattlesAtTheServer, AQuestIsFoughtOnlyWhileItsLineIsOn) {
     EXPECT_TRUE(late.Conflict);
 }
 
+TEST_F(BattlesAtTheServer, NewRulesTakeNoQuestFromWhoeverHasItOnHisMap) {
+    Server.Command("player veteran");
+    TestPlayer player(Server, Now);
+    const auto isListed = [&](const ActiveQuestLine& line) {
+        const auto now = ActiveQuestsAt(*Server.World().Rules(), Now).ActiveQuestLines;
+        return std::ranges::count(now, line.Id, &ActiveQuestLine::Id) > 0;
+    };
+    const auto onHisMap = ActiveQuestsAt(*Server.World().Rules(), Now).ActiveQuestLines;
+    const std::string answer = Server.Command("config quests.uncommonQuestProbabilityPerMil 1000");
+    player.Receive();
+    player.Apply(std::make_shared<ConfigUpdatedOperation>(std::stoi(answer.substr(answer.find('=') + 1))));
+    const auto gone = std::ranges::find_if_not(onHisMap, isListed);
+    ASSERT_NE(gone, onHisMap.end());
+    StartQuestLineOperation begin;
+    begin.ActiveQuestLineInfos = {{gone->Id, gone->QuestLineId, gone->ExpirationTime}};
+    player.Do(std::make_shared<StartQuestLineOperation>(begin));
+    StartQuestBattleOperation start;
+    start.ActiveQuestLineId = gone->Id;
+    start.LevelId = Server.World().Rules()->Quests->GetQuestLineConfiguration(gone->QuestLineId)->Quests.at(0).Level.Id;
+    player.Do(std::make_shared<StartQuestBattleOperation>(start));
+    EXPECT_FALSE(player.Conflict);
+}
+
 TEST_F(BattlesAtTheServer, ItemsAndRevivesArePaidOnlyWhenTheyAct) {
     const std::shared_ptr<GameProgress> state = Server.World().NewState();
     MakeVeteran(*state);

@@ -1,6 +1,15 @@
 #include <gtest/gtest.h>
 
+#include "net/messages/session_messages.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
+#include "rules/events/events_configuration.h"
+#include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_state.h"
+#include "rules/pvp/pvp_event_operations.h"
+#include "rules/pvp/pvp_event_state.h"
+#include "rules/pvp/pvp_events_configuration.h"
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/game_progress.h"
@@ -15,13 +24,19 @@ namespace {
 class CompetitionsAtTheServer : public testing::Test {
 protected:
     // With a token he is a real player, who is sent things and takes none of them over.
-    ServerPlayer& AddVeteran(int32_t trophies, const std::string& token = "") {
-        const std::shared_ptr<GameProgress> state = World().NewState();
+    ServerPlayer& AddVeteran(int32_t trophies, const std::string& token = "",
+                             const std::function<void(GameProgress&)>& adjust = {}) {
+        const std::shared_ptr<GameProgress> state = VeteranInSeason(trophies);
+        if (adjust) adjust(*state);
+        return World().AddPlayer(state, token);
+    }
+    std::shared_ptr<GameProgress> VeteranInSeason(int32_t trophies) {
+        std::shared_ptr<GameProgress> state = World().NewState();
         MakeVeteran(*state);
         StartRaidSeasonOperation join;
         state->Apply(join);
         state->AddTrophies(trophies - state->SeasonTrophies(), true);
-        return World().AddPlayer(state, token);
+        return state;
     }
     template <class T>
     static std::vector<const T*> SentTo(const ServerPlayer& player) {
@@ -35,7 +50,7 @@ protected:
 
     ScratchFolder Folder;
     int64_t Now = 830'000'000;
-    GameServer Server{{Folder.Path, "assets/rules", [this] { return Now; }, 1, "", false}};
+    GameServer Server{{Folder.Path, "assets/rules", [this] { return Now; }, 1, "", false, true}};
 };
 
 TEST_F(CompetitionsAtTheServer, ASeasonIsRewardedOnceAndEqualTrophiesShareARank) {
@@ -54,6 +69,60 @@ TEST_F(CompetitionsAtTheServer, ASeasonIsRewardedOnceAndEqualTrophiesShareARank)
         ranks.push_back(rewards[0]->Ranking);
     }
     EXPECT_EQ(ranks, (std::vector{2, 1, 2, 4}));
+}
+
+TEST_F(CompetitionsAtTheServer, WhoeverComesWithTheSeasonOfALostServerGetsItsChest) {
+    RegistrationRequest request;
+    request.InitialProgress = VeteranInSeason(500);
+    Server.Command("raid-season begin");
+    Server.Command("raid-season break");  // it has looked at everybody, and would again at the end
+    GameServer::Client client(Server);
+    client.Receive(JsonHandler::Write(request));
+    Server.Command("time 1");
+    EXPECT_EQ(SentTo<ApplyRaidSeasonRewardsPendingOperation>(*World().Players().back()).size(), 1u);
+}
+
+// The server's own records know nothing of these players.
+TEST_F(CompetitionsAtTheServer, WhoeverHasPlayedInAnEventIsSentItsResultsOnce) {
+    const GenericEventDefinition heist =
+        *World().Rules()->Events->GetFirstMatchingEvent([](const auto& event) { return event.Id == "heist"; }, Now);
+    Now = heist.StartTime();
+    constexpr int64_t FourYears = 4 * 365 * 86'400;  // the calendar does not reach that far back
+    for (const int64_t startTime : {heist.StartTime(), heist.StartTime() - FourYears}) {
+        ServerPlayer& player = AddVeteran(500, "token", [&](GameProgress& state) {
+            StartChallengeEventsOperation start;
+            state.Apply(start);
+            ChallengeEventState& played = *state.Events->GetChallengeEventState("heist");
+            played.MarkStarted();
+            played.EventStartTime = startTime;
+            StartQuestLineOperation begin;
+            begin.ActiveQuestLineInfos = {{1, "heist_easy", state.Time}};
+            state.Apply(begin);
+            state.Quests->GetProgress(1)->ExpirationTime = startTime + 86'400;
+            state.Quests->GetProgress(1)->Scores->front() = 4321;
+        });
+        Server.Command("event begin zombie");
+        Server.Command("event begin heist");
+        const auto results = SentTo<ApplyEventFinalResultsPendingOperation>(player);
+        ASSERT_EQ(results.size(), 1u);
+        EXPECT_EQ(results[0]->EventStartTime, startTime);
+        EXPECT_EQ(results[0]->DifficultyToResult.Item(QuestLineDifficulty::EventEasy).FinalScore, 4321);
+    }
+}
+
+TEST_F(CompetitionsAtTheServer, WhoeverWaitsForATournamentIsInItAlsoWhenItsRecordIsLost) {
+    const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
+    Now = tournament.StartTime();
+    ServerPlayer& player = AddVeteran(500, "token", [&](GameProgress& state) {
+        state.PvpEvents->RegisteredEventStartTime = tournament.StartTime();
+        state.PvpEvents->RaidHistory.resize(1);
+        state.PvpEvents->RaidHistory[0].Score = 777;
+    });
+    Server.Command("tournament end");
+    Server.Command("tournament begin");
+    const auto rewards = SentTo<ApplyPvpEventRewardsPendingOperation>(player);
+    ASSERT_EQ(rewards.size(), 1u);
+    EXPECT_GE(rewards[0]->Rank.Score, 777);
 }
 
 TEST_F(CompetitionsAtTheServer, ARaidInTheSeasonsBreakMovesNoTrophies) {

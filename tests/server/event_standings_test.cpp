@@ -5,9 +5,12 @@
 #include <map>
 
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "server/alliance/alliances.h"
 #include "server/game_server.h"
+#include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {
@@ -68,6 +71,40 @@ TEST(MadeUpContestants, EveryScoredEventIsFoughtWithWinsAndDefeats) {
 // Its battles give a real player no points either.
 TEST(MadeUpContestants, NobodyScoresInTheCostumeEvent) {
     EXPECT_TRUE(EventServer("RecurringCostume").ScoresAfter(50).empty());
+}
+
+TEST(AllianceEvent, PaysWhoeverHasStayedToTheEndThoughHeLeavesBeforeThePay) {
+    const ScratchFolder folder;
+    int64_t now = 830'000'000;
+    GameServer server({folder.Path, "assets/rules", [&now] { return now; }});
+    World& world = server.World();
+    const GenericEventDefinition event =
+        *world.Rules()->Events->GetFirstMatchingEvent([](const auto& one) { return one.Id == "allops"; }, now);
+    const TestPlayer loyal(server, now), fickle(server, now);
+    now = event.StartTime() + 1;
+    const std::string line = EventStandings(world, event).Lines().front()->Id;
+    Alliances alliances(world);
+    AllianceRecord& alliance = *alliances.All().front();
+    const auto find = [&](const TestPlayer& client) -> ServerPlayer& {
+        return **std::ranges::find(world.Players(), client.DeviceId, &ServerPlayer::DeviceId);
+    };
+    for (const TestPlayer* client : {&loyal, &fickle}) {
+        alliances.Admit(alliance, find(*client));
+        world.Shared<EventLedger>().EntryOf(event, find(*client).PlayerId, line, alliance.Id).Scores = {50'000};
+    }
+
+    now = event.EndTime() - 1;
+    alliances.Dismiss(alliance, find(fickle));
+    now = event.EndTime();
+    alliances.Dismiss(alliance, find(loyal));
+    now = event.QuarantineEndTime;
+    server.Tick();
+    for (const auto& [client, isPaid] : {std::pair(&loyal, true), {&fickle, false}}) {
+        const auto& results = dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation&>(
+            *find(*client).PendingOperations.back());
+        EXPECT_EQ(results.AllianceRank > 0, isPaid);
+        EXPECT_GT(results.GlobalRank, 0);
+    }
 }
 
 }  // namespace

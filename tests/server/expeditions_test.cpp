@@ -135,6 +135,17 @@ TEST_F(Expeditions, TheMapOutlastsTheServerAndPaysOnce) {
     EXPECT_EQ(static_cast<HexMapRewardsPendingOperation&>(*rewards[0]).AllianceRank, 1);
 }
 
+TEST_F(Expeditions, WhoHasStayedToTheEndIsPaidThoughHeLeavesBeforeThePay) {
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    const HexMapPersistedState& map = Map();
+    Pass(map.EndTime() - Now);
+    ASSERT_LT(Now, map.RewardingStartTime);
+    Server->Command("alliance kick");
+    Pass(map.RewardingStartTime - Now);
+    EXPECT_TRUE(GLH::Any(Ann->Pending,
+                         [](const auto& one) { return one->OperationType() == PendingOperationType::HexMapRewards; }));
+}
+
 TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
     Server->Command("hexmap hide titan 514");
     ASSERT_EQ(WalkIntoTheFog(), "");
@@ -170,6 +181,13 @@ TEST_F(Expeditions, MadeUpMembersExploreAndFightButLeaveTheChestsToRealOnes) {
     EXPECT_GT(Map().GetActivePlayerCount(), 3);
     EXPECT_EQ(Map().TreasureChestsCollected, 0);
     EXPECT_TRUE(Map().CurrentBattles.Empty());
+
+    // The server stands still with the closed game: they make up for it before the event ends.
+    Ann->Disconnect();
+    Now = Map().EndTime() + 1;
+    Server->Tick();
+    EXPECT_TRUE(Map().Finished);
+    EXPECT_GT(Map().TreasureChestsCollected, 0);
 }
 
 }  // namespace

@@ -281,6 +281,20 @@ TEST_F(GameServerTest, GivesSeedsThatAreTakenOverOnce) {
     EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressConflictResponse"));
 }
 
+TEST_F(GameServerTest, DropsWhatCannotBeApplied) {
+    Player player(*Server, Clock);
+    for (const char* gift : {"donate gems 5", "donate gems -100000", "donate gems 7"}) Server->Command(gift);
+    player.Send(GetProgressRequest());
+    const auto batch = std::make_shared<ApplyPendingOperationsOperation>(std::exchange(player.Pending, {}));
+    ASSERT_EQ(batch->Operations.size(), 3u);
+    batch->Operations.erase(batch->Operations.begin() + 1);  // as the client does
+    player.Do(batch);
+    EXPECT_THAT(player.Frames, ElementsAre("UpdateProgressOkResponse"));
+    EXPECT_EQ(Stored(player), JsonHandler::Write(*player.State));
+    Restart(player);
+    EXPECT_TRUE(player.Pending.empty());
+}
+
 TEST_F(GameServerTest, SummonsWithWhatWasReallySpent) {
     Player player(*Server, Clock);
     player.Apply(Gems(1000));

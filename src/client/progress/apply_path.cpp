@@ -35,9 +35,14 @@ void GameProgressManagerCore::RestoreLastGoodProgress() {
 OperationResult GameProgressManagerCore::ApplyAndLog(const std::shared_ptr<Operation>& operation,
                                                      OnOperationResponse onSuccess) {
     OperationResult result = OperationResult::Ok;
+    const auto restore = [this]() -> GameProgress& {
+        RestoreNewestSnapshot(false);
+        return Present(LiveProgress());
+    };
     ChangeProgress([&](GameProgress& state) {
         _currentlyAppliedOperation = operation;
-        result = state.Apply(*operation);
+        auto* const batch = dynamic_cast<ApplyPendingOperationsOperation*>(operation.get());
+        result = batch ? ApplyOrDrop(*batch, state, restore) : state.Apply(*operation);
         AppendOperation(operation, std::move(onSuccess));
         _currentlyAppliedOperation.reset();
     });
@@ -121,7 +126,9 @@ void GameProgressManagerCore::ApplyContinuationIfNeeded() {
     // A handler may start the next one.
     const auto onContinued = std::exchange(_onOperationContinued, {});
     ResetContinuation();
-    Apply(std::make_shared<ApplyPendingOperationsOperation>(found));
+    const auto batch = std::make_shared<ApplyPendingOperationsOperation>(found);
+    Apply(batch);
+    if (batch->Operations.empty()) return;  // it was dropped
     if (onContinued) {
         onContinued(*static_cast<const ContinueWithRandomPendingOperation&>(*found.front()).Continuation);
     } else if (Surroundings().Screens) {

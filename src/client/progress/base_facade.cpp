@@ -1,6 +1,8 @@
 #include "client/progress/game_progress_manager_core.h"
 #include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/base/production/production_operations.h"
+#include "rules/state/game_progress.h"
 
 // What the player does at the base: one operation for each deed.
 
@@ -49,8 +51,19 @@ void GameProgressManagerCore::RelocateBuilding(const std::string& sourceSlot, co
     Apply(std::move(operation));
 }
 
+namespace {
+
+// What lies in a building would be gone with it.
+void CollectWhatLiesIn(GameProgressManagerCore& game, const std::string& slot) {
+    const BuildingState& building = game.CurrentProgress().Base->GetBuildingState(slot);
+    if (building.GetProducedAmount() > 0) game.CollectFromBuilding(building);
+}
+
+}  // namespace
+
 void GameProgressManagerCore::ConvertToAdvancedBuilding(BuildingType buildingType, int32_t level,
                                                         const std::string& slot) {
+    CollectWhatLiesIn(*this, slot);
     auto operation = std::make_shared<ConvertToAdvancedBuildingOperation>();
     operation->AdvancedBuildingType = buildingType;
     operation->Level = level;
@@ -59,6 +72,7 @@ void GameProgressManagerCore::ConvertToAdvancedBuilding(BuildingType buildingTyp
 }
 
 void GameProgressManagerCore::ConvertFromAdvancedBuilding(const std::string& slot) {
+    CollectWhatLiesIn(*this, slot);
     auto operation = std::make_shared<ConvertFromAdvancedBuildingOperation>();
     operation->Slot = slot;
     Apply(std::move(operation));

@@ -12,6 +12,20 @@ namespace morvik {
 
 using PendingOperations = std::vector<std::shared_ptr<PendingOperation>>;
 
+namespace {
+
+// Answers those that were not dropped.
+PendingOperations TakeOver(GameProgressManagerCore& manager, ProgressScreens* screens, const PendingOperations& batch) {
+    const auto operation = std::make_shared<ApplyPendingOperationsOperation>(batch);
+    manager.Apply(operation);
+    const PendingOperations applied = operation->Operations;
+    if (screens && !applied.empty()) screens->ShowPendingOperation(*applied.front());
+    for (const auto& pending : applied) manager.PendingOperationApplied.Fire(*pending);
+    return applied;
+}
+
+}  // namespace
+
 bool GameProgressManagerCore::HasPendingOperationsOfType(PendingOperationType type) const {
     return std::any_of(_pendingOperations.begin(), _pendingOperations.end(),
                        [type](const auto& pending) { return pending->OperationType() == type; });
@@ -74,14 +88,11 @@ PendingOperations GameProgressManagerCore::ApplyMatchingPendingOperations(
     const std::function<bool(const PendingOperation&)>& predicate) {
     ApplyContinuationIfNeeded();
     const PendingOperations batch = TakePendingOperations(predicate, PendingOperationMaxBatchSize);
-    if (!batch.empty()) ApplyPendingOperations(batch);
-    return batch;
+    return batch.empty() ? batch : TakeOver(*this, Surroundings().Screens, batch);
 }
 
 void GameProgressManagerCore::ApplyPendingOperations(const PendingOperations& batch) {
-    Apply(std::make_shared<ApplyPendingOperationsOperation>(batch));
-    if (Surroundings().Screens) Surroundings().Screens->ShowPendingOperation(*batch.front());
-    for (const auto& pending : batch) PendingOperationApplied.Fire(*pending);
+    TakeOver(*this, Surroundings().Screens, batch);
 }
 
 }  // namespace morvik

@@ -66,6 +66,8 @@ public:
     bool HasValidGameProgress() const {
         return _currentState == SynchronizerState::Idle || _currentState == SynchronizerState::Syncing;
     }
+    // In this session the server has taken the state, or given its own.
+    bool IsAgreedWithServer() const { return HasValidGameProgress() && !_needSetProgress; }
     int32_t ProgressVersion() const { return _progressTracker.CurrentVersion(); }
     bool PlayerActivelyPlaying() const;
     const std::vector<std::shared_ptr<Operation>>& GetUnsentOperations() const { return _progressTracker.Operations(); }

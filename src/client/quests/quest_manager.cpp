@@ -40,6 +40,11 @@ void QuestManager::Initialize() {
     _subscriptions.push_back(_serverConnector->OnMainServiceConnectionChanged.Subscribe([askAnew](bool connected) {
         if (connected) askAnew();
     }));
+    // New rules may bring other quests; the next tick asks for them.
+    _subscriptions.push_back(_configurationManager->OnConfigurationUpdated.Subscribe([this] {
+        InvalidateQuestsCache();
+        _nextRefresh = 0;
+    }));
     _subscriptions.push_back(_progressManager->OnTick.Subscribe([this] { OnTick(); }));
     _subscriptions.push_back(AppFlow::CollectReminders.Subscribe([this](std::vector<Reminder>* reminders) {
         const int64_t delay =

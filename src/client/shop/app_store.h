@@ -40,6 +40,7 @@ public:
                                   const std::string& errorDetails, bool cancelledByUser, bool unknownError) = 0;
     virtual void OnPurchaseDeferred() = 0;  // it is reported once it has been paid, maybe days later
     virtual bool IsPurchaseProcessing(const std::string& transactionId) const = 0;
+    virtual std::string PlayerId() const = 0;
 };
 
 class IAppStore {
@@ -49,10 +50,11 @@ public:
     virtual void Init(const std::vector<AppStoreProductId>& productIds, IAppStoreListener& listener) = 0;
     virtual void FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds,
                                          std::function<void()> onFail) = 0;
-    virtual void StartPurchase(const std::string& productId, const std::string& playerId) = 0;
+    virtual void StartPurchase(const std::string& productId) = 0;
     virtual void ConfirmPurchase(const std::string& transactionId) = 0;
     virtual void FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) = 0;
-    virtual bool IsPurchaseDeferred(const std::string& productId) const = 0;
+    // Bought by this player, and not confirmed yet: the store sells no second one.
+    virtual bool IsOnOrder(const std::string& productId) = 0;
 };
 
 }  // namespace morvik

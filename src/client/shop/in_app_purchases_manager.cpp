@@ -17,6 +17,7 @@
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/shop/shop_operations.h"
@@ -32,6 +33,17 @@ constexpr const char* UnavailableErrorId = "PurchasingUnavailable";
 
 bool HoldsTransaction(const std::vector<InAppPurchaseData>& purchases, const std::string& transactionId) {
     return std::ranges::find(purchases, transactionId, &InAppPurchaseData::TransactionId) != purchases.end();
+}
+
+// Of each of these kinds the player has one at a time, whichever of its products he buys.
+bool IsSameThing(const ProductDefinition& one, const ProductDefinition& other) {
+    const auto isBoost = [](const ProductDefinition& product) {
+        const auto* const vip = product.TryAs<VipPackageOfferProductDefinition>();
+        return vip && vip->IsBoost();
+    };
+    if (one.Id == other.Id || (isBoost(one) && isBoost(other))) return true;
+    return one.ProductType() == other.ProductType() &&
+           (one.ProductType() == ProductType::SeasonPass || one.ProductType() == ProductType::PiggyBankStash);
 }
 
 bool AwaitsServer(const GameProgressManager& manager, const std::string& transactionId) {
@@ -168,6 +180,7 @@ void InAppPurchasesManager::Purchase(const std::string& productId, const Purchas
         return Logging::LogWarning("IAPM: Tried starting a purchase for " + productId +
                                    ", but shop logic returned operation result " + NameOf(verdict));
     }
+    if (IsOnOrder(productId)) return MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::OnOrder});
     if (payload) {
         _gameProgressManager->AddPendingPurchaseProductPayload(*payload);
         _gameProgressManager->PersistState();  // the app may be ended behind the store's sheet
@@ -175,7 +188,7 @@ void InAppPurchasesManager::Purchase(const std::string& productId, const Purchas
     _purchaseInProgressProduct = productId;
     UpdatePurchaseInProgress(true);
     AnalyticsManager::TrackPurchaseStart(GetInAppPurchase(productId));
-    _store->StartPurchase(productId, _serverConnector->PlayerId());
+    _store->StartPurchase(productId);
 }
 
 void InAppPurchasesManager::UpdatePurchaseInProgress(bool value) {
@@ -212,9 +225,16 @@ void InAppPurchasesManager::FailTransaction(const std::optional<std::string>& tr
 }
 
 bool InAppPurchasesManager::IsOnOrder(const std::string& productId) const {
-    return (_store && _store->IsPurchaseDeferred(productId)) ||
-           std::ranges::count(_pendingPurchases, productId, &InAppPurchaseData::ProductId) > 0;
+    if (_initializationResult != InitializationResult::OK || productId == _purchaseInProgressProduct) return false;
+    const auto& products = _configurationManager->LogicConfiguration()->Shop->Products;
+    const auto* const product = products.TryGetValue(productId);
+    return product && std::ranges::any_of(_inAppPurchases, [&](const auto& sold) {
+               const auto* const other = products.TryGetValue(sold.first);
+               return other && IsSameThing(**product, **other) && _store->IsOnOrder(sold.first);
+           });
 }
+
+std::string InAppPurchasesManager::PlayerId() const { return _serverConnector->PlayerId(); }
 
 // ---- delivering ----
 
@@ -222,8 +242,13 @@ bool InAppPurchasesManager::IsPurchaseProcessing(const std::string& transactionI
     return HoldsTransaction(_pendingPurchases, transactionId);
 }
 
+// What is delivered before the server has seen the state may be lost with it, and would be thanked for twice.
+bool InAppPurchasesManager::CanDeliver() const {
+    return CanProcessPurchases() && _gameProgressManager->IsAgreedWithServer();
+}
+
 void InAppPurchasesManager::ProcessPurchase(const InAppPurchaseData& purchaseData) {
-    CanProcessPurchases() ? CompleteValidTransaction(purchaseData) : MarkPurchaseAsPending(purchaseData);
+    CanDeliver() ? CompleteValidTransaction(purchaseData) : MarkPurchaseAsPending(purchaseData);
 }
 
 void InAppPurchasesManager::MarkPurchaseAsPending(const InAppPurchaseData& purchase) {
@@ -231,7 +256,8 @@ void InAppPurchasesManager::MarkPurchaseAsPending(const InAppPurchaseData& purch
         engine::EngineLog::Write(LogKind::Error, "IAPM: Transaction is already pending: " + purchase.TransactionId);
     } else {
         _pendingPurchases.push_back(purchase);
-        MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Pending, purchase.TransactionId});
+        if (!CanProcessPurchases())
+            MessageRaised.Fire(PurchaseMessage{PurchaseMessage::Kind::Pending, purchase.TransactionId});
     }
     UpdatePurchaseInProgress(false);
 }
@@ -262,8 +288,12 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
         return false;
     }
     try {
+        BeginWhatIsDue();
+        _deliveredTransaction = transactionId;
         _gameProgressManager->PurchaseProduct(productId, transactionId);
+        _deliveredTransaction.clear();
     } catch (const std::exception& error) {
+        _deliveredTransaction.clear();
         // Half a delivery would have marked the transaction as applied.
         _gameProgressManager->RestoreLastGoodProgress();
         Logging::LogWarning(std::string("IAPM: Delivery failed: ") + error.what());
@@ -275,6 +305,12 @@ bool InAppPurchasesManager::Deliver(const InAppPurchaseData& purchase) {
     return true;
 }
 
+// The base begins it too, but the player may not be there yet: his pass would be written on a season that is over.
+void InAppPurchasesManager::BeginWhatIsDue() {
+    if (_gameProgressManager->CurrentProgress().ChallengeSeason->CanStartNewChallengeSeason())
+        _gameProgressManager->StartNewChallengeSeason();
+}
+
 void InAppPurchasesManager::OnFrame() {
     ResendPendingPurchase();
     ConfirmAcknowledgedPurchases();
@@ -282,7 +318,7 @@ void InAppPurchasesManager::OnFrame() {
 
 // One a frame.
 void InAppPurchasesManager::ResendPendingPurchase() {
-    if (_pendingPurchases.empty() || !CanProcessPurchases()) return;
+    if (_pendingPurchases.empty() || !CanDeliver()) return;
     const InAppPurchaseData purchase = _pendingPurchases.front();
     _pendingPurchases.erase(_pendingPurchases.begin());
     CompleteValidTransaction(purchase);
@@ -296,6 +332,7 @@ void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
             _deliveredPurchases.push_back(purchase);
         } else if (_gameProgressManager->CurrentProgress().Shop->Transactions.Contains(purchase.TransactionId)) {
             _store->ConfirmPurchase(purchase.TransactionId);
+            OnPurchasingStatusChanged.Fire();  // it can be bought again
         } else if (_redelivered.insert(purchase.TransactionId).second) {
             _pendingPurchases.push_back(purchase);
         } else {

@@ -19,7 +19,7 @@ MORVIK_ENUM(PurchasingStatus, Ok, Uninitialized, NoProductsAvailable, Purchasing
 
 // What the player has to be told about a purchase.
 struct PurchaseMessage {
-    enum class Kind { Status, Refused, Unavailable, Invalid, Pending, Rejected };
+    enum class Kind { Status, Refused, Unavailable, Invalid, Pending, Rejected, OnOrder };
     Kind What;
     std::optional<std::string> TransactionId;
 };
@@ -46,7 +46,11 @@ public:
     }
     bool PurchaseInProgress() const { return _purchaseInProgress; }
     const std::string& PurchaseInProgressProduct() const { return _purchaseInProgressProduct; }
-    bool IsOnOrder(const std::string& productId) const;  // bought, and still to be paid or delivered
+    // Bought, or something that makes it superfluous, and still to be paid or delivered. It is not sold meanwhile.
+    bool IsOnOrder(const std::string& productId) const;
+    // For whoever thanks the player. A conflict may take a purchase out of the state, and it is delivered once more.
+    const std::string& DeliveredTransaction() const { return _deliveredTransaction; }  // empty outside a delivery
+    bool IsFirstThanks(const std::string& transactionId) { return _thankedFor.insert(transactionId).second; }
 
     const InAppPurchase* GetInAppPurchase(const std::string& productId) const;  // or none; until the next list comes
     std::string GetFormattedPrice(const std::string& productId) const {
@@ -68,6 +72,7 @@ public:
                           bool cancelledByUser, bool unknownError) override;
     void OnPurchaseDeferred() override { UpdatePurchaseInProgress(false); }
     bool IsPurchaseProcessing(const std::string& transactionId) const override;
+    std::string PlayerId() const override;
 
     void OnFrame() override;
 
@@ -81,6 +86,8 @@ private:
     void AddInAppPurchases(const std::vector<InAppPurchase>& products);
     void OnConfigurationUpdated();
 
+    bool CanDeliver() const;
+    void BeginWhatIsDue();
     void CompleteValidTransaction(const InAppPurchaseData& purchase);
     bool Deliver(const InAppPurchaseData& purchase);
     void FailTransaction(const std::optional<std::string>& transactionId, const std::string& productId,
@@ -103,6 +110,8 @@ private:
     std::vector<InAppPurchaseData> _pendingPurchases;    // paid, and not yet in the state
     std::vector<InAppPurchaseData> _deliveredPurchases;  // in the state, and maybe not yet in the server's
     std::set<std::string> _redelivered;                  // transactions that a conflict took out of the state
+    std::set<std::string> _thankedFor;
+    std::string _deliveredTransaction;
 
     COMPONENT(InAppPurchasesManager, ZorBehaviour)
 };

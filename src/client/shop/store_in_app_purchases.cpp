@@ -164,10 +164,18 @@ void StoreInAppPurchases::FetchMissingProducts(const std::vector<AppStoreProduct
 
 // ---- purchases ----
 
-void StoreInAppPurchases::StartPurchase(const std::string& productId, const std::string& playerId) {
-    const std::string accountId = ObfuscatedAccountId(playerId);
-    Logging::LogInfo("Store: purchasing " + productId + " for account " + accountId);
-    _store->Purchase(productId, accountId);
+void StoreInAppPurchases::StartPurchase(const std::string& productId) {
+    Logging::LogInfo("Store: purchasing " + productId + " for account " + AccountId());
+    _store->Purchase(productId, AccountId());
+}
+
+const std::string& StoreInAppPurchases::AccountId() {
+    if (_accountId.Value().empty()) _accountId.SetValue(ObfuscatedAccountId(_listener->PlayerId()));
+    return _accountId.Value();
+}
+
+bool StoreInAppPurchases::IsOnOrder(const std::string& productId) {
+    return _store && _store->IsOnOrder(productId, AccountId());
 }
 
 engine::PurchaseAnswer StoreInAppPurchases::OnPurchase(const engine::StoreProduct& product) {
@@ -178,7 +186,9 @@ engine::PurchaseAnswer StoreInAppPurchases::OnPurchase(const engine::StoreProduc
                                     false);
         return engine::PurchaseAnswer::Complete;
     }
-    if (_listener->IsPurchaseProcessing(purchase.TransactionId)) {
+    if (!product.AccountId.empty() && product.AccountId != AccountId()) {
+        Logging::LogInfo("Store: " + purchase.TransactionId + " waits for the game that has ordered it");
+    } else if (_listener->IsPurchaseProcessing(purchase.TransactionId)) {
         Logging::LogInfo("Process purchase called twice in row with same transactionId " + purchase.TransactionId);
     } else {
         _listener->ProcessPurchase(purchase);
@@ -195,12 +205,10 @@ void StoreInAppPurchases::OnPurchaseFailed(const std::string& productId, engine:
 }
 
 void StoreInAppPurchases::ConfirmPurchase(const std::string& transactionId) {
-    const auto& products = _store->Products();
-    if (std::ranges::find(products, transactionId, &engine::StoreProduct::TransactionId) == products.end()) {
+    if (!_store->Confirm(transactionId)) {
         return engine::EngineLog::Write(LogKind::Error,
                                         "Store: no purchase to confirm for transactionId " + transactionId);
     }
-    _store->Confirm(transactionId);
     Logging::LogInfo("Store: confirmed transactionId " + transactionId);
 }
 

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "client/runtime/cached_pref.h"
 #include "client/runtime/zor_behaviour.h"
 #include "client/shop/app_store.h"
 #include "engine/services/store.h"
@@ -20,12 +21,10 @@ public:
               IAppStoreListener& listener) override;  // it outlives this
     void FetchAdditionalProducts(const std::vector<AppStoreProductId>& productIds,
                                  std::function<void()> onFail) override;
-    void StartPurchase(const std::string& productId, const std::string& playerId) override;
+    void StartPurchase(const std::string& productId) override;
     void ConfirmPurchase(const std::string& transactionId) override;
     void FailPurchase(const std::string& transactionId, bool forceConfirmFailedPurchase) override;
-    bool IsPurchaseDeferred(const std::string& productId) const override {
-        return _store && _store->IsDeferred(productId);
-    }
+    bool IsOnOrder(const std::string& productId) override;
 
 protected:
     void OnDestroyed() override;
@@ -43,9 +42,12 @@ private:
     void Fetch(const std::vector<AppStoreProductId>& productIds, std::function<void(bool fetched)> done);
     void RetryFetchMissingProducts(const std::vector<AppStoreProductId>& missing, int32_t attempt);
     void FetchMissingProducts(const std::vector<AppStoreProductId>& missing, int32_t attempt);
+    const std::string& AccountId();
     engine::PurchaseAnswer OnPurchase(const engine::StoreProduct& product);
     void OnPurchaseFailed(const std::string& productId, engine::PurchaseFailure reason);
 
+    // By which the store knows the game. It stays when a server that has lost the player gives him another id.
+    CachedPrefString _accountId{"store_account"};
     engine::Handle<ConfigurationManager> _configurationManager;
     std::shared_ptr<engine::StoreService> _store;
     IAppStoreListener* _listener = nullptr;

@@ -1,12 +1,16 @@
 #include "engine/services/store.h"
 
+#include <algorithm>
+#include <sstream>
+
 #include "engine/device/device.h"
 
 namespace morvik::engine {
 
 void StoreStandIn::Start(const std::vector<std::string>& productIds) {
     Record("Start", static_cast<int64_t>(productIds.size()));
-    _unconfirmed = Preferences::InFile(Folders::Private() + "/store");
+    _saved = Preferences::InFile(Folders::Private() + "/store");
+    LoadOrders();
     Answer([this, productIds] {
         if (StartFailure) {
             StartFailed.Fire(*StartFailure, "");
@@ -14,8 +18,8 @@ void StoreStandIn::Start(const std::vector<std::string>& productIds) {
         }
         AddProducts(productIds);
         Started.Fire();
-        for (size_t i = 0; i < _products.size(); i++) {
-            if (!_products[i].TransactionId.empty()) Report(_products[i]);
+        for (const Order& order : std::vector(_orders)) {
+            if (!order.TransactionId.empty()) Report(order);
         }
     });
 }
@@ -30,59 +34,57 @@ void StoreStandIn::FetchProducts(const std::vector<std::string>& ids, std::funct
 
 void StoreStandIn::Purchase(std::string_view productId, std::string_view accountId) {
     Record("Purchase", productId, accountId);
-    Answer([this, id = std::string(productId)] {
-        const auto product =
-            std::find_if(_products.begin(), _products.end(), [&](const auto& p) { return p.Id == id; });
+    Answer([this, id = std::string(productId), account = std::string(accountId)] {
+        const auto product = std::ranges::find(_products, id, &StoreProduct::Id);
         auto failure = std::exchange(NextPurchase, std::nullopt);
         if (!failure && (product == _products.end() || !product->Available))
             failure = PurchaseFailure::ProductUnavailable;
-        if (!failure && !product->TransactionId.empty()) failure = PurchaseFailure::ExistingPurchasePending;
+        if (!failure && IsOnOrder(id, account)) failure = PurchaseFailure::ExistingPurchasePending;
         if (failure) {
             PurchaseFailed.Fire(id, *failure);
             return;
         }
-        if (!std::exchange(DeferNextPurchase, false)) return Charge(*product);
-        _unconfirmed->SetString("deferred", id);
+        Order& order = _orders.emplace_back(Order{id, account, ""});
+        if (!std::exchange(DeferNextPurchase, false)) return Charge(order);
+        SaveOrders();
         PurchaseDeferred.Fire(*product);
     });
 }
 
-bool StoreStandIn::IsDeferred(std::string_view productId) const {
-    return _unconfirmed && _unconfirmed->GetString("deferred", "") == productId;
-}
-
-std::string StoreStandIn::TakeDeferred() {
-    std::string id = _unconfirmed->GetString("deferred", "");
-    _unconfirmed->Delete("deferred");
-    return id;
+bool StoreStandIn::IsOnOrder(std::string_view productId, std::string_view accountId) const {
+    return std::ranges::any_of(_orders, [&](const Order& order) {
+        return order.ProductId == productId && (order.AccountId == accountId || order.AccountId.empty());
+    });
 }
 
 void StoreStandIn::PayDeferred() {
-    const auto product = std::ranges::find(_products, TakeDeferred(), &StoreProduct::Id);
-    if (product != _products.end()) Charge(*product);
+    const auto unpaid = [this] { return std::ranges::find(_orders, "", &Order::TransactionId); };
+    for (auto order = unpaid(); order != _orders.end(); order = unpaid()) Charge(*order);
 }
 
-void StoreStandIn::RefuseDeferred() { PurchaseFailed.Fire(TakeDeferred(), PurchaseFailure::PaymentDeclined); }
-
-void StoreStandIn::Charge(StoreProduct& product) {
-    const int32_t count = _unconfirmed->GetInt("count", 0) + 1;  // never the same number again, after restarts too
-    _unconfirmed->SetInt("count", count);
-    product.TransactionId = "transaction-" + std::to_string(count);
-    _unconfirmed->SetString(product.Id, product.TransactionId);
-    Report(product);
-}
-
-void StoreStandIn::Confirm(std::string_view transactionId) {
-    Record("Confirm", transactionId);
-    Finish(transactionId);
-}
-
-void StoreStandIn::Finish(std::string_view transactionId) {
-    for (StoreProduct& product : _products) {
-        if (product.TransactionId != transactionId) continue;
-        _unconfirmed->Delete(product.Id);
-        product.TransactionId.clear();
+void StoreStandIn::RefuseDeferred() {
+    const std::vector<Order> orders = _orders;
+    std::erase_if(_orders, [](const Order& order) { return order.TransactionId.empty(); });
+    SaveOrders();
+    for (const Order& order : orders) {
+        if (order.TransactionId.empty()) PurchaseFailed.Fire(order.ProductId, PurchaseFailure::PaymentDeclined);
     }
+}
+
+void StoreStandIn::Charge(Order& order) {
+    const int32_t count = _saved->GetInt("count", 0) + 1;  // never the same number again, after restarts too
+    _saved->SetInt("count", count);
+    order.TransactionId = "transaction-" + std::to_string(count);
+    SaveOrders();
+    Report(Order(order));
+}
+
+bool StoreStandIn::Confirm(std::string_view transactionId) {
+    Record("Confirm", transactionId);
+    const bool known =
+        std::erase_if(_orders, [&](const Order& order) { return order.TransactionId == transactionId; }) > 0;
+    SaveOrders();
+    return known;
 }
 
 void StoreStandIn::AddProducts(const std::vector<std::string>& ids) {
@@ -91,14 +93,40 @@ void StoreStandIn::AddProducts(const std::vector<std::string>& ids) {
         const auto special = Catalogue.find(id);
         StoreProduct product = special == Catalogue.end() ? StoreProduct{.Title = id} : special->second;
         product.Id = id;
-        product.TransactionId = _unconfirmed->GetString(id, "");
         _products.push_back(std::move(product));
+        // As an earlier build has kept it, without the account.
+        if (const auto transaction = _saved->GetString(id)) _orders.push_back({id, "", *transaction});
+        _saved->Delete(id);
     }
 }
 
-void StoreStandIn::Report(const StoreProduct& product) {
-    const StoreProduct bought = product;  // the answer may confirm it at once
-    if (OnPurchase && OnPurchase(bought) == PurchaseAnswer::Complete) Finish(bought.TransactionId);
+// One a line: product, account, transaction.
+void StoreStandIn::LoadOrders() {
+    _orders.clear();
+    if (const auto deferred = _saved->GetString("deferred")) _orders.push_back({*deferred, "", ""});  // see AddProducts
+    _saved->Delete("deferred");
+    std::istringstream lines(_saved->GetString("orders", ""));
+    for (std::string line; std::getline(lines, line);) {
+        const size_t account = line.find(' '), transaction = line.rfind(' ');
+        _orders.push_back({line.substr(0, account), line.substr(account + 1, transaction - account - 1),
+                           line.substr(transaction + 1)});
+    }
+}
+
+void StoreStandIn::SaveOrders() {
+    std::string lines;
+    for (const Order& order : _orders)
+        lines += order.ProductId + " " + order.AccountId + " " + order.TransactionId + "\n";
+    _saved->SetString("orders", lines);
+}
+
+void StoreStandIn::Report(const Order& order) {
+    const auto known = std::ranges::find(_products, order.ProductId, &StoreProduct::Id);
+    if (known == _products.end() || !OnPurchase) return;
+    StoreProduct bought = *known;  // the answer may confirm it at once
+    bought.TransactionId = order.TransactionId;
+    bought.AccountId = order.AccountId;
+    if (OnPurchase(bought) == PurchaseAnswer::Complete) Confirm(bought.TransactionId);
 }
 
 }  // namespace morvik::engine

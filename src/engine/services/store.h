@@ -23,7 +23,8 @@ struct StoreProduct {
     std::string FormattedPrice = "$4.99";
     std::string CurrencyCode = "USD";
     double Price = 4.99;
-    std::string TransactionId;  // of a purchase that is not confirmed
+    std::string TransactionId;  // this and the next only in the report of a purchase
+    std::string AccountId;      // it was bought for; empty when the store does not tell
 };
 
 // The platform's store for real money. A purchase that was answered with Pending stays with the store until it is
@@ -36,8 +37,9 @@ public:
     virtual const std::vector<StoreProduct>& Products() const = 0;
     virtual void FetchProducts(const std::vector<std::string>& ids, std::function<void(std::string error)> answer) = 0;
     virtual void Purchase(std::string_view productId, std::string_view accountId) = 0;
-    virtual void Confirm(std::string_view transactionId) = 0;
-    virtual bool IsDeferred(std::string_view productId) const = 0;  // bought, and neither paid nor refused yet
+    virtual bool Confirm(std::string_view transactionId) = 0;  // false for one that the store does not know
+    // Bought for the account, and neither confirmed nor refused yet. Until then the store sells it no second one.
+    virtual bool IsOnOrder(std::string_view productId, std::string_view accountId) const = 0;
 
     std::function<PurchaseAnswer(const StoreProduct&)> OnPurchase;  // none: Pending
     Event<> Started;
@@ -61,20 +63,24 @@ public:
     const std::vector<StoreProduct>& Products() const override { return _products; }
     void FetchProducts(const std::vector<std::string>& ids, std::function<void(std::string)> answer) override;
     void Purchase(std::string_view productId, std::string_view accountId) override;
-    void Confirm(std::string_view transactionId) override;
-    bool IsDeferred(std::string_view productId) const override;
-    void PayDeferred();
+    bool Confirm(std::string_view transactionId) override;
+    bool IsOnOrder(std::string_view productId, std::string_view accountId) const override;
+    void PayDeferred();  // all that wait for it
     void RefuseDeferred();
 
 private:
+    struct Order {
+        std::string ProductId, AccountId, TransactionId;  // without a transaction it waits for the payment
+    };
     void AddProducts(const std::vector<std::string>& ids);
-    void Charge(StoreProduct& product);
-    void Report(const StoreProduct& product);
-    void Finish(std::string_view transactionId);
-    std::string TakeDeferred();
+    void LoadOrders();
+    void SaveOrders();
+    void Charge(Order& order);
+    void Report(const Order& order);
 
     std::vector<StoreProduct> _products;
-    std::unique_ptr<Preferences> _unconfirmed;  // transactions by product id
+    std::vector<Order> _orders;  // not confirmed
+    std::unique_ptr<Preferences> _saved;
 };
 
 }  // namespace morvik::engine

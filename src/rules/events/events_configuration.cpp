@@ -195,6 +195,15 @@ const GenericEventDefinition* EventsConfiguration::GetActiveEvent(EventType even
 
 // ---- by id ----
 
+const GenericEventDefinition* EventsConfiguration::GetLastRun(std::string_view eventId, int64_t begunBefore) const {
+    const GenericEventDefinition* last = nullptr;
+    for (const GenericEventDefinition* event : _allEventDefinitions) {
+        if (event->StartTime() >= begunBefore) break;
+        if (event->Id == eventId && !event->Skipped) last = event;
+    }
+    return last;
+}
+
 EventType EventsConfiguration::GetEventType(std::string_view eventId) const {
     if (eventId.empty()) return EventType::None;
     const auto hasId = [&](const auto& event) { return event.Id == eventId; };

@@ -89,6 +89,8 @@ public:
 
     // ---- by id, enabled or not ----
 
+    // An event comes back under its id: a run is known by that and its start. None for one that was cancelled.
+    const GenericEventDefinition* GetLastRun(std::string_view eventId, int64_t begunBefore) const;
     EventType GetEventType(std::string_view eventId) const;  // Seasonal for an unknown one
     bool IsSeasonalEvent(std::string_view eventId) const { return GetEventType(eventId) == EventType::Seasonal; }
     ElementType GetEventAssociatedElement(std::string_view eventId) const;

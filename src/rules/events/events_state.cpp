@@ -48,13 +48,14 @@ void AddEventOperations(OperationRules& rules) {
 }
 
 void ApplyEventFinalResultsPendingOperation::Apply(GameProgress& state) const {
-    if (ChallengeEventState* event = state.Events->GetChallengeEventState(EventId))
-        event->FinishEvent(DifficultyToResult);
+    for (const EventResult& result : DifficultyToResult.Values()) state.Shop->DonateEntities(result.Rewards);
+    state.Events->CloseRun(EventId, EventStartTime);
 }
 
 void ApplyAllianceEventFinalResultsPendingOperation::Apply(GameProgress& state) const {
-    ChallengeEventState* const event = state.Events->GetChallengeEventState(EventId);
-    if (event) event->FinishAllianceEvent(PlayerRankRewards, AllianceRankRewards);
+    state.Shop->DonateEntities(PlayerRankRewards);
+    state.Shop->DonateEntities(AllianceRankRewards);
+    state.Events->CloseRun(EventId, EventStartTime);
 }
 
 // ---- one event ----
@@ -74,18 +75,6 @@ void ChallengeEventState::StartNewEvent(const GenericEventDefinition& definition
 
 void ChallengeEventState::FinishEventWithNoRewards() {
     if (!std::exchange(RewardsCollected, true)) _gameProgress->RecordChange(PreviousMajorEventFinished());
-}
-
-void ChallengeEventState::FinishEvent(const EventResults& difficultyToResult) {
-    for (const EventResult& result : difficultyToResult.Values()) _gameProgress->Shop->DonateEntities(result.Rewards);
-    FinishEventWithNoRewards();
-}
-
-void ChallengeEventState::FinishAllianceEvent(const std::vector<EntityIdWithAmount>& playerRankRewards,
-                                              const std::vector<EntityIdWithAmount>& allianceRankRewards) {
-    _gameProgress->Shop->DonateEntities(playerRankRewards);
-    _gameProgress->Shop->DonateEntities(allianceRankRewards);
-    FinishEventWithNoRewards();
 }
 
 // ---- all of them ----
@@ -150,6 +139,11 @@ ChallengeEventState* EventsState::GetChallengeEventState(const std::string& even
                             ". Most likely this is due to players coming back after event expires");
     }
     return state.get();
+}
+
+void EventsState::CloseRun(const std::string& eventId, int64_t startTime) {
+    ChallengeEventState* const state = GetChallengeEventState(eventId);
+    if (state && (state->EventStartTime == startTime || startTime == 0)) state->FinishEventWithNoRewards();
 }
 
 bool EventsState::TryGetOngoingEventAndState(const EventFilter& criteria, const std::string& description,

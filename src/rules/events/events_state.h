@@ -43,9 +43,6 @@ public:
     void StartNewEvent(const GenericEventDefinition& definition);
     void MarkStarted() { HasStarted = true; }
     void FinishEventWithNoRewards();
-    void FinishEvent(const EventResults& difficultyToResult);
-    void FinishAllianceEvent(const std::vector<EntityIdWithAmount>& playerRankRewards,
-                             const std::vector<EntityIdWithAmount>& allianceRankRewards);
 
 private:
     GameProgress* _gameProgress = nullptr;
@@ -72,6 +69,7 @@ public:
     const GenericEventDefinition* GetMostRecentActiveEvent(const EventFilter& filter) const;
     const GenericEventDefinition* GetMostRecentOngoingEvent(const EventFilter& filter) const;
 
+    const auto& CurrentEvents() const { return _states; }  // by event
     const ChallengeEventState* GetChallengeEventState(const GenericEventDefinition& eventDefinition) const;
     const ChallengeEventState* GetChallengeEventState(EventType eventType) const;
     ChallengeEventState* GetChallengeEventState(const std::string& eventId);  // none, with a warning
@@ -84,6 +82,8 @@ public:
 
     Definitions GetChallengeEventsToStart() const;
     Definitions StartChallengeEvents();
+    // Its results have come. A later run of the same event stays open; a start of 0 stands for whichever there is.
+    void CloseRun(const std::string& eventId, int64_t startTime);
     void MarkLastHexMapWelcomeMessage(int64_t hexMapStartTime) { LastHexMapWelcomeMessageStartTime = hexMapStartTime; }
 
 private:

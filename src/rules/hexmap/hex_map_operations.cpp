@@ -30,7 +30,10 @@ void AddHexMapOperations(OperationRules& rules) {
 void HexMapRewardsPendingOperation::Apply(GameProgress& state) const {
     const LogicConfiguration& config = *state.Config;
     const HexMapConfiguration& map = *config.Events->HexMap;
-    RankRewards = map.GetRewardsForEvent(EventId).GetRewardForDifficulty(Difficulty).GetRewards(AllianceRank);
+    // By now the rules may know nothing of that island: its chests are paid all the same.
+    const HexMapRewards* const rewards = map.RewardsByEventId.TryGetValue(EventId);
+    RankRewards.clear();
+    if (rewards) RankRewards = rewards->GetRewardForDifficulty(Difficulty).GetRewards(AllianceRank);
 
     DeterministicRandom random = DeterministicRandom::WithSeed(RandomSeed);
     const auto& chest = GLH::Resolve(At(map.TreasureChestLootIdByDifficulty, Difficulty), config.Shop->LootChests);

@@ -149,6 +149,7 @@ OperationResult MissionsState::CollectWarChest(CollectWarChestOperation& operati
     }
     operation.PlayerPoints = _warChestState->PlayerPoints;
     operation.AlliancePoints = _warChestState->AlliancePoints;
+    _warChestState->MakeWayForNext();
     return OperationResult::Ok;
 }
 

@@ -18,7 +18,8 @@ MODEL_MEMBERS(WantedMissionState) = {
     MEMBER(CanCollectRewards, Optional),
 };
 
-MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints), MEMBER(AlliancePoints), MEMBER(CanCollect)};
+MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints), MEMBER(AlliancePoints), MEMBER(CanCollect),
+                                MEMBER(Next, Optional)};
 
 const WantedMissionConfiguration& WantedMissionState::Config() const {
     return *GLH::Resolve(Id, Present(_progress).Config->Missions->WantedMissions);
@@ -82,7 +83,13 @@ void WantedMissionState::PauseMission(int32_t duration) {
     _progress->RecordChange(MissionsUpdatedEvent());
 }
 
+// One that holds loot is not replaced. An empty one does not wait behind it.
 void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
+    if ((CanCollect && PlayerPoints > 0) || Next) {
+        if (playerPoints < 1) return;
+        if (!Next) Next = std::make_shared<WarChestState>();
+        return Next->Complete(playerPoints, alliancePoints, allianceId);
+    }
     PlayerPoints = playerPoints;
     AlliancePoints = alliancePoints;
     AllianceId = allianceId;
@@ -92,6 +99,10 @@ void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32
 void WarChestState::Collect() {
     GLH::Assert(CanCollect);
     CanCollect = false;
+}
+
+void WarChestState::MakeWayForNext() {
+    if (const std::shared_ptr<WarChestState> next = Next) *this = *next;
 }
 
 }  // namespace morvik

@@ -46,16 +46,19 @@ private:
     MODEL(WantedMissionState)
 };
 
-// Filled by the server after alliance wars; its size follows the player's share of the alliance's points.
+// Filled by the server after alliance wars; its size follows the player's share of the alliance's points. It can be
+// opened from any alliance.
 class WarChestState {
 public:
     int32_t AllianceId = 0;
     int32_t PlayerPoints = 0;
     int32_t AlliancePoints = 0;
     bool CanCollect = false;
+    std::shared_ptr<WarChestState> Next;  // filled before this one was opened
 
     void Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId);
     void Collect();
+    void MakeWayForNext();  // once the loot is out
 
     MODEL(WarChestState)
 };

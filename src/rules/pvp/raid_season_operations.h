@@ -24,6 +24,10 @@ class ApplyPvpBattleResultOperation : public PendingOperationOf<PendingOperation
 public:
     int32_t Trophies = 0;  // the player's after the raid, as the server counts them
     std::optional<RaidResult> Result;
+    std::optional<int64_t> CountedSeason;  // the start of the one that the player was in, as far as the server knew
+
+    // Of a player who has so many now, and has joined that season since.
+    int32_t TrophiesAfter(int32_t trophies, int64_t joinedSeason) const;
 
     void Apply(GameProgress& state) const override;
 

@@ -1,5 +1,7 @@
 #include "rules/pvp/raid_season_state.h"
 
+#include <algorithm>
+
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
@@ -22,7 +24,8 @@ MODEL_MEMBERS(RaidSeasonState) = {
     MEMBER(HighestTrophyCount, IgnoreInHash),
 };
 MODEL_MEMBERS(StartRaidSeasonOperation) = {};
-MODEL_MEMBERS(ApplyPvpBattleResultOperation) = {MEMBER(Trophies), MEMBER(Result, Optional)};
+MODEL_MEMBERS(ApplyPvpBattleResultOperation) = {MEMBER(Trophies), MEMBER(Result, Optional),
+                                                MEMBER(CountedSeason, Optional)};
 MODEL_MEMBERS(ApplyRaidSeasonRewardsPendingOperation) = {MEMBER(PlayerTrophies), MEMBER(Ranking),
                                                          MEMBER(SeasonTopPlayers)};
 
@@ -33,6 +36,12 @@ void AddRaidSeasonOperations(OperationRules& rules) {
         .Add<ApplyRaidSeasonRewardsPendingOperation>();
 }
 
+// A count from before the season began would take it back.
+int32_t ApplyPvpBattleResultOperation::TrophiesAfter(int32_t trophies, int64_t joinedSeason) const {
+    if (!Result || !CountedSeason || *CountedSeason == joinedSeason) return Trophies;
+    return Result->ServerTime < joinedSeason ? trophies : std::max(0, trophies + Result->TrophyDelta);
+}
+
 void ApplyPvpBattleResultOperation::Apply(GameProgress& state) const {
     if (!Result) return;
     const bool counts = state.RaidSeasonState->CountsTrophiesOf(*Result);
@@ -40,8 +49,9 @@ void ApplyPvpBattleResultOperation::Apply(GameProgress& state) const {
     if (!counts) told.TrophyDelta = 0;
     state.Battling->ApplyRaidResult(told);
     if (!counts) return;
-    state.AddTrophies(Trophies - state.SeasonTrophies(), false);
-    state.SetSeenTrophies(Trophies);
+    const int32_t trophies = TrophiesAfter(state.SeasonTrophies(), state.RaidSeasonState->SeasonStartTime);
+    state.AddTrophies(trophies - state.SeasonTrophies(), state.RaidSeasonState->WasJoinedAt(Result->ServerTime));
+    state.SetSeenTrophies(trophies);
 }
 
 void ApplyRaidSeasonRewardsPendingOperation::Apply(GameProgress& state) const {
@@ -116,12 +126,17 @@ bool RaidSeasonState::TrophiesAreAtStake() const {
     return ParticipatingInActiveSeason() ? InBattlingPhase() : !HasMinimumTrophies();
 }
 
-// A battle that began in the last second of the battle phase may take its time.
+bool RaidSeasonState::WasJoinedAt(int64_t time) const {
+    const RaidSeasonDefinition* const season = Raids().GetCurrentSeason(time);
+    return season && season->StartTime() == SeasonStartTime;
+}
+
+// The result may come after the season. A battle that began in the last second of the battle phase may take its time.
 bool RaidSeasonState::CountsTrophiesOf(const RaidResult& result) const {
-    if (!ParticipatingInActiveSeason()) return TrophiesAreAtStake();
-    const int64_t battlesEnd = ActiveSeasonEndTime() - Raids().RaidSeasonCooldownPeriod;
-    return SeasonStartTime <= result.ServerTime &&
-           result.ServerTime <= battlesEnd + _progress->Config->Battle->PvpBattleSecondsLimit;
+    if (!WasJoinedAt(result.ServerTime)) return !ParticipatingInActiveSeason() && TrophiesAreAtStake();
+    const int64_t battlesEnd =
+        Raids().GetCurrentSeason(result.ServerTime)->EndTime() - Raids().RaidSeasonCooldownPeriod;
+    return result.ServerTime <= battlesEnd + _progress->Config->Battle->PvpBattleSecondsLimit;
 }
 
 void RaidSeasonState::OnSeasonStarted() {
@@ -139,9 +154,9 @@ void RaidSeasonState::ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPending
     const RaidsConfiguration& raids = Raids();
     const RaidTierConfiguration& tier = GLH::Resolve(CurrentRewardTier(), raids.RaidTiers);
     operation.RankingRewardsReceived.clear();
-    if (operation.Ranking >= 1) {
-        const RankRewards& byRank = GLH::Resolve(SeasonRewardId, raids.RaidSeasonRankingRewards).Rewards;
-        operation.RankingRewardsReceived = byRank.GetRewards(operation.Ranking);
+    const auto* const byRank = raids.RaidSeasonRankingRewards.TryGetValue(SeasonRewardId);  // none: new rules have come
+    if (byRank && operation.Ranking >= 1) {
+        operation.RankingRewardsReceived = byRank->Rewards.GetRewards(operation.Ranking);
     }
 
     RewardsCollected = true;

@@ -58,6 +58,7 @@ public:
     // with, outside it.
     bool TrophiesAreAtStake() const;
     bool CountsTrophiesOf(const RaidResult& result) const;
+    bool WasJoinedAt(int64_t time) const;  // the season of that time is the one that the player has joined last
 
     void OnSeasonStarted();
     void ApplyRaidSeasonRewards(const ApplyRaidSeasonRewardsPendingOperation& operation);

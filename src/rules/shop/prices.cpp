@@ -103,8 +103,7 @@ int32_t ShopLogic::GetRefillCurrentAmount(const RefillProductDefinition& refill)
 // A store can hold more than it has room for now; its refill is 0 then, and never has a price below 0.
 int32_t ShopLogic::GetRefillAmount(const RefillProductDefinition& refill) const {
     const int32_t room = std::max(GetRefillCapacity(refill) - GetRefillCurrentAmount(refill), 0);
-    if (RefilledResource(refill) == ResourceType::None) return room == 0 ? 0 : GetRefillCapacity(refill);
-    return refill.Halfway ? room / 2 : room;
+    return refill.Halfway && RefilledResource(refill) != ResourceType::None ? room / 2 : room;
 }
 
 // ---- checks ----
@@ -177,7 +176,6 @@ bool ShopLogic::IsProductAvailable(const ProductDefinition& product) const {
     }
 }
 
-// The first slot that holds the product decides.
 bool ShopLogic::SoldOut(const std::string& productId) const {
     if (const IProductRotationState* slot = RotationStateHolding(productId)) return slot->SoldOut();
     const OfferState* offer = OfferStateHolding(productId);

@@ -160,6 +160,11 @@ void ShopLogic::ShowTutorialSummon(const std::string& productId) {
 // ---- with chance ----
 
 OperationResult ShopLogic::PurchaseProductWithRandom(PurchaseProductWithRandomOperation& operation) {
+    if (operation.HasRandom() && !_config->Products.ContainsKey(operation.ProductId)) {
+        // New rules came before the seed, and sell it no more: the price goes back.
+        DonateEntities(operation.EntitiesSpent.value_or(Entities()));
+        return OperationResult::Ok;
+    }
     const ProductDefinition& product = _config->GetProduct(operation.ProductId);
     if (!operation.HasRandom()) {
         operation.PurchaseTime = _gameProgress->Time;

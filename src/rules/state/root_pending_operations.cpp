@@ -1,5 +1,8 @@
 #include "rules/state/root_pending_operations.h"
 
+#include <algorithm>
+
+#include "core/support/logging.h"
 #include "rules/state/game_progress.h"
 
 namespace morvik {
@@ -16,7 +19,15 @@ void AddRootPendingOperations() {
         .Add<ContinueWithRandomPendingOperation>();
 }
 
-void ApplyCostPendingOperation::Apply(GameProgress& state) const { Cost.Apply(state); }
+// The player may have spent it since the server looked.
+void ApplyCostPendingOperation::Apply(GameProgress& state) const {
+    SimpleCost cost = Cost;
+    cost.Gold = std::min(cost.Gold, state.Gold);
+    cost.Food = std::min(cost.Food, state.Food);
+    cost.Iron = std::min(cost.Iron, state.Iron);
+    cost.Recruits = std::min(cost.Recruits, state.Recruits);
+    cost.Apply(state);
+}
 
 void ContinueWithRandomPendingOperation::Apply(GameProgress& state) const { state.Apply(Present(Continuation)); }
 
@@ -34,7 +45,25 @@ std::string ApplyPendingOperationsOperation::ToString() const {
 
 // An error ends the batch; what was applied before stays applied.
 void GameProgress::ApplyPending(const ApplyPendingOperationsOperation& batch) {
-    for (const auto& operation : batch.Operations) operation->Apply(*this);
+    batch.Applied = 0;
+    for (const auto& operation : batch.Operations) {
+        operation->Apply(*this);
+        batch.Applied++;
+    }
+}
+
+OperationResult ApplyOrDrop(ApplyPendingOperationsOperation& batch, GameProgress& state,
+                            const std::function<GameProgress&()>& restore) {
+    try {
+        return state.Apply(batch);
+    } catch (const std::exception& error) {
+        if (batch.Operations.empty()) throw;
+        // What fails behind them all is put down to the last.
+        const size_t failed = std::min(batch.Applied, batch.Operations.size() - 1);
+        Logging::LogWarning("Dropped " + batch.Operations[failed]->ToString() + ": " + error.what());
+        batch.Operations.erase(batch.Operations.begin() + static_cast<ptrdiff_t>(failed));
+    }
+    return ApplyOrDrop(batch, restore(), restore);
 }
 
 }  // namespace morvik

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <string>
@@ -63,11 +64,18 @@ public:
 
     std::vector<std::string> OperationIds;
     std::vector<std::shared_ptr<PendingOperation>> Operations;
+    mutable size_t Applied = 0;  // how many of them the latest try got through
 
     std::string ToString() const override;
 
     POLYMORPHIC_MODEL(ApplyPendingOperationsOperation, Operation)
 };
+
+// Applies what can be applied. One that fails is dropped for good and logged, and the others begin anew without it, on
+// the state that `restore` has put back. Client and server do the same, so it stands before no login. Afterwards
+// Operations holds those that were applied.
+OperationResult ApplyOrDrop(ApplyPendingOperationsOperation& batch, GameProgress& state,
+                            const std::function<GameProgress&()>& restore);
 
 void AddRootPendingOperations();  // a line for each kind; called by OperationRules
 

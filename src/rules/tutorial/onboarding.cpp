@@ -8,6 +8,7 @@
 #include "rules/missions/mission_events.h"
 #include "rules/missions/missions_state.h"
 #include "rules/model/base/base_operations.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/base/production/forge_state.h"
 #include "rules/model/base/production/recipes.h"
 #include "rules/model/base/production/training_camp_state.h"
@@ -101,7 +102,13 @@ void OnboardingTutorialState::PostApply(const Operation& operation) {
         case OperationType::SkipBuildingTimer:
             if (++SkippedTimers >= freeSkips) SkipTimersCompleted = true;
             return;
-        case OperationType::CollectResources: CollectIronCompleted = true; return;
+        case OperationType::CollectResources: {
+            // The first hero is collected before: he must not spend what the mine is to give.
+            const std::string& slot = static_cast<const CollectResourcesOperation&>(operation).Slot;
+            const BuildingState* building = _progress->Base->TryGetBuildingState(slot);
+            if (!building || building->Config->ProductionType == ResourceType::Iron) CollectIronCompleted = true;
+            return;
+        }
         default: return;
     }
 }

@@ -117,7 +117,11 @@ void BaseActivity::SkipTimer(std::function<const GameTimer*()> findTimer, bool c
     if (!timer || !timer->Ticking()) return Fire(onSkipped);
     if (!timer->CanSkip()) return ShowOutOfGoldDialog(Manager());
     if (confirm) {
-        return ShowConsumeGoldConfirmationDialog(Manager(), timer->CurrentSkipCost(),
+        const auto price = [findTimer] {
+            const GameTimer* const running = findTimer();
+            return running && running->Ticking() ? running->CurrentSkipCost() : 0;
+        };
+        return ShowConsumeGoldConfirmationDialog(Manager(), price,
                                                  [=, this] { SkipTimer(findTimer, false, skip, onSkipped); });
     }
     skip();

@@ -101,9 +101,11 @@ void BaseActivity::CollectTrainedUnits(const BuildingState& state, Action onUpda
         return Fire(onUpdate);
     }
     const std::string slot = state.Slot;
-    const Action onCollected = [this, slot, onUpdate, cancelAfterCollecting, camp = !smith] {
+    const Action onCollected = [this, slot, onUpdate, cancelAfterCollecting, camp = !smith,
+                                type = state.TypeOfBuilding()] {
         PreventCollectButtonClicks = false;
-        if (cancelAfterCollecting && CurrentBase().GetBuildingState(slot).IsBusy()) {
+        const BuildingState& building = CurrentBase().GetBuildingState(slot);  // by now, perhaps another one
+        if (cancelAfterCollecting && building.TypeOfBuilding() == type && building.IsBusy()) {
             camp ? GameProgressManager().CancelTrainingCampActivity(slot)
                  : GameProgressManager().CancelWeaponsmithTraining(slot);
         }

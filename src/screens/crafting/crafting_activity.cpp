@@ -169,7 +169,8 @@ void CraftingActivity::SkipTimer() {
         ApplySkip();
         Refresh();
     };
-    SkipsWithoutAsking() ? skip() : ShowConsumeGoldConfirmationDialog(Manager(), Timer().CurrentSkipCost(), skip);
+    const auto price = [this] { return Timer().Ticking() ? Timer().CurrentSkipCost() : 0; };
+    SkipsWithoutAsking() ? skip() : ShowConsumeGoldConfirmationDialog(Manager(), price, skip);
 }
 
 // ---- the queue ----

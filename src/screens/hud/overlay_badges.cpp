@@ -125,7 +125,7 @@ void OverlayController::UpdateAlliancesIndicator() {
     const AllianceStatus alliance = FeatureStatus::Alliance();
     const WarChestState& chest = Progress().Missions->WarChestState();
     const int32_t messages = FeatureStatus::Chat().PendingAllianceMessages;
-    const bool chestWaits = chest.CanCollect && alliance.AllianceId == chest.AllianceId && !alliance.ShowWarIndicator;
+    const bool chestWaits = chest.CanCollect && alliance.AllianceId && !alliance.ShowWarIndicator;
     _alliancesButton->SetIndicatorCount(messages + chestWaits);
     _alliancesWarIndicator->SetActive(alliance.ShowWarIndicator);
     _alliancesWarIndicator->Transform().SetAnchoredPosition({128, messages > 0 ? -42.0f : 5});

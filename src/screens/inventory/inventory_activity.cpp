@@ -77,12 +77,8 @@ void InventoryActivity::UseItem(const ItemData& item) {
                                                   [this] { _view->UpdateNewLabelIndicators(); });
     const auto* const refill = item.Config->As<RefillItemConfiguration>();
     if (!refill) return;
-    if (InventoryPages::CanBeUsed(item, Progress())) return ShowRefillItemDialog(Manager(), *refill);
-    switch (refill->TypeOfRefill) {
-        case RefillType::Food: return Manager().ShowLightweightNotification("inventory.food_full");
-        case RefillType::Iron: return Manager().ShowLightweightNotification("inventory.iron_full");
-        default: return Manager().ShowLightweightNotification("inventory.energy_full");
-    }
+    InventoryPages::CanBeUsed(item, Progress()) ? ShowRefillItemDialog(Manager(), *refill)
+                                                : TellFull(Manager(), *refill);
 }
 
 // ---- how badges are traded ----

@@ -134,7 +134,7 @@ Routine MiniGameActivity::StartLevel(int32_t index) {
 // The rewards are the player's from now on, whatever becomes of the screens that show them.
 void MiniGameActivity::CompleteLevel() {
     GameProgressManager& progress = Manager().ProgressManager();
-    if (CompletedLevelIndex() < _levelIndex && progress.CanModifyProgress())
+    if (CompletedLevelIndex() < _levelIndex && progress.HasValidGameProgress())
         progress.CompleteMiniGameLevel(_levelIndex);
 }
 

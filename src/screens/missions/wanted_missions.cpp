@@ -211,20 +211,22 @@ void WantedMissions::OfferSkip(size_t index, engine::Transform& rect) {
                                                     engine::Alignment::MiddleCenter, VerticalPosition::Auto,
                                                     std::make_shared<ClientTimer>(skips.GetSecondsToNextUpdate()));
     }
+    const auto price = [self = engine::Handle<WantedMissions>(this), index] {
+        return self && self->Slot(index).Cooldown().Ticking() ? self->Slot(index).Cooldown().CurrentSkipCost() : 0;
+    };
     // The time may run out while the player thinks about it.
     const auto skip = [this, index] {
         if (Slot(index).Cooldown().Ticking() && Slot(index).Cooldown().CanSkip())
             _progressManager->SkipWantedMissionCooldown(Slot(index).Id);
         UpdateMissions();
     };
-    const auto confirm = [this, index, skip] {
+    const auto confirm = [this, index, price, skip] {
         const GameTimer& cooldown = Slot(index).Cooldown();
         if (!cooldown.Ticking()) return;
-        cooldown.CanSkip() ? ShowConsumeGoldConfirmationDialog(*_activityManager, cooldown.CurrentSkipCost(), skip)
+        cooldown.CanSkip() ? ShowConsumeGoldConfirmationDialog(*_activityManager, price, skip)
                            : ShowOutOfGoldDialog(*_activityManager);
     };
-    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold),
-                            L(Slot(index).Cooldown().CurrentSkipCost()), confirm);
+    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold), L(price()), confirm);
     _activityManager->ShowInformationBox("missions.wanted.skip", rect, VerticalPosition::Bottom, {button});
 }
 

@@ -23,6 +23,8 @@ bool ClaimChallengeSeasonAdditionalValorChestsIfNeeded(ActivityManager& screens,
 void ShowOutOfGoldDialog(ActivityManager& screens, bool hideOtherTabs = false,
                          std::function<void()> onChangeActivity = {});
 void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, int32_t consumed, std::function<void()> onConfirmed);
+void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, std::function<int32_t()> price,
+                                       std::function<void()> onConfirmed);  // a price that time changes
 void ShowCapIncreasedDialog(ActivityManager& screens, int32_t previousValue, int32_t currentValue,
                             const std::string& title, std::shared_ptr<engine::Sprite> productSprite,
                             const std::string& itemTitle);

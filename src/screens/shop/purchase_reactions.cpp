@@ -36,7 +36,10 @@ namespace morvik {
 namespace {
 
 void QueuePopup(PopupType type, ActivityManager::Action show) {
-    Storefront::Screens().PopupManager().TryEnqueue(type, std::move(show));
+    const std::string transaction = Storefront::Store().DeliveredTransaction();
+    Storefront::Screens().PopupManager().TryEnqueue(type, [transaction, show = std::move(show)] {
+        if (transaction.empty() || Storefront::Store().IsFirstThanks(transaction)) show();
+    });
 }
 
 // The offer that was just taken.

@@ -41,6 +41,7 @@ void ShowStoreMessage(const PurchaseMessage& message, PurchasingStatus status) {
             if (!Storefront::Store().IsPurchaseProcessing(*message.TransactionId))
                 return;  // it came before the popup's turn
             return ShowStoreDialog("Pending", aboutTransaction("purchasing.dialog.pending"), AppFlow::OpenSupport);
+        case OnOrder: return ShowStoreDialog("OnOrder", "piggybank.stash.description_ordered");
         case Rejected:
             return ShowStoreDialog("RejectedBasedOnProgress", "purchasing.dialog.purchase_limit.android",
                                    [] { CommonUtils::OpenURL(StoreSupportUrl); });

@@ -21,8 +21,10 @@
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/client_data/catalogue_client_data.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/layout/ui_template_tools.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/text/ui_styles.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
@@ -81,6 +83,15 @@ SpriteRef ItemImage(const std::string& itemId) {
     return Screens().Configurations().ItemsConfiguration().GetImage(itemId);
 }
 SpriteRef GemIcon() { return CommonIcons::GetIcon(IconType::Gold); }
+LivePrice Live(std::function<int32_t()> price) {
+    return {[price = std::move(price), last = 0]() mutable { return Ready() ? last = price() : last; }};
+}
+LivePrice GemPrice(const std::string& productId) {
+    return Live([productId] {
+        const auto* const product = Catalogue().Products.TryGetValue(productId);  // new rules may lack it
+        return product ? Shop().GetGoldPrice(**product) : 0;
+    });
+}
 TextKey StorePrice(const std::string& productId) { return TextKey::Literal(Store().GetFormattedPrice(productId)); }
 
 std::shared_ptr<const IGameTimer> Countdown(const IGameTimer& timer) {
@@ -95,6 +106,28 @@ TextKey RewardLine(const EntityIdWithAmount& reward) {
 
 void SetGrey(engine::Image& image, bool grey) {
     image.SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
+}
+
+bool ShowIfOnOrder(GenericButton& buyButton, const std::string& productId) {
+    static const UiTemplateReference Line("shop/on_order");
+    engine::Object& button = buyButton.Owner();
+    engine::Handle<engine::Object> line = button.Parent()->Find("OnOrder");
+    const bool onOrder = Store().IsOnOrder(productId);
+    if (onOrder && !line) {
+        line = &Line->Instantiate(button.Parent());
+        engine::Transform& place = line->Transform();
+        line->SetName("OnOrder");
+        place.SetAnchors(button.Transform().AnchorMin(), button.Transform().AnchorMax());
+        place.SetPivot(button.Transform().Pivot());
+        place.SetAnchoredPosition(button.Transform().AnchoredPosition());
+        place.SetSize({static_cast<float>(buyButton.MinimumWidth()), static_cast<float>(buyButton.Height())});
+    }
+    if (line && line->Active() != onOrder) {
+        line->SetActive(onOrder);
+        button.SetActive(true);
+    }
+    if (onOrder) button.SetActive(false);
+    return onOrder;
 }
 
 void BuyIfPossible(const std::string& productId, const std::function<void()>& buy) {

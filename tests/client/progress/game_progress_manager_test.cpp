@@ -327,6 +327,30 @@ TEST_F(GameProgressManagerTest, TakesOverWhatTheServerHasChanged) {
     EXPECT_THAT(_manager.ApplyMatchingPendingOperations([](const auto&) { return true; }), IsEmpty());
 }
 
+TEST_F(GameProgressManagerTest, DropsAloneWhatCannotBeApplied) {
+    class BrokenMail : public Mail {
+        using Mail::Mail;
+        void Apply(GameProgress& state) const override {
+            state.AddGold(100);
+            throw GameLogicException("broken rule");
+        }
+    };
+    _manager.Apply(Donation(1));
+    const int32_t gems = _manager.CurrentProgress().Gold;
+    Push({std::make_shared<Mail>("1"), std::make_shared<BrokenMail>("2"), std::make_shared<Mail>("3")});
+    Frame();
+    EXPECT_EQ(_manager.ApplyMatchingPendingOperations([](const auto&) { return true; }).size(), 2u);
+    EXPECT_EQ(_manager.CurrentProgress().Gold, gems + 2);
+
+    Push({std::make_shared<BrokenMail>("4")});
+    Frame();
+    EXPECT_THAT(_manager.ApplyMatchingPendingOperations([](const auto&) { return true; }), IsEmpty());
+    EXPECT_EQ(_manager.CurrentProgress().Gold, gems + 2);
+    EXPECT_TRUE(_manager.CanModifyProgress());
+    // The server drops the same.
+    EXPECT_THAT(Log(), ElementsAre("Donate", "ApplyPendingOperations(1, 2, 3)", "ApplyPendingOperations(4)"));
+}
+
 // The server sends the whole list again after a login and with every state.
 TEST_F(GameProgressManagerTest, ForgetsPendingOperationsThatComeAgain) {
     const auto fill = [&] {

@@ -2,6 +2,7 @@
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
+#include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/map_configuration.h"
@@ -87,6 +88,27 @@ TEST_F(QuestsTest, TheBestScoreOfAQuestStaysAndNoneCountsAfterTheEvent) {
     isOver = true;
     EXPECT_EQ(score(1, 0, 300), 0);
     EXPECT_EQ(Quests().GetProgress(1)->TotalScore(), 1100 + 220);
+}
+
+TEST_F(QuestsTest, AScoreBelongsToTheRunInWhichItsLineWasBegun) {
+    Do<CompleteTutorialOperation>(R"("tutorial": "Onboarding")");
+    const auto beginHeist = [&](int32_t line) {
+        const GenericEventDefinition& event = *State().Config->Events->GetFirstMatchingEvent(
+            [](const auto& candidate) { return candidate.Id == "heist"; }, State().Time);
+        Wait(event.StartTime() - State().Time);
+        Do<StartChallengeEventsOperation>();
+        Start(line, "heist_easy", event.EndTime());
+    };
+    const auto hasBegun = [&](int32_t line) {
+        const auto score = std::make_shared<ApplyEventQuestBattleScoreOperation>("score");
+        score->Score = std::make_shared<EventBattleScore>(EventBattleScore{line, 0, 1000, 100});
+        Push(score);
+        return State().Events->GetChallengeEventState("heist")->HasStarted;
+    };
+    beginHeist(1);
+    beginHeist(2);
+    EXPECT_FALSE(hasBegun(1));
+    EXPECT_TRUE(hasBegun(2));
 }
 
 TEST_F(QuestsTest, AWeaponCoolsDownAfterItsBoostedBattles) {

@@ -227,20 +227,33 @@ TEST_F(MissionsTest, TheWarChestGrowsWithThePlayersShare) {
         tiers.Add(tier);
     }
     Begin((R"({"alliance": {"warChestLootTiers": [)" + ToJsonText(tiers) + "]}}").c_str());
-    const auto gemsFor = [&](int32_t playerPoints, int32_t alliancePoints) {
+    const auto fill = [&](int32_t playerPoints, int32_t alliancePoints) {
         auto chest = std::make_shared<WarChestCompletedPendingOperation>("chest");
         chest->PlayerPoints = playerPoints;
         chest->AlliancePoints = alliancePoints;
         Push(chest);
+    };
+    const auto open = [&] {
         const int32_t before = State().Gold;
         DoWithSeed<CollectWarChestOperation>();
         return State().Gold - before;
+    };
+    const auto gemsFor = [&](int32_t playerPoints, int32_t alliancePoints) {
+        fill(playerPoints, alliancePoints);
+        return open();
     };
     EXPECT_EQ(gemsFor(33, 100), 1);
     EXPECT_EQ(gemsFor(34, 100), 2);
     EXPECT_EQ(gemsFor(150, 100), 5);
     EXPECT_EQ(gemsFor(0, 100), 0);
     EXPECT_EQ(gemsFor(10, 0), 0);
+    EXPECT_THROW(Do<CollectWarChestOperation>(), GameLogicException);
+
+    // Unopened ones wait for each other, but for those that hold nothing.
+    for (const int32_t points : {0, 34, 0, 150}) fill(points, 100);
+    Reload();
+    EXPECT_EQ(open(), 2);
+    EXPECT_EQ(open(), 5);
     EXPECT_THROW(Do<CollectWarChestOperation>(), GameLogicException);
 }
 

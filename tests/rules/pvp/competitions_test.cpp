@@ -51,10 +51,10 @@ protected:
         Do<CreateBuildingOperation>(R"("type": "Watchtower", "slot": "watchtower")");
         Wait(OneDay);
     }
-    void Raid(int32_t trophiesAfter) {
+    void Raid(int32_t trophiesAfter, int64_t secondsAgo = 0) {
         const auto result = std::make_shared<ApplyPvpBattleResultOperation>();
         result->Trophies = trophiesAfter;
-        result->Result.emplace().ServerTime = State().Time;
+        result->Result.emplace().ServerTime = State().Time - secondsAgo;
         result->Result->TrophyDelta = trophiesAfter - State().SeasonTrophies();
         Push(result);
     }
@@ -124,6 +124,12 @@ TEST_F(CompetitionTest, AnEventThatWasPlayedWaitsForItsResultsAndOneThatWasNotCl
     EXPECT_EQ(State().Gold, gems + 40);
     EXPECT_TRUE(closed());
     EXPECT_TRUE(start());
+
+    // Those of an earlier run come late: they are paid, and this one goes on.
+    results->EventStartTime = event.StartTime();
+    Push(results);
+    EXPECT_EQ(State().Gold, gems + 80);
+    EXPECT_FALSE(closed());
 }
 
 TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
@@ -144,6 +150,8 @@ TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
     Raid(1140);
     EXPECT_EQ(State().SeasonTrophies(), 1100);
     EXPECT_EQ(State().RaidsHistory->GetAllResults().back()->TrophyDelta, 0) << "nothing is promised";
+    Raid(1900, Rules().Raids->RaidSeasonCooldownPeriod + 1);
+    EXPECT_EQ(State().RaidSeasonState->CurrentRewardTier(), "diamond") << "told late, but fought in the season";
 
     const int32_t gems = State().Gold;
     ApplyRaidSeasonRewardsPendingOperation rewards;
@@ -154,6 +162,19 @@ TEST_F(CompetitionTest, ARaidSeasonCountsItsBattlePhaseAndPaysOnce) {
     EXPECT_GE(State().Gold, gems + 20 + 30);
     EXPECT_TRUE(State().RaidSeasonState->AllowedToParticipate());
     EXPECT_THROW(rewards.Apply(State()), GameLogicException);
+
+    // The server has counted two raids on him before it heard that he has joined the next season.
+    Do<StartRaidSeasonOperation>();
+    const int32_t trophies = State().SeasonTrophies();
+    for (const int32_t serversCount : {95, 90}) {
+        const auto old = std::make_shared<ApplyPvpBattleResultOperation>();
+        old->Trophies = serversCount;
+        old->CountedSeason = 0;
+        old->Result.emplace().ServerTime = State().Time;
+        old->Result->TrophyDelta = -5;
+        Push(old);
+    }
+    EXPECT_EQ(State().SeasonTrophies(), trophies - 10);
 }
 
 TEST_F(CompetitionTest, ThreeDaysOfATournament) {
@@ -240,9 +261,27 @@ TEST_F(CompetitionTest, WhatASeasonLeavesUnclaimedIsClaimedOnceInTheNext) {
     nextSeason();
     const char* const pass = R"("seasonPassPurchased": false)";
     Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 0, OperationResult::NeedRandom);
+    State().AddChallengeSeasonPoints(50);
     nextSeason();
-    EXPECT_TRUE(Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 7).FreeEntitiesReceived.empty())
-        << "the seed of who was away for a whole season must not end every session";
+    nextSeason();
+    Reload();
+    const auto late = Do<ClaimPreviousChallengeSeasonRewardsOperation>(pass, 7).FreeEntitiesReceived;
+    EXPECT_GT(late.size(), 17u) << "the seed of who was away for whole seasons brings what he left in each";
+    const auto& milestones = State().ChallengeSeason->CurrentChallengeSeasonPath()->Milestones;
+    EXPECT_EQ(late.back(), milestones.Entries().front().Value.FreeReward) << "all that he reached in the last but one";
+    EXPECT_FALSE(State().ChallengeSeason->CanClaimPreviousSeasonRewards());
+}
+
+TEST_F(CompetitionTest, ChestsThatAreClaimedAsTheNextSeasonBeginsAreAllOpened) {
+    Do<StartNewChallengeSeasonOperation>();
+    State().AddChallengeSeasonPoints(State().ChallengeSeason->CurrentChallengeSeasonPath()->LastMilestonePoints() +
+                                     8 * Rules().ChallengeSeasons->RequiredPointsForAdditionalValorChest);
+    Wait(State().ChallengeSeason->ChallengeTimeLeft());
+    Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 0, OperationResult::NeedRandom);
+    Do<StartNewChallengeSeasonOperation>();
+    const auto claim = Do<ClaimChallengeSeasonAdditionalValorChestsOperation>("", 7);
+    const auto isFood = [](const EntityIdWithAmount& entity) { return entity.Type == EntityType::Food; };
+    EXPECT_EQ(GLH::Count(claim.EntitiesReceived, isFood), 8) << "each chest holds some";
 }
 
 TEST_F(CompetitionTest, InvitesAndMinigameLevelsPayEachStepOnce) {

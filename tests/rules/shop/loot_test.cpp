@@ -105,6 +105,19 @@ TEST_F(LootTest, ShippedRewardsOfOtherFeaturesCanBeDrawn) {
     for (const auto& reward : config.PvpEvents->Rewards) check("tournament", reward.Loot);
 }
 
+// Full stores would swallow them. A share of the store, as chests draw it, is no gift of so much.
+TEST_F(LootTest, GiftsHoldFoodAndIronInCrates) {
+    Begin();
+    const std::function<void(const JsonNode&)> check = [&](const JsonNode& node) {
+        const std::string_view type = node.GetField("type").Str();
+        const bool isLoose = (type == "Food" || type == "Iron") && node.FindField("amount");
+        EXPECT_FALSE(isLoose) << ToJsonText(node);
+        for (const JsonNode& item : node.Items()) check(item);
+        for (const auto& field : node.Fields()) check(field.Value);
+    };
+    check(JsonHandler::Write(*State->Config));
+}
+
 TEST_F(LootTest, PickFromTakesEachEntryOnce) {
     const Entities items = {Item("a"), Item("b"), Item("c")};
     ScriptedRandom random{5, 1};

@@ -50,9 +50,13 @@ TEST_F(PassesTest, RewardsKeepTheirTimeOfDayAndOneIsLeftAfterTheEnd) {
     EXPECT_THROW(Collect(true, false), GameLogicException);
     Wait(40 * Day);
     Restart();
+    BuyInStore(Pass);
+    EXPECT_EQ(Owned(emblems[1]->Id), 1) << "the next pass takes its place, but not its reward";
     Collect(true, false);
-    EXPECT_EQ(Owned(emblems[0]->Id), 1);
-    EXPECT_EQ(Owned(emblems[1]->Id), 1);
+    EXPECT_EQ(Owned(emblems[2]->Id), 1);
+    Wait(40 * Day);
+    Collect(true, false);
+    for (int32_t i = 0; i < 4; i++) EXPECT_EQ(Owned(emblems[i]->Id), 1);
     Wait(2 * Day);
     EXPECT_FALSE(Vip().CanCollectRecurringRewards());
 }

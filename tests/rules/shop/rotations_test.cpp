@@ -109,6 +109,20 @@ TEST_F(RotationsTest, WarBundleComesBackAndOversoldEventBundleIsSoldOut) {
     EXPECT_EQ(CanBuy("event_bundle"), OperationResult::SoldOut);
 }
 
+TEST_F(RotationsTest, AProductOfTwoSlotsIsSoldByTheOneThatStillCan) {
+    Begin([](ShopConfiguration& shop) {
+        shop.WarBundle = {"bundle_war", Start, 1000, 100, 1};
+        shop.MonthlyOfferRotation = {{"bundle_war", 10 * Day, 2, {}}};
+    });
+    Buy("bundle_war");
+    EXPECT_TRUE(Shop().WarBundleState->SoldOut());
+    EXPECT_EQ(CanBuy("bundle_war"), OperationResult::Ok);
+    Wait(500);
+    EXPECT_FALSE(Shop().WarBundleState->Timer().Ticking() || Shop().WarBundleState->SoldOut());
+    Buy("bundle_war");
+    EXPECT_EQ(CanBuy("bundle_war"), OperationResult::SoldOut);
+}
+
 TEST_F(RotationsTest, BadgesAreClearedApart) {
     Begin([](ShopConfiguration& shop) { shop.WarBundle = {"bundle_war", Start, 10 * Day, 100, 1}; });
     EXPECT_EQ(Shop().UnseenRotatingProductsCount(), 2);  // the war bundle and the emblems

@@ -89,5 +89,12 @@ TEST(OperationRules, BatchEndsAtTheFirstError) {
     EXPECT_EQ(state.ConfigId, 1);
 }
 
+TEST(OperationRules, ABillTakesWhatIsLeft) {
+    GameProgress state;
+    state.Gold = 30;
+    ApplyCostPendingOperation("a", SimpleCost(50, ResourceType::Gold)).Apply(state);
+    EXPECT_EQ(state.Gold, 0);
+}
+
 }  // namespace
 }  // namespace morvik

@@ -114,6 +114,10 @@ TEST_F(TutorialsTest, EightTimersAreSkippedForFree) {
 
 TEST_F(TutorialsTest, TheFirstIronIsGivenOnceEvenWhenItDoesNotAllFit) {
     Start(TutorialType::Onboarding);
+    CollectResourcesOperation elsewhere;
+    elsewhere.Slot = "stronghold";
+    Tutorials().PostApply(elsewhere, OperationResult::Ok);
+    EXPECT_FALSE(Tutorials().OnboardingTutorialState->CollectIronCompleted);
     Tutorials().PostApply(CollectResourcesOperation(), OperationResult::OutOfStorage);
     EXPECT_TRUE(Tutorials().OnboardingTutorialState->CollectIronCompleted);
 }

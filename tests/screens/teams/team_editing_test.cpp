@@ -137,6 +137,7 @@ TEST_F(TeamEditingTest, ARefillIsUsedUpOnce) {
     ASSERT_TRUE(refill);
     const std::string id = refill->Id;
     const int32_t before = Progress().Inventory->GetItemAmount(id);
+    Play("server donate pveEnergy -1");
     ShowRefillItemDialog(ScreensOfTour(), *refill);
     Play("tap \"~USE\"; expect gone :RefillItemDialog");
     EXPECT_EQ(Progress().Inventory->GetItemAmount(id), before - 1);

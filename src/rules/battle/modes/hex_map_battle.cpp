@@ -57,7 +57,8 @@ void RestoreHealth(HeroInstance& hero, const HexMapHeroHealth& carried) {
     const int32_t talentChange = costumeChange != 0 ? 0 : hero.TalentHealthBonus - carried.LastTalentHealthBonus;
     const int32_t change = BlessingHealthBonus(hero) - carried.LastBlessingHealthBonus + costumeChange + talentChange;
 
-    hero.SetBattleMaxHealth(carried.BattleMaxHealth + change + weaponChange);
+    // Somebody worn out may have less left than the weapon gave that he has laid down.
+    hero.SetBattleMaxHealth(std::max(1, carried.BattleMaxHealth + change + weaponChange));
     if (cheated) hero.SetMaxHealth(hero.MaxHealth - hero.WeaponHealthBonus);
 
     // One who stood at his maximum is held by the new maximum alone.
@@ -127,7 +128,7 @@ const LevelConfiguration& HexMapBattleLogic::GetLevelConfiguration(const LevelId
 
 std::shared_ptr<BattleResult> HexMapBattleLogic::GetBattleResult() const {
     auto result = NewResult<HexMapBattleResult>();
-    DescribeEnemies(*result, AllEnemies(true));
+    DescribeEnemies(*result, AllEnemies());
     result->LevelId.reset();
     result->NearlyWon = false;
     result->HordeEnemiesKilled = result->EnemiesKilledCount();

@@ -66,10 +66,10 @@ void ModeLogic::AddWave(const EnemyList& enemies) {
 
 // ---- results ----
 
-EnemyList ModeLogic::AllEnemies(bool withReplaced) const {
+EnemyList ModeLogic::AllEnemies() const {
     EnemyList enemies;
     for (const EnemyList& wave : EnemyWaves) enemies.insert(enemies.end(), wave.begin(), wave.end());
-    if (withReplaced) enemies.insert(enemies.end(), ReplacedEnemies.begin(), ReplacedEnemies.end());
+    enemies.insert(enemies.end(), ReplacedEnemies.begin(), ReplacedEnemies.end());
     return enemies;
 }
 

@@ -108,7 +108,7 @@ void QuestBattleLogic::ActivateCombosAndContinueMatching(const std::vector<Combo
 
 std::shared_ptr<BattleResult> QuestBattleLogic::GetBattleResult() const {
     auto result = NewResult<QuestBattleResult>();
-    DescribeWaves(*result, AllEnemies(true));
+    DescribeWaves(*result, AllEnemies());
     result->Rewards = CollectedLoot().Entities();
     result->ActiveQuestLineId = _activeQuestLineId;
     result->CommonEnemiesKilled = EnemiesKilledCount - result->BossEnemiesKilled;

@@ -1,8 +1,11 @@
 #include "rules/map/quests/quests_state.h"
 
+#include <algorithm>
+
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_battle_score.h"
+#include "rules/events/events_configuration.h"
 #include "rules/events/events_state.h"
 #include "rules/map/level_properties.h"
 #include "rules/map/quests/quest_operations.h"
@@ -120,6 +123,23 @@ std::optional<std::string> QuestsState::GetEventOrigin(int32_t activeQuestLineId
     return configuration ? std::optional(configuration->EventOrigin) : std::nullopt;
 }
 
+const GenericEventDefinition* QuestsState::GetEventRun(int32_t activeQuestLineId,
+                                                       const EventsConfiguration& calendar) const {
+    const QuestLineConfiguration* configuration = GetConfiguration(activeQuestLineId);
+    return configuration
+               ? calendar.GetLastRun(configuration->EventOrigin, GetProgress(activeQuestLineId)->ExpirationTime)
+               : nullptr;
+}
+
+std::vector<int32_t> QuestsState::GetLinesOfSameRun(int32_t activeQuestLineId) const {
+    const EventsConfiguration& calendar = *_progress->Config->Events;
+    const std::string event = GetEventOrigin(activeQuestLineId).value_or("");
+    return GLH::Where(QuestProgresses.Keys().ToList(), [&](int32_t id) {
+        return id == activeQuestLineId || (!event.empty() && GetEventOrigin(id) == event &&
+                                           GetEventRun(id, calendar) == GetEventRun(activeQuestLineId, calendar));
+    });
+}
+
 void QuestsState::StartQuestLine(const StartQuestLineOperation& operation) {
     const QuestsConfiguration& quests = *_progress->Config->Quests;
     OrderedSet<int32_t> ids;
@@ -141,7 +161,10 @@ void QuestsState::StartQuestLine(const StartQuestLineOperation& operation) {
 
 void QuestsState::RemoveObsoleteQuestProgresses() {
     const int64_t oldestKept = _progress->Time - _progress->Config->Quests->QuestProgressExpirationDelay;
-    QuestProgresses = GLH::Where(QuestProgresses, [&](const auto& line) { return line->ExpirationTime >= oldestKept; });
+    QuestProgresses = GLH::Where(QuestProgresses, [&](const auto& line) {
+        const GenericEventDefinition* run = GetEventRun(line->ActiveQuestLineId, *_progress->Config->Events);
+        return std::max(line->ExpirationTime, run ? run->EndTime() : 0) >= oldestKept;
+    });
 }
 
 void QuestsState::AdvanceQuestLine(int32_t activeQuestLineId) {
@@ -177,11 +200,14 @@ bool QuestsState::CanCollectQuestLineProgressChest(int32_t activeQuestLineId, in
 OperationResult QuestsState::CollectQuestLineProgressChest(CollectQuestLineProgressChestOperation& operation) {
     QuestLineProgress* line = GetProgress(operation.ActiveQuestLineId);
     if (!line || line->IsProgressChestCollected(operation.ChestIndex)) return OperationResult::Ok;
-    GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
-    if (!operation.HasRandom()) return OperationResult::NeedRandom;
+    if (!operation.HasRandom()) {
+        GLH::Assert(CanCollectQuestLineProgressChest(operation.ActiveQuestLineId, operation.ChestIndex));
+        return OperationResult::NeedRandom;
+    }
 
-    const std::string& chestId =
-        At(GetConfiguration(operation.ActiveQuestLineId)->ProgressChests, operation.ChestIndex);
+    const QuestLineConfiguration* configuration = GetConfiguration(operation.ActiveQuestLineId);
+    if (!configuration) return OperationResult::Ok;  // new rules came before the seed
+    const std::string& chestId = At(configuration->ProgressChests, operation.ChestIndex);
     DeterministicRandom random = operation.GetServerRandom();
     const auto& chest = GLH::Resolve(chestId, _progress->Config->Shop->LootChests);
     operation.EntitiesReceived = _progress->Shop->ApplyLoot(chest->Loot, random);
@@ -201,7 +227,9 @@ int32_t QuestsState::ApplyEventQuestBattleResult(const EventBattleScore& score) 
     line.Scores->resize(std::max(line.Scores->size(), configuration->Quests.size()));
     At(*line.Scores, score.QuestIndex) = std::max(best, total);
 
-    if (auto* event = _progress->Events->GetChallengeEventState(configuration->EventOrigin)) event->MarkStarted();
+    // It may come after the end, when the event has begun anew.
+    auto* const event = _progress->Events->GetChallengeEventState(configuration->EventOrigin);
+    if (event && event->EventStartTime < line.ExpirationTime) event->MarkStarted();
     if (best < total) _progress->RecordChange(NewEventHighscoreGameProgressEvent(configuration->Difficulty));
     return total;
 }

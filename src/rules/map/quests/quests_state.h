@@ -17,7 +17,9 @@ class CollectQuestLineProgressChestOperation;
 class CollectQuestLineRewardsOperation;
 class ConcludeQuestLineOperation;
 class EventBattleScore;
+class EventsConfiguration;
 class GameProgress;
+class GenericEventDefinition;
 class MasterworkBoostPropertyConfiguration;
 class QuestLineConfiguration;
 class StartQuestLineOperation;
@@ -70,6 +72,10 @@ public:
     const QuestLineProgress* GetProgress(int32_t activeQuestLineId) const;  // none for a line that was not started
     QuestLineProgress* GetProgress(int32_t activeQuestLineId);
     std::optional<std::string> GetEventOrigin(int32_t activeQuestLineId) const;  // none for an unknown line
+    // The run of its event in which a started line is played, which may have been made longer since. None outside
+    // events, and for one that the calendar no longer has.
+    const GenericEventDefinition* GetEventRun(int32_t activeQuestLineId, const EventsConfiguration& calendar) const;
+    std::vector<int32_t> GetLinesOfSameRun(int32_t activeQuestLineId) const;  // with itself; alone outside events
 
     bool CanCollectQuestLineRewards(int32_t activeQuestLineId) const;
     bool CanCollectQuestLineProgressChest(int32_t activeQuestLineId, int32_t chestIndex) const;

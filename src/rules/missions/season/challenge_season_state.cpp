@@ -17,6 +17,11 @@
 namespace morvik {
 
 MODEL_MEMBERS(MilestoneState) = {MEMBER(RequiredPoints), MEMBER(CollectedRewardTypes)};
+MODEL_MEMBERS(UnclaimedSeason) = {
+    MEMBER(Path),
+    MEMBER(UncollectedRewards, MappedBy("requiredPoints")),
+    MEMBER(ChestsToCollect),
+};
 MODEL_MEMBERS(ChallengeSeasonState) = {
     MEMBER(CurrentChallengeSeasonStartTime),
     MEMBER(PointsEarned),
@@ -29,6 +34,7 @@ MODEL_MEMBERS(ChallengeSeasonState) = {
     MEMBER(_previousSeasonUncollectedRewards, MappedBy("requiredPoints"), Optional),
     MEMBER(_previousSeasonPath, Optional),
     MEMBER(_previousSeasonChestsToCollect, Optional),
+    MEMBER(_earlierSeasons, Optional),
     MEMBER(SeasonPassTransactionId, Optional, IgnoreInHash),
     MEMBER(SeasonBundleTransactionId, Optional, IgnoreInHash),
 };
@@ -133,18 +139,24 @@ void ChallengeSeasonState::StartNewChallengeSeason() {
     _gameProgress->RecordChange(NewChallengeSeasonStartedEvent());
 }
 
-// What an earlier season has left unclaimed is dropped for it.
 void ChallengeSeasonState::SavePreviousSeason() {
-    const auto* entry =
-        Seasons().RecurringChallengeSeasons.GetLastActiveChallengeSeason(CurrentChallengeSeasonStartTime);
+    const RecurringChallengeSeasonsConfiguration& calendar = Seasons().RecurringChallengeSeasons;
+    const auto* entry = calendar.GetLastActiveChallengeSeason(CurrentChallengeSeasonStartTime);
+    // The calendar forgets a season of years ago. The oldest that it knows was the next one.
+    if (!entry && CurrentChallengeSeasonStartTime != 0) entry = &calendar.ChallengeSeasonsEntries.front();
     const auto* season = entry ? Seasons().UniqueChallengeSeasons.TryGetValue(entry->ChallengeSeasonId) : nullptr;
     const auto* path = season ? Seasons().ChallengeSeasonPaths.TryGetValue(season->Path) : nullptr;
     if (!path) return;
 
-    _gameProgress->Missions->CollectAllSeasonMissionPointsIfNeeded(ChallengeSeasonMissionType::Daily);
-    _gameProgress->Missions->CollectAllSeasonMissionPointsIfNeeded(ChallengeSeasonMissionType::Fixed);
+    MissionsState& missions = *_gameProgress->Missions;
+    for (const auto type : {ChallengeSeasonMissionType::Daily, ChallengeSeasonMissionType::Fixed}) {
+        const auto waits = [](const auto* track) { return track->CanCollect(); };
+        while (GLH::Any(missions.GetChallengeSeasonMissionTracks(type), waits))
+            missions.CollectAllSeasonMissionPointsIfNeeded(type);
+    }
     PointsPending = 0;
 
+    KeepUnclaimed(PreviousSeason());
     _previousSeasonPath = path->Id;
     Milestones& uncollected = _previousSeasonUncollectedRewards.emplace();
     for (const auto& [points, milestone] : path->Milestones) {
@@ -328,29 +340,50 @@ int32_t ChallengeSeasonState::UnclaimedAdditionalValorChests() const {
 
 // One by one while the season runs, all at once after it.
 int32_t ChallengeSeasonState::ChestsOfOneClaim() const {
-    return IsChallengeSeasonActive() ? std::min(_pendingChestsToCollect, 1) : _pendingChestsToCollect;
+    const int32_t due = UnclaimedAdditionalValorChests();
+    return IsChallengeSeasonActive() ? std::min(due, 1) : due;
 }
 
+// The next season may have begun before the seed comes.
 OperationResult ChallengeSeasonState::ClaimAdditionalValorChests(
     ClaimChallengeSeasonAdditionalValorChestsOperation& operation) {
     if (!operation.HasRandom()) {
         GLH::Assert(CanClaimAdditionalValorChests());
-        _pendingChestsToCollect = UnclaimedAdditionalValorChests();
-        _claimedAdditionalValorChestsCount += ChestsOfOneClaim();
+        _pendingChestsToCollect = ChestsOfOneClaim();
+        _claimedAdditionalValorChestsCount += _pendingChestsToCollect;
         return OperationResult::NeedRandom;
     }
     DeterministicRandom random = operation.GetServerRandom();
     operation.EntitiesReceived.clear();
-    for (int32_t left = ChestsOfOneClaim(); left > 0; left--) OpenChest(FreeTrack, random, operation.EntitiesReceived);
+    for (int32_t i = 0; i < _pendingChestsToCollect; i++) OpenChest(FreeTrack, random, operation.EntitiesReceived);
     return OperationResult::Ok;
 }
 
-// ---- the previous season ----
+// ---- the seasons before ----
+
+// None when it owes nothing.
+std::optional<UnclaimedSeason> ChallengeSeasonState::PreviousSeason() const {
+    const bool hasRewards = _previousSeasonUncollectedRewards && !_previousSeasonUncollectedRewards->Empty();
+    if (!_previousSeasonPath || (!hasRewards && _previousSeasonChestsToCollect < 1)) return std::nullopt;
+    return UnclaimedSeason{*_previousSeasonPath, _previousSeasonUncollectedRewards.value_or(Milestones()),
+                           _previousSeasonChestsToCollect};
+}
+
+void ChallengeSeasonState::KeepUnclaimed(const std::optional<UnclaimedSeason>& season) {
+    if (!season) return;
+    if (!_earlierSeasons) _earlierSeasons.emplace();
+    _earlierSeasons->push_back(*season);
+}
+
+bool ChallengeSeasonState::CanClaim(const UnclaimedSeason& season) const {
+    return Seasons().ChallengeSeasonPaths.ContainsKey(season.Path) &&
+           (Seasons().PreviousSeasonRewardingEnabled || season.ChestsToCollect >= 1);
+}
 
 bool ChallengeSeasonState::CanClaimPreviousSeasonRewards() const {
-    if (!_previousSeasonPath || !Seasons().ChallengeSeasonPaths.ContainsKey(*_previousSeasonPath)) return false;
-    const bool hasRewards = _previousSeasonUncollectedRewards && !_previousSeasonUncollectedRewards->Empty();
-    return (Seasons().PreviousSeasonRewardingEnabled && hasRewards) || _previousSeasonChestsToCollect >= 1;
+    const std::optional<UnclaimedSeason> previous = PreviousSeason();
+    return (previous && CanClaim(*previous)) ||
+           (_earlierSeasons && GLH::Any(*_earlierSeasons, [this](const auto& season) { return CanClaim(season); }));
 }
 
 OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
@@ -359,12 +392,28 @@ OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
         GLH::Assert(CanClaimPreviousSeasonRewards());
         return OperationResult::NeedRandom;
     }
-    if (!CanClaimPreviousSeasonRewards()) return OperationResult::Ok;  // another season went by before the seed came
-
-    const ChallengeSeasonPathDefinition& path = GLH::Resolve(*_previousSeasonPath, Seasons().ChallengeSeasonPaths);
     DeterministicRandom random = operation.GetServerRandom();
     operation.FreeEntitiesReceived = operation.PremiumEntitiesReceived = operation.ChestRewards = {};
-    for (const auto& [points, due] : _previousSeasonUncollectedRewards.value_or(Milestones())) {
+    KeepUnclaimed(PreviousSeason());
+    const std::vector<UnclaimedSeason> seasons =
+        std::exchange(_earlierSeasons, {}).value_or(std::vector<UnclaimedSeason>());
+    _previousSeasonPath.reset();
+    _previousSeasonUncollectedRewards.reset();
+    _previousSeasonChestsToCollect = 0;
+    for (const UnclaimedSeason& season : seasons) {
+        if (CanClaim(season)) {
+            GrantSeason(season, random, operation);
+        } else {
+            KeepUnclaimed(season);
+        }
+    }
+    return OperationResult::Ok;
+}
+
+void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& random,
+                                       ClaimPreviousChallengeSeasonRewardsOperation& operation) {
+    const ChallengeSeasonPathDefinition& path = GLH::Resolve(season.Path, Seasons().ChallengeSeasonPaths);
+    for (const auto& [points, due] : season.UncollectedRewards) {
         for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
             const EntityIdWithAmount* const reward = GLH::Resolve(points, path.Milestones).GetRewardByType(type);
             if (!reward || !GLH::ArrayContains(due.CollectedRewardTypes, type)) continue;
@@ -377,11 +426,7 @@ OperationResult ChallengeSeasonState::ClaimPreviousChallengeSeasonRewards(
             }
         }
     }
-    for (int32_t i = 0; i < _previousSeasonChestsToCollect; i++) OpenChest(FreeTrack, random, operation.ChestRewards);
-    _previousSeasonPath.reset();
-    _previousSeasonUncollectedRewards.reset();
-    _previousSeasonChestsToCollect = 0;
-    return OperationResult::Ok;
+    for (int32_t i = 0; i < season.ChestsToCollect; i++) OpenChest(FreeTrack, random, operation.ChestRewards);
 }
 
 }  // namespace morvik

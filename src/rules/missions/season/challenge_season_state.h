@@ -28,7 +28,17 @@ public:
     MODEL(MilestoneState)
 };
 
-// The player's way along the path of the season that they have started last, and what they left unclaimed in the one
+// What a season that is over still owes.
+class UnclaimedSeason {
+public:
+    std::string Path;
+    IndexedDictionary<int32_t, MilestoneState> UncollectedRewards;
+    int32_t ChestsToCollect = 0;
+
+    MODEL(UnclaimedSeason)
+};
+
+// The player's way along the path of the season that they have started last, and what they left unclaimed in those
 // before. A season stays the current one after its end, until the next begins.
 class ChallengeSeasonState {
 public:
@@ -108,14 +118,20 @@ private:
     int32_t ChestsOfOneClaim() const;
     void ResetSeason();
     void SavePreviousSeason();
+    std::optional<UnclaimedSeason> PreviousSeason() const;
+    void KeepUnclaimed(const std::optional<UnclaimedSeason>& season);
+    bool CanClaim(const UnclaimedSeason& season) const;
+    void GrantSeason(const UnclaimedSeason& season, IRandom& random,
+                     ClaimPreviousChallengeSeasonRewardsOperation& operation);
     const EntityIdWithAmount& MarkClaimed(ChallengeSeasonRewardType rewardType, int32_t requiredPoints);
     void OpenChest(ChallengeSeasonRewardType type, IRandom& random, std::vector<EntityIdWithAmount>& received);
 
     int32_t _claimedAdditionalValorChestsCount = 0;
-    int32_t _pendingChestsToCollect = 0;  // between the two passes of a claim
+    int32_t _pendingChestsToCollect = 0;  // claimed in the first pass, for the second
     std::optional<Milestones> _previousSeasonUncollectedRewards;
     std::optional<std::string> _previousSeasonPath;
     int32_t _previousSeasonChestsToCollect = 0;
+    std::optional<std::vector<UnclaimedSeason>> _earlierSeasons;  // the oldest first; only those that owe something
     GameProgress* _gameProgress = nullptr;
 
     MODEL(ChallengeSeasonState)

@@ -10,6 +10,8 @@
 #include "rules/model/base/base_operations.h"
 #include "rules/model/base/building_events.h"
 #include "rules/model/base/production/recipes.h"
+#include "rules/model/base/production/training_camp_state.h"
+#include "rules/model/base/production/weaponsmith_state.h"
 #include "rules/model/base/watchtower_state.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
@@ -279,7 +281,13 @@ void BaseState::SkipBuildingTimer(const SkipBuildingTimerOperation& operation) {
 }
 
 OperationResult BaseState::Collect(CollectResourcesOperation& operation) {
-    return GetBuildingState(operation.Slot).Collect(&operation, false);
+    BuildingState& building = GetBuildingState(operation.Slot);
+    if (operation.HasRandom()) {
+        // Something else may stand there by the time the seed comes. What was made stays in its building.
+        const bool isCamp = operation.OperationType() == OperationType::CollectTrainedHeroes;
+        if (isCamp ? !building.As<TrainingCampState>() : !building.As<WeaponsmithState>()) return OperationResult::Ok;
+    }
+    return building.Collect(&operation, false);
 }
 
 // ---- relocating: only where buildings are shown changes ----

@@ -50,11 +50,16 @@ const OfferState* ShopLogic::OfferStateOfType(OfferType type) const {
 
 OfferState& ShopLogic::OfferSlot(OfferType type) { return const_cast<OfferState&>(Present(OfferStateOfType(type))); }
 
+// As with the rotating slots: one whose time is up does not answer for another.
 const OfferState* ShopLogic::OfferStateHolding(const std::string& productId) const {
+    const OfferState* holder = nullptr;
     for (const OfferType type : OfferSlotOrder) {
-        if (OfferStateOfType(type)->ContainsProduct(productId)) return OfferStateOfType(type);
+        const OfferState& slot = *OfferStateOfType(type);
+        if (!slot.ContainsProduct(productId)) continue;
+        if (!slot.Expired() && !slot.SoldOut(productId)) return &slot;
+        if (!holder || (!slot.Expired() && holder->Expired())) holder = &slot;
     }
-    return nullptr;
+    return holder;
 }
 
 // The first slot of special summons has no custom contents.

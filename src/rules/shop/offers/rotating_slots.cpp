@@ -46,14 +46,20 @@ IProductRotationState& ShopLogic::RotationState(ProductRotationSlot slot) {
     return const_cast<IProductRotationState&>(GetRotationState(slot));
 }
 
+// Several slots may hold it: the first that can sell it decides, or else the first that still runs.
 const IProductRotationState* ShopLogic::RotationStateHolding(const std::string& productId) const {
     using enum ProductRotationSlot;
+    const IProductRotationState* holder = nullptr;
     for (const ProductRotationSlot slot : {Slot1, Slot2, Slot3, EventBundle, SecondEventBundle, WarBundle,
                                            BattleItemBundle, EmblemBundle, MonthlyOffer, WeeklyOffer}) {
         const ProductDefinition* product = GetRotationState(slot).CurrentProduct();
-        if (product && product->Id == productId) return &GetRotationState(slot);
+        if (!product || product->Id != productId) continue;
+        const IProductRotationState& state = GetRotationState(slot);
+        const bool runs = state.Timer().Ticking();
+        if (runs && !state.SoldOut()) return &state;
+        if (!holder || (runs && !holder->Timer().Ticking())) holder = &state;
     }
-    return nullptr;
+    return holder;
 }
 
 void ShopLogic::OnRotatingProductSold(const std::string& productId) {

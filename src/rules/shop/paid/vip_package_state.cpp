@@ -95,10 +95,14 @@ void VipPackageState::Start(const TransactionId& transactionId, const VipPackage
     }
 }
 
-// Only what friends have brought goes beyond the limit.
+// Only what friends have brought goes beyond the limit. The last reward of a pass that has ended comes now, since the
+// new one's first takes its place.
 void VipPackageState::StartPass(const TransactionId& transactionId, const VipPackageOfferProductDefinition& product,
                                 bool isViralityReward) {
-    if (!IsActive()) _recurringRewardsTimer.Start(0, 0, 0, false);
+    if (!IsActive()) {
+        if (CanCollectRecurringRewards()) CollectPassRewards();
+        _recurringRewardsTimer.Start(0, 0, 0, false);
+    }
     _productId = product.Id;
     int64_t length = _timer.SecondsLeft() + product.Duration;
     if (!isViralityReward) length = std::min<int64_t>(length, Config().VipMembershipLimitSeconds);

@@ -47,7 +47,8 @@ ShopLogic::Entities ShopLogic::ApplyExtraTitanLootIfNeeded(int32_t rewardTier, c
 ShopLogic::Entities ShopLogic::GetExtraTitanLoot(int32_t rewardTier, const std::string& titan, IRandom& random,
                                                  const LogicConfiguration& logicConfiguration,
                                                  bool& extraLootRewarded) {
-    extraLootRewarded = GLH::Resolve(titan, logicConfiguration.Battle->Enemies)->Type == EnemyType::RareTitan;
+    const auto* const enemy = logicConfiguration.Battle->Enemies.TryGetValue(titan);
+    extraLootRewarded = enemy && (*enemy)->Type == EnemyType::RareTitan;
     if (!extraLootRewarded) return {};
     const RareTitanLootConfiguration& tier = At(logicConfiguration.Alliance->RareTitanLootTiers, rewardTier - 1);
     const InventoryConfiguration& inventory = *logicConfiguration.Inventory;

@@ -28,9 +28,9 @@ MODEL_MEMBERS(TitanResultPendingOperation) = {
 };
 
 void TitanResultPendingOperation::Apply(GameProgress& state) const {
-    if (!Escaped()) {
-        const ElementType element = GLH::Resolve(EnemyConfigId, state.Config->Battle->Enemies)->Element;
-        state.Missions->ProcessEvent(TitanKilledMissionEvent(element, EnemyConfigId, Stars, KilledAt));
+    const auto* const titan = state.Config->Battle->Enemies.TryGetValue(EnemyConfigId);  // none: new rules have come
+    if (titan && !Escaped()) {
+        state.Missions->ProcessEvent(TitanKilledMissionEvent((*titan)->Element, EnemyConfigId, Stars, KilledAt));
     }
     Rewards = state.Shop->ApplyTitanReward(RewardTier, EnemyConfigId, RandomSeed, IsReducedLoot(), ExtraLootRewarded);
 }

@@ -34,14 +34,25 @@ struct Roster {
     const char* FullMessage;
     const char* IncreasedTitle;
     int32_t (ProgressionState::*Cap)() const;
+    int32_t (*Count)(const GameProgress& progress);
 };
 
-constexpr Roster HeroRoster{"hero_cap_increase",          "HeroTrainingCap",
-                            "herocap.notenough.title",    "herocap.notenough.message",
-                            "shop.herocapincrease.title", &ProgressionState::HeroRosterCap};
-constexpr Roster WeaponRoster{"weapon_cap_increase",          "WeaponTrainingCap",
-                              "weaponcap.notenough.title",    "weaponcap.notenough.message",
-                              "shop.weaponcapincrease.title", &ProgressionState::WeaponRosterCap};
+constexpr Roster HeroRoster{
+    "hero_cap_increase",
+    "HeroTrainingCap",
+    "herocap.notenough.title",
+    "herocap.notenough.message",
+    "shop.herocapincrease.title",
+    &ProgressionState::HeroRosterCap,
+    [](const GameProgress& progress) { return progress.Heroes->OwnedIdToHeroDefinitions.Count(); }};
+constexpr Roster WeaponRoster{
+    "weapon_cap_increase",
+    "WeaponTrainingCap",
+    "weaponcap.notenough.title",
+    "weaponcap.notenough.message",
+    "shop.weaponcapincrease.title",
+    &ProgressionState::WeaponRosterCap,
+    [](const GameProgress& progress) { return progress.Weapons->OwnedIdToWeaponDefinitions.Count(); }};
 
 SpriteRef ProductImage(ActivityManager& manager, const std::string& productId) {
     return manager.Configurations().ShopClientConfiguration().GetItem(productId).GetImage();
@@ -65,14 +76,18 @@ void ConfirmCapIncrease(ActivityManager& manager, const Roster& roster, Activity
 void ShowRosterFull(ActivityManager& manager, const Roster& roster, const std::string& cancelCaption,
                     ActivityManager::Action onCancel, const std::string& expandCaption) {
     if (manager.IsForcedInputActive()) return Fire(onCancel);
-    const int32_t price = manager.ProgressManager().CurrentProgress().Shop->GetGoldPrice(roster.ProductId);
+    const GameProgress& progress = manager.ProgressManager().CurrentProgress();
+    const int32_t price = progress.Shop->GetGoldPrice(roster.ProductId);
+    // After many summons a few more places may still leave no room.
+    const TextKey places =
+        TextKey::Format("common.value_and_max_spaces", roster.Count(progress), ((*progress.Progression).*roster.Cap)());
     const auto expand = [&manager, &roster, price] {
         manager.ProgressManager().CurrentProgress().Gold < price ? ShowOutOfGoldDialog(manager)
                                                                  : ConfirmCapIncrease(manager, roster, {});
     };
     manager.ShowSimpleDialog(
-        roster.TrackingId, roster.FullTitle, roster.FullMessage, TextSize::Size45, engine::Alignment::MiddleCenter,
-        DialogType::Normal, DialogSize::Medium,
+        roster.TrackingId, roster.FullTitle, TextKey::Paragraphs({roster.FullMessage, places}), TextSize::Size45,
+        engine::Alignment::MiddleCenter, DialogType::Normal, DialogSize::Medium,
         {{cancelCaption, manager.CloseThen([onCancel] { Fire(onCancel); })},
          {expandCaption, CommonIcons::GetIcon(IconType::Gold), L(price), manager.CloseThen(expand)}});
 }

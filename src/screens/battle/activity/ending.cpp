@@ -12,6 +12,7 @@
 #include "rules/events/events_configuration.h"
 #include "rules/map/map_configuration.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/activity/battle_warm_up.h"
@@ -49,12 +50,10 @@ const char* ContinueMessageKey(EventType eventType) {
 }
 
 // From then on a battle scores nothing, and a revive in it would be paid for nothing.
-bool IsEventOver(const LogicConfiguration& config, const LevelId& levelId) {
-    const int64_t now = GameTime::ServerTimeSeconds();
-    const QuestLineConfiguration* questLine = config.Quests->GetQuestLineConfiguration(levelId);
-    const auto* event = config.Events->GetMostRecentOngoingEvent(
-        [&](const auto& candidate) { return questLine && candidate.Id == questLine->EventOrigin; }, now);
-    return !event || event->IsQuarantineOver(now);
+bool IsEventOver(const GameProgress& progress, const BattleData& battle) {
+    const auto* event = progress.Quests->GetEventRun(static_cast<const QuestBattleData&>(battle).ActiveQuestLineId,
+                                                     *progress.Config->Events);
+    return !event || event->IsQuarantineOver(GameTime::ServerTimeSeconds());
 }
 
 const char* FleeMessageKey(BattleType battleType) {
@@ -71,7 +70,7 @@ const char* FleeMessageKey(BattleType battleType) {
 }  // namespace
 
 void BattleActivity::QueueEnding() {
-    if (IsEventBattle() && !HasPlayerWon() && !IsEventOver(Logic().Config(), CurrentLevelId().value())) {
+    if (IsEventBattle() && !HasPlayerWon() && !IsEventOver(CurrentProgress(), BattleData())) {
         _routineQueue.AddRoutine("ContinueWithGems", ContinueWithGems());
     } else {
         _routineQueue.AddRoutine("BattleFinished", _view->OnBattleFinished());
@@ -151,7 +150,7 @@ Routine BattleActivity::ContinueWithGems() {
 }
 
 void BattleActivity::OnContinuePressed(engine::Handle<ContinueWithGemsDialog> dialog, int32_t price) {
-    if (IsEventOver(Logic().Config(), CurrentLevelId().value())) return GiveUpBattle();  // while he thought about it
+    if (IsEventOver(CurrentProgress(), BattleData())) return GiveUpBattle();  // while he thought about it
     if (CurrentProgress().Gold < price)
         return ShowOutOfGoldDialog(Manager(), true, [this] { _view->CleanupActiveAnimations(); });
 

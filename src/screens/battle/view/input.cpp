@@ -7,6 +7,7 @@
 #include "rules/battle/skills/special_types.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/model/items/item_configuration.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/hud/battle_widgets.h"
@@ -168,6 +169,16 @@ void BattleViewController::HideCharacterInfo() {
 
 // ---- items ----
 
+namespace {
+
+bool OnlyHeals(const BattleItemConfiguration& item) {
+    const bool heals = item.DirectSpecialEffectType == SpecialEffectType::Heal ||
+                       item.DirectSpecialEffectType == SpecialEffectType::Revival;
+    return heals && item.ManaRestoredPerMil == 0 && !item.HasSideEffects();
+}
+
+}  // namespace
+
 void BattleViewController::OnSelectItem(const std::string& itemId) {
     if (!UserInputEnabled && !_infoPanel->WaitingForItemTarget) return;
 
@@ -179,9 +190,10 @@ void BattleViewController::OnSelectItem(const std::string& itemId) {
 
     const auto& item =
         Present(_activity->Logic().Config().Inventory->Items.Item(itemId)->As<BattleItemConfiguration>());
-    const bool someTarget =
-        ShowPossibleTargetsForItem(item.SideAffected, item.DirectSpecialEffectType, !item.HasSideEffects());
-    const bool targetsAll = item.TypeOfTarget == TargetType::All;
+    const bool isInVain = OnlyHeals(item) && _activity->Logic().LevelHasNoHealOrRevive();
+    const bool someTarget = ShowPossibleTargetsForItem(isInVain ? SideAffectedType::Board : item.SideAffected,
+                                                       item.DirectSpecialEffectType, !item.HasSideEffects());
+    const bool targetsAll = item.TypeOfTarget == TargetType::All && !isInVain;
     _infoPanel->ShowItemInfo(itemId, someTarget || targetsAll, targetsAll, _activity->IsFirstTutorialBattleActive(),
                              [this, &item] { UseSelectedItem([&] { _activity->AutoCastItem(item); }); });
 }

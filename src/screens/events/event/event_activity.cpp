@@ -177,12 +177,8 @@ void EventActivity::ShowEndStoryIfNeeded() {
 // The lines of an event share one story.
 void EventActivity::ConcludeQuestLines() {
     const QuestsState& quests = *CurrentProgress().Quests;
-    if (!quests.HasProgress(SelectedQuestLineId())) return;
-    std::vector<int32_t> ids;
-    for (const int32_t id : quests.QuestProgresses.Keys()) {
-        if (quests.GetEventOrigin(id) == _currentEvent.Id) ids.push_back(id);
-    }
-    Manager().ProgressManager().ConcludeQuestLine(std::move(ids));
+    if (quests.HasProgress(SelectedQuestLineId()))
+        Manager().ProgressManager().ConcludeQuestLine(quests.GetLinesOfSameRun(SelectedQuestLineId()));
 }
 
 // The quest screen below shows them.

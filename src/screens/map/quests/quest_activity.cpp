@@ -151,7 +151,7 @@ void QuestActivity::ShowStartedLine(int32_t activeQuestLineId, bool animate) {
 void QuestActivity::CloseQuestLine(bool animateZoom) {
     _activeQuestLineId = NoLine;
     _view->ShowMap(animateZoom);
-    if (View()->Active()) UpdateOverlay(animateZoom);  // a line may expire under a screen that has no HUD
+    if (Status == ActivityStatus::Active) UpdateOverlay(animateZoom);  // a line may expire under another screen
 }
 
 void QuestActivity::PlayStory(const std::vector<StoryStep>& steps, std::function<void()> onFinished) {
@@ -240,13 +240,8 @@ void QuestActivity::EndCompletedLines() {
 // The lines of an event share one story.
 void QuestActivity::ConcludeQuestLine(int32_t activeQuestLineId) {
     const QuestsState& quests = *CurrentProgress().Quests;
-    if (!quests.HasProgress(activeQuestLineId)) return;
-    const std::string event = quests.GetEventOrigin(activeQuestLineId).value_or("");
-    std::vector<int32_t> ids;
-    for (const int32_t id : quests.QuestProgresses.Keys()) {
-        if (id == activeQuestLineId || (!event.empty() && quests.GetEventOrigin(id) == event)) ids.push_back(id);
-    }
-    Manager().ProgressManager().ConcludeQuestLine(std::move(ids));
+    if (quests.HasProgress(activeQuestLineId))
+        Manager().ProgressManager().ConcludeQuestLine(quests.GetLinesOfSameRun(activeQuestLineId));
 }
 
 void QuestActivity::CollectQuestLineRewardsIfNeeded() {

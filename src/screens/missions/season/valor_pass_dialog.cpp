@@ -9,6 +9,7 @@
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/state/game_progress.h"
 #include "screens/missions/openers.h"
+#include "screens/shop/storefront.h"
 #include "ui/presentation/tiles/grid_item.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
@@ -91,7 +92,9 @@ void ValorPassDialog::BuyButtonClicked(const std::string& productId) {
 void ValorPassDialog::UpdateUiState() {
     const bool buying = _inAppPurchasesManager->PurchaseInProgress();
     const auto show = [buying](engine::Object& card, bool owned, bool pressed) {
-        card.Find("Buy")->Get<GenericButton>()->SetInteractable(!buying && !owned);
+        GenericButton& buy = *card.Find("Buy")->Get<GenericButton>();
+        buy.SetInteractable(!buying && !owned);
+        Storefront::ShowIfOnOrder(buy, PassId);  // each of them would make the other superfluous
         card.Find("Buying")->SetActive(buying && pressed);
         card.Find("SoldOut")->SetActive(owned);
         card.Find("Stock")->SetActive(!owned);

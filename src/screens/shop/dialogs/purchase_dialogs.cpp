@@ -86,10 +86,11 @@ void ShopConfirmationDialog::ConfigureContent(const ProductDefinition& product) 
     const std::string description = Language::GetShopItemDescriptionKey(product.Id);
     _itemIcon->SetSprite(Storefront::ProductImage(product.Id));
     _title->SetKey(Language::GetShopItemKey(product.Id));
-    if (const auto* const refill = product.TryAs<RefillProductDefinition>()) {
+    if (product.TryAs<RefillProductDefinition>()) {
+        _refillId = product.Id;
         _itemDescription->SetKey(description);
         _amountText->Owner().SetActive(true);
-        _amountText->SetKey("common.amount.highlighted", Storefront::Shop().GetRefillAmount(*refill));
+        OnFrame();
     } else if (const auto* const places = product.TryAs<CapIncreaseProductDefinition>()) {
         _itemDescription->SetKey(description, places->Amount);
         ShowChange(product.ProductType() == ProductType::HeroCapIncrease ? progress.Progression->HeroRosterCap()
@@ -108,6 +109,15 @@ void ShopConfirmationDialog::ConfigureContent(const ProductDefinition& product) 
     }
 }
 
+// There may be more or less room by now.
+void ShopConfirmationDialog::OnFrame() {
+    if (_refillId.empty() || !Storefront::Ready()) return;
+    const auto* const product = Storefront::Catalogue().Products.TryGetValue(_refillId);
+    if (!product) return;
+    const int32_t amount = Storefront::Shop().GetRefillAmount((*product)->As<RefillProductDefinition>());
+    _amountText->SetKey("common.amount.highlighted", amount);
+}
+
 void ShopConfirmationDialog::ShowChange(int32_t previousValue, int32_t gain) {
     _heroCapObjects->SetActive(true);
     _previousValue->SetText(std::to_string(previousValue));
@@ -122,7 +132,7 @@ void ShowShopConfirmationDialog(ActivityManager& screens, const ProductDefinitio
     auto& dialog = screens.MakeDialog<ShopConfirmationDialog>();
     dialog.ConfigureContent(productDefinition);
     screens.ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
-                       {{Storefront::GemIcon(), TextKey::Literal(std::to_string(price())), buy, ButtonStyle::Green}});
+                       {{Storefront::GemIcon(), Storefront::GemPrice(productDefinition.Id), buy, ButtonStyle::Green}});
 }
 
 // ---- battle items ----
@@ -245,12 +255,18 @@ void ConsumeResourceDialog::SetLoading(bool loading) {
 }
 
 void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, int32_t consumed, std::function<void()> onConfirmed) {
+    ShowConsumeGoldConfirmationDialog(
+        screens, [consumed] { return consumed; }, std::move(onConfirmed));
+}
+
+void ShowConsumeGoldConfirmationDialog(ActivityManager& screens, std::function<int32_t()> price,
+                                       std::function<void()> onConfirmed) {
     auto& dialog = screens.MakeDialog<ConsumeResourceDialog>();
     dialog.ConfigureContent(screens.ProgressManager().VisibleProgress().Gems(), Storefront::GemIcon(),
                             "dialog.consumegems.message");
-    screens.ShowDialog(
-        ConfirmationTitle, dialog, DialogType::Normal,
-        {{Storefront::GemIcon(), L(consumed), screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
+    screens.ShowDialog(ConfirmationTitle, dialog, DialogType::Normal,
+                       {{Storefront::GemIcon(), Storefront::Live(std::move(price)),
+                         screens.CloseThen(std::move(onConfirmed)), ButtonStyle::Green}});
 }
 
 void ShowLotteryTokenConfirmationDialog(ActivityManager& screens, const LotteryTokenItemConfiguration& lotteryItem,

@@ -27,6 +27,7 @@ class ShopConfirmationDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "ShopConfirmation"; }
     void ConfigureContent(const ProductDefinition& product);
+    void OnFrame() override;
 
 private:
     void ShowChange(int32_t previousValue, int32_t gain);
@@ -34,6 +35,7 @@ private:
     engine::Handle<engine::Image> _itemIcon;
     engine::Handle<StyledText> _title, _amountText, _itemDescription, _previousValue, _nextValue, _pvpShieldTime;
     engine::Handle<engine::Object> _heroCapObjects;  // the old and the new value
+    std::string _refillId;                           // empty for anything else
 
     COMPONENT(ShopConfirmationDialog, AbstractDialog)
 };

@@ -31,7 +31,7 @@ void ChooseYourItemOfferDialog::ConfigureContent() {
 }
 
 void ChooseYourItemOfferDialog::Choose(int32_t index) {
-    if (Storefront::Store().PurchaseInProgress()) return;
+    if (Storefront::Store().PurchaseInProgress() || Storefront::Store().IsOnOrder(FirstProductId())) return;
     _selectedItem = index;
     UpdateOfferSelection();
     UpdateUiState();
@@ -42,10 +42,8 @@ void ChooseYourItemOfferDialog::UpdateOfferSelection() {
     for (const EntityIdWithAmount& content : FirstProduct().Contents)
         OfferParts::AddTile(*_itemParent, content, {.OfferItem = true, .DontScaleAmount = true});
 
-    _chooseItemFirstGuide->SetActive(!HasChoice());
     _selectedItemFrame->SetActive(HasChoice());
     _disclaimer->SetActive(HasChoice());
-    _buyButton->Owner().SetActive(HasChoice());
     if (!HasChoice()) return;
     OfferParts::AddTile(*_itemParent, _choices[_selectedItem],
                         {.ShowName = true, .AppearEffect = true, .OfferItem = true, .DontScaleAmount = true});
@@ -54,7 +52,10 @@ void ChooseYourItemOfferDialog::UpdateOfferSelection() {
 }
 
 void ChooseYourItemOfferDialog::UpdateUiState() {
-    UpdateBuyButton(OfferState().AvailableItems(FirstProductId()));
+    const bool onOrder = Storefront::Store().IsOnOrder(FirstProductId());
+    UpdateBuyButton(FirstProductId());
+    _buyButton->Owner().SetActive(HasChoice() && !onOrder);
+    _chooseItemFirstGuide->SetActive(!HasChoice() && !onOrder);
     for (const auto& tile : _selectableItems)
         tile->Get<GridItem>()->SetInteractable(!Storefront::Store().PurchaseInProgress());
 }

@@ -108,6 +108,7 @@ void MultipleOfferProductComponent::UpdateState(const OfferState& slot) {
     const int32_t available = slot.AvailableItems(_productId);
     _purchaseInProgress->SetActive(store.PurchaseInProgress() && store.PurchaseInProgressProduct() == _productId);
     _buyButton->SetInteractable(!store.PurchaseInProgress() && available > 0);
+    Storefront::ShowIfOnOrder(*_buyButton, _productId);
     OfferParts::ShowStock(*_stockText, available);
 }
 

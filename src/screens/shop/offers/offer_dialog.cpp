@@ -95,14 +95,18 @@ void OfferDialog::ShowStarterTitleIfNeeded() {
 
 void OfferDialog::UpdateUiState() {
     const int32_t available = OfferState().AvailableItems(FirstProductId());
-    UpdateBuyButton(available);
+    UpdateBuyButton(FirstProductId());
     if (_stockText) _stockText->Owner().SetActive(FirstProduct().IsRealMoneyProduct());
     UpdateMysteryStock(available);
 }
 
-void OfferDialog::UpdateBuyButton(int32_t availableItems) {
+void OfferDialog::UpdateBuyButton(const std::string& productId) {
     const bool busy = Storefront::Store().PurchaseInProgress();
-    if (_buyButton) _buyButton->SetInteractable(!busy && availableItems > 0);
+    const int32_t availableItems = OfferState().AvailableItems(productId);
+    if (_buyButton) {
+        _buyButton->SetInteractable(!busy && availableItems > 0);
+        Storefront::ShowIfOnOrder(*_buyButton, productId);
+    }
     _purchaseInProgress->SetActive(busy);
     if (_stockText) OfferParts::ShowStock(*_stockText, availableItems);
 }

@@ -44,7 +44,7 @@ protected:
     std::vector<MultipleOfferProductComponent*> Panels() const;
     void FillPanels(const std::vector<std::string>& productIds, bool useDigitalElements);
     void ShowStarterTitleIfNeeded();
-    void UpdateBuyButton(int32_t availableItems);
+    void UpdateBuyButton(const std::string& productId);
     // "Buy 3 for a surprise", and the stock out of those, until the bonus product has come.
     void UpdateMysteryStock(int32_t availableItems);
 

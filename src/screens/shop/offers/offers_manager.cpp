@@ -43,10 +43,23 @@ void OffersManager::RefreshOffersIfNeeded(const Action& onOfferReady) {
     PrepareOffersIfNeeded(onOfferReady);
 }
 
+// It was earned with the last purchase, and the next offer of its slot would replace it.
+void OffersManager::ClaimFreeBonuses() {
+    for (const OfferType type : OfferSlotOrder) {
+        const OfferState& slot = *Progress().Shop->OfferStateOfType(type);
+        if (!slot.BonusProductActivated || !slot.NotAllSoldOut()) continue;
+        const std::string id = slot.ProductIds().front();
+        const auto* const product = Progress().Config->Shop->Products.TryGetValue(id);
+        if (product && (*product)->IsFree()) _gameProgressManager->PurchaseProduct(id);
+    }
+}
+
 // ---- which to try ----
 
 void OffersManager::PrepareOffersIfNeeded(const Action& onOfferReady) {
-    if (DebugManager::SkipOffers || !_gameProgressManager->CanModifyProgress()) return;
+    if (!_gameProgressManager->CanModifyProgress()) return;
+    ClaimFreeBonuses();
+    if (DebugManager::SkipOffers) return;
     const auto rules = Progress().Config;
     const ShopConfiguration& shop = *rules->Shop;
     if (Progress().Shop->ShowForcedOffers(BuildInfo::Build)) {

@@ -37,6 +37,7 @@ private:
     };
 
     const GameProgress& Progress() const;
+    void ClaimFreeBonuses();
     void PrepareForcedOffers(OfferType type, const Action& onOfferReady);
     template <class Offer>
     void PrepareFirstProgressOffer(const Action& onOfferReady);

@@ -149,9 +149,8 @@ void SmallOfferDialog::ConfigureTabOfferContents(int32_t tab) {
 }
 
 void SmallOfferDialog::UpdateShownProducts() {
-    const int32_t available = OfferState().AvailableItems(_currentProductId);
-    UpdateBuyButton(available);
-    UpdateMysteryStock(available);
+    UpdateBuyButton(_currentProductId);
+    UpdateMysteryStock(OfferState().AvailableItems(_currentProductId));
 }
 
 void SmallOfferDialog::ArrangeItems(const OfferProductDefinition& product) {

@@ -43,6 +43,7 @@ std::optional<TextKey> WhyUnavailable(const ProductDefinition& product) {
     using enum OperationResult;
     const ProductType type = product.ProductType();
     if (type == ProductType::Gold) {
+        if (Storefront::Store().IsOnOrder(product.Id)) return "piggybank.stash.ordered";
         if (Storefront::Store().GetInAppPurchase(product.Id)) return std::nullopt;
         return "shop.item_unavailable";
     }
@@ -123,7 +124,7 @@ void ShopItemView::UpdateStandardProduct(const ProductDefinition& product, Sprit
     _itemIcon->Owner().SetActive(true);
     _itemIcon->SetSprite(std::move(sprite));
     _itemName->SetKey(name);
-    _buyButton->SetContents({Storefront::GemIcon(), L(Storefront::Shop().GetGoldPrice(product))});
+    _buyButton->SetContents({Storefront::GemIcon(), Storefront::GemPrice(product.Id)});
 }
 
 void ShopItemView::ShowGemPack(const GoldProductDefinition& pack) {

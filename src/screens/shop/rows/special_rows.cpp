@@ -77,6 +77,7 @@ void DailyGoldButton::UpdateProduct() {
     _buyButton->SetStyle(chest ? ButtonStyle::Claim : ButtonStyle::Green);
     _buyButton->SetInteractable(canSell || chest);
     _buyButton->OnClick = chest ? _collectChestClick : _buyButtonClick;
+    if (!over) Storefront::ShowIfOnOrder(*_buyButton, deal.CurrentProductId());
 }
 
 void DailyGoldButton::ShowOffer(const std::string& productId) {
@@ -114,6 +115,7 @@ void ShopItemValorPass::Refresh() {
     } else {
         _priceText->SetKey("shop.only", store.GetFormattedPrice(ShopLogic::SeasonBundleUpgradeProductId));
     }
+    if (Storefront::ShowIfOnOrder(*_buyButton, ShopLogic::SeasonPassProductId)) _priceText->SetKey(TextKey());
 }
 
 // ---- the builder ----

@@ -119,6 +119,7 @@ void VipPackageView::UpdateUiState() {
     const InAppPurchasesManager& store = Storefront::Store();
     _buyButton->SetInteractable(!store.PurchaseInProgress());
     _purchaseInProgress->SetActive(store.PurchaseInProgressProduct() == _productId);
+    Storefront::ShowIfOnOrder(*_buyButton, _productId);
 }
 
 const IGameTimer& VipOfferDialog::MembershipTimer() const { return Storefront::Vip().Timer(); }
@@ -213,6 +214,7 @@ void VipBoostOfferDialog::ConfigureContent() {
 
 void VipBoostOfferDialog::UpdateUiState() {
     _buyButton->SetActive(CanBuyBoost());
+    Storefront::ShowIfOnOrder(*_buyButton, Storefront::Vip().BoostProduct().Id);
     _purchaseInProgress->SetActive(Storefront::Store().PurchaseInProgress());
     ShowCountdownOnPlate(*_vipBoostOfferTimer, Storefront::Vip().BoostOfferTimer(),
                          Storefront::Vip().CanSeeVipBoostAdvert());

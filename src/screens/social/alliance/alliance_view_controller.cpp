@@ -368,8 +368,7 @@ void AllianceViewController::UpdateTitan() {
 IAllianceWarPanel* AllianceViewController::WarPanel() const { return _warContent->Get<IAllianceWarPanel>(); }
 
 bool AllianceViewController::CanCollectWarChest() const {
-    const WarChestState& chest = _activity->Progress().Missions->WarChestState();
-    return chest.CanCollect && _activity->CurrentAlliance() && _activity->CurrentAlliance()->Id == chest.AllianceId;
+    return _activity->Progress().Missions->WarChestState().CanCollect && _activity->CurrentAlliance();
 }
 
 void AllianceViewController::UpdateWarIndicators() {

@@ -119,8 +119,7 @@ void AllianceWarPanel::OnTickUpdate(bool canCollectChest) { _warChest->OnTickUpd
 
 void AllianceWarPanel::OnWarChestClicked() {
     if (!_activity->CurrentAlliance()) return;
-    const WarChestState& chest = _activity->Progress().Missions->WarChestState();
-    if (!chest.CanCollect || chest.AllianceId != _activity->CurrentAlliance()->Id) return ExplainWarChest();
+    if (!_activity->Progress().Missions->WarChestState().CanCollect) return ExplainWarChest();
     if (_activity->ProgressManager().MustWait()) return;
     const engine::Handle<CollectBundleItemsDialog> dialog = _activity->ShowWarWantedChestRewards();
     _activity->ProgressManager().CollectWarChest(

@@ -104,10 +104,9 @@ void WarChestProgressBar::Init(int32_t pointsNeeded, std::function<void()> onCli
 }
 
 void WarChestProgressBar::UpdateProgressBar(const WarChestState& chest, const AllianceData& alliance) {
-    const bool completed = chest.CanCollect && chest.AllianceId == alliance.Id && alliance.WarChestPoints == 0;
-    ShowValue(completed ? _pointsNeeded : alliance.WarChestPoints);
+    ShowValue(chest.CanCollect ? _pointsNeeded : alliance.WarChestPoints);
 
-    const bool grey = completed && chest.PlayerPoints == 0;
+    const bool grey = chest.CanCollect && chest.PlayerPoints == 0;
     for (const char* picture : {"Bar", "Bar/Area/Fill", "Button"})
         Picture(picture).SetMaterial(grey ? UiStyles::Instance().GrayscaleMaterial : nullptr);
     Picture("Glow/Inner").SetColor(grey ? Color::White : engine::Palette::Get("yellow"));

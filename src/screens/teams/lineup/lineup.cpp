@@ -285,7 +285,8 @@ PortraitHealth CarriedHealth(const GameProgress& progress, const HexMapState* he
     const int32_t weaponDelta = cheated ? 0 : weaponHealth - record->LastWeaponHealthBonus;
     const int32_t delta = costumeDelta + talentDelta + weaponDelta + bonus - record->LastBlessingHealthBonus;
 
-    return {record->HealthAfterChange(delta), cheated ? max - weaponHealth : max, record->BattleMaxHealth + delta};
+    return {record->HealthAfterChange(delta), cheated ? max - weaponHealth : max,
+            std::max(1, record->BattleMaxHealth + delta)};
 }
 
 PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hexMap, const HeroDefinition& hero,
@@ -297,7 +298,7 @@ PortraitHealth HealthOnCard(const GameProgress& progress, const HexMapState* hex
         record->CurrentHealth == 0
             ? 0
             : max - HealthOf(progress, hero, false) - record->LastTalentHealthBonus - record->LastBlessingHealthBonus;
-    return {record->CurrentHealth + growth, max, record->BattleMaxHealth + growth};
+    return {record->HealthAfterChange(growth), max, std::max(1, record->BattleMaxHealth + growth)};
 }
 
 }  // namespace Lineup

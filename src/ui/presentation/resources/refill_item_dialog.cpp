@@ -45,10 +45,21 @@ void RefillItemDialog::ConfigureContent(const RefillItemConfiguration& itemConfi
     _resourceBar->SetResourceType(RefilledResource(itemConfig.TypeOfRefill));
 }
 
+void TellFull(ActivityManager& screens, const RefillItemConfiguration& refill) {
+    switch (refill.TypeOfRefill) {
+        case RefillType::Food: return screens.ShowLightweightNotification("inventory.food_full");
+        case RefillType::Iron: return screens.ShowLightweightNotification("inventory.iron_full");
+        default: return screens.ShowLightweightNotification("inventory.energy_full");
+    }
+}
+
 void ShowRefillItemDialog(ActivityManager& screens, const RefillItemConfiguration& itemConfig) {
     const std::string id = itemConfig.Id;
     const auto use = [&screens, id] {
-        if (screens.ProgressManager().CurrentProgress().Inventory->GetItemAmount(id) < 1) return;
+        const GameProgress& progress = screens.ProgressManager().CurrentProgress();
+        if (progress.Inventory->GetItemAmount(id) < 1) return;
+        const auto& item = dynamic_cast<const RefillItemConfiguration&>(progress.Config->Inventory->GetItem(id));
+        if (item.GetObtainableAmount(progress) < 1) return TellFull(screens, item);  // since the dialog has opened
         screens.ProgressManager().UseRefillItem(id);
         screens.MarkInventoryAsDirty();
         screens.ShowLightweightNotification("inventory.item_used");

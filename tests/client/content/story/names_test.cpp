@@ -40,5 +40,23 @@ TEST(ShippedNames, ProvincesQuestsMissionsAndAvatarsHaveThem) {
     for (const std::string& key : keys) EXPECT_TRUE(HasText(key) || HasText(key + "#1")) << key;
 }
 
+// The map shows its line, and every other screen the event. Hordes have names of their own.
+TEST(ShippedNames, AnEventHasOneNameWhereverItStands) {
+    using namespace Language;
+    engine::InitializeEngine();
+    const auto rules = SampleConfiguration();
+    for (const LocaleMapping& language : OrderedLanguageLocaleMapping()) {
+        Load(language.Type);
+        for (const auto* table : {&rules->Quests->QuestLines, &rules->Quests->LegendsQuestLines}) {
+            for (const auto& [id, line] : *table) {
+                if (!line->EventQuestLine() || line->IsMonsterIsland()) continue;
+                EXPECT_EQ(GetText(GetQuestNameKey(id)), GetText(GetEventNameKey(line->EventOrigin)))
+                    << id << " in " << language.Name;
+            }
+        }
+    }
+    Load(LanguageType::English);
+}
+
 }  // namespace
 }  // namespace morvik

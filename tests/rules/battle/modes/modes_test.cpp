@@ -352,7 +352,7 @@ TEST(HexMapBattle, ALostWeaponBonusIsTakenFromTheCarriedHealth) {
         {200, 300, 100, false, 100, 200}, {300, 300, 100, false, 200, 200},  // only the maximum falls, and holds him
         {50, 300, 80, true, 1, 220},      {1, 300, 80, true, 1, 300},        // not twice
         {42, 300, 80, false, 1, 220},     {80, 300, 80, false, 1, 220},      // nobody falls by it
-        {0, 300, -50, false, 0, 350},
+        {0, 300, -50, false, 0, 350},     {42, 70, 80, false, 1, 1},
     };
     for (const auto& row : cases) {
         SCOPED_TRACE(row.Health);
@@ -379,6 +379,15 @@ TEST(HexMapBattle, AHordeIsAsLargeAsWhatIsLeftOfIt) {
         EXPECT_TRUE(ResultAs<HexMapBattleResult>(*battle).IsVictory);
         EXPECT_EQ(ResultAs<HexMapBattleResult>(*battle).HordeEnemiesKilled, left);
     }
+}
+
+TEST(PveBattle, AllOfAHordeCount) {
+    const auto battle = BeginSample<PveBattleData>(BattleType::PvE, 1, LevelId("province_6", 3));
+    battle->OwnTeam = SampleTeam(3500);
+    SetUpAgain(*battle);
+    AutoPlayer::PlayToTheEnd(*battle);
+    EXPECT_TRUE(ResultAs<PveBattleResult>(*battle).IsVictory);
+    EXPECT_EQ(ResultAs<PveBattleResult>(*battle).EnemiesKilledCount(), 10);
 }
 
 }  // namespace

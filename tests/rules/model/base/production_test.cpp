@@ -158,6 +158,18 @@ TEST_F(Training, PartsNeedNoRoomAndCancelSparesWhatIsComplete) {
     DoOn(Slot, "CancelWeaponsmithTraining");
     DoOn(Slot, "CancelWeaponsmithTraining");
 
+    // A farm stands there by the time the seed comes: the part waits in the smithy.
+    DoOn(Slot, "CollectWeaponsmithTraining");
+    const auto late = last;
+    DoOn(Slot, "ConvertFromAdvancedBuilding");
+    Wait(3600);
+    state->Food = 0;
+    last = late;
+    EXPECT_EQ(ContinueWithSeed(7), Ok);
+    EXPECT_EQ(state->Food, 0);
+    Convert(Slot, "Weaponsmith", 1);
+    Wait(100);
+
     DoOn(Slot, "CollectWeaponsmithTraining");
     ContinueWithSeed(7);
     EXPECT_EQ(Owned("weapon_part_scope"), 1);

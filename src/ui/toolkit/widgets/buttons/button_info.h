@@ -17,22 +17,30 @@ namespace engine {
 class Sprite;
 }
 
+// A price that can change while the button is shown: it always tells what a tap takes.
+struct LivePrice {
+    std::function<int32_t()> Value;
+};
+
 // One item in the row of a GenericButton:
 //   a string or a TextKey   a text of the table          a sprite                  an icon
 //   an L                    a literal; 25000 is "25K"    a Color or a TextColor    for the next text or icon
 //   a timer                 "skip", a gem and what skipping costs at the moment
+//   a LivePrice             a number that is asked for in every frame
 struct ButtonContent {
     ButtonContent(const char* key) : Value(TextKey(key)) {}
     ButtonContent(std::string key) : Value(TextKey(std::move(key))) {}
     ButtonContent(TextKey key) : Value(std::move(key)) {}
     ButtonContent(L literal) : Value(std::move(literal)) {}
     ButtonContent(std::shared_ptr<engine::Sprite> sprite) : Value(std::move(sprite)) {}
+    ButtonContent(LivePrice price) : Value(std::move(price)) {}
     ButtonContent(TextColor color) : Value(color) {}
     ButtonContent(Color color) : Value(color) {}
     template <std::derived_from<IGameTimer> Timer>
     ButtonContent(std::shared_ptr<Timer> timer) : Value(std::shared_ptr<const IGameTimer>(std::move(timer))) {}
 
-    std::variant<TextKey, L, std::shared_ptr<engine::Sprite>, TextColor, Color, std::shared_ptr<const IGameTimer>>
+    std::variant<TextKey, L, std::shared_ptr<engine::Sprite>, TextColor, Color, std::shared_ptr<const IGameTimer>,
+                 LivePrice>
         Value;
 };
 

@@ -65,6 +65,7 @@ void GenericButton::OnEnabled() {
 void GenericButton::SetContents(const std::vector<ButtonContent>& contents) {
     Row().DestroyChildren(Row().Find("Content"));
     _timer.reset();
+    _price = {};
     std::optional<Color> pending;
     for (const ButtonContent& content : contents) {
         const auto& item = content.Value;
@@ -78,6 +79,9 @@ void GenericButton::SetContents(const std::vector<ButtonContent>& contents) {
             pending = UiStyles::GetTextColor(*name);
         } else if (const auto* color = std::get_if<Color>(&item)) {
             pending = *color;
+        } else if (const auto* price = std::get_if<LivePrice>(&item)) {
+            _price = *price;
+            _priceText = AddText(Language::Literal(std::to_string(_price.Value())), std::exchange(pending, {}));
         } else {
             AddSkipCost(std::get<std::shared_ptr<const IGameTimer>>(item));
         }
@@ -140,6 +144,7 @@ void GenericButton::OnFrame() {
     if (_timer && _skipCostText) {
         _skipCostText->SetLiteralKey(std::to_string(_timer->Ticking() ? _timer->CurrentSkipCost() : 0));
     }
+    if (_price.Value && _priceText) _priceText->SetLiteralKey(std::to_string(_price.Value()));
 }
 
 // ---- looks ----

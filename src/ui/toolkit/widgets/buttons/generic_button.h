@@ -100,6 +100,8 @@ private:
     engine::Handle<FreetypeText> _staticCaption;
     engine::Handle<FreetypeText> _firstText;
     engine::Handle<FreetypeText> _skipCostText;
+    engine::Handle<FreetypeText> _priceText;
+    LivePrice _price;
     std::shared_ptr<const IGameTimer> _timer;
     float _resetTimer = 0;
 
