@@ -1,5 +1,7 @@
 #include "engine/sound/mixer.h"
 
+#include <algorithm>
+
 namespace morvik::engine {
 
 namespace {
@@ -16,7 +18,7 @@ bool Add(Voice& voice, std::span<float> output) {
     const bool loop = voice.Loop;
     const bool stopped = voice.Stopped;
     const double step = std::max(0.0, static_cast<double>(voice.Pitch)) * clip.Rate() / SoundDevice::Rate;
-    const float gain = stopped || voice.Paused ? 0 : voice.Gain.load() / AudioClip::Loudest;
+    const float gain = stopped || voice.Paused || voice.Hushed ? 0 : voice.Gain.load() / AudioClip::Loudest;
     if (voice.PresentGain < 0) voice.PresentGain = voice.Position > 0 ? 0 : gain;
 
     for (size_t i = 0; i < output.size(); i += 2) {
@@ -59,6 +61,16 @@ void Mixer::Start(std::shared_ptr<Voice> voice) {
     _started.push_back(std::move(voice));
 }
 
+// Copies of a clip that run in step add up to one that is far too loud: one is heard for all.
+void Mixer::HushTwins() {
+    for (auto voice = _voices.begin(); voice != _voices.end(); ++voice) {
+        (*voice)->Hushed = std::any_of(_voices.begin(), voice, [&one = **voice](const auto& other) {
+            return other->Clip == one.Clip && other->Position == one.Position && other->Pitch == one.Pitch &&
+                   other->Gain >= one.Gain && !other->Hushed && !other->Stopped && !other->Paused;
+        });
+    }
+}
+
 void Mixer::Mix(std::span<float> output) {
     {
         const std::lock_guard lock(_lock);
@@ -66,6 +78,7 @@ void Mixer::Mix(std::span<float> output) {
         _started.clear();
     }
     std::fill(output.begin(), output.end(), 0.0f);
+    HushTwins();
     std::erase_if(_voices, [&](const auto& voice) {
         if (!WaitsForClips && !voice->Samples->Ready()) return voice->Stopped.load();
         return !Add(*voice, output);

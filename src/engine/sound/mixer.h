@@ -20,7 +20,8 @@ struct Voice {
     std::atomic<bool> Paused = false;
     std::atomic<bool> Stopped = false;
 
-    double Position = 0;     // the mixing thread's from the start on, as is:
+    double Position = 0;     // the mixing thread's from the start on, as are:
+    bool Hushed = false;     // a twin is heard in its place
     float PresentGain = -1;  // moves towards Gain within milliseconds, so that nothing clicks
 };
 
@@ -36,6 +37,8 @@ public:
     void Mix(std::span<float> output);
 
 private:
+    void HushTwins();
+
     std::mutex _lock;
     std::vector<std::shared_ptr<Voice>> _started;
     std::vector<std::shared_ptr<Voice>> _voices;

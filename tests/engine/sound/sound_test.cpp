@@ -37,6 +37,15 @@ protected:
         for (int i = 0; i < frames; i++) _world.RunFrame();
     }
 
+    std::vector<float> LeftOfFile() const {
+        std::string bytes;
+        EXPECT_TRUE(ReadFile(_folder / "heard.wav", bytes));
+        const auto samples = AudioClip::Decode(bytes)->Samples();
+        std::vector<float> left;
+        for (size_t i = 0; i < samples->All().size(); i += 2) left.push_back(samples->All()[i] / AudioClip::Loudest);
+        return left;
+    }
+
     World _world;
     TemporaryFolder _folder;
     AudioSource* _source;
@@ -90,14 +99,8 @@ TEST_F(SoundTest, IsHeardAtItsPitchAndLevelAndNeverClicks) {
     Run(36);
     SoundDevice::Close();
 
-    std::string bytes;
-    ASSERT_TRUE(ReadFile(_folder / "heard.wav", bytes));
-    const auto heard = AudioClip::Decode(bytes);
-    EXPECT_EQ(heard->FrameCount(), 2 * SoundDevice::Rate);
-    const auto samples = heard->Samples();
-    std::vector<float> left;
-    for (size_t i = 0; i < samples->All().size(); i += 2) left.push_back(samples->All()[i] / AudioClip::Loudest);
-
+    const std::vector<float> left = LeftOfFile();
+    EXPECT_EQ(left.size(), 2 * SoundDevice::Rate);
     const auto at = [&](int frame) { return left.begin() + frame * SoundDevice::Rate / 60; };
     EXPECT_EQ(*std::max_element(left.begin(), at(6)), 0);
     EXPECT_NEAR(*std::max_element(at(6), at(66)), 0.25f, 1e-3);
@@ -108,6 +111,23 @@ TEST_F(SoundTest, IsHeardAtItsPitchAndLevelAndNeverClicks) {
     EXPECT_EQ(*std::max_element(at(85), left.end()), 0);
     // The tone itself moves by 0.024 a sample at most.
     for (size_t i = 1; i < left.size(); i++) ASSERT_LT(std::abs(left[i] - left[i - 1]), 0.03f) << i;
+}
+
+TEST_F(SoundTest, CopiesThatBeginTogetherAreAsLoudAsOne) {
+    SoundDevice::Open(SoundDevice::Output::File, _folder / "heard.wav");
+    auto& other = Object::Create("Other").Add<AudioSource>();
+    _source->Clip = other.Clip = Sine(1, 441, 22050);
+    _source->Play();
+    other.Play();
+    Run(30);
+    _source->Stop();  // the other is heard from here on
+    Run(30);
+    SoundDevice::Close();
+
+    const std::vector<float> left = LeftOfFile();
+    const auto middle = left.begin() + std::ssize(left) / 2;
+    EXPECT_NEAR(*std::max_element(left.begin(), middle), 0.5f, 1e-3);
+    EXPECT_NEAR(*std::max_element(middle + SoundDevice::Rate / 10, left.end()), 0.5f, 1e-3);
 }
 
 TEST_F(SoundTest, PlaysThroughSpeakers) {

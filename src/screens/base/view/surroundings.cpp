@@ -37,6 +37,11 @@ void BaseSound::OnFrame() {
     constexpr float VolumeStep = 0.01f;
     const float distance = Distance(Transform().Position().XY(), MiddleOfScreen());
     const float targetVolume = _maxVolume * Loudness(distance, _zoomGestureHandler->CurrentScale());
+    // One that was asked for before it was loaded begins once it can.
+    if (_playResult && !_playResult->Playing() && ZorAudio::ContainsGroup(_sound)) {
+        _playResult = nullptr;
+        _currentVolume = 0;
+    }
     if (!_playResult && targetVolume > 0 && ZorAudio::IsReady) _playResult = ZorAudio::PlaySound(_sound);
     if (!_playResult) return;
     _currentVolume += std::clamp(targetVolume - _currentVolume, -VolumeStep, VolumeStep);

@@ -168,7 +168,12 @@ void BattleActivity::GiveUpBattle() {
     _routineQueue.ExecutePendingRoutines(*this);
 }
 
-void BattleActivity::ReviveHeroes(Action onSuccess) { _stateManager->ReviveHeroes(std::move(onSuccess)); }
+void BattleActivity::ReviveHeroes(Action onSuccess) {
+    _stateManager->ReviveHeroes([this, onSuccess = std::move(onSuccess)] {
+        PlaylistType = PlaylistType::SameAsPrevious;  // the battle's own again
+        Fire(onSuccess);
+    });
+}
 void BattleActivity::OnReviveHeroes() { _view->OnReviveHeroes(); }
 
 // ---- flight ----

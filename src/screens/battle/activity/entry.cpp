@@ -34,6 +34,7 @@ bool BattleActivity::PauseGameTime() const {
 }
 
 PlaylistType BattleActivity::Playlist() const {
+    if (PlaylistType == PlaylistType::None) return PlaylistType;  // it is over
     if (IsHexMapBattle()) return PlaylistType::MonsterIslandBattle;
     return TypeOfBattle() == BattleType::MusicEvent ? PlaylistType::MusicEventBattle : PlaylistType::Battle;
 }
@@ -41,6 +42,7 @@ PlaylistType BattleActivity::Playlist() const {
 void BattleActivity::BeginPreparation() {
     InstantiateView(_view);
     Clean(true);
+    PlaylistType = PlaylistType::SameAsPrevious;
     _tutorials->Reset();
 }
 

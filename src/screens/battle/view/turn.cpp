@@ -95,7 +95,8 @@ void BattleViewController::PlayEndingAnimation(const EffectRef& effect, const st
     _waveBossTitle->Owner().SetActive(false);
     for (Hero* hero : BattleHeroes()) hero->UnhighlightSpecial();
 
-    _activity->Manager().ChangePlaylist(PlaylistType::None);
+    _activity->PlaylistType = PlaylistType::None;  // also when a dialog above it closes only now
+    ZorAudio::ChangePlaylist({});
     ZorAudio::PlaySound(sound);
     PlayAnimationInstance(effect, Tinted(gradient), *_endingAnchor, _endingAnchor.Get());
 }

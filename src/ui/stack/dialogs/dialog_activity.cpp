@@ -21,9 +21,6 @@ namespace {
 // What a dialog has to say can be heard before it is read.
 std::string OpeningSound(const std::string& trackingId) {
     static constexpr std::pair<const char*, const char*> Sounds[] = {
-        {"NotEnough", "ui_refused"},
-        {"OutOf", "ui_refused"},
-        {"GetMaterials", "ui_refused"},
         {"EventStarted", "ui_fanfare"},
         {"RaidSeasonStarted", "ui_fanfare"},
         {"PathOfValorPopup", "ui_fanfare"},
@@ -31,6 +28,39 @@ std::string OpeningSound(const std::string& trackingId) {
     };
     for (const auto& [start, sound] : Sounds) {
         if (trackingId.starts_with(start)) return sound;
+    }
+    // How a wish that cannot be granted is called, wherever in the id.
+    static constexpr const char* Refusals[] = {
+        "AlreadyUsed",
+        "BankClosed",
+        "Cannot",
+        "CantAttack",
+        "Disabled",
+        "EmptyTeam",
+        "GetMaterials",
+        "Invalid",
+        "Limit",
+        "Locked",
+        "MaxAscension",
+        "NeedsStronghold",
+        "NonFullTeam",
+        "NonVersionSafe",
+        "NoOpponent",
+        "NotEnough",
+        "OtherConstruction",
+        "OutOf",
+        "Over Resource Cap",
+        "Prohibited",
+        "RegistrationPhaseOver",
+        "SelectAtLeastOne",
+        "Soldout",
+        "TrainingCap",
+        "Unavailable",
+        "UpgradeStronghold",
+        "ZeroHeroes",
+    };
+    for (const char* refusal : Refusals) {
+        if (trackingId.find(refusal) != trackingId.npos) return "ui_refused";
     }
     return "ui_open";
 }
