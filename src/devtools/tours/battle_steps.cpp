@@ -106,6 +106,7 @@ void Move(Tour& tour, Tour::Words words) {
     tour.WaitUntil(CheckTurnOrEnd);
     tour.WaitUntil([&] { return hasLeft() ? "" : CheckInStep(tour, {}); });
     if (hasLeft()) return;
+    tour.WaitUntilHeard();
 
     const std::string kind = words[0];
     if (const Hero* hero = FindReadyHero(); kind == "special" || (kind == "best" && hero))

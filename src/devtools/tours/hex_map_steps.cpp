@@ -38,6 +38,7 @@ void TapHex(Tour& tour, Tour::Words cell) {
     HexMapViewController& view = IslandView(tour);
     tour.WaitUntil(
         [&] { return view.InputDisabled() || (view.Player && view.Player->Moving) ? "The island takes no taps" : ""; });
+    tour.WaitUntilHeard();
     tour.Tap(view.WorldPositionOf(std::stoi(cell[0])).XY());
 }
 
@@ -127,6 +128,7 @@ void TimeIslandOfWidth(Tour& tour, Tour::Words words) {
 
     const Vector2 middle = engine::Device::Current().ScreenSize / 2;
     engine::Input& input = engine::Input::Current();
+    tour.WaitUntilHeard();
     input.InjectPress(middle);
     FrameMeter meter;
     for (int32_t frame = 0; frame < Frames; frame++) {

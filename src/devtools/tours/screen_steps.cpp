@@ -118,6 +118,7 @@ void TimePanning(Tour& tour, Tour::Words name) {
     constexpr int32_t Frames = 240;
     const Vector2 middle = engine::Device::Current().ScreenSize / 2;
     engine::Input& input = engine::Input::Current();
+    tour.WaitUntilHeard();
     input.InjectPress(middle);
     FrameMeter meter;
     std::vector<int32_t> meshes;

@@ -22,10 +22,12 @@
 #include "devtools/tours/upgrade_steps.h"
 #include "engine/drawing/renderer.h"
 #include "engine/input/pointer.h"
+#include "engine/scene/world.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation_type.h"
 #include "server/asset_host.h"
 #include "server/game_server.h"
+#include "ui/stack/activity_manager.h"
 
 namespace morvik {
 
@@ -188,9 +190,35 @@ void AddFlowSteps() {
                    [](Tour& tour, Words words) { tour.Patience = SecondsIn(words, 0); }});
 }
 
+// The second tap, an eighth of a second after the first, hits whatever has come there meanwhile.
+void TapTwice(Tour& tour, Words words) {
+    const Vector2 point = tour.WaitForPoint(words[0]);
+    tour.WaitUntilHeard();
+    tour.Tap(point);
+    tour.Game.Run(0.08);
+    tour.Tap(point);
+}
+
+// Whoever puts his finger elsewhere has seen what is there. On a bare point near the last one, it is a second tap.
+void Press(Tour& tour, Words words) {
+    constexpr float HalfOfWideButton = 250;
+    engine::Input& input = engine::Input::Current();
+    const Vector2 point = tour.WaitForPoint(words[0]);
+    if (Distance(point, input.PointerPosition()) > HalfOfWideButton * tour.Game.PixelScale) tour.WaitUntilHeard();
+    input.InjectPress(point);
+    tour.Game.RunFrame();
+}
+
+void Tap(Tour& tour, Words words) {
+    const Vector2 point = tour.WaitForPoint(words[0]);
+    tour.WaitUntilHeard();
+    tour.Tap(point, SecondsIn(words, 1));
+}
+
 void Pinch(Tour& tour, Words words) {
     constexpr int32_t Frames = 20;
     const Vector2 centre = tour.WaitForPoint(words[0]);
+    tour.WaitUntilHeard();
     const float from = 150, to = from * RequireNumber<float>(words[1]);
     engine::Input& input = engine::Input::Current();
     for (int32_t frame = 0; frame <= Frames; frame++) {
@@ -210,17 +238,15 @@ void DragStep(Tour& tour, Words words) {
     if (words[1] != "to" && words[1] != "by") throw ArgumentException("Drag to a target, or by X,Y");
     const bool isPoint = words[2].find(',') != std::string::npos;
     const Vector2 end = isPoint ? tour.WaitForPoint(words[2]) : targets::Centre(tour.WaitFor(words[2]));
+    tour.WaitUntilHeard();
     tour.Drag(from, words[1] == "by" ? from + end : end, SecondsIn(words, 3, 0.3));
 }
 
 void AddHandSteps() {
     using engine::Input;
-    Tour::AddStep({"tap", "TARGET [TIME]", "when it is shown, at rest and not covered; held so long",
-                   [](Tour& tour, Words words) { tour.Tap(tour.WaitForPoint(words[0]), SecondsIn(words, 1)); }});
-    Tour::AddStep({"press", "TARGET", "the finger stays down", [](Tour& tour, Words words) {
-                       Input::Current().InjectPress(tour.WaitForPoint(words[0]));
-                       tour.Game.RunFrame();
-                   }});
+    Tour::AddStep({"tap", "TARGET [TIME]", "when it is shown, at rest, not covered and not deaf; held so long", Tap});
+    Tour::AddStep({"tap-twice", "TARGET", "as whoever is in a hurry does", TapTwice});
+    Tour::AddStep({"press", "TARGET", "the finger stays down; where it was before, it does not wait", Press});
     Tour::AddStep({"release", "", "the finger goes up", [](Tour& tour, Words) {
                        Input::Current().InjectRelease();
                        tour.Game.RunFrame();
@@ -232,6 +258,8 @@ void AddHandSteps() {
                        tour.Game.Run(0.05);
                    }});
     Tour::AddStep({"back", "", "the back key", [](Tour& tour, Words) {
+                       const auto screens = engine::World::Current().FindFirst<ActivityManager>();
+                       tour.WaitUntil([&] { return !screens || screens->TakesBackKey() ? "" : "the screen is new"; });
                        Input::Current().InjectBack();
                        tour.Game.Run(0.05);
                    }});

@@ -201,9 +201,14 @@ Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
         }
         const std::optional<Vector2> before = std::exchange(point, targets::Centre(**free));
         const bool rests = before && Distance(*before, *point) < Game.PixelScale;
-        return rests || ++framesOfMoving > RestlessFrames ? "" : targetOrPoint + " is still moving";
+        if (!rests && ++framesOfMoving <= RestlessFrames) return targetOrPoint + " is still moving";
+        return engine::Input::Current().IsDeaf() ? targetOrPoint + " is still deaf" : "";
     });
     return *point;
+}
+
+void Tour::WaitUntilHeard() {
+    WaitUntil([] { return engine::Input::Current().IsDeaf() ? "the screen is still deaf" : ""; });
 }
 
 // ---- acting ----

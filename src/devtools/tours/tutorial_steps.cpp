@@ -3,6 +3,7 @@
 #include "client/services/tutorial_switch.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/world.h"
 #include "screens/tutorial/forced_input/forced_input_mask.h"
 #include "screens/tutorial/tutorial_tracker.h"
@@ -70,7 +71,8 @@ bool FollowShownTutorial(Tour& tour, Tour::Words picture) {
     std::vector<Vector2> points;
     tour.WaitUntil([&] {
         const std::vector<Vector2> before = std::exchange(points, MaskOfTour().ShownPoints());
-        return points.empty() || points == before ? "" : "the target still moves";
+        const bool ready = points == before && !engine::Input::Current().IsDeaf();
+        return points.empty() || ready ? "" : "the target still moves, or is deaf";
     });
     if (points.empty()) return false;
     if (!picture.empty()) tour.TakePicture(picture[0]);

@@ -5,6 +5,7 @@
 #include <string>
 #include <utility>
 
+#include "core/support/clock.h"
 #include "core/support/text.h"
 #include "engine/device/device.h"
 #include "engine/input/keyboard.h"
@@ -56,6 +57,8 @@ bool DeliverUpwards(Object& target, PointerEvent& event) {
 // In pixels; the same length on every screen, since fingers are.
 float DragThreshold() { return 10 * std::max(Device::Current().DotsPerInch / 160, 1.0f); }
 
+constexpr float LongestDeafFrame = 0.1f;
+
 constexpr char32_t Back = Keyboard::Escape;
 
 }  // namespace
@@ -79,6 +82,8 @@ struct Input::State {
     explicit State(const Input& input) : _input(input) {}
 
     void Run() {
+        const float passed = std::exchange(NewlyDeaf, false) ? 0 : Clock::Current().UnscaledDeltaTime();
+        DeafSeconds = std::max(DeafSeconds - std::min(passed, LongestDeafFrame), 0.0f);
         ReadWindowEvents();
         ReadKeys();
         ReadGestures();
@@ -150,7 +155,7 @@ struct Input::State {
 
     void Press(Finger& finger) {
         Cancel(finger);
-        finger.Live = _input.On;
+        finger.Live = _input.On && !_input.IsDeaf();
         if (!finger.Live) return;
         PointerGoesDown().Fire();
         PointerEvent& event = finger.Event;
@@ -239,6 +244,8 @@ struct Input::State {
     Vector2 PointerPosition;
     bool BackPressed = false;
     std::bitset<256> HeldKeys, PressedKeys;
+    float DeafSeconds = 0;
+    bool NewlyDeaf = false;  // since the last frame
 
     // What hands did since the last frame.
     std::vector<Gesture> Gestures;
@@ -281,6 +288,13 @@ bool Input::BackPressed() const { return _state->BackPressed; }
 bool Input::KeyDown(char key) const { return _state->HeldKeys.test(static_cast<uint8_t>(key)); }
 
 bool Input::KeyPressed(char key) const { return _state->PressedKeys.test(static_cast<uint8_t>(key)); }
+
+void Input::Deafen(float seconds) {
+    _state->DeafSeconds = std::max(_state->DeafSeconds, seconds);
+    _state->NewlyDeaf = true;
+}
+
+bool Input::IsDeaf() const { return _state->DeafSeconds > 0; }
 
 bool Input::Send(Object& target, Kind kind, PointerEvent& event) {
     switch (kind) {

@@ -99,6 +99,12 @@ public:
     // are answered all the same.
     bool On = true;
 
+    // For so long no press begins: one that tries is lost as a whole, with its release and its click, while what is held
+    // already goes on. The time starts with the next frame, and no frame counts for more than a tenth of a second:
+    // nobody sees anything while a slow one is made.
+    void Deafen(float seconds);
+    bool IsDeaf() const;
+
     // What a pointer would hit: the topmost first. Masks, groups, hit tests and canvas orders count.
     std::vector<Object*> HitAll(Vector2 screenPoint) const;
     Object* Hit(Vector2 screenPoint) const;

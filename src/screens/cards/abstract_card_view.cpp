@@ -166,9 +166,6 @@ void AbstractCardView::StartReveal() {
                                                                        0, &frame, !_previousActivityWasDialog, across));
     frame.SetDismissable(true);
     frame.Dismissed = [this] { _activity->GoBack(); };
-    for (const auto& button : {engine::Handle(CloseButton()), OkButton}) {
-        if (button && button->Owner().ActiveInTree()) button->DisableTemporary(DialogFrame::DimmerDelay);
-    }
 }
 
 void AbstractCardView::BindButtons() {

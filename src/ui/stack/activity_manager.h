@@ -71,6 +71,12 @@ public:
     Activity* FindScreen(std::string_view className) const;  // none when the game has no such screen
     static std::string NameOf(const Activity* activity);     // "N/A" for none
 
+    // What has just come, or has just been uncovered, is deaf for a moment: a second tap was meant for what stood there
+    // before. Every move sees to that itself; this is for buttons that a screen gets later.
+    static void LetPlayerLook();
+    // The back key may walk out of screen after screen, but closes none that nobody has seen yet.
+    bool TakesBackKey() const;
+
     void ShowPopupsIfNeeded();
     void UpdateOverlay(Activity& activity) { activity.UpdateOverlay(); }
     void HandleBackAction();
@@ -232,6 +238,7 @@ private:
     std::unique_ptr<morvik::PopupManager> _popupManager;
     std::vector<Subscription> _subscriptions;
     std::optional<int64_t> _lastQuitToastShownMillis;
+    bool _topIsNew = false;  // and was not uncovered
 
     // The layers of the canvas, from the lowest.
     engine::Handle<engine::Object> _overlayController;

@@ -33,6 +33,7 @@ namespace morvik {
 namespace {
 
 constexpr float PopupCheckDelay = 0.2f;
+constexpr float SecondsToLook = 0.3f;
 constexpr int32_t QuitToastDuration = 3000;
 
 int32_t ScreensBeingEntered = 0;
@@ -157,6 +158,8 @@ void ActivityManager::ResumeParentActivity(Action onConcluded) {
 
         Activity& top = *_stack.back();
         top.Status = ActivityStatus::Active;
+        _topIsNew = false;
+        LetPlayerLook();
         top.Resume();
         if (top.Status != ActivityStatus::Inactive) top.UpdateOverlay();
         if (CurrentActivity() == &top) ActivityChanged.Fire(&top);
@@ -190,6 +193,8 @@ void ActivityManager::DropIfOnTop(Activity& activity) {
 void ActivityManager::EnterTop(Activity& activity) {
     _stack.emplace_back(activity);
     activity.Status = ActivityStatus::Active;
+    _topIsNew = true;
+    LetPlayerLook();
     activity.UpdateOverlay();
     {
         const EnteringScope entering;
@@ -198,6 +203,8 @@ void ActivityManager::EnterTop(Activity& activity) {
     // One that has opened another while it entered is not the top: listeners have heard of the one that is.
     if (CurrentActivity() == &activity) ActivityChanged.Fire(&activity);
 }
+
+void ActivityManager::LetPlayerLook() { engine::Input::Current().Deafen(SecondsToLook); }
 
 void ActivityManager::UpdateVisibility(bool covered) { SuspendAll(_stack, covered); }
 
@@ -250,8 +257,10 @@ void ActivityManager::Crash(const std::string& message) {
 
 // ---- the back key ----
 
+bool ActivityManager::TakesBackKey() const { return !_topIsNew || !engine::Input::Current().IsDeaf(); }
+
 void ActivityManager::OnFrame() {
-    if (engine::Input::Current().BackPressed()) HandleBackAction();
+    if (engine::Input::Current().BackPressed() && TakesBackKey()) HandleBackAction();
 }
 
 void ActivityManager::HandleBackAction() {

@@ -236,6 +236,33 @@ TEST_F(PointerTest, SwitchedOffReleasesWhatIsPressedButAnswersQuestions) {
     EXPECT_EQ(Tap({50, 50}).size(), 5u);
 }
 
+TEST_F(PointerTest, DeafToWhatBeginsNowButNotToWhatIsHeld) {
+    Make("left", {0, 0, 100, 100}).Owner().Add<Listener>();
+    Make("right", {200, 0, 100, 100}).Owner().Add<Listener>();
+    _input.InjectPress({50, 50}, 1);
+    Frame();
+    _input.Deafen(0.3f);
+    _input.InjectRelease(1);
+    EXPECT_EQ(Frame(), (Journal{"left up", "left click", "left exit"}));
+    _input.InjectPress({250, 50});
+    for (int frame = 0; frame < 20; frame++) Frame();
+    EXPECT_FALSE(_input.IsDeaf());
+    _input.InjectRelease();
+    EXPECT_EQ(Frame(), Journal{});  // its press is lost
+    EXPECT_EQ(Tap({250, 50}).size(), 5u);
+
+    // Nobody has seen what a slow frame has made.
+    const auto clock = std::make_shared<ManualClock>(2.0);
+    Clock::Use(clock);
+    _input.Deafen(0.3f);
+    Frame();
+    EXPECT_EQ(Tap({250, 50}), Journal{});
+    clock->Step = 1.0 / 60;
+    _input.InjectPress({250, 50});
+    for (int frame = 0; frame < 20; frame++) Frame();
+    EXPECT_FALSE(_input.IsDeaf());
+}
+
 TEST_F(PointerTest, EventsAreSentFromCode) {
     Image& button = Make("button", {0, 0, 100, 100});
     button.Owner().Add<Listener>();

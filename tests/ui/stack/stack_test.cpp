@@ -171,6 +171,26 @@ TEST_F(StackTest, TheDimmerEndsAsDarkAsTheDialogIsLargeAndIgnoresTheOpeningTap) 
     Play("wait 0.3; tap 540,20; expect top Base");
 }
 
+TEST_F(StackTest, WhatIsUncoveredIsDeafForAMomentButTheBackKeyWalksOn) {
+    const auto back = [this] {
+        engine::Input::Current().InjectBack();
+        _game->Run(0.1);
+    };
+    const Vector2 shop = _tour->WaitForPoint("@Overlay.Shop");
+    Play("open dialog; back");
+    _tour->Tap(shop);
+    Play("wait 0.5");
+    EXPECT_EQ(Stack(), "Base ");
+
+    Play("open dialog; open dialog");
+    back();
+    EXPECT_EQ(Stack(), "Base DialogSimple DialogSimple ");  // nobody has seen it yet
+    Play("wait 0.3");
+    back();
+    back();
+    EXPECT_EQ(Stack(), "Base ");
+}
+
 TEST_F(StackTest, BackOnTheLastScreenAsksBeforeItQuits) {
     Play("back; wait 3.1; back; wait 0.1");
     EXPECT_EQ(std::pair(_toasts, _quits), std::pair(2, 0));

@@ -23,6 +23,7 @@
 #include "screens/pvp/parts/player_panels.h"
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/stack/activity_layout.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -157,6 +158,7 @@ void RaidOpponentViewController::OnOpponentFound(const OpponentData& opponent) {
     ShowLoot(opponent);
     ShowTrophiesAtStake(opponent);
     ShowSearchingForOpponentView(false);
+    ActivityManager::LetPlayerLook();
     ZorAudio::PlaySound("ui_item_appear");
 }
 

@@ -212,9 +212,7 @@ void DialogFrame::OnEnabled() {
     RefreshContents();
     ResizeAsNeeded();
     for (const char* path : {"Dimmer", "Frame/CloseButton"}) {
-        CustomButton& button = *Part(path).Get<CustomButton>();
-        button.OnClick = [this] { Fire(Dismissed); };
-        button.DisableTemporary(DimmerDelay);  // the tap that has opened the dialog must not close it
+        Part(path).Get<CustomButton>()->OnClick = [this] { Fire(Dismissed); };
     }
 }
 

@@ -27,7 +27,7 @@ class StyledText;
 class DialogFrame : public engine::Component {
 public:
     static constexpr float DimmerAlphaSmallDialog = 0.7f, DimmerAlphaLargeDialog = 0.8f;
-    static constexpr float DimmerAlphaFullScreenDialog = 0.9f, LargeDialogYThreshold = 1300, DimmerDelay = 0.2f;
+    static constexpr float DimmerAlphaFullScreenDialog = 0.9f, LargeDialogYThreshold = 1300;
     static constexpr const char* ContentsName = "Contents";
     static constexpr const char* ButtonsName = "Buttons";
 

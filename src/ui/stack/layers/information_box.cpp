@@ -15,6 +15,7 @@
 #include "rules/battle/board/records/element_type.h"
 #include "rules/model/heroes/configuration/hero_ascension_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/text/styled_text.h"
@@ -192,6 +193,7 @@ void InformationBox::Open(engine::Transform& target, VerticalPosition verticalPo
     _frameTransform->Transform().SetAnchoredPosition({0, -10000});
     _hideCooldown = GraceSeconds;
     Owner().SetActive(true);
+    if (withButtons) ActivityManager::LetPlayerLook();
     const engine::Handle<engine::Object> anchor = target.Owner();
     BehaviourExtension::ExecuteDelayedAction(*this, [this, anchor, verticalPosition, withButtons] {
         if (!anchor) return;

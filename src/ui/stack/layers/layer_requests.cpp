@@ -95,6 +95,7 @@ void ActivityManager::ShowMessageBox(Action onClick, const TextKey& textKey, eng
                                      Sprite sprite, engine::Alignment anchor, bool dimmed,
                                      const std::vector<std::pair<TextKey, Sprite>>& middleDescriptionsToSprites,
                                      bool smallMiddleSprites) {
+    LetPlayerLook();
     Shown(*_forcedInputMask)
         .ShowMessage(std::move(onClick), textKey, textAlignment, std::move(sprite), anchor, dimmed, true,
                      middleDescriptionsToSprites, smallMiddleSprites);
