@@ -124,8 +124,11 @@ void WantedMissions::UpdateVisibility(bool visible) {
 }
 
 void WantedMissions::OnEnabled() {
-    _foldButton->OnClick = [this] { SetUnfolded(!_board->Active()); };
-    _elsewhere->OnClick = [this] { SetUnfolded(false); };
+    const auto fold = [this] {
+        SetUnfolded(!_board->Active());
+        ActivityManager::LetPlayerLook();
+    };
+    _foldButton->OnClick = _elsewhere->OnClick = fold;
     UpdateMissions();
     _subscriptions = {
         _progressManager->OnMissionsUpdated.Subscribe([this] { UpdateMissions(); }),

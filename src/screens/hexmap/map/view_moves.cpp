@@ -14,6 +14,7 @@
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "ui/presentation/resources/resource_bar.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
@@ -105,7 +106,9 @@ void HexMapViewController::UnselectCurrentPath() {
 
 void HexMapViewController::ShowNextAction(bool show) {
     _wasNextActionEnabled = show;
-    _nextActionRow->SetActive(show && !IsInvestigateModeActive);
+    const bool comes = show && !IsInvestigateModeActive;
+    if (comes && !_nextActionRow->Active()) ActivityManager::LetPlayerLook();  // it tells the price of a walk
+    _nextActionRow->SetActive(comes);
 }
 
 void HexMapViewController::UpdateNextActionButton() {

@@ -156,7 +156,10 @@ void ShowCCPADialog(ActivityManager& screens) {
 }
 
 void CCPADialog::ConfigureContent() {
-    _dataSharingButton->OnClick = [this] { RefreshUI(true); };
+    _dataSharingButton->OnClick = [this] {
+        RefreshUI(true);
+        ActivityManager::LetPlayerLook();
+    };
     _dataSharingOnButton->OnClick = [this] { UpdateSaleOfPersonalInformation(false); };
     _dataSharingOffButton->OnClick = [this] { UpdateSaleOfPersonalInformation(true); };
     RefreshUI(false);

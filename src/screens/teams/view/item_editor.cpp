@@ -77,6 +77,7 @@ void TeamEditingViewController::ShowItemsEditing() {
         .SetKey(_activity->Restrictions().RarityRequirements ? "teamedit.items.valid" : "teamedit.selectitem");
     Show("Items", true);
     Show("Editing", false);
+    ActivityManager::LetPlayerLook();
 }
 
 void TeamEditingViewController::HideItemsEditing() {

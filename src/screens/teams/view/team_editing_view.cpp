@@ -310,6 +310,7 @@ bool TeamEditingViewController::CloseTopPanel() {
     } else {
         return false;
     }
+    ActivityManager::LetPlayerLook();  // "Fight" may lie under the cross
     return true;
 }
 
@@ -319,6 +320,7 @@ void TeamEditingViewController::OpenTeamSelector() {
     if (_preparingForBattle) return;
     HideUnitSelector();
     Show("Editing", false);
+    ActivityManager::LetPlayerLook();
     Part<TeamSelector>("Teams").Open(_editedTeams, _activity->TeamSelectedIndex, _defenseTeamIndex, *_activity);
 }
 

@@ -282,6 +282,7 @@ void TeamEditingViewController::HideUnitSelector() {
 
 void TeamEditingViewController::SlideUnitSelector(bool show) {
     _animatingUi = true;
+    ActivityManager::LetPlayerLook();
     Show("Selector", true);
     ShowBottomElements();
     _slide = TaskManager::Run("ShowUnitSelector", this,

@@ -267,6 +267,7 @@ void InformationBox::OnFrame() {
 }
 
 void InformationBox::Dismiss() {
+    if (IsShown() && _buttons.front()->Owner().Active()) ActivityManager::LetPlayerLook();
     Owner().SetActive(false);
     for (const auto& container : {_topCustomContentParent, _customContentParent, _customTextsParent}) {
         container->SetActive(false);

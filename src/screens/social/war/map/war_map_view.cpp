@@ -222,6 +222,7 @@ void AllianceWarMapViewController::UpdateNextActionButton() {
     }
     _nextActionButton->SetContents({TextKey(text)});
     if (std::exchange(_nextActionButtonText, text) == text || !Owner().ActiveInTree()) return;
+    ActivityManager::LetPlayerLook();
     TaskManager::KillAllWithTag(_nextActionButtonTag);
     Show("Ui/Dock/Next/Gleam", false);  // begins anew
     Show("Ui/Dock/Next/Gleam", true);
