@@ -87,7 +87,6 @@ public:
         friend class GameServer;
         GameServer& _server;
         ServerPlayer* _player = nullptr;  // none before the login
-        int64_t _heardAt = 0;
         int64_t _nextPendingId = 0;       // those before it were sent
         bool _needsState = false;         // the next update is answered with the whole state
         std::string _conflictId;          // of the latest conflict, and the state that the server had come to

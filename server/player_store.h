@@ -11,6 +11,7 @@
 #include "net/messages/operation_response.h"
 #include "rules/social/chat_room.h"
 #include "rules/state/pending_operation.h"
+#include "server/battle/battle_clock.h"
 
 namespace morvik {
 
@@ -42,8 +43,7 @@ public:
     // Not stored.
     std::shared_ptr<GameProgress> Live;  // Progress as objects, once somebody has asked for it
     bool Online = false;
-    int64_t OnlineSince = 0;                     // in game time, as is the next
-    int64_t BattleSeenAt = 0;                    // when the start of his latest battle came
+    BattleClock Clock;
     std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
     // What PlayerStore has on disk; null when that is not known.

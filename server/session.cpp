@@ -38,10 +38,7 @@ GameServer::Client::~Client() {
 
 void GameServer::Client::Receive(const JsonNode& message) {
     if (Closed) return;
-    // A client that runs is heard every few seconds. Else a machine has slept, perhaps with this message on its way.
-    constexpr int64_t MostSecondsOfSilence = 60;
-    const int64_t now = _server._world.Now();
-    if (now - std::exchange(_heardAt, now) > MostSecondsOfSilence && _player) _player->OnlineSince = now;
+    if (_player) _player->Clock.OnMessage(_server._world.Now());
     try {
         _server.Tick();
         _server.Handle(*this, message);
@@ -186,7 +183,7 @@ void GameServer::OnLogin(Client& client, const JsonNode& message) {
 void GameServer::BeginSession(Client& client, ServerPlayer& player, const ServerToClientMessage& answer) {
     client._player = &player;
     player.Online = true;
-    player.OnlineSince = _world.Now();
+    player.Clock.OnSession(_world.Now());
     Send(client, answer);
     for (const auto& greet : _world._tables.OnOnline) greet(_world, player);
 }

@@ -10,6 +10,7 @@
 #include "rules/map/quests/quest_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
+#include "server/battle/battle_clock.h"
 #include "server/events/event_standings.h"
 
 namespace morvik {
@@ -19,7 +20,7 @@ namespace {
 // The client cannot foresee this generator, as it can the state's. It does not wait for one in a tutorial's battle.
 void SeedBattle(OperationCall& call, const Operation& operation) {
     if (!dynamic_cast<const StartBattleOperation*>(&operation)) return;
-    call.Player.BattleSeenAt = call.World.Now();
+    call.Player.Clock.OnBattle(call.World.Now());
     BattleData& battle = Present(call.State.Battling->BattleData);
     const auto* campaign = dynamic_cast<const StartPveBattleOperation*>(&operation);
     if (!campaign || !campaign->IsFree) battle.Reseed(DeterministicRandom::WithSeed(call.World.NewSeed()));
@@ -35,41 +36,40 @@ const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call) {
     return nullptr;
 }
 
-void ScoreEventBattle(OperationCall& call, const FinishBattleOperation& finish) {
-    const BattleData& battle = *Present(FinishedBattleOf(call)).BattleData;
-    if (!dynamic_cast<const EventQuestBattleData*>(&battle) || finish.Interrupted) return;
+// One that was broken off in its middle scores nothing.
+void ScoreEventBattle(OperationCall& call, const Operation& ending) {
+    const BattleFinishedEvent* const finished = FinishedBattleOf(call);
+    if (!finished || !dynamic_cast<const EventQuestBattleData*>(finished->BattleData.get())) return;
+    const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
+    const bool isBrokenOff = !finish || finish->Interrupted;
+    if (isBrokenOff && !Present(finished->BattleData->Logic).IsBattleFinished()) return;
     auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
     pending->Score = std::make_shared<EventBattleScore>(
-        call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*finish.BattleResult),
-                                                 MillisInBattle(call.World, call.Player, battle, finish)));
+        ScoreOfEventBattle(call, *finished->BattleData, *finished->BattleResult, ending));
     pending->EventIsOver = !EventScoring(call.World, call.State, pending->Score->ActiveQuestLineId);
     call.World.Push(call.Player, std::move(pending));
 }
 
 // A raid ends by itself at the client. Whoever fights on has another one.
 void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleActionOperation& action) {
-    constexpr int64_t SecondsOnTheWay = 120;
     const GameProgress& state = world.StateOf(player);
     const BattleData* const battle = state.Battling->BattleData.get();
     if (player.IsMadeUp() || !battle || !battle->OpponentData()) return;
-    const int64_t limit = state.Config->Battle->PvpBattleSecondsLimit + SecondsOnTheWay;
+    const int64_t limit = state.Config->Battle->PvpBattleSecondsLimit + BattleClock::Raid;
     if (SecondsInBattle(world, player, *battle, action) > limit) throw GameLogicException("The raid is over");
 }
 
 }  // namespace
 
-int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
-                        const Operation& operation) {
-    const int64_t seen = player.Online ? world.Now() - std::max(player.OnlineSince, player.BattleSeenAt) : 0;
-    return std::max(seen, operation.Time - std::max(battle.StartTimeSeconds, player.BattleSeenAt));
+EventBattleScore ScoreOfEventBattle(const OperationCall& call, const BattleData& battle, const BattleResult& result,
+                                    const Operation& ending) {
+    return call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(result),
+                                                    MillisInBattle(call.World, call.Player, battle, ending));
 }
 
-int64_t MillisInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
-                       const FinishBattleOperation& finish) {
-    constexpr int64_t SecondsOnTheWay = 20;
-    const int64_t lastAction = battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis;
-    const int64_t seconds = SecondsInBattle(world, player, battle, finish) - SecondsOnTheWay;
-    return std::max({finish.BattleTimeMillis, lastAction, seconds * 1000, int64_t{0}});
+const BattleData* OpenBattleOf(World& world, ServerPlayer& player) {
+    const std::shared_ptr<BattleData>& battle = world.StateOf(player).Battling->BattleData;
+    return battle && battle->Initialized() ? battle.get() : nullptr;
 }
 
 void OnBattleFinished(ServerTables& tables,
@@ -88,7 +88,10 @@ void AnswerWarOpponent(OperationCall& call, std::shared_ptr<WarOpponent> opponen
 void AddBattleAnswers(ServerTables& tables) {
     tables.AfterOperation.push_back(SeedBattle);
     tables.OnBeforeOperation<PerformBattleActionOperation>(RefuseLateRaider);
-    tables.OnOperation<FinishBattleOperation>(ScoreEventBattle);
+    tables.OnOperation<PerformBattleActionOperation>([](OperationCall& call, const auto& action) {
+        StopClockIfDecided(call.World, call.Player, Present(call.State.Battling->BattleData), action);
+    });
+    tables.AfterOperation.push_back(ScoreEventBattle);
     tables.OnOperation<ReserveWarOpponentOperation>([](OperationCall& call, const auto&) {
         if (call.Response == AckResponse::Ack()) AnswerWarOpponent(call, nullptr);
     });

@@ -4,6 +4,8 @@
 #include <memory>
 
 #include "rules/battle/modes/battling_state.h"
+#include "rules/events/event_battle_score.h"
+#include "server/battle/battle_clock.h"
 #include "server/server_tables.h"
 
 // The server's side of battles. It needs no replay of its own: the rules apply every action to the player's live state.
@@ -15,13 +17,13 @@ void AddBattleAnswers(ServerTables& tables);
 // The opponents of raids, outposts and tournaments, and what a raid gives and takes.
 void AddRaidAnswers(ServerTables& tables);
 
-// Since its start has come here: by the client's clock, but never less than the server has seen of it.
-int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
-                        const Operation& operation);
+// Of one that ends, or would end, with that operation.
+EventBattleScore ScoreOfEventBattle(const OperationCall& call, const BattleData& battle, const BattleResult& result,
+                                    const Operation& ending);
 
-// The client's stopwatch counts, but no battle is shorter than its actions and the clocks say.
-int64_t MillisInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
-                       const FinishBattleOperation& finish);
+// With its logic: what was fought so far counts, when the time to come back is over. None for one that cannot be
+// played.
+const BattleData* OpenBattleOf(World& world, ServerPlayer& player);
 
 // For every battle that ends: by its finish, or by the start of the next one.
 void OnBattleFinished(ServerTables& tables,

@@ -3,6 +3,7 @@
 
 #include "net/messages/leaderboard_messages.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/quest_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
@@ -13,6 +14,7 @@
 #include "rules/map/quests/quests_state.h"
 #include "rules/state/game_progress.h"
 #include "server/alliance/alliances.h"
+#include "server/battle/battle_answers.h"
 #include "server/events/boards.h"
 #include "server/events/event_standings.h"
 #include "server/server_tables.h"
@@ -55,6 +57,13 @@ void RecordScores(OperationCall& call, const FinishBattleOperation&) {
         if (const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get()))
             RecordScore(call, *scored->Score);
     }
+}
+
+// Whoever has lost may still fight on, or never come back: what he has stands.
+void RecordDecision(OperationCall& call, const PerformBattleActionOperation& action) {
+    const BattleData& battle = Present(call.State.Battling->BattleData);
+    if (dynamic_cast<const EventQuestBattleData*>(&battle) && Present(battle.Logic).IsBattleFinished())
+        RecordScore(call, ScoreOfEventBattle(call, battle, *battle.Logic->GetBattleResult(), action));
 }
 
 // ---- boards ----
@@ -335,6 +344,7 @@ const GenericEventDefinition* EventScoring(World& world, const GameProgress& sta
 void AddEventAnswers(ServerTables& tables) {
     AddBoardAnswers(tables);
     tables.OnOperation<FinishBattleOperation>(RecordScores);
+    tables.OnOperation<PerformBattleActionOperation>(RecordDecision);
     tables.OnRequest<GetEventLeaderboardRequest>(AnswerEventBoard);
     tables.OnRequest<GetEventRankingRequest>(AnswerEventRanking);
     tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/support/logging.h"
+#include "rules/battle/modes/hex_map_battle.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
@@ -10,6 +11,7 @@
 #include "rules/hexmap/hex_map_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/alliance/titans/titans.h"
+#include "server/battle/battle_answers.h"
 #include "server/public_data.h"
 #include "server/server_tables.h"
 
@@ -144,10 +146,32 @@ void BeginExpedition(World& world, const AllianceRecord& alliance, const Generic
     expedition.PushMapToAll();
 }
 
+// The controller drops a battle that takes too long, with all that was done in it. Whoever is still there fights on,
+// for a lesson may have covered the board; whoever has not come back gets what he had done.
+void CountLateBattles(World& world, Expedition& expedition) {
+    for (const HexMapCurrentBattleInfo& open : expedition.Map.CurrentBattles.Values().ToList()) {
+        const auto cell = expedition.Map.GetRevealedCellWithContents(open.CellIndex);
+        ServerPlayer* player = world.FindPlayer(open.AttackerId);
+        if (!cell || !player || player->IsMadeUp()) continue;
+        const HexMapConfiguration& rules = expedition.Rules();
+        const int64_t limit = cell->HasTitan() ? rules.TitanBattleSecondsLimit : rules.HordeBattleSecondsLimit;
+        if (world.Now() - open.StartTime <= limit + HexMapController::BattleTimeOutSafetyMarginSeconds) continue;
+        const auto* battle = dynamic_cast<const HexMapBattleData*>(OpenBattleOf(world, *player));
+        if (!battle) continue;
+        if (player->Online && player->Clock.SecondsSeen(world.Now()) <= limit + BattleClock::Lessons) {
+            expedition.Map.CurrentBattles.Item(open.AttackerId).StartTime = world.Now() - limit;
+        } else {
+            expedition.Controller.HandleFinishBattle(
+                open.AttackerId, static_cast<const HexMapBattleResult&>(*battle->Logic->GetBattleResult()), -1);
+        }
+    }
+}
+
 void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     constexpr int32_t TicksToCatchUp = 3;  // the start, the time-out of open battles, the end
     if (record->Map->Finished) return;
     Expedition expedition(world, record);
+    CountLateBattles(world, expedition);
     for (int32_t tick = 0; tick < TicksToCatchUp; tick++) expedition.Controller.Tick();
     for (const auto& [id, explorer] : expedition.Map.Players) {
         if (explorer->IsOnline) expedition.Controller.UpdatePlayerData(PlayerDataOf(world, *world.FindPlayer(id)));

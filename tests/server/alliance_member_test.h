@@ -48,12 +48,16 @@ protected:
         _player->State->Battling->BattleData->Reseed(
             dynamic_cast<const StartBattleResponse&>(*_player->Results.at(0)).Random);
     }
-    void FightAndFinish(int32_t mostActions = 15) {
+    void Fight(int32_t mostActions) {
         BattleData& battle = *_player->State->Battling->BattleData;
         battle.ReplayIfNeeded(_player->State->Config);
         AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
         for (int32_t i = 0; i < mostActions && !battle.Logic->IsBattleFinished(); i++)
             _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        _player->Update();
+    }
+    void FightAndFinish(int32_t mostActions = 15) {
+        Fight(mostActions);
         _player->Do(std::make_shared<FinishBattleOperation>());
     }
 

@@ -31,6 +31,7 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
+#include "server/battle/battle_clock.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/quests/quest_calendar.h"
@@ -281,6 +282,24 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     Now = heist.QuarantineEndTime + 1;
     Fight(player);
     EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), best) << "too late to count";
+    Now = heist.StartTime() + 10;
+
+    // Called away in the last moment: it scores hours later, for the time that it took. One in its middle does not.
+    FinishBattleOperation leftOpen;
+    leftOpen.BattleTimeMillis = -1;
+    leftOpen.Interrupted = true;
+    for (const bool isDecided : {false, true}) {
+        Do(player, start);
+        const std::shared_ptr<BattleLogic> logic = LogicOf(player);
+        AutoPlayer hands(*logic, DeterministicRandom::WithSeed(1));
+        do Do(player, PerformBattleActionOperation(hands.NextAction()));
+        while (isDecided && !logic->IsBattleFinished());
+        leftOpen.Time = Now += 7200;
+        EXPECT_EQ(MillisInBattle(Server.World(), player, *StateOf(player).Battling->BattleData, leftOpen) < 60'000,
+                  isDecided);
+        Do(player, leftOpen);
+        EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore() > best, isDecided);
+    }
     start.LevelId.Index = 0;
 
     // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.

@@ -78,6 +78,21 @@ TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
     EXPECT_TRUE(LastResult()->Escaped());
 }
 
+TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
+    _server->Command("titan escape 10");
+    Start(Hunt().Titan);
+    TakeSeed();
+    Fight(5);
+    _player->Disconnect();
+    Pass(300);
+    ASSERT_NE(LastResult(), nullptr);
+    const int32_t damage = LastResult()->PlayerDamage;
+    EXPECT_GT(damage, 0);
+    _player->Connect(*_server);
+    Finish();
+    EXPECT_EQ(Hunt().DamageOf(Stored().PlayerId), damage) << "once";
+}
+
 TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheEnd) {
     for (const bool isDisbanded : {false, true}) {
         _server->Command("titan start 8 titan_desert");

@@ -120,6 +120,26 @@ TEST_F(WarsTest, AnAttackAfterALostReservationCountsWhileTheEnemyIsFree) {
     EXPECT_EQ(War()->GetWarEnergy(Stored().PlayerId), 2);
 }
 
+TEST_F(WarsTest, WhoDoesNotComeBackFromAnAttackKeepsItsPoints) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    Fight(8);
+    const auto pointsOfPlayer = [this] {
+        int32_t points = 0;
+        for (const auto& row : War()->GetPointsByPlayer(1))
+            if (row.Player->Id == Stored().PlayerId) points += row.WarPoints;
+        return points;
+    };
+    _player->Disconnect();
+    Pass(AllianceWarController::BattleDurationLimit + 1);
+    const int32_t points = pointsOfPlayer();
+    EXPECT_GT(points, 0);
+    _player->Connect(*_server);
+    _player->Do(std::make_shared<FinishBattleOperation>());
+    EXPECT_EQ(pointsOfPlayer(), points) << "once";
+}
+
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     BeginWar();
     const std::string id = Stored().PlayerId;

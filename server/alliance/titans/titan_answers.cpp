@@ -76,9 +76,8 @@ std::string TitanCommand(World& world, std::vector<std::string> words) {
 
 // The client ends a fight in time. One that still goes on long afterwards is none, however slowly it began.
 void WatchTheClock(OperationCall& call, const PerformBattleActionOperation& action) {
-    constexpr int64_t SecondsToBegin = 600;
     const auto* battle = dynamic_cast<const TitanBattleData*>(call.State.Battling->BattleData.get());
-    const int64_t limit = call.State.Config->Battle->TitanBattleSecondsLimit + SecondsToBegin;
+    const int64_t limit = call.State.Config->Battle->TitanBattleSecondsLimit + BattleClock::TitanFight;
     if (battle && SecondsInBattle(call.World, call.Player, *battle, action) > limit)
         Titans(call.World).ForgetAttack(call.Player);
 }

@@ -13,6 +13,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/social/alliance/titan_result.h"
 #include "rules/state/game_progress.h"
+#include "server/battle/battle_answers.h"
 #include "server/public_data.h"
 #include "server/world.h"
 
@@ -252,12 +253,29 @@ bool Titans::Advance(AllianceRecord& alliance) {
 
 // Battles that began in time are waited for, as long as they may last.
 bool Titans::IsReadyToSettle(const TitanHunt& hunt) const {
-    const int64_t now = _world.Now();
     const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
-    const int64_t longestBattle = _world.Rules()->Battle->MaxBattleSecondsToRestoreTitan;
-    return now >= end + SecondsToSettle && std::ranges::none_of(hunt.Attacks, [&](const TitanAttack& attack) {
-               return now < attack.StartTime + longestBattle;
-           });
+    return _world.Now() >= end + SecondsToSettle &&
+           std::ranges::none_of(hunt.Attacks, [&](const TitanAttack& attack) { return MayComeBack(attack); });
+}
+
+bool Titans::MayComeBack(const TitanAttack& attack) const {
+    const BattleConfiguration& rules = *_world.Rules()->Battle;
+    const ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
+    const int64_t longest = player && player->Online ? rules.TitanBattleSecondsLimit + BattleClock::Lessons
+                                                     : int64_t{rules.MaxBattleSecondsToRestoreTitan};
+    return _world.Now() < attack.StartTime + longest;
+}
+
+// Of those who have not come back: what they had done by then.
+void Titans::CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt) {
+    for (const TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
+        ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
+        const auto* battle = player ? dynamic_cast<const TitanBattleData*>(OpenBattleOf(_world, *player)) : nullptr;
+        if (!battle || battle->TitanId() != hunt.Titan.Id || !alliance.FindMember(player->PlayerId)) continue;
+        const std::shared_ptr<BattleResult> outcome = battle->Logic->GetBattleResult();
+        const auto& result = static_cast<const TitanBattleResult&>(*outcome);
+        Hit(alliance, hunt, *player, result.HealthDamageDone, result.ArmorDamageDone);
+    }
 }
 
 TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string enemyId) {
@@ -287,7 +305,7 @@ TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string en
 
 void Titans::Settle(AllianceRecord& alliance, TitanHunt& hunt) {
     hunt.Titan.Processed = true;
-    hunt.Attacks.clear();
+    CountOpenAttacks(alliance, hunt);
     const bool killed = hunt.Titan.CurrentHealth() == 0;
     alliance.TitanScore =
         alliance.TitanScore * 9 / 10 + (killed ? ScorePerStar * hunt.Titan.Stars : 0);  // old deeds fade

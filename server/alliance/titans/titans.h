@@ -38,7 +38,7 @@ public:
     std::vector<DamageByPlayerId> Ranking;  // of all who have fought, the most damage first
     std::vector<TitanAttack> Attacks;
 
-    bool IsOn(int64_t now) const { return Titan.CurrentHealth() > 0 && now < Titan.EscapeTime; }
+    bool IsOn(int64_t now) const { return Titan.IsHunted(now); }
     int32_t DamageOf(const std::string& playerId) const;
     std::vector<DamageByPlayerId> TopPlayers() const;
 
@@ -77,6 +77,8 @@ private:
     bool Advance(AllianceRecord& alliance);  // whether anything has changed
     bool MayAttack(const ServerPlayer& player, const TitanHunt& hunt) const;
     bool IsReadyToSettle(const TitanHunt& hunt) const;
+    bool MayComeBack(const TitanAttack& attack) const;
+    void CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt);
     std::vector<ServerPlayer*> MadeUpMembersOf(const AllianceRecord& alliance) const;
     void Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor);
     void PayHunters(const TitanHunt& hunt);  // also those who have left the alliance since

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "core/support/logging.h"
+#include "rules/battle/modes/war_battle.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/mission_operations.h"
@@ -10,6 +11,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/state/game_progress.h"
+#include "server/battle/battle_answers.h"
 #include "server/world.h"
 
 namespace morvik {
@@ -309,6 +311,7 @@ void Wars::Advance(WarRecord& war) {
     const AllianceWarPersistedState& state = *war.State;
     if (state.Finished) return;
     AllianceWarController& controller = ControllerOf(war);
+    CountLateAttacks(war);
     RefreshPlayers(war);
     if (!state.Started) {
         controller.Tick();
@@ -325,6 +328,21 @@ void Wars::Advance(WarRecord& war) {
         }
     }
     if (controller.Tick()) Settle(war);
+}
+
+// The controller ends an attack that takes too long without points: whoever has not come back gets those he had made.
+void Wars::CountLateAttacks(WarRecord& war) {
+    for (const WarBattleData& attack : war.State->CurrentBattles.Values().ToList()) {
+        const bool isLate =
+            attack.Started() && _world.Now() - attack.StartTime > AllianceWarController::BattleDurationLimit;
+        ServerPlayer* player = isLate ? _world.FindPlayer(attack.AttackerId) : nullptr;
+        if (!player || player->IsMadeUp()) continue;
+        const auto* battle = dynamic_cast<const AllianceWarBattleData*>(OpenBattleOf(_world, *player));
+        if (battle && battle->OpponentId == attack.DefenderId)
+            ControllerOf(war).HandleFinishAllianceWarBattle(
+                attack.AttackerId, attack.DefenderId,
+                static_cast<const AllianceWarBattleResult&>(*battle->Logic->GetBattleResult()));
+    }
 }
 
 void Wars::Settle(const WarRecord& war) {

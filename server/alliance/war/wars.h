@@ -86,6 +86,7 @@ private:
     void MatchIfDue(const AllianceRecord& alliance);
     AllianceWarTeamData DefenseOf(ServerPlayer& player) const;
     AllianceWarPlayer WarPlayerOf(const AllianceRecord& alliance, ServerPlayer& player) const;
+    void CountLateAttacks(WarRecord& war);
     void Settle(const WarRecord& war);
 
     int64_t PauseBetweenSorties(const WarRecord& war) const;

@@ -3,6 +3,7 @@
 #include "client/services/alliance_battle_status.h"
 #include "client/services/feature_status.h"
 #include "rules/battle/modes/titan_battle.h"
+#include "rules/common/glh.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
@@ -62,8 +63,7 @@ bool AllianceManager::IsBattleOpen(const BattleData& battle) const {
     if (battle.BattleType() == BattleType::AllianceWar) return TimeOfWarActive();
     if (battle.BattleType() == BattleType::HexMap) return TimeOfHexMapEventActive();
     const std::shared_ptr<TitanState> titan = CurrentTitan();
-    return titan && titan->Id == battle.TitanId() && titan->CurrentHealth() > 0 &&
-           _progressManager->CurrentProgress().Time < titan->EscapeTime;
+    return titan && titan->Id == battle.TitanId() && titan->IsHunted(GLH::ServerTimeSeconds());
 }
 
 }  // namespace morvik

@@ -41,9 +41,19 @@ void BattleStateManager::Initialize(IBattleTransitionHandler& handler) {
     _logic->SendInitializeBattleEvents();
 }
 
-void BattleStateManager::InitializeTimers(int64_t offsetMillis) {
+void BattleStateManager::InitializeTimers(int64_t offsetMillis, int64_t heldMillis) {
     _battleStartTickMillis = static_cast<int32_t>(DeviceTickCount() + offsetMillis);
-    BattleTimer = RealTimer::StartWithOffset(offsetMillis);
+    BattleTimer = RealTimer::StartWithOffset(offsetMillis + heldMillis);
+    _heldAtMillis.reset();
+}
+
+void BattleStateManager::HoldTimer(bool held) {
+    if (held == _heldAtMillis.has_value()) return;
+    if (held) {
+        _heldAtMillis = BattleTimer.ElapsedMillis();
+    } else {
+        BattleTimer = RealTimer::StartWithOffset(-*std::exchange(_heldAtMillis, std::nullopt));
+    }
 }
 
 int32_t BattleStateManager::TickMillis() const { return DeviceTickCount() - _battleStartTickMillis; }

@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -38,8 +39,11 @@ public:
     // ---- the clocks: both count from the battle's start ----
 
     RealTimer BattleTimer;
-    void InitializeTimers(int64_t offsetMillis);  // negative for a battle that began earlier
-    int64_t UptimeMillis() const { return BattleTimer.ElapsedMillis(); }
+    // The offset is negative for a battle that began earlier. The timer may have stood still since.
+    void InitializeTimers(int64_t offsetMillis, int64_t heldMillis = 0);
+    // While it is held, the timer stands still; the ticks go on, so that the server sees by how much.
+    void HoldTimer(bool held);
+    int64_t UptimeMillis() const { return _heldAtMillis.value_or(BattleTimer.ElapsedMillis()); }
     int32_t TickMillis() const;
 
     // ---- input ----
@@ -67,6 +71,7 @@ private:
     std::shared_ptr<BattleLogic> _logic;
     GameProgressManagerCore* _progressManager;
     int32_t _battleStartTickMillis = 0;
+    std::optional<int64_t> _heldAtMillis;
     bool _hasHandler = false;
 };
 

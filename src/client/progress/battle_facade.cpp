@@ -34,6 +34,11 @@ OnOperationResponse ReportHexMapError(std::function<void(const std::string&)> on
     };
 }
 
+// It offers to fight on, and waits for the answer.
+bool IsLost(const BattleData& battle) {
+    return battle.Logic->IsBattleFinished() && !battle.Logic->GetBattleResult()->IsVictory;
+}
+
 // For how long after its start a battle can be resumed; none for one that never is.
 std::optional<int32_t> SecondsToResume(const BattleData& battle, const BattleConfiguration& config) {
     switch (battle.BattleType()) {
@@ -48,7 +53,8 @@ std::optional<int32_t> SecondsToResume(const BattleData& battle, const BattleCon
                        ? config.MaxBattleSecondsToRestorePvE
                        : config.MaxBattleSecondsToRestoreTitan;
         case BattleType::EventQuest:
-        case BattleType::MusicEvent: return {};
+        case BattleType::MusicEvent:
+            return IsLost(battle) ? std::optional(config.MaxBattleSecondsToRestorePvE) : std::nullopt;
         default: Logging::LogWarning("Missing battle type: " + NameOf(battle.BattleType())); return {};
     }
 }
@@ -236,7 +242,7 @@ bool GameProgressManagerCore::CanResumePendingBattle() const {
     }
     battle->ReplayIfNeeded(progress.Config);
     const std::optional<int32_t> limit = SecondsToResume(*battle, *progress.Config->Battle);
-    return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds < *limit;
+    return limit && GLH::ServerTimeSeconds() - battle->StartTimeSeconds - battle->MillisHeld() / 1000 < *limit;
 }
 
 std::shared_ptr<BattleResult> GameProgressManagerCore::FinishPendingBattle() {

@@ -134,7 +134,9 @@ public:
     bool IsFirstTutorialBattleActive() const { return ActiveTutorialStepId() == "battle_1"; }
     bool IsForceInputTutorialBattleActive() const;
     bool BattleButtonsHidden() const;
-    bool CheckTutorials();  // at the start of the player's turn; true when one takes it
+    // At the start of the player's turn; true when one takes it. The battle's time stands still while it covers the
+    // board.
+    bool CheckTutorials();
     bool LevelRulesShown() const { return _levelRulesShown; }
 
     // ======== input, from the view (activity/turn_flow.cpp) ========

@@ -66,7 +66,9 @@ void ActivityManager::StartReconnectActivity(bool isNewSession) {
     OnReconnect.Fire();
     GameTime::ForceResyncOnNextLogin();
     ReconnectActivity& screen = Screen<ReconnectActivity>();
+    SessionBeginsAnew = true;
     SwitchToActivity(screen, [&] { screen.IsNewSession = isNewSession; });
+    SessionBeginsAnew = false;
     _assetBundlesManager->OnReconnect();
 }
 

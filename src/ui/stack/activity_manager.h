@@ -44,6 +44,7 @@ public:
     Event<> OnPiggyBankRecycled;
     Event<std::optional<std::string>> OnShopEntered;  // with the tracking context, a frame later
     bool AutomaticallySwitchingActivities = false;    // while one screen hands over to another
+    bool SessionBeginsAnew = false;  // while all screens leave for it: none of them gives up what the player has begun
 
     // `prepare` runs before the screen is on the stack, `conclude` after it was entered.
     void PushActivity(Activity& activity, Action prepare = {}, Action conclude = {}, OptionalId trackingContext = {});

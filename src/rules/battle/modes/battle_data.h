@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -73,6 +74,10 @@ public:
 
     DeterministicRandom GetRandomCopy() const { return Random.Copy(); }
     int32_t AutoMovesCount() const;
+    // For how long its time has stood still, until the last action.
+    int64_t MillisHeld() const {
+        return BattleActions.empty() ? 0 : std::max<int64_t>(BattleActions.back()->MillisHeld(), 0);
+    }
 
 protected:
     // Makes this mode's logic, sets it up from the record and stores it in Logic.

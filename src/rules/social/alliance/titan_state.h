@@ -55,6 +55,7 @@ public:
     bool Processed = false;                    // the server has settled the hunt
 
     int32_t CurrentHealth() const;
+    bool IsHunted(int64_t now) const { return CurrentHealth() > 0 && now < EscapeTime; }
     int32_t ArmorDamageReceived() const;  // this and the next by the server's clock
     int32_t CurrentArmor() const;
 

@@ -139,6 +139,7 @@ void ReviveHeroes(ActivityManager& screens, std::function<void()> onSuccess) {
 void ResumeBattleAfterReviveHeroes(ActivityManager& screens) { screens.Screen<BattleActivity>().OnReviveHeroes(); }
 
 bool ResumeBattleIfNeeded(ActivityManager& screens) {
+    screens.ProgressManager().FinishPendingBattleIfNeeded(false);  // its time may have run out during the start
     const GameProgress& progress = screens.ProgressManager().CurrentProgress();
     const std::shared_ptr<const BattleData> open = progress.Battling->BattleData;
     if (!open || progress.Battling->BattleReplayFailed()) return false;
@@ -156,7 +157,7 @@ bool ResumeBattleIfNeeded(ActivityManager& screens) {
             ResumeRaid(screens, progress.Config->Battle->PvpEventBackgroundId,
                        &BattleActivity::PrepareForPvpEventBattle);
             return true;
-        case BattleType::Titan:  // one that is gone leaves the first screen to the base
+        case BattleType::Titan:
             return GetTitan(
                 screens, open->TitanId().value_or(""), true,
                 [&screens](const TitanState& titan) { OpenTitanBattle(screens, titan.EscapeTime); }, false);

@@ -44,6 +44,11 @@ void ContinueWithGemsDialog::Resume() {
         ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
 }
 
+void ContinueWithGemsDialog::OnBackKey() {
+    const auto giveUp = _giveUpButton->OnClick;  // it closes this dialog
+    if (!_progressIndicator->Active()) giveUp();
+}
+
 void ShowContinueWithGemsDialog(ActivityManager& screens, const std::string& messageKey, std::function<void()> onGiveUp,
                                 std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price) {
     auto& dialog = screens.MakeDialog<ContinueWithGemsDialog>();

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/stack/dialogs/dialog_activity.h"
 
 namespace morvik {
 
@@ -15,13 +16,14 @@ class StyledText;
 void ShowRevivePrice(GenericButton& button, int32_t price, int32_t gold);
 
 // Offers to go on with a lost battle of an event.
-class ContinueWithGemsDialog : public AbstractDialog {
+class ContinueWithGemsDialog : public AbstractDialog, public IBackKeyHandler {
 public:
     std::string TrackingId() const override { return "ContinueWithGems"; }
     void ConfigureContent(const std::string& messageKey, std::function<void()> onGiveUp,
                           std::function<void(ContinueWithGemsDialog&)> onContinue, int32_t price);
     void SetProgressIndicatorActive(bool active);  // while the server is being asked
     void Resume() override;
+    void OnBackKey() override;  // gives up
 
 private:
     engine::Handle<CustomButton> _giveUpButton;

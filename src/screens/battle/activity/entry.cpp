@@ -63,7 +63,11 @@ void BattleActivity::PrepareForTutorialBattle(Action onBattleFinished, const Lev
     PrepareForCustomBattle(battle, std::move(onBattleFinished));
 }
 
-bool BattleActivity::CheckTutorials() { return _tutorials->CheckTutorials(); }
+bool BattleActivity::CheckTutorials() {
+    const bool hasBegun = _tutorials->CheckTutorials();
+    if (hasBegun && Manager().IsForcedInputActive()) _stateManager->HoldTimer(true);
+    return hasBegun;
+}
 
 void BattleActivity::PrepareForPveBattle() { DriveCurrentBattle(); }
 void BattleActivity::PrepareForPvpEventBattle() { DriveCurrentBattle(); }
@@ -119,7 +123,8 @@ void BattleActivity::Enter() {
 // the server is not taken from his time.
 void BattleActivity::StartBattleTime() {
     const bool isNew = _stateManager->BattleActions().empty();
-    _stateManager->InitializeTimers(isNew ? 0 : (BattleData().StartTimeSeconds - GLH::ServerTimeSeconds()) * 1000);
+    _stateManager->InitializeTimers(isNew ? 0 : (BattleData().StartTimeSeconds - GLH::ServerTimeSeconds()) * 1000,
+                                    BattleData().MillisHeld());
 }
 
 void BattleActivity::Suspend(bool isVisible) {

@@ -128,7 +128,9 @@ void BattleActivity::ShowBlessingsInformation(const engine::Template& row, engin
 // ---- for a battle that is stuck: three fingers, held for half a minute, write how it stands to the log ----
 
 void BattleActivity::OnFrame() {
-    if (Status == ActivityStatus::Active) DebugBattle();
+    if (Status != ActivityStatus::Active) return;
+    if (!Manager().IsForcedInputActive()) _stateManager->HoldTimer(false);
+    DebugBattle();
 }
 
 void BattleActivity::DebugBattle() {

@@ -64,7 +64,7 @@ void BattleResultsActivity::Resume() {
 
 void BattleResultsActivity::Leave() {
     _view->FinalizeAnimations();
-    FinishLostBattle();
+    if (!Manager().SessionBeginsAnew) FinishLostBattle();
     Activity::Leave();
 }
 
@@ -119,7 +119,7 @@ void BattleResultsActivity::AfterLevelUp(std::function<void()> action) {
 }
 
 // It stays open as long as there is a way back to this screen, and so into the battle. A replay that has begun has
-// ended it, and one that was revived goes on.
+// ended it, and one that was revived goes on. A new session offers the revive again.
 void BattleResultsActivity::FinishLostBattle() {
     GameProgressManager& progress = Manager().ProgressManager();
     if (Result().IsVictory || !progress.CanModifyProgress()) return;

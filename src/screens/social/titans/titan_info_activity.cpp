@@ -5,6 +5,7 @@
 #include "client/runtime/inject.h"
 #include "client/services/user_settings.h"
 #include "rules/battle/modes/titan_battle_result.h"
+#include "rules/common/glh.h"
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/items/items_inventory.h"
 #include "rules/state/game_progress.h"
@@ -26,9 +27,7 @@ COMPONENT_FIELDS(TitanInfoActivity) = {INJECT(_allianceManager)};
 bool GetTitan(ActivityManager& screens, const std::string& titanId, bool requireAlive,
               std::function<void(const TitanState&)> onSuccess, bool goToMapIfNotFound) {
     const std::shared_ptr<const TitanState> titan = screens.Screen<TitanInfoActivity>().Alliances().CurrentTitan();
-    const bool isAlive =
-        titan && titan->CurrentHealth() > 0 && titan->EscapeTime > screens.ProgressManager().CurrentProgress().Time;
-    if (titan && titan->Id == titanId && (isAlive || !requireAlive)) {
+    if (titan && titan->Id == titanId && (!requireAlive || titan->IsHunted(GLH::ServerTimeSeconds()))) {
         if (onSuccess) onSuccess(*titan);
         return true;
     }

@@ -91,7 +91,11 @@ void DialogActivity::AddButton(const ButtonInfo& info, int32_t widthShare, Dialo
 AbstractDialog* DialogActivity::Dialog() const { return _dialog.Get(); }
 bool DialogActivity::AllowsPopups() const { return _dialog && _dialog->AllowsPopups(); }
 ITutorialHandler* DialogActivity::TutorialHandler() { return dynamic_cast<ITutorialHandler*>(_dialog.Get()); }
-bool DialogActivity::HandleBackAction() { return _dialog && !_dialog->Frame().Dismissable(); }
+bool DialogActivity::HandleBackAction() {
+    auto* const answering = dynamic_cast<IBackKeyHandler*>(_dialog.Get());
+    if (answering) answering->OnBackKey();
+    return answering || (_dialog && !_dialog->Frame().Dismissable());
+}
 
 void DialogActivity::Enter() {
     if (!_dialog) return;

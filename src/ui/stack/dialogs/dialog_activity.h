@@ -10,6 +10,13 @@ namespace morvik {
 
 class AbstractDialog;
 
+// A dialog for which the back key means one of its answers.
+class IBackKeyHandler {
+public:
+    virtual ~IBackKeyHandler() = default;
+    virtual void OnBackKey() = 0;
+};
+
 // The screen that holds one dialog on the stack. It is made for that dialog and destroyed with it.
 class DialogActivity : public Activity {
 public:

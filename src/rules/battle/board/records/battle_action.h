@@ -30,6 +30,9 @@ public:
 
     virtual BattleActionType ActionType() const = 0;
 
+    // For how long the battle's timer has stood still until then.
+    int64_t MillisHeld() const { return TickMillis - UptimeMillis; }
+
     // A player's input can produce it: every kind but the debug ones.
     bool IsTrusted() const;
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <cstdint>
 #include <string>
 #include <vector>
@@ -44,6 +45,7 @@ struct GridElementState {
     bool MatchedByTargetPracticeBomb = false;
 
     bool GeneratesSpecialElement() const { return SpecialElementToGenerate != SpecialElementType::None; }
+    int32_t TurnsToExplosion() const { return std::max(Element.TurnsToExplosion - TurnsAge, 0); }
     bool CanDetonate() const { return Element.IsBombElement() && TurnsAge >= Element.TurnsToExplosion; }
 };
 

@@ -108,7 +108,7 @@ void BattleLogic::UpdateBombGridElementsTurns(bool newSpawnsOnly) {
         if (!cell.Element.IsBombElement() || (newSpawnsOnly && !cell.JustSpawned)) continue;
         if (!std::exchange(cell.JustSpawned, false)) cell.TurnsAge++;
         positions.push_back(position);
-        turns.push_back(std::max(cell.Element.TurnsToExplosion - cell.TurnsAge, 0));
+        turns.push_back(cell.TurnsToExplosion());
     }
     Handler->UpdateBombElementsTurns(positions, turns);
 }

@@ -171,7 +171,9 @@ void BattleLogic::SendInitializeBattleEvents() const {
     std::vector<Position> positions;
     for (int32_t number = 0; number < TotalElements; number++) {
         positions.push_back(Board::PositionOf(number));
-        elements.push_back(GetElement(positions.back()));
+        const GridElementState& cell = _board[positions.back()];
+        elements.push_back(cell.Element);
+        elements.back().TurnsToExplosion = cell.TurnsToExplosion();  // a resumed battle's bombs have burnt for a while
     }
     Handler->InitializeGrid(elements, positions);
     Handler->ShowEnemyWave(CurrentEnemies());

@@ -172,7 +172,6 @@ void AllianceWarMapViewController::AttackEnemy(std::string enemyId) {
 void AllianceWarMapViewController::OnAttackingTeamSelected(Id enemyId, const std::vector<TeamMemberDefinition>& team) {
     const AllianceWarPlayer* enemy = AttackableEnemy(enemyId);
     if (!enemy) return;
-    if (!enemy->IsReserved()) return _activity->ShowAllianceLightweightError(UnknownTarget);
     UnselectButtons();
     BeginRequest();
     if (AllianceWarPlayerButton* own = GetPlayerButton(_activity->PlayerId())) RepositionToPlayer(*own, 0);
@@ -181,7 +180,11 @@ void AllianceWarMapViewController::OnAttackingTeamSelected(Id enemyId, const std
         UpdateWarLives();
         _activity->RunTask(StartPlayerAttack(enemyId));
     };
-    _activity->SendAttackingTeam(enemyId, team, begun, [this] { EndRequest(); });
+    const auto attack = [this, enemyId, team, begun] {
+        _activity->SendAttackingTeam(enemyId, team, begun, [this] { EndRequest(); });
+    };
+    // Whoever took long to choose has lost the target, but not his team.
+    enemy->IsReserved() ? attack() : _activity->ReserveTarget(enemyId, attack, [this] { EndRequest(); });
 }
 
 Routine AllianceWarMapViewController::StartPlayerAttack(std::string enemyId) {
