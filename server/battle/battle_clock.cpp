@@ -39,10 +39,10 @@ int64_t BattleClock::SecondsSeen(int64_t now) const { return now - std::max(_her
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation) {
     const int64_t seen = player.Online ? player.Clock.SecondsSeen(world.Now()) : 0;
-    const int64_t told = operation.Time - std::max(battle.StartTimeSeconds, player.Clock.BattleCame());
+    const int64_t came = std::max(battle.StartTimeSeconds, player.Clock.BattleCame());
     const BattleAction* const last = LastActionOf(battle, operation);
-    const int64_t stoodStill = last ? std::clamp<int64_t>(last->MillisHeld() / 1000, 0, BattleClock::Lessons) : 0;
-    return std::max(seen, told) - stoodStill;
+    const int64_t held = (last ? last->MillisHeld() / 1000 : 0) - (came - battle.StartTimeSeconds);
+    return std::max(seen, operation.Time - came) - std::clamp<int64_t>(held, 0, BattleClock::Lessons);
 }
 
 void StopClockIfDecided(World& world, ServerPlayer& player, const BattleData& battle,
@@ -59,8 +59,8 @@ int64_t MillisInBattle(const World& world, const ServerPlayer& player, const Bat
                          decision.BattleStart == battle.StartTimeSeconds;
     const int64_t seconds = wasLeft ? decision.Seconds : SecondsInBattle(world, player, battle, ending);
     const int64_t lastAction = battle.BattleActions.empty() ? 0 : battle.BattleActions.back()->UptimeMillis;
-    return std::max({finish ? finish->BattleTimeMillis : 0, lastAction, (seconds - BattleClock::EventScore) * 1000,
-                     int64_t{0}});
+    return std::max(
+        {finish ? finish->BattleTimeMillis : 0, lastAction, (seconds - BattleClock::EventScore) * 1000, int64_t{0}});
 }
 
 }  // namespace morvik

@@ -18,13 +18,14 @@ class World;
 // When the server has heard of a player, in game time. Not stored: after a restart the client's clock counts alone.
 class BattleClock {
 public:
-    // How many seconds a client may be behind.
+    // How many seconds a client may be behind. Who runs is heard every few seconds: after a longer silence a machine
+    // has slept, perhaps with a message on its way.
     enum Tolerance : int64_t {
-        Silence = 60,      // who runs is heard every few seconds: else a machine has slept, perhaps with a message on its way
-        EventScore = 20,   // on the way, of the time that brings points
-        Raid = 240,        // it ends by itself at the client; a resumed one without a move has all its time again
-        TitanFight = 600,  // likewise, however slowly it began
-        Lessons = 600,     // that have covered the board: the battle's time stood still
+        Silence = 60,
+        EventScore = 20,    // on the way, of the time that brings points
+        Raid = 120,         // it ends by itself at the client
+        TitanFight = 1800,  // likewise, however slowly it began
+        Lessons = 1800,     // that have covered the board: the battle's time stood still
     };
 
     void OnSession(int64_t now) { _here = _heard = now; }

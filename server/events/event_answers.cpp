@@ -42,28 +42,32 @@ int32_t AllianceIdOf(World& world, const ServerPlayer& player) {
 
 // ---- scores ----
 
-void RecordScore(OperationCall& call, const EventBattleScore& score) {
-    const GenericEventDefinition* event = EventScoring(call.World, call.State, score.ActiveQuestLineId);
-    if (!event) return;
-    const QuestLineProgress* progress = call.State.Quests->GetProgress(score.ActiveQuestLineId);
-    call.World.Shared<EventLedger>()
-        .EntryOf(*event, call.Player.PlayerId, *progress->ConfigId, AllianceIdOf(call.World, call.Player))
-        .Record(score);
+// None when the battle counts for no event any more.
+EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
+    const GenericEventDefinition* event = EventScoring(call.World, call.State, activeQuestLineId);
+    if (!event) return nullptr;
+    const QuestLineProgress* progress = call.State.Quests->GetProgress(activeQuestLineId);
+    return &call.World.Shared<EventLedger>().EntryOf(*event, call.Player.PlayerId, *progress->ConfigId,
+                                                     AllianceIdOf(call.World, call.Player));
 }
 
 // The battle's score has just been sent.
 void RecordScores(OperationCall& call, const FinishBattleOperation&) {
     for (const auto& pending : call.Player.PendingOperations) {
-        if (const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get()))
-            RecordScore(call, *scored->Score);
+        const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get());
+        EventEntry* entry = scored ? EntryFor(call, scored->Score->ActiveQuestLineId) : nullptr;
+        if (!entry) continue;
+        entry->Record(*scored->Score);
+        entry->OfOpenBattle.reset();
     }
 }
 
-// Whoever has lost may still fight on, or never come back: what he has stands.
 void RecordDecision(OperationCall& call, const PerformBattleActionOperation& action) {
     const BattleData& battle = Present(call.State.Battling->BattleData);
-    if (dynamic_cast<const EventQuestBattleData*>(&battle) && Present(battle.Logic).IsBattleFinished())
-        RecordScore(call, ScoreOfEventBattle(call, battle, *battle.Logic->GetBattleResult(), action));
+    if (!dynamic_cast<const EventQuestBattleData*>(&battle) || !Present(battle.Logic).IsBattleFinished()) return;
+    const EventBattleScore score = ScoreOfEventBattle(call, battle, *battle.Logic->GetBattleResult(), action);
+    if (EventEntry* entry = EntryFor(call, score.ActiveQuestLineId))
+        entry->OfOpenBattle = std::make_shared<EventBattleScore>(score);
 }
 
 // ---- boards ----
@@ -279,6 +283,9 @@ void RecallPlayedRuns(World& world) {
 
 // To all who have fought, also without a point, and to whoever has not got his.
 void SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
+    for (EventEntry& entry : run.Entries) {
+        if (const auto left = std::exchange(entry.OfOpenBattle, nullptr)) entry.Record(*left);
+    }
     std::vector<ServerPlayer*> waiting;
     for (const std::string& id : PlayersOf(run)) {
         ServerPlayer* player = world.FindPlayer(id);

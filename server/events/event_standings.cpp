@@ -13,8 +13,13 @@
 
 namespace morvik {
 
-MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId),         MEMBER(QuestLineId),    MEMBER(AllianceId),
-                             MEMBER(Scores),           MEMBER(Wins, Optional), MEMBER(Defeats, Optional),
+MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId),
+                             MEMBER(QuestLineId),
+                             MEMBER(AllianceId),
+                             MEMBER(Scores),
+                             MEMBER(OfOpenBattle, Optional),
+                             MEMBER(Wins, Optional),
+                             MEMBER(Defeats, Optional),
                              MEMBER(HasLeft, Optional)};
 MODEL_MEMBERS(EventRun) = {MEMBER(EventId), MEMBER(StartTime), MEMBER(Concluded), MEMBER(Entries)};
 MODEL_MEMBERS(EventLedger) = {MEMBER(Runs)};

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <string>
 #include <vector>
 
@@ -22,9 +23,10 @@ class EventEntry {
 public:
     std::string PlayerId;
     std::string QuestLineId;
-    int32_t AllianceId = 0;       // at his first battle: the points stay there when he leaves
-    std::vector<int32_t> Scores;  // the best of each level
-    int32_t Wins = 0;             // these two are counted for made-up players only
+    int32_t AllianceId = 0;                          // at his first battle: the points stay there when he leaves
+    std::vector<int32_t> Scores;                     // the best of each level
+    std::shared_ptr<EventBattleScore> OfOpenBattle;  // one that is decided: it counts also if nobody comes back to it
+    int32_t Wins = 0;                                // these two are counted for made-up players only
     int32_t Defeats = 0;
     bool HasLeft = false;  // that alliance, while the event ran
 

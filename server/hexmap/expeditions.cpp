@@ -158,7 +158,8 @@ void CountLateBattles(World& world, Expedition& expedition) {
         if (world.Now() - open.StartTime <= limit + HexMapController::BattleTimeOutSafetyMarginSeconds) continue;
         const auto* battle = dynamic_cast<const HexMapBattleData*>(OpenBattleOf(world, *player));
         if (!battle) continue;
-        if (player->Online && player->Clock.SecondsSeen(world.Now()) <= limit + BattleClock::Lessons) {
+        const bool isAwaited = player->Online || battle->BattleActions.empty();
+        if (isAwaited && world.Now() - battle->StartTimeSeconds <= limit + BattleClock::Lessons) {
             expedition.Map.CurrentBattles.Item(open.AttackerId).StartTime = world.Now() - limit;
         } else {
             expedition.Controller.HandleFinishBattle(

@@ -278,11 +278,6 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     const int32_t best = StateOf(player).Quests->GetProgress(7)->GetScore(0);
     EXPECT_GT(best, 0);
     start.LevelId.Index = 1;
-    Do(player, start);
-    Now = heist.QuarantineEndTime + 1;
-    Fight(player);
-    EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), best) << "too late to count";
-    Now = heist.StartTime() + 10;
 
     // Called away in the last moment: it scores hours later, for the time that it took. One in its middle does not.
     FinishBattleOperation leftOpen;
@@ -300,6 +295,12 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
         Do(player, leftOpen);
         EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore() > best, isDecided);
     }
+
+    const int32_t total = StateOf(player).Quests->GetProgress(7)->TotalScore();
+    Do(player, start);
+    Now = heist.QuarantineEndTime + 1;
+    Fight(player);
+    EXPECT_EQ(StateOf(player).Quests->GetProgress(7)->TotalScore(), total) << "too late to count";
     start.LevelId.Index = 0;
 
     // Nine places of 30 seconds each; 1000 points for an enemy and 5000 for a boss.

@@ -260,9 +260,11 @@ bool Titans::IsReadyToSettle(const TitanHunt& hunt) const {
 
 bool Titans::MayComeBack(const TitanAttack& attack) const {
     const BattleConfiguration& rules = *_world.Rules()->Battle;
-    const ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
-    const int64_t longest = player && player->Online ? rules.TitanBattleSecondsLimit + BattleClock::Lessons
-                                                     : int64_t{rules.MaxBattleSecondsToRestoreTitan};
+    ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
+    const BattleData* battle = player ? OpenBattleOf(_world, *player) : nullptr;
+    const bool isAwaited = battle && (player->Online || battle->BattleActions.empty());
+    const int64_t longest =
+        isAwaited ? rules.TitanBattleSecondsLimit + BattleClock::Lessons : rules.MaxBattleSecondsToRestoreTitan;
     return _world.Now() < attack.StartTime + longest;
 }
 

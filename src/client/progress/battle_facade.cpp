@@ -34,6 +34,9 @@ OnOperationResponse ReportHexMapError(std::function<void(const std::string&)> on
     };
 }
 
+// Against a titan: whoever was called away from the first lesson has not fought yet.
+constexpr int32_t SecondsToBegin = 1800;
+
 // It offers to fight on, and waits for the answer.
 bool IsLost(const BattleData& battle) {
     return battle.Logic->IsBattleFinished() && !battle.Logic->GetBattleResult()->IsVictory;
@@ -47,7 +50,8 @@ std::optional<int32_t> SecondsToResume(const BattleData& battle, const BattleCon
         case BattleType::PvP:
         case BattleType::PvpEvent:
         case BattleType::AllianceWar: return config.PvpBattleSecondsLimit;
-        case BattleType::Titan: return config.MaxBattleSecondsToRestoreTitan;
+        case BattleType::Titan:
+            return battle.BattleActions.empty() ? SecondsToBegin : config.MaxBattleSecondsToRestoreTitan;
         case BattleType::HexMap:
             return battle.Logic->LevelProperties.ContainsKey(LevelPropertyType::Horde)
                        ? config.MaxBattleSecondsToRestorePvE

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "client/battle/battle_state_manager.h"
 #include "client/content/bundles/bundled_audio_data.h"
 #include "client/progress/configuration_manager.h"
@@ -123,8 +125,8 @@ void BattleActivity::Enter() {
 // the server is not taken from his time.
 void BattleActivity::StartBattleTime() {
     const bool isNew = _stateManager->BattleActions().empty();
-    _stateManager->InitializeTimers(isNew ? 0 : (BattleData().StartTimeSeconds - GLH::ServerTimeSeconds()) * 1000,
-                                    BattleData().MillisHeld());
+    const int64_t sinceStart = std::max<int64_t>(GLH::ServerTimeSeconds() - BattleData().StartTimeSeconds, 0) * 1000;
+    _stateManager->InitializeTimers(-sinceStart, isNew ? sinceStart : BattleData().MillisHeld());
 }
 
 void BattleActivity::Suspend(bool isVisible) {

@@ -186,15 +186,17 @@ void EventBattleResultsActivity::Continue() {
 
 void EventBattleResultsActivity::StartQuestActivity() {
     const int32_t lineId = _battleResult->ActiveQuestLineId;
-    const std::optional<std::string> eventId =
-        Manager().ProgressManager().CurrentProgress().Quests->GetEventOrigin(lineId);
+    const GameProgress& progress = Manager().ProgressManager().CurrentProgress();
+    const std::optional<std::string> eventId = progress.Quests->GetEventOrigin(lineId);
     if (!eventId) {
         Logging::LogWarning("Got no eventOrigin for ActiveQuestLineId=" + std::to_string(lineId) +
                             ", bailing out to base view");
         return StartBaseActivity(Manager());
     }
+    const auto* line = progress.Config->Quests->GetQuestLineConfiguration(_battleResult->LevelId.value());
+    const QuestLineDifficulty difficulty = line ? line->Difficulty : QuestLineDifficulty::None;
     morvik::StartQuestActivity(Manager(),
-                               [this, eventId] { StartEventActivity(Manager(), *eventId, QuestLineDifficulty::None); });
+                               [this, eventId, difficulty] { StartEventActivity(Manager(), *eventId, difficulty); });
 }
 
 // The event may have ended during the battle.

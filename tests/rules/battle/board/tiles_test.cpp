@@ -254,6 +254,20 @@ TEST(Bombs, ABombAgesFromTheTurnAfterItCameAndThenHurtsButNeverKills) {
     EXPECT_THAT(battle.Log.Shots, IsEmpty());
 }
 
+TEST(Bombs, AResumedBattleShowsTheTurnsThatAreLeft) {
+    struct Screen : DummyBattleTransitionHandler {
+        void InitializeGrid(const std::vector<ElementData>& elements, const std::vector<Position>&) override {
+            Turns = elements.front().TurnsToExplosion;
+        }
+        int32_t Turns = 0;
+    } screen;
+    TestBattle battle({.Config = BombLevel, .Heroes = {"red", "green"}});
+    battle.Cell({0, 0}) = {.Element = {ElementType::Red, SpecialElementType::Bomb, 5}, .TurnsAge = 2};
+    battle.SetBattleTransitionHandler(&screen);
+    battle.SendInitializeBattleEvents();
+    EXPECT_EQ(screen.Turns, 3);
+}
+
 TEST(Bombs, DefusedBombsHealTheirColourByAgeAndSpellTheCodeOfTheEventSpecial) {
     TestBattle battle({.Config = BombLevel, .Heroes = {"red", "green"}, .Waves = {{{"dummy", 5000}}}});
     battle.SetBoard(QuietRows);
