@@ -229,6 +229,7 @@ GameServer::Console::Table GameServer::Console::All() {
 }
 
 std::string GameServer::Command(const std::string& line) {
+    _world.KeepClockSteady();
     static const Console::Table commands = Console::All();
     std::istringstream stream(line);
     std::string name;

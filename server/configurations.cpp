@@ -64,6 +64,9 @@ std::shared_ptr<const LogicConfiguration> World::RulesOf(int32_t configId) {
     if (!std::filesystem::exists(path)) return nullptr;
     try {
         return _rules.Add(configId, RulesIn(ReadCompressedBinary(path)));
+    } catch (const InputOutputException& error) {
+        Logging::LogException("An earlier configuration cannot be read", error);
+        return nullptr;
     } catch (const Exception& error) {
         Logging::LogException("An earlier configuration cannot be used. It is kept as " + PutAside(path), error);
         return nullptr;

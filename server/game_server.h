@@ -4,6 +4,7 @@
 #include <deque>
 #include <functional>
 #include <memory>
+#include <optional>
 #include <span>
 #include <string>
 #include <vector>
@@ -32,6 +33,10 @@ struct ServerFaults {
     int64_t AnswerDelayMillis = 0;
     std::string HandshakeAnswer;  // instead of "ok": a refusal, or "try " and another address
     bool WrongKey = false;
+};
+
+struct Credentials {
+    std::string DeviceId, AuthToken;
 };
 
 // A game server for one machine: it computes with the client's own rules and keeps its players on disk. Without
@@ -100,6 +105,13 @@ public:
 
     // Lets the world go on to the present. Call it about once a second; every message does too.
     void Tick();
+
+    // Before the server ends: whoever is here has left then, and his files are whole.
+    void EndSessions();
+
+    // For the game that has this server in its own folder, when it still holds the player's state but cannot read his
+    // credentials any more. No client can ask for this. None when the player is not known here.
+    std::optional<Credentials> RenewCredentials(const std::string& playerId);
 
     morvik::World& World() { return _world; }
 

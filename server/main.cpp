@@ -43,8 +43,9 @@ public:
     }
 };
 
-// A client that is started by the game is told the key, so a new one locks nobody out.
+// A client that is started by the game is told the key, so a new one in place of a damaged one locks nobody out.
 std::shared_ptr<const TlsIdentity> IdentityIn(const std::string& keyFile) {
+    ReadFile(keyFile);  // fails when it is there, but cannot be read
     for (int attempt = 0; attempt < 2; attempt++) {
         try {
             return std::make_shared<TlsIdentity>(keyFile);
@@ -56,14 +57,7 @@ std::shared_ptr<const TlsIdentity> IdentityIn(const std::string& keyFile) {
     return std::make_shared<TlsIdentity>();
 }
 
-// The system's time, but one that goes on steadily when the system's clock is put back.
-int64_t SteadyGameTime() {
-    using namespace std::chrono;
-    static system_clock::duration offset = system_clock::duration::min();
-    const system_clock::duration steady = steady_clock::now().time_since_epoch();
-    offset = std::max(offset, system_clock::now().time_since_epoch() - steady);
-    return GameTime::DateTimeToGameTime(system_clock::time_point(steady + offset));
-}
+int64_t SystemTime() { return GameTime::DateTimeToGameTime(std::chrono::system_clock::now()); }
 
 // Whoever asks too much waits his turn: so many messages at once, and so many a second from then on.
 class Pace {
@@ -103,7 +97,11 @@ public:
         }
     }
 
-    std::string Command(const std::string& line) { return _server.Command(line); }  // before it serves
+    // Before it serves.
+    std::string Command(const std::string& line) { return _server.Command(line); }
+    std::optional<Credentials> RenewCredentials(const std::string& playerId) {
+        return _server.RenewCredentials(playerId);
+    }
 
     void ReadCommands() {
         for (std::string line; std::getline(std::cin, line);) {
@@ -114,8 +112,9 @@ public:
         }
     }
 
-    // A request or a tick is finished before the end, so that what belongs together is stored together. Call it before
-    // other threads start.
+    // A request or a tick is finished before the end, so that what belongs together is stored together, and every
+    // session ends. A game that is closing has closed its line: what it has sent last still counts. Call it before other
+    // threads start.
     void EndInOrder() {
         sigset_t end;
         sigemptyset(&end);
@@ -124,7 +123,10 @@ public:
         std::thread([this, end] {
             int signal;
             sigwait(&end, &signal);
+            for (int attempt = 0; attempt < 50 && HasConnections(); attempt++) usleep(10'000);
             _lock.lock();
+            _server.EndSessions();
+            SyncNow();
             std::_Exit(0);
         }).detach();
     }
@@ -143,6 +145,11 @@ private:
     static constexpr int32_t MostMillisOfSilence = 20 * 60'000;  // longer than a session lasts in the background
     static constexpr size_t MostUnsent = 20;                     // before the client must read what it has asked for
     static constexpr int64_t MostSecondsStuck = 30;
+
+    bool HasConnections() {
+        const std::lock_guard guard(_lock);
+        return !_connections.empty();
+    }
 
     void TalkSafely(Descriptor socket, bool chat) {
         try {
@@ -255,7 +262,7 @@ Ports Listen(int32_t port) {
     GameServerSettings settings;
     settings.ConfigurationFolder = CONFIGURATION_FOLDER;
     int32_t port = ServerAddress::DefaultPort;
-    std::string player = "new";
+    std::string player = "new", owner;
     for (size_t i = 0; i + 1 < arguments.size(); i += 2) {
         const std::string option = arguments[i], value = arguments[i + 1];
         if (option == "--players") {
@@ -267,6 +274,8 @@ Ports Listen(int32_t port) {
             settings.ConfigurationFolder = value;
         } else if (option == "--player") {
             player = value;
+        } else if (option == "--owner") {
+            owner = value;
         } else if (option == "--developers") {
             settings.ForDevelopers = value == "on";
         } else if (option == "--parent") {
@@ -281,7 +290,7 @@ Ports Listen(int32_t port) {
             "Usage: morvik_server --players FOLDER [--port N] [--player veteran] [--configuration FOLDER] "
             "[--developers on]");
     }
-    settings.Now = &SteadyGameTime;
+    settings.Now = &SystemTime;
     settings.Seed = static_cast<int32_t>(std::random_device()());
 
     LogToErrorOutput log;
@@ -295,6 +304,10 @@ Ports Listen(int32_t port) {
     const AssetHost assets;
     std::cout << "127.0.0.1:" << ports.Game->Port() << "/" << service.Key().ToString() << "\n"
               << assets.Url() << std::endl;
+    if (settings.TakesStates) {  // over the pipe that only the game reads
+        const Credentials renewed = service.RenewCredentials(owner).value_or(Credentials());
+        std::cout << renewed.DeviceId << "\n" << renewed.AuthToken << std::endl;
+    }
     std::thread([&service] { service.ReadCommands(); }).detach();
     std::thread([&service] { service.KeepTicking(); }).detach();
     if (ports.Chat) std::thread([&] { service.Serve(*ports.Chat, true); }).detach();

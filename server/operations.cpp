@@ -144,6 +144,8 @@ OperationResult World::ApplyToLiveState(int32_t configId, ServerPlayer& player, 
 
     if (!player.IsMadeUp()) player.Recent.push_back({json, JsonHandler::Write(call.Response)});
     player.Unsaved = true;
+    // The store forgets a purchase once the client has heard that it is here.
+    if (!json.GetField("transactionId").IsNull()) player.HasPaid = true;
     rollback.Done();
     return call.Result;
 }

@@ -18,6 +18,7 @@ MODEL_MEMBERS(AppliedOperation) = {MEMBER(Operation), MEMBER(Response)};
 MODEL_MEMBERS(ServerPlayer) = {
     MEMBER(DeviceId), MEMBER(TokenDigest), MEMBER(PlayerId),          MEMBER(Version),       MEMBER(Hash),
     MEMBER(Progress), MEMBER(Recent),      MEMBER(PendingOperations), MEMBER(NextPendingId), MEMBER(Notes, Optional),
+    MEMBER(NewerTokenDigest, OrEmpty),
 };
 
 namespace {
@@ -33,59 +34,108 @@ std::string LogLine(const std::string& fileChecksum, const std::string& change) 
     return fileChecksum + " " + ChecksumOf(change) + " " + change + "\n";
 }
 
+// What one of the two files tells of a player, together with its log.
+struct PlayerFile {
+    JsonNode Player;      // null: there is no file, or it cannot be used
+    std::string Checksum;  // of the file
+    size_t Changes = 0;    // that the log has added
+    std::exception_ptr Fault;
+};
+
 // Lines that belong to an earlier file stay when a kill comes between the new file and their end. A kill can only tear
-// the last line, and nobody was told of what it held.
-JsonNode WithLog(JsonNode player, const std::string& fileChecksum, std::string_view log) {
+// the last line, and nobody was told of what it held. Nothing can be said of what follows a damaged one.
+void AddLog(PlayerFile& file, std::string_view log) {
     while (!log.empty()) {
         const size_t end = log.find('\n');
         if (end == log.npos) break;
         const std::string_view line = log.substr(0, end);
         log.remove_prefix(end + 1);
-        if (!line.starts_with(fileChecksum + " ")) continue;
-        const std::string change(line.substr(line.find(' ', fileChecksum.size() + 1) + 1));
-        if (std::string(line) + "\n" != LogLine(fileChecksum, change)) {
+        const size_t start = line.find(' ', line.find(' ') + 1) + 1;
+        const std::string change(line.substr(start));
+        if (start == 0 || !line.substr(0, start - 1).ends_with(" " + ChecksumOf(change))) {
             throw FormatException("A line of its log does not match its checksum");
         }
-        player = ApplyDifference(player, ParseJson(change));
+        if (!line.starts_with(file.Checksum + " ")) continue;
+        file.Player = ApplyDifference(file.Player, ParseJson(change));
+        file.Changes++;
     }
-    return player;
 }
 
-std::shared_ptr<ServerPlayer> ReadPlayer(const std::string& path) {
-    JsonNode sound;
+PlayerFile ReadPlayerFile(const std::string& path) {
+    PlayerFile file;
     try {
         std::optional<std::string> text = ReadFile(path);
-        if (!text) return nullptr;
+        if (!text) return file;
         const size_t end = text->rfind(ChecksumKey);
-        std::string checksum;
         if (end != text->npos) {
-            checksum = ChecksumOf(text->substr(0, end));
-            if (text->substr(end + ChecksumKey.size()) != checksum + "}") {
+            file.Checksum = ChecksumOf(text->substr(0, end));
+            if (text->substr(end + ChecksumKey.size()) != file.Checksum + "}") {
                 throw FormatException("It does not match its checksum");
             }
             text->resize(end);
             *text += '}';
         }
-        JsonNode json = ParseJson(*text);
-        if (end != text->npos) sound = json = WithLog(std::move(json), checksum, ReadFile(LogOf(path)).value_or(""));
-        return JsonHandler::Read<std::shared_ptr<ServerPlayer>>(json);
+        file.Player = ParseJson(*text);
+        if (file.Checksum.empty()) {  // of an early build, which had no log
+            JsonHandler::Read<std::shared_ptr<ServerPlayer>>(file.Player);
+        } else {
+            AddLog(file, ReadFile(LogOf(path)).value_or(""));
+        }
+    } catch (const Exception&) {
+        file.Fault = std::current_exception();
+        if (file.Checksum.empty()) file.Player = {};
+    }
+    return file;
+}
+
+// What cannot be read now must not be replaced.
+void RethrowIfUnreadable(const std::exception_ptr& fault) {
+    try {
+        if (fault) std::rethrow_exception(fault);
+    } catch (const InputOutputException&) {
+        throw;
+    } catch (const Exception&) {
+        // damaged
+    }
+}
+
+void PutAsideBoth(const std::string& path, const std::exception_ptr& fault) {
+    try {
+        std::rethrow_exception(fault);
     } catch (const Exception& error) {
-        if (!sound.IsNull()) throw OtherBuildException(error, std::string(sound.GetField("playerId").Str()));
         Logging::LogException("A player's file is damaged. It is kept as " + PutAside(path), error);
         PutAside(LogOf(path));
-        return nullptr;
     }
 }
 
 }  // namespace
 
+bool ServerPlayer::HasToken(std::string_view token) const {
+    return IsDigestOf(TokenDigest, token) || IsDigestOf(NewerTokenDigest, token);
+}
+
 std::shared_ptr<ServerPlayer> PlayerStore::Find(const std::string& deviceId) const {
     if (!IsSecret(deviceId)) return nullptr;  // clients name it, and it becomes a path
-    if (auto player = ReadPlayer(PathOf(deviceId))) return player;
-    const std::shared_ptr<ServerPlayer> player = ReadPlayer(CopyOf(PathOf(deviceId)));
-    if (!player) return nullptr;
-    Logging::LogWarning("Player " + player->PlayerId + " is back from the copy");
-    player->Unsaved = true;
+    const std::string path = PathOf(deviceId);
+    const PlayerFile own = ReadPlayerFile(path), copy = ReadPlayerFile(CopyOf(path));
+    // Of two different files the copy is the older one.
+    const bool copyKnowsMore = own.Player.IsNull() || (copy.Checksum == own.Checksum && copy.Changes > own.Changes);
+    const bool isFromCopy = copyKnowsMore && !copy.Player.IsNull();
+    const PlayerFile& best = isFromCopy ? copy : own;
+    RethrowIfUnreadable(best.Fault);
+    if (best.Player.IsNull()) RethrowIfUnreadable(copy.Fault);
+    if (own.Fault && (isFromCopy || own.Player.IsNull())) PutAsideBoth(path, own.Fault);
+    if (copy.Fault && copy.Player.IsNull()) PutAsideBoth(CopyOf(path), copy.Fault);
+    if (best.Player.IsNull()) return nullptr;
+    std::shared_ptr<ServerPlayer> player;
+    try {
+        player = JsonHandler::Read<std::shared_ptr<ServerPlayer>>(best.Player);
+    } catch (const Exception& error) {
+        throw OtherBuildException(error, std::string(best.Player.GetField("playerId").Str()));
+    }
+    if (isFromCopy) Logging::LogWarning("Player " + player->PlayerId + " is back from the copy");
+    if (best.Fault) Logging::LogWarning("The last moments of player " + player->PlayerId + " are damaged");
+    player->Unsaved = isFromCopy || best.Fault;
     return player;
 }
 
@@ -96,7 +146,9 @@ void PlayerStore::Save(ServerPlayer& player) const {
     const JsonNode before = std::exchange(player.Stored, {});  // after a failure the next one is whole
     if (!before.IsNull() && player.LogLength < player.FileLength) {
         const std::string line = LogLine(player.FileChecksum, ToJsonText(Difference(before, now)));
-        for (const std::string& file : files) AppendToFile(LogOf(file), line);
+        for (const std::string& file : files) {
+            AppendToFile(LogOf(file), line, player.HasPaid ? Keep::AfterPowerCut : Keep::AfterKill);
+        }
         player.LogLength += line.size();
     } else {
         std::string text = ToJsonText(now);
@@ -107,11 +159,13 @@ void PlayerStore::Save(ServerPlayer& player) const {
         player.LogLength = 0;
         std::error_code missing;
         for (const std::string& file : files) {
-            WriteFile(file, text);
+            // It has to be there before the log goes. There are a hundred made-up players, whom nobody would miss.
+            WriteFile(file, text, player.IsMadeUp() ? Keep::AfterKill : Keep::AfterPowerCut);
             std::filesystem::remove(LogOf(file), missing);
         }
     }
     player.Stored = now;
+    player.HasPaid = false;
 }
 
 std::vector<std::string> PlayerStore::DeviceIds() const {

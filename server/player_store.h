@@ -29,7 +29,8 @@ public:
 class ServerPlayer {
 public:
     std::string DeviceId;
-    std::string TokenDigest;  // empty for a made-up player
+    std::string TokenDigest;       // empty for a made-up player
+    std::string NewerTokenDigest;  // for who has lost the first token (GameServer::RenewCredentials)
     std::string PlayerId;
     int32_t Version = 0;  // of Progress
     int32_t Hash = 0;
@@ -46,12 +47,14 @@ public:
     int64_t BattleSeenAt = 0;                    // when the start of his latest battle came
     std::optional<ChatRoomDefinition> ChatRoom;  // while he is logged in to the chat
     bool Unsaved = false;
+    bool HasPaid = false;  // since the last save, which waits for the disk then
     // What PlayerStore has on disk; null when that is not known.
     JsonNode Stored;
     std::string FileChecksum;
     size_t FileLength = 0, LogLength = 0;
 
     bool IsMadeUp() const { return TokenDigest.empty(); }
+    bool HasToken(std::string_view token) const;
     int64_t Time() const { return Progress.GetField("time").Long(); }
 
     MODEL(ServerPlayer)
@@ -65,15 +68,18 @@ public:
 };
 
 // One file for each player, replaced whole or not at all, with a checksum and a copy. Beside each lies a log of what
-// has changed since, a line for every save, which is folded into the file now and then.
+// has changed since, a line for every save, which is folded into the file now and then. File and copy are read together
+// with their logs, and the one that knows more counts.
 class PlayerStore {
 public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
 
-    // None when the device is unknown. A damaged file is put aside under another name, and its copy is read. Fails with
-    // an OtherBuildException when the file is sound, but not for this build.
+    // None when the device is unknown. What cannot be used is put aside under another name. Fails with an
+    // OtherBuildException when the file is sound, but not for this build, and with an InputOutputException when there is
+    // nothing but what cannot be read.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
-    void Save(ServerPlayer& player) const;  // outlasts a kill once it returns; fails otherwise
+    // Outlasts a kill once it returns, a payment also a power cut; fails otherwise.
+    void Save(ServerPlayer& player) const;
     std::vector<std::string> DeviceIds() const;
 
 private:

@@ -82,6 +82,7 @@ void GameServer::Handle(Client& client, const JsonNode& message) {
 }
 
 void GameServer::Tick() {
+    _world.KeepClockSteady();
     const int64_t now = _world.Now();
     if (std::exchange(_tickedAt, now) == now) return;
     // Whoever is left to another build would miss what ends now. Only for others the world goes on without him.
@@ -116,7 +117,23 @@ void GameServer::Deliver() {
     }
 }
 
+void GameServer::EndSessions() {
+    for (Client* client : _clients) EndSession(*client);
+}
+
 // ---- who the player is ----
+
+std::optional<Credentials> GameServer::RenewCredentials(const std::string& playerId) {
+    ServerPlayer* const account = _world.FindPlayer(playerId);
+    if (!account || account->IsMadeUp()) return std::nullopt;
+    ServerPlayer& device = DeviceOf(_world, *account);
+    const std::string token = NewSecret();
+    device.NewerTokenDigest = DigestOf(token);
+    device.Unsaved = true;
+    _world.Save();
+    Logging::LogInfo("Player " + playerId + " has lost his credentials, and gets new ones");
+    return Credentials{device.DeviceId, token};
+}
 
 void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<RegistrationRequest>(message);
@@ -150,7 +167,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
 void GameServer::OnLogin(Client& client, const JsonNode& message) {
     const auto request = JsonHandler::Read<LoginRequest>(message);
     ServerPlayer* device = _world.FindDevice(request.DeviceId);
-    if (device && !IsDigestOf(device->TokenDigest, request.AuthToken)) device = nullptr;
+    if (device && !device->HasToken(request.AuthToken)) device = nullptr;
     const std::string playerId = device ? AccountIdOf(_world, *device) : "";
     ServerPlayer* const player = _world.FindPlayer(playerId);
     if (!player) {

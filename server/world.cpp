@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include <algorithm>
+#include <filesystem>
 
 #include "core/json/json_text.h"
 #include "core/support/files.h"
@@ -16,9 +17,17 @@ namespace morvik {
 
 namespace {
 
+std::string RecordFolder(const GameServerSettings& settings) { return settings.PlayersFolder + "/world/"; }
 std::string RecordPath(const GameServerSettings& settings, const std::string& name) {
-    return settings.PlayersFolder + "/world/" + name + ".json";
+    return RecordFolder(settings) + name + ".json";
 }
+
+struct WorldClock {
+    int64_t Offset = 0;
+
+    MODEL(WorldClock)
+};
+MODEL_MEMBERS(WorldClock) = {MEMBER(Offset)};
 
 }  // namespace
 
@@ -35,6 +44,12 @@ World::World(GameServerSettings settings, const ServerTables& tables)
             LeaveToOtherBuild(deviceId, error.PlayerId, error);
         }
     }
+    // Without a record that is there but cannot be read now, the world would go on from a new one.
+    std::error_code missing;
+    for (const auto& record : std::filesystem::directory_iterator(RecordFolder(_settings), missing)) {
+        if (record.path().extension() == ".json") ReadFile(record.path());
+    }
+    ClockOffset = Shared<WorldClock>().Offset;
     for (const auto& player : _players) KeepClockAfter(*player);
 }
 
@@ -94,10 +109,15 @@ void World::NotifyChat(const ServerPlayer& player, const chat::ServerToClientMes
     if (player.ChatRoom) _chatLetters.push_back({player.PlayerId, JsonHandler::Write(message)});
 }
 
-// Game time is never before what a player has lived through: a restart forgets what a developer has added, and a state
-// in the future would stand still.
+// Game time is never before what a player has lived through: a state in the future would stand still.
 void World::KeepClockAfter(const ServerPlayer& player) {
     ClockOffset = std::max(ClockOffset, player.Time() - _settings.Now());
+}
+
+// Also when the system's clock is put back.
+void World::KeepClockSteady() {
+    const int64_t time = _settings.Now();
+    ClockOffset += std::max<int64_t>(0, std::exchange(_systemTime, time) - time);
 }
 
 void* World::SharedRecord(const std::string& name, const TypeInfo& type, std::shared_ptr<void> (*make)(),
@@ -130,6 +150,7 @@ bool World::Store(const std::function<void()>& write) {
 }
 
 void World::Save() {
+    Shared<WorldClock>().Offset = ClockOffset;
     for (const auto& player : _players) {
         if (player->Unsaved) player->Unsaved = !Store([&] { _store.Save(*player); });
     }

@@ -54,7 +54,7 @@ public:
     auto RulesInUse() const { return _rules.Values(); }
 
     DeterministicRandom Random;
-    int64_t ClockOffset = 0;  // seconds
+    int64_t ClockOffset = 0;  // seconds; stored, so that time goes on while no server runs
 
     // ---- players ----
 
@@ -134,6 +134,7 @@ private:
         return std::ranges::count(_idsOfOtherBuilds, deviceOrPlayerId) > 0;
     }
     void KeepClockAfter(const ServerPlayer& player);
+    void KeepClockSteady();
     bool Store(const std::function<void()>& write);
     void Save();
     // What is not stored waits for room. But the game's own server has the client's disk, which could keep it no
@@ -163,6 +164,7 @@ private:
     IndexedDictionary<std::string, StoredRecord> _records;
     std::vector<Letter> _letters, _chatLetters;
     bool _diskIsFull = false;
+    int64_t _systemTime = 0;  // when it was last asked for
 };
 
 // An operation leads to another state here than at the client.

@@ -74,10 +74,7 @@ AccountOverview OverviewOf(World& world, ServerPlayer& player) {
 
 // ---- the device: the player as whom it has registered ----
 
-ServerPlayer& DeviceOf(RequestCall& call) {
-    ServerPlayer* const device = call.World.FindPlayer(call.World.NoteOf<AccountNote>(call.Player).PlayedOn);
-    return device ? *device : call.Player;
-}
+ServerPlayer& DeviceOf(RequestCall& call) { return DeviceOf(call.World, call.Player); }
 
 void OfferGame(AccountNote& device, const ServerPlayer& account) {
     if (std::ranges::count(device.OtherGames, account.PlayerId) == 0) device.OtherGames.push_back(account.PlayerId);
@@ -209,6 +206,11 @@ std::string GiveImportCode(World& world, const std::vector<std::string>&) {
 std::string AccountIdOf(World& world, const ServerPlayer& device) {
     const std::string other = world.NoteOf<AccountNote>(device).PlaysAs;
     return other.empty() ? device.PlayerId : other;
+}
+
+ServerPlayer& DeviceOf(const World& world, ServerPlayer& account) {
+    ServerPlayer* const device = world.FindPlayer(world.NoteOf<AccountNote>(account).PlayedOn);
+    return device ? *device : account;
 }
 
 void NotePlayedOn(World& world, ServerPlayer& account, const ServerPlayer& device) {

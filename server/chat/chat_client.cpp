@@ -51,7 +51,7 @@ std::optional<std::string> GameServer::ChatClient::Handle(const chat::ClientToSe
 // Only beside a session of the game, so that what keeps a player from that keeps him from the chat.
 std::optional<std::string> GameServer::ChatClient::LogIn(const chat::LoginRequest& request) {
     ServerPlayer* player = _server._world.FindDevice(request.DeviceId);
-    if (!player || !IsDigestOf(player->TokenDigest, request.AuthToken)) return "unknown_device";
+    if (!player || !player->HasToken(request.AuthToken)) return "unknown_device";
     player = _server._world.FindPlayer(AccountIdOf(_server._world, *player));
     if (!player) return "unknown_device";
     if (!player->Online) return "no_session";

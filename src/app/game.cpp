@@ -20,6 +20,7 @@
 #include "client/services/user_settings.h"
 #include "client/session/server_settings.h"
 #include "core/support/clock.h"
+#include "core/support/files.h"
 #include "core/support/folder_lock.h"
 #include "devtools/gallery.h"
 #include "devtools/picture_sheet.h"
@@ -111,6 +112,18 @@ void OpenDevice(const Options& options) {
                 options.Sound);
 }
 
+// Fails while something cannot be read. A login whose key is out of reach is no reason on the game's own server, which
+// knows the player without it.
+void RequireReadableFiles(bool ownServer) {
+    try {
+        engine::Folders::RequireReadable();
+    } catch (const engine::KeyOutOfReachException&) {
+        if (!ownServer) throw;
+        engine::ProtectedStorage::SetAside();
+        engine::Folders::RequireReadable();
+    }
+}
+
 }  // namespace
 
 int RunGame(const Options& options) {
@@ -132,7 +145,7 @@ int RunGame(const Options& options) {
         LinkInbox::Leave(options.Link);
         return 0;
     }
-    if (options.Page.empty()) engine::ProtectedStorage::Get("DeviceId");  // fails while it cannot be read
+    if (options.Page.empty()) RequireReadableFiles(options.Server.empty());
     auto world = std::make_unique<engine::World>();
     LoadLanguage(options);
     if (options.Page == "list") {
@@ -193,6 +206,7 @@ int RunGame(const Options& options) {
     if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());
     world->QuitApp();
     engine::SoundDevice::Close();
+    SyncNow();
     return 0;
 }
 

@@ -9,6 +9,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "client/session/credentials.h"
 #include "client/session/server_settings.h"
 #include "core/support/logging.h"
 #include "core/support/parse_number.h"
@@ -87,10 +88,10 @@ void LocalServer::Watch() {
 
 void LocalServer::Launch() {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
-    const std::string folder = Folder(), parent = std::to_string(getpid());
-    const char* const arguments[] = {program.c_str(),     "--parent",  parent.c_str(), "--port",
-                                     _port.c_str(),       "--players", folder.c_str(), "--player",
-                                     _newPlayers.c_str(), nullptr};
+    const std::string folder = Folder(), parent = std::to_string(getpid()), owner = PlayerWithoutCredentials();
+    const char* const arguments[] = {program.c_str(), "--parent",     parent.c_str(),      "--port",
+                                     _port.c_str(),   "--players",    folder.c_str(),      "--owner",
+                                     owner.c_str(),   "--player",     _newPlayers.c_str(), nullptr};
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
     _output = Descriptor(ends[0]);
@@ -106,14 +107,15 @@ void LocalServer::Launch() {
 
 void LocalServer::Connect() {
     const Descriptor output = std::move(_output);
-    std::string address, assetHost;
-    for (std::string* line : {&address, &assetHost}) {
+    std::string address, assetHost, deviceId, authToken;
+    for (std::string* line : {&address, &assetHost, &deviceId, &authToken}) {
         for (char c; read(output.Value(), &c, 1) == 1 && c != '\n';) *line += c;
     }
     if (address.empty()) {
         End();
         throw InputOutputException("The local game server did not start");
     }
+    if (!deviceId.empty()) StoreCredentials(deviceId, authToken);
     ConnectTo(address);
     ServerSettings::Current().AssetHost = assetHost;
     ServerSettings::Current().IsOwn = true;
@@ -122,12 +124,12 @@ void LocalServer::Connect() {
 
 LocalServer::~LocalServer() { End(); }
 
-// It has a second to finish what it is at: one that hangs or was stopped never would.
+// It has some seconds to finish what it is at, and to wait for the disk: one that hangs or was stopped never would.
 void LocalServer::End() {
     if (_process == 0) return;
     const pid_t process = std::exchange(_process, 0);
     kill(process, SIGTERM);
-    for (int attempt = 0; attempt < 100; attempt++) {
+    for (int attempt = 0; attempt < 300; attempt++) {
         if (waitpid(process, nullptr, WNOHANG) != 0) return;
         usleep(10'000);
     }

@@ -14,7 +14,7 @@ class LocalServer {
 public:
     enum class Start { Now, InBackground };
     // Returns when it listens and ServerSettings names it. Fails with an InputOutputException. In the background, both
-    // are left to Connect.
+    // are left to Connect. Whoever has lost his credentials gets new ones from it, since it lies in the same folder.
     explicit LocalServer(std::string newPlayers = "new", Start start = Start::Now);  // or "veteran"
     ~LocalServer();
     LocalServer(const LocalServer&) = delete;

@@ -6,8 +6,10 @@
 #include <fstream>
 #include <thread>
 
+#include "client/progress/saved_progress.h"
 #include "core/support/files.h"
 #include "core/support/folder_lock.h"
+#include "engine/device/preferences.h"
 #include "net/messages/progress_messages.h"
 #include "tests/client/session/session_test_base.h"
 
@@ -91,6 +93,19 @@ TEST_F(LocalServerTest, NoDamagedFileLocksThePlayerOut) {
         ASSERT_TRUE(LogsIn());
         EXPECT_EQ(_connector->PlayerId(), player);
     }
+}
+
+TEST_F(LocalServerTest, WhoseKeyIsGoneStaysHimself) {
+    auto server = std::make_unique<LocalServer>();
+    ASSERT_TRUE(LogsIn());
+    const std::string player = _connector->PlayerId();
+    engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile)
+        ->SetString("Progress", R"({"Player":")" + player + "\"}");
+    server.reset();
+    engine::ProtectedStorage::SetAside();
+    server = std::make_unique<LocalServer>();
+    ASSERT_TRUE(LogsIn());
+    EXPECT_EQ(_connector->PlayerId(), player);
 }
 
 TEST_F(LocalServerTest, APlayerWhoIsGoneForGoodBeginsAnew) {

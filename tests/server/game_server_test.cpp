@@ -5,9 +5,13 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <map>
+
 #include "core/json/json_handler.h"
 #include "core/json/json_text.h"
 #include "core/support/checksum.h"
+#include "core/support/errors.h"
 #include "core/support/files.h"
 #include "net/messages/messages.h"
 #include "net/messages/session_messages.h"
@@ -413,22 +417,93 @@ TEST_F(GameServerTest, PutsADamagedFileAside) {
     EXPECT_FALSE(ReadFile(path));
 }
 
-TEST_F(GameServerTest, ALogMayEndInATornLine) {
+TEST_F(GameServerTest, OfFileAndCopyTheOneCountsThatKnowsMore) {
     Player player(*Server, Clock);
     player.Do(Gems(1));
     player.Do(Gems(2));
     const int64_t gold = player.State->Gold;
-    const std::string path = Folder.Path.string() + "/" + player.DeviceId + ".json.log";
-    const std::string log = ReadFile(path).value();
-    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold);
+    const std::string file = Folder.Path.string() + "/" + player.DeviceId + ".json", log = file + ".log",
+                      copy = file + ".copy", copysLog = copy + ".log";
+    std::map<std::string, std::string> whole;
+    for (const std::string& path : {file, log, copy, copysLog}) whole[path] = ReadFile(path).value();
+    std::string torn = whole[log], damaged = torn;
+    torn.resize(torn.size() - 9);
+    damaged[damaged.find("gold")]++;
 
-    WriteFile(path, log.substr(0, log.size() - 9));
-    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold - 2);
+    const std::tuple<const char*, std::map<std::string, std::string>, int64_t> cases[] = {
+        {"all sound", {}, gold},
+        {"an empty log", {{log, ""}}, gold},
+        {"a torn line", {{log, torn}}, gold},
+        {"a damaged line", {{log, damaged}}, gold},
+        {"a damaged copy", {{copy, ""}, {copysLog, torn}}, gold},
+        {"an empty file", {{file, ""}}, gold},
+        {"an empty file, and a torn line of the copy", {{file, ""}, {copysLog, torn}}, gold - 2},
+        {"a kill in the last line", {{log, torn}, {copysLog, torn}}, gold - 2},
+        {"a power cut in both", {{log, damaged}, {copysLog, torn}}, gold - 2},
+    };
+    for (const auto& [name, changes, expected] : cases) {
+        for (const auto& [path, content] : whole) WriteFile(path, changes.contains(path) ? changes.at(path) : content);
+        EXPECT_EQ(Stored(player).GetField("gold").Long(), expected) << name;
+    }
+}
 
-    std::string damaged = log;
-    damaged[log.find("gold")]++;  // not by a kill: the copy still has all
-    WriteFile(path, damaged);
-    EXPECT_EQ(Stored(player).GetField("gold").Long(), gold);
+TEST_F(GameServerTest, WhatCannotBeReadIsNotReplaced) {
+    Player player(*Server, Clock);
+    player.Disconnect();
+    Server.reset();
+    // A link to itself cannot be read, not even by root, but can be replaced.
+    const std::string file = Folder.Path.string() + "/" + player.DeviceId + ".json",
+                      record = Folder.Path.string() + "/world/EventLedger.json";
+    WriteFile(record, ReadFile(record).value_or("{}"));
+    for (const std::vector<std::string>& barred : {std::vector{file, file + ".copy"}, {record}}) {
+        for (const std::string& path : barred) {
+            std::filesystem::rename(path, path + ".away");
+            std::filesystem::create_symlink(path, path);
+        }
+        EXPECT_THROW(Start(), InputOutputException) << barred[0];
+        for (const std::string& path : barred) std::filesystem::rename(path + ".away", path);
+    }
+    Restart(player);
+    EXPECT_EQ(player.Error, "");
+}
+
+TEST_F(GameServerTest, TimeGoesOnWhileNoServerRuns) {
+    Player player(*Server, Clock);
+    const auto awayFor = [&](int64_t seconds) {
+        player.Do(Gems(1));
+        const int64_t before = Server->World().Now();
+        player.Disconnect();
+        Server.reset();
+        Clock += seconds;
+        Restart(player);
+        return Server->World().Now() - before;
+    };
+    Server->Command("time 604800");
+    EXPECT_EQ(awayFor(3600), 3600);
+    // The system's clock was a month ahead, and is put right.
+    Clock += 30 * 86400;
+    Server->Tick();
+    player.Do(Gems(1));
+    const int64_t ahead = Server->World().Now();
+    Clock -= 30 * 86400;
+    Server->Tick();
+    EXPECT_EQ(Server->World().Now(), ahead);
+    EXPECT_EQ(awayFor(3600), 3600);
+}
+
+TEST_F(GameServerTest, WhoHasLostHisCredentialsGetsNewOnesFromTheServerInHisFolderAlone) {
+    Player player(*Server, Clock);
+    const std::string playerId = Server->World().Players().back()->PlayerId, token = player.AuthToken;
+    EXPECT_FALSE(Server->RenewCredentials("somebody"));
+    EXPECT_FALSE(Server->RenewCredentials(Server->World().MadeUpPlayers()[0]->PlayerId));
+    const std::optional<Credentials> renewed = Server->RenewCredentials(playerId);
+    ASSERT_TRUE(renewed);
+    EXPECT_EQ(renewed->DeviceId, player.DeviceId);
+    for (const auto& [secret, error] : {std::pair(renewed->AuthToken, ""), {token, ""}, {playerId, "unknown_device"}}) {
+        player.AuthToken = secret;
+        Restart(player);
+        EXPECT_EQ(player.Error, error);
+    }
 }
 
 TEST_F(GameServerTest, WhatAFullDiskDoesNotHoldIsAcknowledgedOnceThereIsRoom) {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 namespace morvik {
 
@@ -11,5 +12,8 @@ constexpr const char* SavedProgressFile = "/progress";  // in the private folder
 // What the device holds of the player's state, without a last battle that has not opened. None when nothing, or nothing
 // readable, is saved.
 std::shared_ptr<GameProgress> ReadSavedProgress();
+
+// Whose state that is; empty when nothing is saved.
+std::string SavedPlayerId();
 
 }  // namespace morvik

@@ -32,11 +32,17 @@ JsonNode ParseSaved(const std::string& text) {
     }
 }
 
+JsonNode ReadSaved() {
+    const auto preferences = engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile);
+    return ParseSaved(preferences->GetString(ProgressPrefKey, ""));
+}
+
 }  // namespace
 
+std::string SavedPlayerId() { return std::string(ReadSaved().GetField(PlayerFieldName).Str()); }
+
 std::shared_ptr<GameProgress> ReadSavedProgress() {
-    const auto preferences = engine::Preferences::InFile(engine::Folders::Private() + SavedProgressFile);
-    const JsonNode track = ParseSaved(preferences->GetString(ProgressPrefKey, "")).GetField(ProgressTrackFieldName);
+    const JsonNode track = ReadSaved().GetField(ProgressTrackFieldName);
     if (track.IsNull()) return nullptr;
     try {
         ProgressTracker tracker;
@@ -152,15 +158,18 @@ void ProgressSynchronizer::WriteState() {
     _surroundings.Preferences->SetString(ProgressPrefKey, ToJsonText(saved));
     _savedVersion = ProgressVersion();
     _savedUnsent = _progressTracker.HasPendingOperations();
+    _savedTimer = RealTimer::Start();
 }
 
-// A crash without a line costs a second at most. What the server has got since must not be offered to it again.
+// A crash without a line costs a second at most. What the server has got since must not be offered to it again. And
+// should the server lose the player, he goes on from what the device holds.
 void ProgressSynchronizer::SaveIfNeeded() {
-    constexpr int64_t PeriodMillis = 1000;
+    constexpr int64_t PeriodMillis = 1000, MostMillisBehind = 50'000;
     if (_saveTimer.ElapsedMillis() < PeriodMillis) return;
     _saveTimer = RealTimer::Start();
-    const bool unsent = _progressTracker.HasPendingOperations();
-    if (unsent ? _savedVersion != ProgressVersion() || !_savedUnsent : _savedUnsent) WriteState();
+    const bool unsent = _progressTracker.HasPendingOperations(), isBehind = _savedVersion != ProgressVersion();
+    const bool isDue = unsent ? isBehind || !_savedUnsent : _savedUnsent;
+    if (isDue || (isBehind && _savedTimer.ElapsedMillis() > MostMillisBehind)) WriteState();
 }
 
 void ProgressSynchronizer::RefreshCurrentProgress() { _progressTracker.UpdateCurrentProgress(Present(_gameProgress)); }

@@ -1,6 +1,7 @@
 #include "client/progress/configuration_manager.h"
 #include "client/progress/saved_progress.h"
 #include "client/runtime/device_info.h"
+#include "client/session/credentials.h"
 #include "client/session/server_connector_core.h"
 #include "core/support/build_info.h"
 #include "core/support/logging.h"
@@ -65,6 +66,16 @@ bool IsAnother(const std::string& playerId, const std::string& formerId) {
 }
 
 }  // namespace
+
+std::string PlayerWithoutCredentials() {
+    return ProtectedStorage::Get(DeviceIdKey).value_or("").empty() ? SavedPlayerId() : "";
+}
+
+// The device id comes last: it makes the device a registered one.
+void StoreCredentials(const std::string& deviceId, const std::string& authToken) {
+    ProtectedStorage::Set(AuthTokenKey, authToken);
+    ProtectedStorage::Set(DeviceIdKey, deviceId);
+}
 
 ServerConnectorCore::ServerConnectorCore() = default;
 ServerConnectorCore::~ServerConnectorCore() = default;
@@ -267,10 +278,8 @@ void ServerConnectorCore::SetCredentials(const RegistrationResponse& response) {
     _deviceId = response.DeviceId;
     _authToken = response.AuthToken;
     _publicId = response.PublicId;
-    // The device id comes last: it makes the device a registered one.
     _surroundings.Preferences->SetString(PublicIdKey, _publicId);
-    ProtectedStorage::Set(AuthTokenKey, _authToken);
-    ProtectedStorage::Set(DeviceIdKey, _deviceId);
+    StoreCredentials(_deviceId, _authToken);
     SetUserId(DeviceId());
 }
 

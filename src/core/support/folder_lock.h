@@ -10,6 +10,7 @@ public:
     // Makes the folder, and waits a moment for a process that is just ending. Fails with an InputOutputException that
     // says "Another <who> is using <folder>".
     FolderLock(const std::string& folder, const std::string& who);
+    explicit FolderLock(const std::string& folder);  // waits as long as it takes
     ~FolderLock();
     FolderLock(const FolderLock&) = delete;
 

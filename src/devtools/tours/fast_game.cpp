@@ -8,6 +8,7 @@
 #include "client/progress/game_progress_manager.h"
 #include "client/services/player_scope.h"
 #include "client/services/user_settings.h"
+#include "client/session/credentials.h"
 #include "client/session/server_connector.h"
 #include "core/collections/list_utils.h"
 #include "core/support/files.h"
@@ -157,6 +158,7 @@ void FastGame::Kill() {
 
 void FastGame::OpenDevice(const std::string& folder) {
     engine::Folders::Use(engine::Folders::Packaged(), folder);
+    engine::Folders::RequireReadable();
     engine::Device::Current().UniqueId = engine::Device::OfThisMachine().UniqueId;
     engine::Preferences::Use(nullptr);
     UserSettings::Unload();
@@ -176,7 +178,10 @@ void FastGame::NewWorld() {
 // ---- time ----
 
 void FastGame::RunFrame() {
-    if (!std::exchange(_started, true)) engine::Scenes::Load(_settings.Scene);
+    if (!std::exchange(_started, true)) {
+        RenewCredentials();
+        engine::Scenes::Load(_settings.Scene);
+    }
     if (_server) _server->Tick();
     _network->Update();
     if (!_hasQuit) _world->RunFrame();
@@ -261,6 +266,13 @@ void FastGame::StopServer() {
     Friend.reset();
     _network->StopServer();
     _server.reset();
+}
+
+// As the local server does it for the game in its folder.
+void FastGame::RenewCredentials() {
+    if (!_server || engine::Folders::Private() != _settings.DataFolder) return;
+    const std::optional<Credentials> renewed = _server->RenewCredentials(PlayerWithoutCredentials());
+    if (renewed) StoreCredentials(renewed->DeviceId, renewed->AuthToken);
 }
 
 // The server compares the hash of every operation's outcome with its own, and a difference is a conflict.

@@ -73,6 +73,7 @@ private:
     void EndWorld();
     void OpenDevice(const std::string& folder);
     void NewWorld();
+    void RenewCredentials();
     void WatchForProblems();
     void WatchSession();
     void Report(const std::string& problem);

@@ -8,6 +8,7 @@
 
 #include <SDL.h>
 
+#include "core/support/files.h"
 #include "engine/device/engine_log.h"
 
 namespace morvik::engine {
@@ -17,10 +18,9 @@ namespace {
 // Sixteen digits, as the phone's own id has them.
 std::string FindUniqueId() {
     const std::string path = Folders::Private() + "/device_id";
-    std::string id;
-    if (ReadFile(path, id) && !id.empty()) return id;
+    std::string id = morvik::ReadFile(path).value_or("");
+    if (!id.empty()) return id;
     std::random_device random;
-    id.clear();
     for (int i = 0; i < 16; i++) id += "0123456789abcdef"[random() % 16];
     WriteFile(path, id, Keep::AfterPowerCut);
     return id;

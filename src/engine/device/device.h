@@ -58,6 +58,10 @@ public:
     static const std::string& Packaged();                            // read only: what ships with the app
     static const std::string& Private();                             // the app's own data; no other account can read it
     static void Use(std::string packaged, std::string privateData);  // an empty one is looked for again
+
+    // Fails with an InputOutputException when a file of the private folder is there but cannot be read, as after a run
+    // under another account: the game would go on from something else, and replace it.
+    static void RequireReadable();
 };
 
 // What core/support/files.h does, with a line in the log and false in place of an exception. Reading a file that is not

@@ -6,6 +6,7 @@
 #include "core/support/files.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
+#include "engine/device/preferences.h"
 
 namespace morvik::engine {
 
@@ -48,6 +49,17 @@ const std::string& Folders::Private() {
 void Folders::Use(std::string packaged, std::string privateData) {
     PackagedFolder = std::move(packaged);
     PrivateFolder = std::move(privateData);
+}
+
+void Folders::RequireReadable() {
+    ProtectedStorage::Get("");  // of its two files one is enough
+    std::error_code error;
+    for (const auto& file : std::filesystem::directory_iterator(Private(), error)) {
+        const std::string name = file.path().filename();
+        const bool isLeftOver = name.find(".damaged") != name.npos || name.ends_with(".new");
+        if (isLeftOver || name.starts_with("protected") || file.is_directory(error) || file.is_other(error)) continue;
+        morvik::ReadFile(file.path());
+    }
 }
 
 bool ReadFile(const std::string& path, std::string& content) {

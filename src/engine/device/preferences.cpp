@@ -7,6 +7,7 @@
 #include <map>
 #include <variant>
 
+#include "core/support/files.h"
 #include "core/support/parse_number.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
@@ -149,11 +150,7 @@ private:
     }
 
     void Load() {
-        std::string content;
-        if (!ReadFile(_path, content)) {
-            rename(_path.c_str(), (_path + ".damaged").c_str());  // when it is there, but cannot be read
-            return;
-        }
+        const std::string content = morvik::ReadFile(_path).value_or("");
         std::string damaged;
         for (size_t start = 0; start < content.size();) {
             const size_t end = content.find('\n', start);
@@ -180,6 +177,7 @@ private:
         const ssize_t written = write(_file, line.data(), line.size());
         if (written == static_cast<ssize_t>(line.size())) {
             _size += line.size();
+            SyncSoon(_path);
         } else {
             Rewrite();  // a full disk, most likely; the half line must not stay
         }

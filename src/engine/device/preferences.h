@@ -6,11 +6,14 @@
 #include <string>
 #include <string_view>
 
+#include "core/support/errors.h"
+
 namespace morvik::engine {
 
 // Small settings that survive the app: texts and integers by key. A change has reached the file when the call returns,
-// whole or not at all: a kill at any moment loses nothing. After Save() it survives a power cut too. Setting an
-// unchanged value costs nothing. On a full disk the values live on in memory, and the next change tries again.
+// whole or not at all: a kill at any moment loses nothing. It survives a power cut some seconds later, or when Save()
+// returns. Setting an unchanged value costs nothing. On a full disk the values live on in memory, and the next change
+// tries again.
 class Preferences {
 public:
     virtual ~Preferences() = default;
@@ -32,20 +35,27 @@ public:
     virtual void DeleteAll() = 0;
     virtual void Save() = 0;
 
-    // What cannot be read of the file is reported and set aside in "<path>.damaged", the rest stays. Only the player's
-    // own account can read it.
+    // Damaged lines are reported and set aside in "<path>.damaged", the rest stays. Fails with an InputOutputException
+    // when the file is there but cannot be read. Only the player's own account can read it.
     static std::unique_ptr<Preferences> InFile(std::string path);
     static std::unique_ptr<Preferences> InMemory();
 };
 
 // For the login credentials: encrypted in the app's private folder, with the key elsewhere, so that a copy of the
 // folder does not hold them. Changes survive a power cut. Everything fails with an InputOutputException while they
-// or their key are there but cannot be read, or the desktop's keyring has the key and stays closed.
+// or their key are there but cannot be read. With a key that is gone for good, it begins empty.
 class ProtectedStorage {
 public:
     static std::optional<std::string> Get(std::string_view key);
     static void Set(std::string_view key, std::string_view value);
     static void Delete(std::string_view key);
+    static void SetAside();  // what is there is kept in other files, and it begins empty
+};
+
+// The key is in the desktop's keyring, which stays closed or cannot be asked here.
+class KeyOutOfReachException : public InputOutputException {
+public:
+    using InputOutputException::InputOutputException;
 };
 
 }  // namespace morvik::engine

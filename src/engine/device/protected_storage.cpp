@@ -1,9 +1,6 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
-#include <unistd.h>
-
 #include <array>
-#include <cerrno>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
@@ -16,6 +13,7 @@
 #include "core/support/checksum.h"
 #include "core/support/errors.h"
 #include "core/support/files.h"
+#include "core/support/folder_lock.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/device/preferences.h"
@@ -58,18 +56,19 @@ std::string KeyPath() {
     return home ? std::string(home) + "/.local/state/morvik/key" : Folders::Private() + ".key";
 }
 
-// Two games may begin at once: the first one's key counts for both.
-std::string FindFileKey(bool make) {
-    const std::string path = KeyPath();
-    std::string key = morvik::ReadFile(path).value_or("");
-    if (!key.empty() || !make) return key;
-    const std::string draft = path + "." + std::to_string(getpid());
-    if (!WriteFile(draft, NewKey(), Keep::AfterPowerCut)) return "";
-    if (std::filesystem::exists(path)) unlink(path.c_str());  // it is empty
-    if (link(draft.c_str(), path.c_str()) != 0 && errno != EEXIST) rename(draft.c_str(), path.c_str());
-    unlink(draft.c_str());
-    ReadFile(path, key);
-    return key;
+// Two games may begin at once: whoever makes a key looks again under this lock, so that the first one's counts for all.
+FolderLock LockKeys() { return FolderLock(std::filesystem::path(KeyPath()).parent_path()); }
+
+std::string ReadFileKey() { return morvik::ReadFile(KeyPath()).value_or(""); }
+
+std::string FindOrMakeFileKey() {
+    std::string key = ReadFileKey();
+    if (!key.empty()) return key;
+    const FolderLock others = LockKeys();
+    key = ReadFileKey();
+    if (!key.empty()) return key;
+    key = NewKey();
+    return WriteFile(KeyPath(), key, Keep::AfterPowerCut) ? key : "";
 }
 
 // Not for the folders of tests and developers.
@@ -80,21 +79,37 @@ bool IsPlayersOwnFolder() {
     return isWithin;
 }
 
-// The desktop's own tool asks the player to open the keyring when it is closed. Empty without a keyring or a key.
-std::string FindKeyringKey(bool make) {
+// The first line of what the desktop's own tool answers. None when it fails, as it does without a keyring.
+std::optional<std::string> AskKeyring(const std::string& question) {
+    std::FILE* const answer = popen(("secret-tool " + question + " application morvik 2>/dev/null").c_str(), "r");
+    if (!answer) return std::nullopt;
+    char line[256] = {};
+    const std::string first = std::fgets(line, sizeof line, answer) ? line : "";
+    while (std::fgets(line, sizeof line, answer)) {
+    }
+    return pclose(answer) == 0 ? std::optional(first) : std::nullopt;
+}
+
+// The tool asks the player to open the keyring when it is closed. Empty without a keyring or a key.
+std::string ReadKeyringKey() {
     static std::string key;
-    const auto look = [] {
-        std::FILE* const answer = popen("secret-tool lookup application morvik 2>/dev/null", "r");
-        if (!answer) return;
-        char line[64] = {};
-        key = std::fgets(line, sizeof line, answer) ? line : "";
-        pclose(answer);
-    };
-    if (key.empty()) look();
-    if (!key.empty() || !make) return key;
+    if (key.empty()) key = AskKeyring("lookup").value_or("");
+    return key;
+}
+
+// Also while it is closed.
+bool KeyringHasNoKey() { return AskKeyring("search") == ""; }
+
+std::string FindOrMakeKeyringKey() {
+    std::string key = ReadKeyringKey();
+    if (!key.empty()) return key;
+    const FolderLock others = LockKeys();
+    key = ReadKeyringKey();
+    // One that is there must stay: what is kept for other servers is encrypted with it.
+    if (!key.empty() || !KeyringHasNoKey()) return key;
     if (std::FILE* const tool = popen("secret-tool store --label=Morvik application morvik 2>/dev/null", "w")) {
         std::fputs(NewKey().c_str(), tool);
-        if (pclose(tool) == 0) look();
+        if (pclose(tool) == 0) key = ReadKeyringKey();
     }
     return key;
 }
@@ -173,9 +188,9 @@ std::optional<Secrets> ReadSecrets(std::string_view content) {
         Secrets clear = ReadClearLines(content);
         return clear.empty() ? std::nullopt : std::optional(clear);
     }
-    const std::string key = inKeyring ? FindKeyringKey(false) : FindFileKey(false);
-    if (inKeyring && key.empty()) {
-        throw InputOutputException(
+    const std::string key = inKeyring ? ReadKeyringKey() : ReadFileKey();
+    if (inKeyring && key.empty() && !KeyringHasNoKey()) {
+        throw KeyOutOfReachException(
             "The desktop's keyring, which guards your login, stays closed. Open it and start the game again.\n"
             "If it is gone for good, remove " +
             Folders::Private() + "/protected*");
@@ -192,10 +207,10 @@ void SaveSecrets(const Secrets& secrets) {
     JsonNode json;
     for (const auto& [name, value] : secrets) json.AddField(name, JsonNode(value));
     std::string_view heading = KeyInKeyring;
-    std::string key = IsPlayersOwnFolder() ? FindKeyringKey(true) : "";
+    std::string key = IsPlayersOwnFolder() ? FindOrMakeKeyringKey() : "";
     if (key.empty()) {
         heading = KeyInFile;
-        key = FindFileKey(true);
+        key = FindOrMakeFileKey();
     }
     if (key.empty()) return EngineLog::Write(LogKind::Error, "The credentials cannot be stored without a key");
     const std::string content = Encrypt(heading, key, ToJsonText(json));
@@ -224,7 +239,7 @@ Secrets LoadSecrets() {
         EngineLog::Write(LogKind::Warning, "Damaged credentials were set aside: " + PutAside(path));
     }
     if (unreadable) std::rethrow_exception(unreadable);
-    FindFileKey(false);  // a new player's credentials could not be stored when it cannot be read
+    ReadFileKey();  // a new player's credentials could not be stored when it cannot be read
     return {};
 }
 
@@ -240,6 +255,10 @@ void ProtectedStorage::Set(std::string_view key, std::string_view value) {
     Secrets secrets = LoadSecrets();
     secrets[std::string(key)] = value;
     SaveSecrets(secrets);
+}
+
+void ProtectedStorage::SetAside() {
+    for (const char* file : ProtectedFiles) PutAside(Folders::Private() + file);
 }
 
 void ProtectedStorage::Delete(std::string_view key) {

@@ -76,6 +76,7 @@ void StoreStandIn::Charge(Order& order) {
     _saved->SetInt("count", count);
     order.TransactionId = "transaction-" + std::to_string(count);
     SaveOrders();
+    _saved->Save();
     Report(Order(order));
 }
 

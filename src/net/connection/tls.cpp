@@ -100,7 +100,7 @@ TlsIdentity::TlsIdentity(const std::string& path) : TlsContext(true) {
           "Cannot store the key");
     char* content;
     const long size = BIO_get_mem_data(text.get(), &content);
-    WriteFile(path, {content, static_cast<size_t>(size)});
+    WriteFile(path, {content, static_cast<size_t>(size)}, Keep::AfterPowerCut);
 }
 
 void TlsIdentity::Create() {

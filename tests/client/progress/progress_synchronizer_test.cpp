@@ -404,6 +404,20 @@ TEST_F(ProgressSynchronizerTest, CrashWithoutALineCostsASecondAtMost) {
     Restart();
     LogIn();
     EXPECT_THAT(SentGems(), IsEmpty());
+
+    // Should the server lose the player, the device holds all but the last minute.
+    for (int seconds = 0; seconds < 60; seconds++) {
+        if (seconds < 5) {
+            Donate(10);
+            Frame();
+            Acknowledge(1);
+        }
+        Frame(1);
+    }
+    const int32_t gems = Gems();
+    Restart();
+    LogIn();
+    EXPECT_EQ(Gems(), gems);
 }
 
 TEST_F(ProgressSynchronizerTest, UnreadableSaveFetchesTheState) {

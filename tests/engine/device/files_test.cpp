@@ -3,6 +3,7 @@
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
 #include <unistd.h>
 
 #include "core/support/checksum.h"
@@ -92,6 +93,30 @@ TEST(ProtectedStorage, IsForTheOwnAccountOnly) {
     EXPECT_EQ(about.st_mode & 0777, 0600u);
 }
 
+TEST(ProtectedStorage, GamesThatBeginAtOnceShareTheFirstKey) {
+    const TemporaryFolder folder;
+    for (int round = 0; round < 4; round++) {
+        const std::string machine = folder / std::to_string(round), key = machine + "/state/morvik/key";
+        setenv("XDG_STATE_HOME", (machine + "/state").c_str(), 1);
+        if (round % 2) WriteFile(key, "");  // left by a power cut
+        const auto use = [&](int game) { Folders::Use("", machine + "/game" + std::to_string(game)); };
+        std::vector<pid_t> games;
+        for (int i = 0; i < 8; i++) {
+            games.push_back(fork());
+            if (games.back() != 0) continue;
+            use(i);
+            ProtectedStorage::Set("game", std::to_string(i));
+            _exit(0);
+        }
+        for (const pid_t game : games) waitpid(game, nullptr, 0);
+        for (int i = 0; i < 8; i++) {
+            use(i);
+            EXPECT_EQ(ProtectedStorage::Get("game"), std::to_string(i)) << round;
+        }
+    }
+    unsetenv("XDG_STATE_HOME");
+}
+
 TEST(ProtectedStorage, StandsInNoFileInTheClearAndOutlivesADamagedOne) {
     const TemporaryFolder folder;
     const std::string path = Folders::Private() + "/protected";
@@ -139,6 +164,21 @@ TEST(ProtectedStorage, NeverTakesWhatItCannotReadForANewPlayer) {
     EXPECT_EQ(ProtectedStorage::Get("id"), "42");  // of the copy
     EXPECT_TRUE(std::filesystem::is_symlink(first + ".damaged"));
     unsetenv("XDG_STATE_HOME");
+}
+
+TEST(Folders, WhatCannotBeReadIsNotReplaced) {
+    const TemporaryFolder folder;
+    for (const std::string name : {"device_id", "preferences", "progress"}) {
+        const std::string path = Folders::Private() + "/" + name;
+        std::filesystem::create_directories(Folders::Private());
+        std::filesystem::create_symlink(path, path);  // not even root can read it
+        EXPECT_THROW(Folders::RequireReadable(), InputOutputException) << name;
+        EXPECT_THROW(name == "device_id" ? void(Device::OfThisMachine()) : void(Preferences::InFile(path)),
+                     InputOutputException);
+        EXPECT_TRUE(std::filesystem::is_symlink(path));
+        std::filesystem::remove(path);
+    }
+    Folders::RequireReadable();
 }
 
 TEST(Device, KeepsItsIdAndOpensOnlyAddresses) {
