@@ -4,6 +4,7 @@
 
 #include "core/json/eva/eva3.h"
 #include "core/json/json_handler.h"
+#include "core/support/files.h"
 #include "net/messages/session_messages.h"
 #include "net/wire/handshake.h"
 #include "rules/configuration/client_config.h"
@@ -30,6 +31,7 @@ void CheckSizes(const ClientConfigAndId& configuration, const std::string& folde
 
 int main(int count, char** values) {
     using namespace morvik;
+    WriteForEverybody();
     if (count != 3) {
         std::cerr << "usage: pack_configuration FOLDER OUTPUT\n";
         return 2;

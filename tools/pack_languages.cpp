@@ -153,6 +153,7 @@ std::string ToRows(const Table& table) {
 }  // namespace
 
 int main(int argc, char** argv) try {
+    WriteForEverybody();
     if (argc != 3) throw ArgumentException("usage: pack_languages SOURCE TARGET");
     std::vector<std::string> problems;
     std::map<std::string, Table> tables;
