@@ -11,6 +11,7 @@
 #include "client/services/support/helpshift_manager.h"
 #include "client/services/user_settings.h"
 #include "client/session/server_connector.h"
+#include "client/session/server_settings.h"
 #include "core/support/build_info.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
@@ -19,6 +20,7 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
+#include "screens/options/accounts/account_dialogs.h"
 #include "screens/options/accounts/facebook_login_helper.h"
 #include "screens/options/accounts/facebook_views.h"
 #include "screens/options/accounts/social_login_helper.h"
@@ -51,6 +53,7 @@ COMPONENT_FIELDS(OptionsViewController) = {
     FIELD(_languagePickerButton),
     FIELD(_colorBlindModeButton),
     FIELD(_linkBetweenOsButton),
+    FIELD(_linkBetweenOsHint),
     FIELD(_importProgressFromProduction),
     FIELD(_googlePlayButton),
     FIELD(_socialLoginInfoButton),
@@ -164,6 +167,7 @@ void OptionsViewController::Prepare(OptionsActivity& activity) {
     ShowRowOf(*_ccpaButton, activity.IsUnderCaliforniaConsumerPrivacyAct());
     ShowRowOf(*_tcfConsentButton, activity.CanEnableTcfConsentButton());
     _importProgressFromProduction->SetContents({L("Import Progress")});
+    if (ServerSettings::Current().IsOwn) _linkBetweenOsHint->SetKey("options.row.transfer.hint.own_server");
     RefreshToggles();
     RefreshDataSharing();
 }
@@ -203,7 +207,7 @@ void OptionsViewController::BindSettings() {
     _googlePlayButton->OnClick = [this] { _activity->ShowAchievements(); };
     _facebookButton->Button().OnClick = [this] { _activity->OnFacebookButtonPressed(); };
     _socialLoginInfoButton->OnClick = [this, &open] {
-        open.ShowInformationBox("options.linkaccount.label", "options.linkaccount.info.googleplay",
+        open.ShowInformationBox("options.linkaccount.label", WayToAnotherDevice("options.linkaccount.info.googleplay"),
                                 _socialLoginInfoButton->Transform());
     };
 }

@@ -37,7 +37,7 @@ private:
     engine::Handle<ActivityLayout> _activityLayout;
     engine::Handle<Tabs> _tabs;
     engine::Handle<engine::Object> _settings, _support, _about;
-    engine::Handle<StyledText> _accountCode, _versionInfo, _linkAccountText;
+    engine::Handle<StyledText> _accountCode, _versionInfo, _linkAccountText, _linkBetweenOsHint;
     engine::Handle<ToggleButton> _sfxButton, _musicButton, _pushNotificationsButton;
     engine::Handle<GenericButton> _languagePickerButton, _colorBlindModeButton, _linkBetweenOsButton,
         _importProgressFromProduction;

@@ -1,11 +1,15 @@
 #include "screens/options/accounts/account_dialogs.h"
 
 #include <algorithm>
+#include <filesystem>
 
+#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
+#include "client/session/server_settings.h"
+#include "engine/device/device.h"
 #include "engine/device/preferences.h"
 #include "net/messages/account_messages.h"
 #include "rules/common/formatting_tags.h"
@@ -37,7 +41,7 @@ COMPONENT_FIELDS(AccountCompareDialog) = {
     FIELD(_cancelButton),        FIELD(_confirmButton),     INJECT(_activityManager),
 };
 
-COMPONENT_FIELDS(LinkAccountDialog) = {FIELD(_goButton), INJECT(_activityManager)};
+COMPONENT_FIELDS(LinkAccountDialog) = {FIELD(_goButton), FIELD(_message), INJECT(_activityManager)};
 
 namespace {
 
@@ -59,6 +63,13 @@ AccountOverview CurrentAccountOverview(ActivityManager& manager) {
 constexpr const char* ChosenGameKey = "ChosenGame";
 
 }  // namespace
+
+TextKey WayToAnotherDevice(const TextKey& elsewhere) {
+    if (!ServerSettings::Current().IsOwn) return elsewhere;
+    const std::string folder = std::filesystem::absolute(engine::Folders::Private());
+    return TextKey::Format("options.linkaccount.info.own_server",
+                           L(Language::PreventBidiMangling(DisableMarkup(folder))));
+}
 
 void AccountInfo::SetInfo(const AccountOverview& overview) {
     _gems->SetText(std::to_string(overview.Gems));
@@ -140,6 +151,7 @@ void ShowLinkAccountDialog(ActivityManager& screens) {
 }
 
 void LinkAccountDialog::OnEnabled() {
+    _message->SetKey(WayToAnotherDevice("linkaccount.dialog.googleplay"));
     _goButton->OnClick = [this] { Close([manager = _activityManager] { StartOptionsActivity(*manager); }); };
 }
 

@@ -13,6 +13,9 @@ class ProfileAvatar;
 class StyledText;
 class TextKey;
 
+// How to play on another device: `elsewhere`, but on the game's own server only a copy of the folder leads there.
+TextKey WayToAnotherDevice(const TextKey& elsewhere);
+
 // The card of one account: "templates/options/account".
 class AccountInfo : public engine::Component {
 public:
@@ -83,6 +86,7 @@ protected:
 
 private:
     engine::Handle<GenericButton> _goButton;
+    engine::Handle<StyledText> _message;
     engine::Handle<ActivityManager> _activityManager;
 
     COMPONENT(LinkAccountDialog, AbstractDialog)

@@ -108,7 +108,7 @@ void LinkBetweenOsDialog::ConfigureContent() {
     _otherGameButton->OnClick = [this] { ApplyCode(ApplyTransferCodeRequest::OtherGame); };
     _infoButton->OnClick = [] { Registry::Instance().Get<HelpshiftManager>().OpenLinkAccountGuide(); };
     EnableForCodesOfLength(*_attemptLinkButton, *_inputField, CodeLength);
-    _generateInfoText->SetKey(AboutThisAccount("linkbetweenos.generate.info", *_activityManager));
+    _generateInfoText->SetKey(WayToAnotherDevice(AboutThisAccount("linkbetweenos.generate.info", *_activityManager)));
     _inputWarningText->SetKey(AboutThisAccount("linkbetweenos.input.warning", *_activityManager));
 
     _tabs->Prepare({TabType::LinkDevicesGenerate, TabType::LinkDevicesInput});
