@@ -187,7 +187,7 @@ void AllianceDesk::Recommend(LanguageType language, bool onlyOpenDoors) {
 }
 
 void AllianceDesk::Handle(const SearchAlliancesRequest& request) {
-    const std::string wanted = StringUtils::ToLowerInvariant(TidyName(request.SearchString));
+    const std::string wanted = StringUtils::ToLowerInvariant(DisableEmoji(TidyName(request.SearchString)));
     std::vector<AllianceData> list;
     for (const auto& alliance : _alliances.All()) {
         if (StringUtils::ToLowerInvariant(alliance->Name).find(wanted) != std::string::npos)
@@ -213,9 +213,10 @@ void AllianceDesk::Handle(const GetAllianceMembersRequest& request) {
 // ---- settings ----
 
 AllianceRecord AllianceDesk::WithSettings(AllianceRecord alliance, const UpdateAllianceRequest& request) {
-    alliance.Name = TidyName(request.Name);
-    Require(Utf16Length(alliance.Name) >= ShortestName && ShowsAnything(alliance.Name), "name_too_short");
-    Require(Utf16Length(alliance.Name) <= LongestName, "name_too_long");
+    const std::string name = TidyName(request.Name);
+    Require(Utf16Length(name) >= ShortestName && ShowsAnything(name), "name_too_short");
+    Require(Utf16Length(name) <= LongestName, "name_too_long");
+    alliance.Name = DisableEmoji(name);
     for (const auto& other : _alliances.All()) {
         Require(other->Id == alliance.Id ||
                     StringUtils::ToLowerInvariant(other->Name) != StringUtils::ToLowerInvariant(alliance.Name),

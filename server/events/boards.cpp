@@ -12,8 +12,6 @@ namespace morvik {
 
 namespace {
 
-constexpr const char* LocalRegion = "The Isles";
-
 // Everybody who plays on this machine, and about every third made-up player.
 bool LivesInRegion(const ServerPlayer& player) { return !player.IsMadeUp() || player.PlayerId.front() % 3 == 0; }
 
@@ -29,7 +27,6 @@ void AnswerTopPlayers(RequestCall& call, const GetLeaderboardRequest& request) {
 
     LeaderboardResponse response;
     response.CacheExpirationTimestamp = world.Now() + BoardLifetimeSeconds;
-    response.Country = LocalRegion;
     for (const auto& [trophies, player] : ranked) {
         if (response.TopPlayers.size() < BoardLength) response.TopPlayers.push_back(LeaderboardDataOf(world, *player));
         if (player != &call.Player) continue;

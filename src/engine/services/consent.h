@@ -52,7 +52,7 @@ public:
     }
     void ShowSecondLayer(Dismissed answer) override {
         Record("ShowSecondLayer");
-        TellOfScreen("the list of partners");
+        Tell("options.phone.partners");
         Answer([this, answer] { answer(Present); });
     }
 };

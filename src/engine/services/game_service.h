@@ -51,7 +51,7 @@ public:
     }
     void ShowAchievements() override {
         Record("ShowAchievements");
-        TellOfScreen("your achievements");
+        Tell("options.phone.achievements");
     }
 };
 

@@ -6,9 +6,8 @@ namespace morvik::engine {
 
 void ShareSheetStandIn::Share(std::string_view text) {
     Record("Share", text);
-    const Device& device = Device::Current();
-    if (device.CopyToClipboard) device.CopyToClipboard(text);
-    if (device.ShowToast) device.ShowToast("Copied. Paste it into a message!", 3000);
+    if (const auto& copy = Device::Current().CopyToClipboard) copy(text);
+    Tell("options.phone.copied");
 }
 
 }  // namespace morvik::engine

@@ -61,7 +61,7 @@ public:
     }
     void RateNow() override {
         Record("RateNow");
-        TellOfScreen("the store's page");
+        Tell("options.phone.store");
     }
     void RemindLater() override { Record("RemindLater"); }
     void Decline() override { Record("Decline"); }

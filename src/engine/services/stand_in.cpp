@@ -37,9 +37,8 @@ void StandIn::Answer(std::function<void()> answer) const {
     }
 }
 
-void StandIn::TellOfScreen(std::string_view screen) {
-    if (const auto& show = Device::Current().ShowToast)
-        show("On a phone, this opens " + std::string(screen) + ".", 3000);
+void StandIn::Tell(std::string_view text) {
+    if (const auto& show = Device::Current().ShowToast) show(text, 3000);
 }
 
 void StandIn::Write(std::string call) {

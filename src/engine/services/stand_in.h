@@ -33,8 +33,9 @@ protected:
     }
     // Not given any more when the stand-in is gone by then.
     void Answer(std::function<void()> answer) const;
-    // In place of a screen of the service's own, so that the player's tap is not left without an answer.
-    static void TellOfScreen(std::string_view screen);
+    // In place of a screen of the service's own, so that the player's tap is not left without an answer. The game
+    // translates the text, of which this is the id.
+    static void Tell(std::string_view text);
 
 private:
     template <class T>

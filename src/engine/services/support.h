@@ -48,13 +48,13 @@ public:
     }
     void ShowConversation() override {
         Record("ShowConversation");
-        TellOfScreen("your talk with support");
+        Tell("options.phone.support");
     }
 
 private:
     void Show(const char* call, std::string_view place, const JsonNode& configuration) {
         Record(call, place);
-        TellOfScreen("the help pages");
+        Tell("options.phone.help");
         Configuration = configuration;
     }
 };

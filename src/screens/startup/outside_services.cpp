@@ -1,5 +1,6 @@
 #include "screens/startup/outside_services.h"
 
+#include "client/content/localisation/language.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/registry.h"
 #include "client/services/achievements/google_play_achievements_helper.h"
@@ -72,10 +73,12 @@ void FollowTheScreens(ActivityManager& manager) {
     }));
 }
 
-// A desktop has no toasts of its own.
+// A desktop has no toasts of its own. The stand-ins name a text, since they know no languages.
 void ShowToastsOverTheScreens(ActivityManager& manager) {
     engine::Device::Current().ShowToast = [screens = engine::Handle(manager)](std::string_view text, int32_t) {
-        if (screens) screens->ShowLightweightNotification(TextKey::Literal(std::string(text)));
+        const std::string toast(text);
+        if (screens)
+            screens->ShowLightweightNotification(Language::HasText(toast) ? TextKey(toast) : TextKey::Literal(toast));
     };
 }
 

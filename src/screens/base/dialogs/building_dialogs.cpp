@@ -111,13 +111,16 @@ TextKey TrainingCampDescription(const GameProgress& progress) {
                                                              progress.Config->TrainingCamp->ClaimAllLevelRequirement);
 }
 
-// By name, what may be built once the headquarters have that level.
+// By name, what may be built once the headquarters have that level, and not before.
 TextKey WhatStrongholdOpens(const GameProgress& progress, int32_t level) {
     const BaseConfiguration& base = *progress.Config->Base;
     std::vector<TextKey> news;
     for (const BuildingConfiguration& kind : base.Buildings.Values()) {
-        if (kind.GetRequiredStrongholdLevelForNext(level - 1) == level && base.AdvancedBuildingEnabled(kind.Type))
-            news.push_back(Language::GetBuildingNameKey(kind.Type));
+        if (kind.GetRequiredStrongholdLevelForNext(level - 1) != level || !base.AdvancedBuildingEnabled(kind.Type))
+            continue;
+        const TextKey name = Language::GetBuildingNameKey(kind.Type);
+        const bool first = kind.GetRequiredStrongholdLevel() == level;
+        news.push_back(first ? name : TextKey::Format("base.upgrade.onemore", name));
     }
     const auto plots =
         std::ranges::count(base.Slots.Values(), level, [](const auto& slot) { return slot.LevelRequirement; });

@@ -145,7 +145,8 @@ void LeaderboardViewController::OnTopAlliancesLoaded(const AllianceLeaderboardRo
 }
 
 void LeaderboardViewController::ShowRegion(const std::string& region) {
-    _localTab->SetTextKey(TextKey::Format("leaderboard.topplayers.local", L(DisableMarkup(region))));
+    _localTab->SetTextKey(region.empty() ? TextKey("leaderboard.topplayers.region")
+                                         : TextKey::Format("leaderboard.topplayers.local", L(DisableMarkup(region))));
 }
 
 // ---- the own line and the own alliance ----

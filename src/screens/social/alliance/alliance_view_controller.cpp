@@ -78,6 +78,7 @@ COMPONENT_FIELDS(AllianceViewController) = {FIELD(_freeLayout),
 
 void AllianceBrowser::Prepare(AllianceActivity& activity) {
     _activity = activity;
+    _searchInputField->SetIgnoreEmoji(true);
     _searchInputField->Reset();
     _searchInputField->OnSubmit = [this](const std::string& text) { _activity->SearchAlliances(text); };
     _searchButton->OnClick = [this] {

@@ -15,7 +15,9 @@
 #include "screens/social/profile/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
+#include "ui/toolkit/text/freetype_text.h"
 #include "ui/toolkit/text/styled_text.h"
+#include "ui/toolkit/widgets/entry/zor_input_field.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
 
 namespace morvik {
@@ -29,6 +31,7 @@ void ShowNameChangeDialog(ActivityManager& screens) {
 }
 
 void NameChangeDialog::Configure(const ProfileConfiguration& profileConfig) {
+    InputField().SetIgnoreEmoji(true);  // as everybody reads the name
     ValidatedInputDialog::Configure();
     const std::vector<SimpleCost>& costs = profileConfig.RenameCosts;
     const auto firstPaid = std::ranges::find_if(costs, [](const SimpleCost& cost) { return cost.Amount != 0; });
@@ -41,7 +44,7 @@ const ProfileState& NameChangeDialog::Profile() const {
     return *_activityManager->ProgressManager().CurrentProgress().Profile;
 }
 
-std::string NameChangeDialog::InitialInput() const { return Profile().Name; }
+std::string NameChangeDialog::InitialInput() const { return FreetypeText::RemoveEmojiBreakers(Profile().Name); }
 
 void NameChangeDialog::OnInputModified() {
     ValidatedInputDialog::OnInputModified();

@@ -12,7 +12,6 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/events_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
-#include "rules/model/items/inventory_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/loot/summon_period.h"
 #include "rules/shop/offers/product_rotation_state.h"
@@ -148,11 +147,7 @@ void SummonSelectionItemView::Configure(const LotteryProductDefinition& product,
 void SummonSelectionItemView::ShowTokenBadge(const LotteryProductDefinition& product) {
     if (!_activity->ShopLogic().CanBuyWithTokens(product)) return;
     _freeBadge->SetActive(true);
-    const std::string token = product.GetLotteryToken(*_activity->Progress().Inventory, _activity->ShopLogic());
-    const auto& specialTokens = InventoryConfiguration::SpecialLotteryTokenIds;
-    if (std::ranges::find(specialTokens, token) == specialTokens.end()) return _freeText->SetKey("lottery.free");
-    const TextKey rarity = Language::GetRarityName(ShopLogic::GetGuaranteedSummonRarity(token));
-    _freeText->SetFormatKey("$$$$", TextKey("common.free"), TextKey::Format("$$$$$", rarity, L("!")));
+    _freeText->SetKey("lottery.free");
 }
 
 // ---- the standing summons ----

@@ -5,6 +5,7 @@
 #include "engine/input/scroll_view.h"
 #include "engine/layout/layout.h"
 #include "engine/scene/template.h"
+#include "rules/common/formatting_tags.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/model/level/progression_state.h"
 #include "rules/state/game_progress.h"
@@ -60,7 +61,7 @@ void TeamSelectorItem::ShowMember(const TeamSelectorItemConfig& config, int32_t 
 std::string TeamSelector::GetMainTeamName(int32_t teamIndex, const TeamDefinition& team, bool addIndex) {
     const std::string number = std::to_string(teamIndex + 1);
     if (team.TeamName.value_or("").empty()) return Language::GetText("teamedit.team", number);
-    return addIndex ? number + ". " + *team.TeamName : *team.TeamName;
+    return addIndex ? number + ". " + DisableMarkup(*team.TeamName) : *team.TeamName;
 }
 
 void TeamSelector::Open(const std::vector<TeamDefinition>& teams, int32_t currentTeamIndex, int32_t defenseTeamIndex,
