@@ -12,6 +12,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/resource_type.h"
 #include "screens/battle/openers.h"
+#include "screens/hexmap/dialogs/hex_map_dialogs.h"
 #include "screens/hexmap/hex_map_activity.h"
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "screens/hexmap/openers.h"
@@ -146,12 +147,11 @@ void HexMapActivity::OpenChest() {
 void HexMapActivity::OnChestCollected(int32_t cellIndex, Id playerId, Id blessingId) {
     if (playerId == PlayerId()) {
         _view->ShowLoadingIndicator(false);
-        ZorAudio::PlaySound("hexmap_chest");
         if (CellAt(cellIndex).HasRelicChest) {
+            ZorAudio::PlaySound("hexmap_chest");
             ShowHexMapChestDialog(Manager(), "hexmap.relic_chest", blessingId);
         } else {
-            Manager().ShowSimpleDialog("hexmap.chest", "hexmap.treasure_chest", "hexmap.treasure_chest.opened_message",
-                                       DialogType::DecisionNeeded);
+            ShowHexMapTreasureDialog(Manager());
         }
     }
     _view->UpdateKeysCollected();

@@ -37,6 +37,7 @@ void RegisterHexMapTypes() {
     ScreenTable::AddScreen<HexMapResultsActivity>();
     ScreenTable::AddDialog<HexMapAllianceInfoDialog>();
     ScreenTable::AddDialog<HexMapChestDialog>();
+    ScreenTable::AddDialog<HexMapTreasureDialog>();
     ScreenTable::AddDialog<HexMapInvestigationDialog>();
     ScreenTable::AddDialog<HexMapLeaderboardDialog>();
     ScreenTable::AddPendingOperation(

@@ -4,6 +4,7 @@
 #include "engine/drawing/image.h"
 #include "engine/layout/canvas.h"
 #include "screens/base/openers.h"
+#include "screens/hud/last_picture.h"
 #include "screens/hud/overlay_controller.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/animation/ui_animations.h"
@@ -13,8 +14,7 @@ namespace morvik {
 
 namespace {
 
-constexpr float TransitionSeconds = 0.3f;
-constexpr const char* BlackFadeName = "BlackFade";
+constexpr float TransitionSeconds = 0.3f, SwapOutShare = 0.6f;
 
 struct Positions {
     Vector2 Shown, Hidden;
@@ -91,11 +91,11 @@ Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float dur
 Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
     // What is wider than its way fades on it.
     const engine::Handle<engine::CanvasGroup> group = part->Get<engine::CanvasGroup>();
-    if (group) Run(Task::GenericTween(TransitionSeconds * 0.6f, Fade({group}, 1, 0)), {_transitionTag});
-    co_yield Slide(part, shown, hidden, TransitionSeconds * 0.6f);
+    if (group) Run(Task::GenericTween(TransitionSeconds * SwapOutShare, Fade({group}, 1, 0)), {_transitionTag});
+    co_yield Slide(part, shown, hidden, TransitionSeconds * SwapOutShare);
     Fire(whileHidden);
-    if (group) Run(Task::GenericTween(TransitionSeconds * 0.4f, Fade({group}, 0, 1)), {_transitionTag});
-    co_yield Slide(part, hidden, shown, TransitionSeconds * 0.4f);
+    if (group) Run(Task::GenericTween(TransitionSeconds * (1 - SwapOutShare), Fade({group}, 0, 1)), {_transitionTag});
+    co_yield Slide(part, hidden, shown, TransitionSeconds * (1 - SwapOutShare));
 }
 
 void OverlayController::FadeTransition(Action inBetweenAction, Action startAction, Swaps swaps) {
@@ -126,27 +126,18 @@ Routine OverlayController::FadeTransitionTask(Action inBetween) {
     Task::Current().AddFinalizer([hud = engine::Handle(*this)] {
         if (hud) hud->CleanTransition();
     });
-    engine::Object& fade = engine::Object::Create(BlackFadeName, &Owner());
-    fade.SetAsFirstSibling();
-    fade.Transform().StretchToParent();
-    fade.Transform().SetSizeDelta({0, 200});
-    const engine::Handle<engine::Image> black = fade.Add<engine::Image>();
-
-    const std::function<void(float)> darken = [&](float phase) {
-        if (black) black->SetColor({0, 0, 0, phase});
-    };
-    const std::function<void(float)> brighten = [&](float phase) { darken(1 - phase); };
     const Activity* const top = _activityManager->CurrentActivity();
-    co_yield Task::GenericTween(TransitionSeconds / 2, darken);
+    co_yield WaitForUnscaledSeconds(TransitionSeconds * SwapOutShare);  // what differs in the HUD has left
+    const engine::Handle<engine::TextureImage> picture = LayLastPicture(Owner(), false);
     // A session that has ended meanwhile, or a popup, has opened a screen of its own.
     if (_activityManager->CurrentActivity() == top) Fire(inBetween);
-    co_yield Task::GenericTween(TransitionSeconds / 2, brighten);
+    co_yield DissolveLastPicture(picture, TransitionSeconds / 2);
 }
 
 void OverlayController::CleanTransition() {
     if (!_inputBlocker || !_navigationButton) return;  // the scene is being taken down
     _inputBlocker->SetActive(false);
-    if (engine::Object* fade = Owner().Find(BlackFadeName)) fade->Destroy();
+    if (engine::Object* picture = Owner().Find(LastPictureName)) picture->Destroy();
     _navigationButton->Transform().SetAnchoredPosition(NavigationPositions.Shown);
 }
 

@@ -124,7 +124,7 @@ bool MapActivity::GuideToLevel(std::string_view stepId) {
     } else if (stepId == TutorialSteps::NewHeroOpenLevel) {
         forceLevel(Manager().Configurations().TutorialFlowConfiguration().NewHeroLevelId, ArrowPosition::TopRight);
     } else if (stepId == TutorialSteps::Battle14Start) {
-        forceUnlessWon({"province_1", 3}, ArrowPosition::Up, TutorialSteps::OpenRosterUpgrade);
+        forceUnlessWon({"province_1", 3}, ArrowPosition::Right, TutorialSteps::OpenRosterUpgrade);
     } else if (stepId == TutorialSteps::Battle15Start) {
         forceUnlessWon({"province_1", 4}, ArrowPosition::Down, TutorialSteps::FirstProvinceStory);
     } else {

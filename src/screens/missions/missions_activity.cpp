@@ -78,7 +78,7 @@ void MissionsActivity::CollectRewards(const std::string& trackId, const MissionD
                                   0.8f * CollectRewardsAnimationDuration, 1);
         BehaviourExtension::ExecuteDelayedAction(*this, 0.05f, [this] { FinishCollecting(); });
     } else {
-        Manager().ShowLightweightNotification("virality.invite_receiver.status.rewardscollected", 500);
+        Manager().ShowLightweightNotification("virality.invite_receiver.status.rewardscollected");
         FinishCollecting();
     }
 }

@@ -1,5 +1,6 @@
 #include "client/content/bundles/asset_bundles_manager.h"
 
+#include "client/content/bundles/art_reading.h"
 #include "client/content/bundles/background_downloads_manager.h"
 #include "client/content/bundles/bundled_audio_data.h"
 #include "client/progress/configuration_manager.h"
@@ -44,6 +45,8 @@ Routine FetchBundles(std::vector<std::string> bundles, std::function<void()> onS
     }
     if (onSuccess) onSuccess();
 }
+
+bool ArtIsBeingRead = false;
 
 Routine SetBundledSprite(BundledSpriteInfo info, engine::Handle<engine::Image> image, SpriteTest isStillRelevant,
                          SpriteAction onFinished) {
@@ -146,6 +149,7 @@ std::shared_ptr<LoadBundleSpriteOperation> AssetBundlesManager::LoadBundleSprite
 
 void AssetBundlesManager::Begin(std::shared_ptr<LoadBundleAssetOperation> operation) {
     if (Ready()) operation->TakeBundleRequest(*this);  // else in its first step, which comes after the start
+    ArtIsBeingRead |= !operation->DownloadOnly();
     _loadAssetOperationsInProgress.push_back(std::move(operation));
 }
 
@@ -153,7 +157,10 @@ void AssetBundlesManager::OnFrame() {
     // A step may begin more of them.
     for (const auto& operation : std::vector(_loadAssetOperationsInProgress)) operation->Process(*this);
     std::erase_if(_loadAssetOperationsInProgress, [](const auto& operation) { return operation->IsDone(); });
+    ArtIsBeingRead = !std::ranges::all_of(_loadAssetOperationsInProgress, &LoadBundleAssetOperation::DownloadOnly);
 }
+
+bool IsArtBeingRead() { return ArtIsBeingRead; }
 
 AssetBundlesManager::Request AssetBundlesManager::LoadBundle(const std::string& bundleName) {
     if (auto kept = _audioBundlesCache.extract(bundleName)) _loadingBundles.insert(std::move(kept));

@@ -19,11 +19,13 @@
 #include "screens/hexmap/map/hex_map_view_controller.h"
 #include "screens/hexmap/openers.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
+#include "ui/presentation/rewards/reward_chest.h"
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/audio/zor_audio.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/tabs.h"
+#include "ui/toolkit/widgets/icons/icon_type.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
 
 namespace morvik {
@@ -34,6 +36,7 @@ COMPONENT_FIELDS(HexMapAllianceInfoDialog) = {FIELD(_tabs),      FIELD(_topScrol
 COMPONENT_FIELDS(BlessingOption) = {FIELD(_button),         FIELD(_infoButton),  FIELD(_icon),
                                     FIELD(_iconBackground), FIELD(_description), FIELD(_rowTemplate)};
 COMPONENT_FIELDS(HexMapChestDialog) = {FIELD(_blessingOption)};
+COMPONENT_FIELDS(HexMapTreasureDialog) = {FIELD(_chest)};
 COMPONENT_FIELDS(HexMapInvestigationDialog) = {FIELD(_scroll), FIELD(_cellTemplate), FIELD(_playerTemplate),
                                                FIELD(_enemyScale)};
 
@@ -137,6 +140,15 @@ void ShowHexMapChestDialog(ActivityManager& screens, const std::string& titleKey
 void HexMapChestDialog::ConfigureContent(ActivityManager& manager, const std::string& blessingId) {
     _blessingOption->Init(*GLH::Resolve(blessingId, manager.Configurations().LogicConfiguration()->Battle->Blessings),
                           false, manager);
+}
+
+void ShowHexMapTreasureDialog(ActivityManager& screens) {
+    screens.ShowDialog("hexmap.treasure_chest", screens.MakeDialog<HexMapTreasureDialog>(), DialogType::DecisionNeeded);
+}
+
+void HexMapTreasureDialog::OnEnabled() {
+    _chest->SetLook(IconType::HexMapTreasureChest);
+    if (!_chest->IsOpen()) _chest->Open({});
 }
 
 // ---- a crowded hex ----

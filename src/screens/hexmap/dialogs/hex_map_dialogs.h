@@ -23,6 +23,7 @@ class HexMapActivity;
 class HexMapGridItem;
 class HexMapState;
 class HexMapViewController;
+class RewardChest;
 class SlidingPanels;
 class StyledText;
 class Tabs;
@@ -93,6 +94,22 @@ private:
 
     COMPONENT(HexMapChestDialog, AbstractDialog)
 };
+
+// A treasure chest opens; what it holds is shared out when the expedition ends.
+class HexMapTreasureDialog : public AbstractDialog {
+public:
+    std::string TrackingId() const override { return "Simplehexmap.chest"; }  // as statistics have always known it
+
+protected:
+    void OnEnabled() override;
+
+private:
+    engine::Handle<RewardChest> _chest;
+
+    COMPONENT(HexMapTreasureDialog, AbstractDialog)
+};
+
+void ShowHexMapTreasureDialog(ActivityManager& screens);
 
 // All that stands on one hex, to choose from.
 class HexMapInvestigationDialog : public AbstractDialog {

@@ -19,6 +19,7 @@
 #include "rules/map/map_state.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/state/game_progress.h"
+#include "screens/hud/last_picture.h"
 #include "screens/map/level/enemy_row.h"
 #include "screens/map/map_activity.h"
 #include "screens/map/openers.h"
@@ -43,6 +44,7 @@ COMPONENT_FIELDS(LevelInfoActivity) = {};
 
 void StartLevelInfoActivity(ActivityManager& screens, const LevelId& levelId) {
     LevelInfoActivity& screen = screens.Screen<LevelInfoActivity>();
+    CoverUntilArtIsThere(screens);  // its enemies and their street
     screens.PushActivity(screen, [&] { screen.Prepare(levelId); });
 }
 

@@ -52,6 +52,7 @@ void MapBackground::SetSeason(MapSeasons season) {
 
 Routine MapBackground::LoadSeasonMap(engine::Handle<MapBackground> self, Pictures pictures, int32_t load) {
     const engine::Handle<engine::Image> cover = self->MakeCover().Get<engine::Image>();
+    const bool wasSeen = self->Owner().ActiveInTree();
     const auto backgroundLoad = AssetBundlesManager::LoadAssetAsync(pictures.Bundle, pictures.Background);
     const auto edgesLoad = AssetBundlesManager::LoadAssetAsync(pictures.Bundle, pictures.Edges);
     co_yield backgroundLoad;
@@ -71,7 +72,7 @@ Routine MapBackground::LoadSeasonMap(engine::Handle<MapBackground> self, Picture
     const std::function<void(float)> fade = [cover](float phase) {
         if (cover) cover->SetAlpha(1 - phase);
     };
-    co_yield Task::GenericTween(CoverFadeSeconds, fade);
+    if (wasSeen) co_yield Task::GenericTween(CoverFadeSeconds, fade);  // else the map itself is on its way in
     if (cover) cover->Owner().Destroy();
 }
 

@@ -219,7 +219,9 @@ TextKey ShopItemWide::GetExtraValueKey(const BundleProductDefinition& bundle) {
 
 void ShopBundleButton::UpdateProductIfNeeded(const ProductDefinition& product) {
     if (std::exchange(_shownProductId, product.Id) == product.Id) return;
-    _mainText->SetKey(Language::GetShopItemKey(product.Id));
+    // There is room for two lines, and the packs of emblems name two classes.
+    const bool hasEmblems = product.Id.starts_with("bundle_emblem");
+    _mainText->SetKey(Language::GetShopItemKey(hasEmblems ? "bundle_emblem" : product.Id));
     const ShopBundleItemClientData looks = GetBundleLooks(product.Id);
     const TemplateRef& art = looks.ButtonArtTemplate ? looks.ButtonArtTemplate : looks.ArtTemplate;
     _artParent->Owner().DestroyChildren();

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "client/content/bundles/art_reading.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/content/story/tutorial_flow_configuration.h"
 #include "client/progress/configuration_manager.h"
@@ -19,6 +20,12 @@
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
+
+namespace {
+
+constexpr float LongestDarkness = 1;
+
+}  // namespace
 
 COMPONENT_FIELDS(StorySpeech) = {
     FIELD(_canvasGroup), FIELD(_layoutGroup), FIELD(_speechLayout), FIELD(_speechText),         FIELD(_characterName),
@@ -147,6 +154,7 @@ void StoryViewController::PrepareCharacter() {
 
     if (_characterSlidesIn) CreateCharacterArt(character.get());
     ShowMood();
+    SetScreenSizeDependantElements();  // also of one who has only changed sides
     const Vector2 corner{onLeft ? 0.0f : 1.0f, 0};
     _characterAnchor->Transform().SetAnchors(corner, corner);
     _characterAnchor->Transform().SetAnchoredPosition({0, -180});
@@ -179,7 +187,6 @@ void StoryViewController::CreateCharacterArt(const StoryCharacterData* character
     }
     _characterPosition = {character->Offset.x, character->Offset.y - 500};
     _characterArt->Transform().SetAnchors({0.5f, 0}, {0.5f, 0});
-    SetScreenSizeDependantElements();
     for (engine::Object* head : UiTools::FindChildrenWithTag(*_characterArt, "CharacterHead"))
         _characterHeads.emplace_back(head);
 }
@@ -212,7 +219,9 @@ void StoryViewController::SetScreenSizeDependantElements() {
     if (!_characterArt) return;
     const Vector2 scale = _characterScale * (tall ? 1.08f : 1);
     _characterArt->Transform().SetLocalScale({scale.x, scale.y, 1});
-    _characterArt->Transform().SetAnchoredPosition({_characterPosition.x, _characterPosition.y + (tall ? 80 : 0)});
+    // The place is that of one who stands on the right, and leans into the screen.
+    const float x = _currentStep.CharacterOnLeft ? -_characterPosition.x : _characterPosition.x;
+    _characterArt->Transform().SetAnchoredPosition({x, _characterPosition.y + (tall ? 80 : 0)});
 }
 
 // ---- telling it ----
@@ -249,6 +258,10 @@ void StoryViewController::EndFade() {
 
 void StoryViewController::OnFrame() {
     if (!_fadeTarget) return;
+    // The stage stays dark until its scenery and its first speaker stand on it.
+    const bool isDark = *_fadeTarget == 0 && _fadeImage->Color().a == 1;
+    if (isDark && IsArtBeingRead() && Clock::Current().UnscaledTime() - _storyChangedTimeStamp < LongestDarkness)
+        return;
     const float step = Clock::Current().UnscaledDeltaTime() / FadeDuration;
     const float left = *_fadeTarget - _fadeImage->Color().a;
     if (std::abs(left) > step) return _fadeImage->SetAlpha(_fadeImage->Color().a + std::copysign(step, left));
