@@ -156,7 +156,12 @@ std::pair<Words, Words> SplitAtDo(Words words) {
 
 void Until(Tour& tour, Words words) {
     const auto [condition, step] = SplitAtDo(words);
-    for (int32_t round = 0; !tour.Check(condition).empty(); round++) {
+    // By the time a screen that was uncovered listens, the next popup may lie over it.
+    const auto check = [&, condition = condition] {
+        tour.WaitUntilHeard();
+        return tour.Check(condition);
+    };
+    for (int32_t round = 0; !check().empty(); round++) {
         if (round == 500) throw InvalidOperationException("After 500 rounds: " + tour.Check(condition));
         tour.Run(step);
         tour.Game.RunFrame();

@@ -92,7 +92,9 @@ Routine OverlayController::Slide(Place part, Vector2 from, Vector2 to, float dur
 Routine OverlayController::SwapTask(Place part, Vector2 shown, Vector2 hidden, Action whileHidden) {
     // What is wider than its way fades on it.
     const engine::Handle<engine::CanvasGroup> group = part->Get<engine::CanvasGroup>();
-    if (group) Run(Task::GenericTween(TransitionSeconds * SwapOutShare, Fade({group}, group->Alpha(), 0)), {_transitionTag});
+    if (group) {
+        Run(Task::GenericTween(TransitionSeconds * SwapOutShare, Fade({group}, group->Alpha(), 0)), {_transitionTag});
+    }
     co_yield Slide(part, shown, hidden, TransitionSeconds * SwapOutShare);
     Fire(whileHidden);
     // The map may have opened in a province, which hides them.
