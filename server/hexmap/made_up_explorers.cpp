@@ -84,7 +84,7 @@ private:
         if (!_map.IsCellRevealed(index))
             return _map.BlockedByNearbyEnemy(index, _rules) ? std::nullopt : std::optional(0);
         const auto cell = _map.GetRevealedCellWithContents(index);
-        if (cell && cell->HasValidChest() && _opensChests) return 8;
+        if (cell && cell->HasValidChest() && _opensChests) return _rules.TotalCellCount();  // time is short
         const bool canFight = cell && cell->HasAliveEnemy() && HexMapState::IsTeamAlive(_self, _team) &&
                               _self.EnergyLeft > HexMapState::GetAttackEnergyCost(_rules, _self.Id, *cell);
         return canFight ? std::optional(3) : std::nullopt;

@@ -156,12 +156,14 @@ std::pair<Words, Words> SplitAtDo(Words words) {
 
 void Until(Tour& tour, Words words) {
     const auto [condition, step] = SplitAtDo(words);
-    // By the time a screen that was uncovered listens, the next popup may lie over it.
-    const auto check = [&, condition = condition] {
-        tour.WaitUntilHeard();
-        return tour.Check(condition);
+    // The next popup comes before anybody could tap what the last one has uncovered.
+    const auto holds = [&, condition = condition] {
+        if (!tour.Check(condition).empty()) return false;
+        if (condition.front() != "top") return true;
+        tour.Game.Run(0.6);
+        return tour.Check(condition).empty();
     };
-    for (int32_t round = 0; !check().empty(); round++) {
+    for (int32_t round = 0; !holds(); round++) {
         if (round == 500) throw InvalidOperationException("After 500 rounds: " + tour.Check(condition));
         tour.Run(step);
         tour.Game.RunFrame();
