@@ -156,14 +156,7 @@ std::pair<Words, Words> SplitAtDo(Words words) {
 
 void Until(Tour& tour, Words words) {
     const auto [condition, step] = SplitAtDo(words);
-    // The next popup comes before anybody could tap what the last one has uncovered.
-    const auto holds = [&, condition = condition] {
-        if (!tour.Check(condition).empty()) return false;
-        if (condition.front() != "top") return true;
-        tour.Game.Run(0.6);
-        return tour.Check(condition).empty();
-    };
-    for (int32_t round = 0; !holds(); round++) {
+    for (int32_t round = 0; !tour.Check(condition).empty(); round++) {
         if (round == 500) throw InvalidOperationException("After 500 rounds: " + tour.Check(condition));
         tour.Run(step);
         tour.Game.RunFrame();

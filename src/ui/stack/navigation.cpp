@@ -235,8 +235,7 @@ void ActivityManager::ShowPopupsIfNeeded() {
     const Action popup = PopupManager().TryDequeue();
     if (!popup) return;
     popup();
-    // It had nothing to show. The next one comes while the screen is still deaf: none may come under a finger.
-    if (CurrentActivity() == top) BehaviourExtension::ExecuteDelayedAction(*this, [this] { ShowPopupsIfNeeded(); });
+    if (CurrentActivity() == top) CheckPopupsSoon();  // it had nothing to show, and the next one its turn
 }
 
 void ActivityManager::Crash(const std::string& message) {
