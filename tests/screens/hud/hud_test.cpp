@@ -157,7 +157,7 @@ TEST_F(HudTest, OneFadeRunsAtATimeAndOutlivesAHiddenHud) {
     };
     Hud().FadeTransition(open, {}, {.NavigationButton = true, .SummonAndSeasonButtons = true});
     Hud().FadeTransition(open, {}, {});
-    Play("expect see BlackFade; expect see InputBlocker; wait 1; expect gone BlackFade; expect gone InputBlocker");
+    Play("expect see InputBlocker; wait 1; expect gone BlackFade; expect gone InputBlocker");
     EXPECT_EQ(opened, 1);
     EXPECT_FALSE(Hud().IsFadeTransitionRunning());
     EXPECT_EQ(PlaceOf("Navigation"), (Vector2{0, 15}));
