@@ -159,7 +159,7 @@ void ActivityManager::ResumeParentActivity(Action onConcluded) {
         Activity& top = *_stack.back();
         top.Status = ActivityStatus::Active;
         _topIsNew = false;
-        LetPlayerLook();
+        if (!engine::Input::Current().BackPressed()) LetPlayerLook();  // no second tap follows the back key
         top.Resume();
         if (top.Status != ActivityStatus::Inactive) top.UpdateOverlay();
         if (CurrentActivity() == &top) ActivityChanged.Fire(&top);

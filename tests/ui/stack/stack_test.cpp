@@ -177,7 +177,7 @@ TEST_F(StackTest, WhatIsUncoveredIsDeafForAMomentButTheBackKeyWalksOn) {
         _game->Run(0.1);
     };
     const Vector2 shop = _tour->WaitForPoint("@Overlay.Shop");
-    Play("open dialog; back");
+    Play("open dialog; tap Buttons/Button");
     _tour->Tap(shop);
     Play("wait 0.5");
     EXPECT_EQ(Stack(), "Base ");
