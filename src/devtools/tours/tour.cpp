@@ -187,16 +187,13 @@ engine::Object& Tour::WaitFor(const std::string& target) {
 Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
     if (const std::optional<Vector2> point = ReadPoint(targetOrPoint)) return *point * Game.PixelScale;
     constexpr int32_t RestlessFrames = 60;  // what bobs for ever is tapped as it goes
-    constexpr int32_t FramesOfPatience = 120;
     std::optional<Vector2> point;
-    int32_t framesOfMoving = 0, framesCovered = 0;
+    int32_t framesOfMoving = 0;
     WaitUntil([&]() -> std::string {
         const std::vector<engine::Object*> found = targets::Find(targetOrPoint);
         if (found.empty()) return targetOrPoint + " is not shown";
         const auto free = std::ranges::find_if(found, [](auto* own) { return targets::WhatCovers(*own).empty(); });
         if (free == found.end()) {
-            // A popup has come before it could be tapped. Whoever wants to tap it puts that away first.
-            if (point && ++framesCovered == FramesOfPatience) engine::Input::Current().InjectBack();
             const std::string reason =
                 targets::PathOf(*found.back()) + " cannot be tapped: " + targets::WhatCovers(*found.back());
             targets::ScrollIntoView(*found.back());
