@@ -36,7 +36,7 @@ std::string LogLine(const std::string& fileChecksum, const std::string& change) 
 
 // What one of the two files tells of a player, together with its log.
 struct PlayerFile {
-    JsonNode Player;      // null: there is no file, or it cannot be used
+    JsonNode Player;       // null: there is no file, or it cannot be used
     std::string Checksum;  // of the file
     size_t Changes = 0;    // that the log has added
     std::exception_ptr Fault;

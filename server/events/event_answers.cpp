@@ -52,7 +52,7 @@ EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
 }
 
 // The battle's score has just been sent.
-void RecordScores(OperationCall& call, const FinishBattleOperation&) {
+void RecordScores(OperationCall& call, const BattleFinishedEvent&) {
     for (const auto& pending : call.Player.PendingOperations) {
         const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get());
         EventEntry* entry = scored ? EntryFor(call, scored->Score->ActiveQuestLineId) : nullptr;
@@ -350,7 +350,7 @@ const GenericEventDefinition* EventScoring(World& world, const GameProgress& sta
 
 void AddEventAnswers(ServerTables& tables) {
     AddBoardAnswers(tables);
-    tables.OnOperation<FinishBattleOperation>(RecordScores);
+    OnBattleFinished(tables, RecordScores);
     tables.OnOperation<PerformBattleActionOperation>(RecordDecision);
     tables.OnRequest<GetEventLeaderboardRequest>(AnswerEventBoard);
     tables.OnRequest<GetEventRankingRequest>(AnswerEventRanking);

@@ -146,6 +146,8 @@ void BeginExpedition(World& world, const AllianceRecord& alliance, const Generic
     expedition.PushMapToAll();
 }
 
+}  // namespace
+
 // The controller drops a battle that takes too long, with all that was done in it. Whoever is still there fights on,
 // for a lesson may have covered the board; whoever has not come back gets what he had done.
 void CountLateBattles(World& world, Expedition& expedition) {
@@ -167,6 +169,8 @@ void CountLateBattles(World& world, Expedition& expedition) {
         }
     }
 }
+
+namespace {
 
 void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     constexpr int32_t TicksToCatchUp = 3;  // the start, the time-out of open battles, the end

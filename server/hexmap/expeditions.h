@@ -74,6 +74,7 @@ private:
     RulesClock _now;
 };
 
+void CountLateBattles(World& world, Expedition& expedition);  // before any tick of the controller, which drops them
 // Makes the maps that are due, lets time pass on all, rewards those that are over and forgets the old ones.
 void TendExpeditions(World& world);
 

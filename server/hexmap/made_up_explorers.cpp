@@ -153,6 +153,8 @@ void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record)
     const int64_t turns =
         std::min<int64_t>(1 + (last - record->NextMadeUpTurn) / SecondsBetweenUnwatchedTurns, MostTurnsToCatchUp);
     record->NextMadeUpTurn = world.Now() + pause;
+    Expedition expedition(world, record);
+    CountLateBattles(world, expedition);
     for (int64_t turn = turns - 1; turn >= 0; turn--) {
         const EarlierTime then(world, last - turn * SecondsBetweenUnwatchedTurns);
         Expedition(world, record).Controller.Tick();  // their energy comes back meanwhile

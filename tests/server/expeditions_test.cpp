@@ -165,6 +165,26 @@ TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
     EXPECT_FALSE(toldAfterRestart.ContainsKey(AnnsId()));
 }
 
+TEST_F(Expeditions, WhoIsCalledAwayFromAFightGetsWhatHeHadDoneBeforeOthersTakeTheirTurns) {
+    Server->Command("hexmap hide titan 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    Ann->Do(HonestAttack());
+    BattleData& battle = *Ann->State->Battling->BattleData;
+    battle.Reseed(dynamic_cast<const StartBattleResponse&>(*Ann->Results.at(0)).Random);
+    battle.ReplayIfNeeded(Ann->State->Config);
+    AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
+    for (int32_t move = 0; move < 5; move++)
+        Ann->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+    Ann->Update();
+    Ann->Disconnect();
+    Server->Command("hexmap members play");
+    Now += 7200;
+    Server->Tick();
+    const auto& told = ExpeditionDirectory::Of(Server->World()).Find(1)->LastBattles;
+    ASSERT_TRUE(told.ContainsKey(AnnsId()));
+    EXPECT_GT(told.Item(AnnsId())->PointsWon, 0);
+}
+
 TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {
     Pass(Day);
     Server->Command("alliance join 2");

@@ -159,7 +159,7 @@ TEST_F(WarsTest, WhoWasNotThereBeforeTheWarsHasMissedNone) {
     for (int32_t war = 0; war < Wars::MissesBeforeOptOut; war++) {
         ASSERT_TRUE(Wars(_server->World()).Match(Alliance()));
         Pass(Wars::PreparationSeconds - 60);
-        if (war == 0) _player->Connect(*_server);  // too late to choose a team
+        _player->Connect(*_server);  // too late to choose a team
         Pass(60);
         EXPECT_TRUE(War()->Started);
         _player->Disconnect();

@@ -174,8 +174,7 @@ void AppendToFile(const std::string& path, std::string_view text, Keep keep) {
     const off_t end = file < 0 ? 0 : lseek(file, 0, SEEK_END);
     if (file >= 0 && WriteAll(file, text) && (keep == Keep::AfterKill || fsync(file) == 0)) {
         if (keep == Keep::AfterKill) return SyncSoon(path);
-        if (end == 0) SyncFolder(FolderOf(path));
-        return;
+        return SyncFolder(FolderOf(path));  // an earlier append may have made the file just now
     }
     const int error = errno;
     if (file >= 0 && ftruncate(file, end) != 0) unlink(path.c_str());

@@ -96,8 +96,11 @@ void StoreStandIn::AddProducts(const std::vector<std::string>& ids) {
         product.Id = id;
         _products.push_back(std::move(product));
         // As an earlier build has kept it, without the account.
-        if (const auto transaction = _saved->GetString(id)) _orders.push_back({id, "", *transaction});
-        _saved->Delete(id);
+        if (const auto transaction = _saved->GetString(id)) {
+            _orders.push_back({id, "", *transaction});
+            SaveOrders();
+            _saved->Delete(id);
+        }
     }
 }
 
@@ -105,13 +108,14 @@ void StoreStandIn::AddProducts(const std::vector<std::string>& ids) {
 void StoreStandIn::LoadOrders() {
     _orders.clear();
     if (const auto deferred = _saved->GetString("deferred")) _orders.push_back({*deferred, "", ""});  // see AddProducts
-    _saved->Delete("deferred");
     std::istringstream lines(_saved->GetString("orders", ""));
     for (std::string line; std::getline(lines, line);) {
         const size_t account = line.find(' '), transaction = line.rfind(' ');
         _orders.push_back({line.substr(0, account), line.substr(account + 1, transaction - account - 1),
                            line.substr(transaction + 1)});
     }
+    SaveOrders();
+    _saved->Delete("deferred");
 }
 
 void StoreStandIn::SaveOrders() {

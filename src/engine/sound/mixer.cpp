@@ -61,13 +61,18 @@ void Mixer::Start(std::shared_ptr<Voice> voice) {
     _started.push_back(std::move(voice));
 }
 
-// Copies of a clip that run in step add up to one that is far too loud: one is heard for all.
+// Copies of a clip that run in step add up to one that is far too loud: the loudest is heard for all.
 void Mixer::HushTwins() {
     for (auto voice = _voices.begin(); voice != _voices.end(); ++voice) {
-        (*voice)->Hushed = std::any_of(_voices.begin(), voice, [&one = **voice](const auto& other) {
+        const Voice& one = **voice;
+        const auto drowns = [&one](const auto& other, bool isEarlier) {
             return other->Clip == one.Clip && other->Position == one.Position && other->Pitch == one.Pitch &&
-                   other->Gain >= one.Gain && !other->Hushed && !other->Stopped && !other->Paused;
-        });
+                   !other->Stopped && !other->Paused &&
+                   (other->Gain > one.Gain || (isEarlier && other->Gain == one.Gain));
+        };
+        (*voice)->Hushed =
+            std::any_of(_voices.begin(), voice, [&](const auto& other) { return drowns(other, true); }) ||
+            std::any_of(voice + 1, _voices.end(), [&](const auto& other) { return drowns(other, false); });
     }
 }
 

@@ -19,7 +19,7 @@ MODEL_MEMBERS(WantedMissionState) = {
 };
 
 MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints), MEMBER(AlliancePoints), MEMBER(CanCollect),
-                                MEMBER(Next, Optional)};
+                                MEMBER(Opening, Optional), MEMBER(Next, Optional)};
 
 const WantedMissionConfiguration& WantedMissionState::Config() const {
     return *GLH::Resolve(Id, Present(_progress).Config->Missions->WantedMissions);
@@ -85,7 +85,7 @@ void WantedMissionState::PauseMission(int32_t duration) {
 
 // One that holds loot is not replaced. An empty one does not wait behind it.
 void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId) {
-    if ((CanCollect && PlayerPoints > 0) || Next) {
+    if ((CanCollect && PlayerPoints > 0) || Opening || Next) {
         if (playerPoints < 1) return;
         if (!Next) Next = std::make_shared<WarChestState>();
         return Next->Complete(playerPoints, alliancePoints, allianceId);
@@ -99,9 +99,11 @@ void WarChestState::Complete(int32_t playerPoints, int32_t alliancePoints, int32
 void WarChestState::Collect() {
     GLH::Assert(CanCollect);
     CanCollect = false;
+    Opening = true;
 }
 
 void WarChestState::MakeWayForNext() {
+    Opening = false;
     if (const std::shared_ptr<WarChestState> next = Next) *this = *next;
 }
 

@@ -54,6 +54,7 @@ public:
     int32_t PlayerPoints = 0;
     int32_t AlliancePoints = 0;
     bool CanCollect = false;
+    bool Opening = false;                 // its loot is still to come
     std::shared_ptr<WarChestState> Next;  // filled before this one was opened
 
     void Complete(int32_t playerPoints, int32_t alliancePoints, int32_t allianceId);

@@ -169,7 +169,7 @@ void CraftingActivity::SkipTimer() {
         ApplySkip();
         Refresh();
     };
-    const auto price = [this] { return Timer().Ticking() ? Timer().CurrentSkipCost() : 0; };
+    const auto price = [this] { return HasBuilding() && Timer().Ticking() ? Timer().CurrentSkipCost() : 0; };
     SkipsWithoutAsking() ? skip() : ShowConsumeGoldConfirmationDialog(Manager(), price, skip);
 }
 

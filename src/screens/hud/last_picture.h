@@ -11,7 +11,7 @@ class TextureImage;
 }  // namespace engine
 class ActivityManager;
 
-constexpr const char* LastPictureName = "BlackFade";
+constexpr const char* LastPictureName = "LastPicture";
 
 // The screen as it was last drawn, to cover a change of screens with: above the HUD or below it.
 engine::TextureImage& LayLastPicture(engine::Object& hud, bool aboveHud);

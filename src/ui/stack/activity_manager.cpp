@@ -47,7 +47,7 @@ void AssertOfDialog(bool condition, const engine::ComponentType& type, const cha
 void MarkAsDirty(const ActivityManager& manager, std::initializer_list<const char*> classNames) {
     for (const char* className : classNames) {
         Activity* const screen = manager.FindScreen(className);
-        if (screen) screen->RefreshViewOnResume = screen->Status == ActivityStatus::Suspended;
+        if (screen && screen->Status == ActivityStatus::Suspended) screen->RefreshViewOnResume = true;
     }
 }
 

@@ -255,6 +255,15 @@ TEST_F(MissionsTest, TheWarChestGrowsWithThePlayersShare) {
     EXPECT_EQ(open(), 2);
     EXPECT_EQ(open(), 5);
     EXPECT_THROW(Do<CollectWarChestOperation>(), GameLogicException);
+
+    // So does one that comes before the loot of the one that is being opened.
+    fill(34, 100);
+    Do<CollectWarChestOperation>("", 0, OperationResult::NeedRandom);
+    fill(150, 100);
+    const int32_t before = State().Gold;
+    Do<CollectWarChestOperation>("", 7);
+    EXPECT_EQ(State().Gold - before, 2);
+    EXPECT_EQ(open(), 5);
 }
 
 TEST_F(MissionsTest, ASeasonTrackMovesOnAtOnceAndItsPointsWait) {

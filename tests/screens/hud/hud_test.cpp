@@ -157,7 +157,7 @@ TEST_F(HudTest, OneFadeRunsAtATimeAndOutlivesAHiddenHud) {
     };
     Hud().FadeTransition(open, {}, {.NavigationButton = true, .SummonAndSeasonButtons = true});
     Hud().FadeTransition(open, {}, {});
-    Play("expect see InputBlocker; wait 1; expect gone BlackFade; expect gone InputBlocker");
+    Play("expect see InputBlocker; wait 1; expect gone LastPicture; expect gone InputBlocker");
     EXPECT_EQ(opened, 1);
     EXPECT_FALSE(Hud().IsFadeTransitionRunning());
     EXPECT_EQ(PlaceOf("Navigation"), (Vector2{0, 15}));
@@ -170,6 +170,9 @@ TEST_F(HudTest, OneFadeRunsAtATimeAndOutlivesAHiddenHud) {
     Screens().SetOverlayLayout(OverlayLayoutMode::QuestsProvince);
     EXPECT_EQ(PlaceOf("Corner"), (Vector2{0, -10}));
     EXPECT_EQ(PlaceOf("Corner/Side"), (Vector2{310, -210}));
+
+    Hud().FadeTransition({}, {}, {});
+    Play("expect see LastPicture; wait 1; expect gone LastPicture");
 }
 
 TEST_F(HudTest, TheUpdateReminderComparesVersionsByNumber) {

@@ -213,8 +213,8 @@ void VipBoostOfferDialog::ConfigureContent() {
 }
 
 void VipBoostOfferDialog::UpdateUiState() {
-    _buyButton->SetActive(CanBuyBoost());
-    Storefront::ShowIfOnOrder(*_buyButton, Storefront::Vip().BoostProduct().Id);
+    const bool onOrder = Storefront::ShowIfOnOrder(*_buyButton, Storefront::Vip().BoostProduct().Id);
+    _buyButton->SetActive(CanBuyBoost() && !onOrder);
     _purchaseInProgress->SetActive(Storefront::Store().PurchaseInProgress());
     ShowCountdownOnPlate(*_vipBoostOfferTimer, Storefront::Vip().BoostOfferTimer(),
                          Storefront::Vip().CanSeeVipBoostAdvert());

@@ -161,8 +161,8 @@ void SummonShowcaseActivity::CheckTutorials() {
     if (step == "weapons_free_summon") {
         _view->ScrollToWeapon();
         Manager().ForceUserInput(
-            _view->DrawSingleButton(), [this] { CompleteStep(); }, ArrowPosition::TopRight, Language::GetTutorialText(step),
-            engine::Alignment::UpperCenter, true, true);
+            _view->DrawSingleButton(), [this] { CompleteStep(); }, ArrowPosition::TopRight,
+            Language::GetTutorialText(step), engine::Alignment::UpperCenter, true, true);
     } else if (step == "summon_hero_start" || step == "summon_weapon_start" || step == "summon_daily_start") {
         PointAt(_view->DrawSingleButton(), ArrowPosition::TopRight, true);
     } else {

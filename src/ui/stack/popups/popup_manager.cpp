@@ -70,7 +70,8 @@ std::vector<std::pair<PopupType, PopupSetting>> BuiltInSettings(int64_t registra
     };
 }
 
-// Nobody queues these again. All others are looked for whenever the player comes home.
+// What was got is not queued again, and the tips among them ask whether they still hold. All others are looked for
+// whenever the player comes home.
 bool TellsWhatWasGot(PopupType type) {
     return type == PopupType::InstantPopup || type == PopupType::AfterPurchaseInfo ||
            type == PopupType::JoinAllianceRewards;
