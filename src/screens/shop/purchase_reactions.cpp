@@ -4,8 +4,12 @@
 
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
+#include "client/runtime/cached_pref.h"
 #include "client/runtime/engine_tools.h"
 #include "client/services/feature_status.h"
+#include "client/shop/in_app_purchases_manager.h"
+#include "core/json/json_handler.h"
+#include "core/json/json_text.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_operations.h"
@@ -35,10 +39,41 @@ namespace morvik {
 
 namespace {
 
-void QueuePopup(PopupType type, ActivityManager::Action show) {
-    const std::string transaction = Storefront::Store().DeliveredTransaction();
+// What came with a payment, until the player is told. He may be in a battle, and the app may end there.
+struct OwedThanks {
+    std::string ProductId;
+    std::vector<EntityIdWithAmount> Items;
+    bool ExtendingVip = false;
+
+    MODEL(OwedThanks)
+};
+
+MODEL_MEMBERS(OwedThanks) = {MEMBER(ProductId), MEMBER(Items), MEMBER(ExtendingVip)};
+
+using ThanksByTransaction = IndexedDictionary<std::string, OwedThanks>;
+
+constexpr const char* OwedThanksPref = "owed_thanks";
+
+ThanksByTransaction ReadOwedThanks() {
+    const std::string stored = CachedPrefString(OwedThanksPref).Value();
+    try {
+        return stored.empty() ? ThanksByTransaction() : JsonHandler::Read<ThanksByTransaction>(ParseJson(stored));
+    } catch (const std::exception&) {
+        return {};
+    }
+}
+
+void SaveOwedThanks(const ThanksByTransaction& owed) {
+    CachedPrefString(OwedThanksPref).SetValue(owed.Empty() ? "" : ToJsonText(JsonHandler::Write(owed)));
+}
+
+void QueuePopup(PopupType type, const std::string& transaction, ActivityManager::Action show) {
     Storefront::Screens().PopupManager().TryEnqueue(type, [transaction, show = std::move(show)] {
-        if (transaction.empty() || Storefront::Store().IsFirstThanks(transaction)) show();
+        if (transaction.empty()) return show();
+        ThanksByTransaction owed = ReadOwedThanks();
+        owed.Remove(transaction);
+        SaveOwedThanks(owed);
+        if (Storefront::Store().IsFirstThanks(transaction)) show();
     });
 }
 
@@ -48,18 +83,19 @@ void CloseDialogOverShop() {
     if (dynamic_cast<ShopActivity*>(screens.PreviousActivity())) screens.ResumeParentActivity();
 }
 
-void OnVipBoostBought() {
+void OnVipBoostBought(const std::string& transaction) {
     ActivityManager& screens = Storefront::Screens();
     CloseDialogOverShop();
     if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
-    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, rewards = Storefront::Vip().CurrentBoostRecurringRewards()] {
+    const std::vector<EntityIdWithAmount> rewards = Storefront::Vip().CurrentBoostRecurringRewards();
+    QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, rewards] {
         ShowCollectBundleItemsDialog(screens, "shop.vipboost.recurring_rewards.title", rewards);
         screens.ShowSimpleDialogWide("VIPBoostBought", "shop.vipboost.info.title", "shop.vipboost.afterbuying");
     });
     screens.Screen<BaseActivity>().SetVipBoostExpiredAlreadyShown(false);
 }
 
-void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
+void OnVipPassReceived(const ShopPackageReceivedEvent& event, const std::string& transaction) {
     ActivityManager& screens = Storefront::Screens();
     if (event.Recurring) {
         if (!Storefront::Vip().IsActive()) screens.Screen<BaseActivity>().TellVipPassEnd();
@@ -69,17 +105,18 @@ void OnVipPassReceived(const ShopPackageReceivedEvent& event) {
     const char* const message = event.ExtendingVIP     ? "shop.vipbanner.afterbuyingmore"
                                 : event.ViralityReward ? "shop.vipbanner.afterinvitereward"
                                                        : "shop.vipbanner.afterbuying";
-    QueuePopup(PopupType::AfterPurchaseInfo, [&screens, message] {
+    QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, message] {
         screens.ShowSimpleDialogWide("VIPPassBought", "shop.vipbanner.infotitle", message);
     });
 }
 
-void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree) {
-    QueuePopup(PopupType::InstantPopup,
+void QueueGemDialog(int32_t gems, bool recurring, bool claimForFree, const std::string& transaction) {
+    QueuePopup(PopupType::InstantPopup, transaction,
                [=] { ShowGemPurchaseCompletedDialog(Storefront::Screens(), gems, recurring, claimForFree); });
 }
 
-void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items) {
+void QueueCollectDialog(const ProductDefinition& product, const ActivityManager::Entities& items,
+                        const std::string& transaction) {
     constexpr size_t MostItemsAtOnce = 4;
     ActivityManager& screens = Storefront::Screens();
     ActivityManager::Action onClaimed;
@@ -91,24 +128,48 @@ void QueueCollectDialog(const ProductDefinition& product, const ActivityManager:
     } else if (product.Id == ShopConfiguration::AssassinChestId) {
         return;  // the dialog of the trade shows them
     }
-    QueuePopup(PopupType::InstantPopup, [&screens, title = Language::GetShopItemKey(product.Id), items, onClaimed] {
+    const std::string title = Language::GetShopItemKey(product.Id);
+    QueuePopup(PopupType::InstantPopup, transaction, [&screens, title, items, onClaimed] {
         ShowCollectBundleItemsDialog(screens, title, items, onClaimed, {}, items.size() > MostItemsAtOnce);
     });
 }
 
-void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
+void TellShopPackage(const ShopPackageReceivedEvent& event, const std::string& transaction) {
     const ProductDefinition& product = Storefront::Catalogue().GetProduct(event.ProductId);
     const auto isGems = [](const EntityIdWithAmount& item) { return item.Type == EntityType::Gold; };
     if (product.Id.starts_with(ShopConfiguration::VipBoostPrefix)) {
-        if (!event.Recurring) OnVipBoostBought();
+        if (!event.Recurring) OnVipBoostBought(transaction);
     } else if (product.ProductType() == ProductType::VipPackageOffer) {
-        OnVipPassReceived(event);
+        OnVipPassReceived(event, transaction);
     } else if (std::ranges::all_of(event.ItemsReceived, isGems)) {
         QueueGemDialog(CommonUtils::GetTotalEntityAmount(EntityType::Gold, event.ItemsReceived), event.Recurring,
-                       product.Id.find("starter_calendar_free") != std::string::npos);
+                       product.Id.find("starter_calendar_free") != std::string::npos, transaction);
     } else {
-        QueueCollectDialog(product, event.ItemsReceived);
+        QueueCollectDialog(product, event.ItemsReceived, transaction);
     }
+}
+
+void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
+    const std::string transaction = Storefront::Store().DeliveredTransaction();
+    if (!transaction.empty() && !event.Recurring) {
+        ThanksByTransaction owed = ReadOwedThanks();
+        owed.SetItem(transaction, {event.ProductId, event.ItemsReceived, event.ExtendingVIP});
+        SaveOwedThanks(owed);
+    }
+    TellShopPackage(event, transaction);
+}
+
+// What the app's end has left untold. A delivery that it took back comes again, and with it the thanks.
+void TellWhatIsOwed() {
+    ThanksByTransaction owed;
+    for (const auto& [transaction, thanks] : ReadOwedThanks()) {
+        const bool holds = Storefront::Shop().Transactions.Contains(transaction) &&
+                           Storefront::Catalogue().Products.ContainsKey(thanks.ProductId);
+        if (holds) owed.Add(transaction, thanks);
+    }
+    SaveOwedThanks(owed);
+    for (const auto& [transaction, thanks] : owed)
+        TellShopPackage({thanks.ProductId, thanks.Items, false, thanks.ExtendingVip}, transaction);
 }
 
 void ClaimJoinAllianceRewards() {
@@ -125,7 +186,7 @@ void OnAllianceChanged(bool) {
     if (!FeatureStatus::Alliance().Joined()) return;
     if (Storefront::Game().HasValidGameProgress() && Storefront::Progress().FirstAllianceJoined) return;
     if (Storefront::Screens().PopupManager().HasPopupTypeInQueue(PopupType::JoinAllianceRewards)) return;
-    QueuePopup(PopupType::JoinAllianceRewards, ClaimJoinAllianceRewards);
+    QueuePopup(PopupType::JoinAllianceRewards, "", ClaimJoinAllianceRewards);
 }
 
 }  // namespace
@@ -134,8 +195,8 @@ void ListenToRewards(ActivityManager& manager) {
     GameProgressManager& game = manager.ProgressManager();
     manager.Keep(game.OnShopPackageReceived.Subscribe(OnShopPackageReceived));
     manager.Keep(game.OnGoldProductReceived.Subscribe([](const GoldProductReceivedEvent& event) {
-        QueueGemDialog(Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold, false,
-                       false);
+        const int32_t gems = Storefront::Catalogue().GetProduct(event.ProductId).As<GoldProductDefinition>().Gold;
+        OnShopPackageReceived({event.ProductId, {{EntityType::Gold, std::nullopt, gems}}});
     }));
     manager.Keep(game.OnInviteSenderRewardsReceived.Subscribe([&manager](const InviteSenderRewardReceivedEvent& event) {
         ShowCollectBundleItemsDialog(manager, "virality.claimed.invite_sender.reward.title", event.ItemsReceived, {},
@@ -143,7 +204,7 @@ void ListenToRewards(ActivityManager& manager) {
     }));
     manager.Keep(
         game.OnInviteReceiverRewardsReceived.Subscribe([&manager](const InviteReceiverRewardReceivedEvent& event) {
-            QueuePopup(PopupType::InstantPopup,
+            QueuePopup(PopupType::InstantPopup, "",
                        [&manager, items = event.ItemsReceived] { ShowInviteReceiverRewardDialog(manager, items); });
         }));
     manager.Keep(
@@ -151,6 +212,9 @@ void ListenToRewards(ActivityManager& manager) {
             ShowPathOfValorMilestoneClaimDialog(manager, event.FreeItemsReceived, event.PremiumItemsReceived);
         }));
     manager.Keep(FeatureStatus::AllianceChanged.Subscribe(OnAllianceChanged));
+    manager.Keep(Storefront::Store().OnInAppPurchasesReceived.Subscribe([] {
+        if (!ReadOwedThanks().Empty()) QueuePopup(PopupType::InstantPopup, "", TellWhatIsOwed);
+    }));
 }
 
 void OnPiggyBankStashEmptied(ActivityManager& screens) { screens.Screen<BaseActivity>().ShowFortuneAirshipLeaving(); }

@@ -69,7 +69,6 @@ void TradeTokens(engine::Handle<ConsumeResourceDialog> dialog, const std::string
     Storefront::Game().PurchaseProductWithRandom(
         productId, true, [dialog, productId](const PurchaseProductWithRandomOperation& trade) {
             ActivityManager& screens = Storefront::Screens();
-            screens.MarkInventoryAsDirty();
             if (dialog) dialog->Close();
             ShowCollectBundleItemsDialog(
                 screens, Language::GetShopItemKey(productId),

@@ -61,7 +61,6 @@ void ShowRefillItemDialog(ActivityManager& screens, const RefillItemConfiguratio
         const auto& item = dynamic_cast<const RefillItemConfiguration&>(progress.Config->Inventory->GetItem(id));
         if (item.GetObtainableAmount(progress) < 1) return TellFull(screens, item);  // since the dialog has opened
         screens.ProgressManager().UseRefillItem(id);
-        screens.MarkInventoryAsDirty();
         screens.ShowLightweightNotification("inventory.item_used");
     };
     const auto useOrWarn = [&screens, id, use] {
