@@ -6,6 +6,8 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/shop/catalogue/shop_configuration.h"
+#include "rules/shop/loot/lottery_schedules.h"
+#include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/summons/openers.h"
 #include "screens/summons/selection/promo_activity.h"
@@ -19,7 +21,11 @@ void OpenSummon(Tour&, Tour::Words words) {
     ActivityManager& screens = ScreensOfTour();
     if (words.empty()) return StartSummonSelectionActivity(screens);
     if (words.size() > 1) return StartSummonActivity(screens, words[0], true, true, words[1] == "box");
-    const ShopConfiguration& shop = *screens.ProgressManager().CurrentProgress().Config->Shop;
+    GameProgressManager& game = screens.ProgressManager();
+    for (const ScheduledLotteryType type : ScheduledLotteryTypes) {  // as the list does, which players come from
+        if (game.CurrentProgress().Shop->CanStartScheduledLottery(type)) game.StartScheduledLottery(type);
+    }
+    const ShopConfiguration& shop = *game.CurrentProgress().Config->Shop;
     StartSummonShowcaseView(screens, shop.GetProduct(words[0]).As<LotteryProductDefinition>());
 }
 

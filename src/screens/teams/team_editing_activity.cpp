@@ -18,6 +18,7 @@
 #include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
+#include "rules/shop/shop_events.h"
 #include "rules/social/alliance/war_state.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
@@ -84,6 +85,8 @@ void TeamEditingActivity::Enter() {
             _view->ActiveCostumeChanged(ownedHeroId, costumeId);
         }));
     _subscriptions.push_back(progress.OnProgressSet.Subscribe([this](const auto&...) { _view->Refresh(); }));
+    // A payment arrives when it likes, and may bring battle items.
+    _subscriptions.push_back(progress.OnProductPurchased.Subscribe([this](const auto&) { _view->Refresh(); }));
     // Energy comes back and quests run out while the player thinks.
     _subscriptions.push_back(progress.OnTick.Subscribe([this] {
         _view->RefreshResources();

@@ -205,9 +205,14 @@ void TeamEditingViewController::ShowControlsOfMode() {
 
 // ---- showing ----
 
-void TeamEditingViewController::Refresh() {
+// A payment or a new level may bring one at any time.
+void TeamEditingViewController::TakeOverNewTeams() {
     if (_activity->EditsMainTeams())
         _editedTeams.resize(Progress().Heroes->MainTeamsCount, TeamDefinition::EmptyTeam());
+}
+
+void TeamEditingViewController::Refresh() {
+    TakeOverNewTeams();
     for (TeamDefinition& team : _editedTeams) Lineup::RemoveSacrificedHeroesAndWeapons(Progress(), team);
     _activity->TeamSelectedIndex = std::min<int32_t>(_activity->TeamSelectedIndex, _editedTeams.size() - 1);
     if (_selectedWeaponIndex >= 0 && Member(_selectedWeaponIndex).IsEmpty())
@@ -318,6 +323,7 @@ bool TeamEditingViewController::CloseTopPanel() {
 
 void TeamEditingViewController::OpenTeamSelector() {
     if (_preparingForBattle) return;
+    TakeOverNewTeams();
     HideUnitSelector();
     Show("Editing", false);
     ActivityManager::LetPlayerLook();
@@ -358,6 +364,7 @@ void TeamEditingViewController::AutoSelectTeamForWar() {
 
 void TeamEditingViewController::SaveEditedTeamsIfNeeded(const Action& onSuccess) {
     using enum TeamEditType;
+    TakeOverNewTeams();
     if (_activity->Is(HexMapAttackTeam) && Team().IsEmpty()) return _activity->ShowEmptyTeamDialog();
     const bool needed =
         _hasChangedTeam || _hasAutofillChangedTeam || _activity->Is(LegendsQuestBattlePreparation) ||

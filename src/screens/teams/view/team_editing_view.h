@@ -86,6 +86,7 @@ private:
     void BindControls();
     void ShowControlsOfMode();
     void TakeStoredTeams();
+    void TakeOverNewTeams();
     void RearmEventTeam();
     void OnTeamSelected(int32_t teamIndex);
     void ShowTeamTitle();
