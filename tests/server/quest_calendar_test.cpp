@@ -60,7 +60,8 @@ TEST(QuestCalendar, WhatAPlayerHasBegunStaysHisWhenNewRulesMoveTheLines) {
 
     OrderedSet<int32_t> ids;
     int32_t begun = 0;
-    for (const ActiveQuestLine& line : ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time).ActiveQuestLines) {
+    for (const ActiveQuestLine& line :
+         ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time).ActiveQuestLines) {
         EXPECT_TRUE(ids.Add(line.Id));
         const auto isIt = [&](const auto& info) { return info.ConfigId == line.QuestLineId; };
         const bool wasBegun = std::ranges::any_of(begin.ActiveQuestLineInfos, isIt);
