@@ -172,10 +172,21 @@ void CountLateBattles(World& world, Expedition& expedition) {
 
 namespace {
 
+// An event may be made longer or shorter while it is on.
+void FollowCalendar(const World& world, Expedition& expedition) {
+    HexMapPersistedState& map = expedition.Map;
+    const GenericEventDefinition* run = world.Rules()->Events->GetLastRun(map.EventId.value_or(""), map.StartTime + 1);
+    if (!run || run->StartTime() != map.StartTime || run->EndTime() == map.EndTime()) return;
+    map.Duration = run->EndTime() - run->StartTime();
+    map.RewardingStartTime = run->QuarantineEndTime;
+    expedition.PushMapToAll();
+}
+
 void LetTimePass(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     constexpr int32_t TicksToCatchUp = 3;  // the start, the time-out of open battles, the end
     if (record->Map->Finished) return;
     Expedition expedition(world, record);
+    FollowCalendar(world, expedition);
     CountLateBattles(world, expedition);
     for (int32_t tick = 0; tick < TicksToCatchUp; tick++) expedition.Controller.Tick();
     for (const auto& [id, explorer] : expedition.Map.Players) {

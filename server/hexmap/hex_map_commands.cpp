@@ -53,6 +53,7 @@ void EndExpeditionsNow(World& world) {
         map.Duration = world.Now() - map.StartTime;
         map.CurrentBattles.Clear();
         expedition.PushMapToAll();
+        expedition.Controller.Tick();  // before the calendar moves its end back
     }
     TendExpeditions(world);
 }

@@ -9,7 +9,9 @@
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/missions/missions_configuration.h"
+#include "rules/state/game_progress.h"
 #include "server/server_tables.h"
 
 namespace morvik {
@@ -17,6 +19,7 @@ namespace morvik {
 namespace {
 
 constexpr int64_t SecondsOfADay = 86'400;
+constexpr int32_t IdsOfADay = 1000;
 
 // Neighbouring seeds begin alike, so the days are spread out first.
 DeterministicRandom ChanceOf(int64_t period) {
@@ -54,7 +57,7 @@ private:
     // A run is known by its line and the day on which it began.
     void Add(const QuestLineConfiguration& line, int64_t start, int64_t end, int32_t position) {
         if (_time < start || _time >= end) return;
-        const int64_t id = start / SecondsOfADay * 1000 + (std::ranges::find(_all, &line) - _all.begin());
+        const int64_t id = start / SecondsOfADay * IdsOfADay + (std::ranges::find(_all, &line) - _all.begin());
         _response.ActiveQuestLines.push_back(
             {static_cast<int32_t>(id), line.Id, end, position % std::max(_quests.MapPositionsCount, 1)});
     }
@@ -164,12 +167,30 @@ GetActiveQuestsResponse ActiveQuestsAt(const LogicConfiguration& rules, int64_t 
     return rules.Quests->Enabled ? QuestCalendar(rules, time).List() : GetActiveQuestsResponse();
 }
 
+GetActiveQuestsResponse ActiveQuestsOf(const QuestsState& player, const LogicConfiguration& rules, int64_t time) {
+    constexpr int32_t StepToFreeId = IdsOfADay / 4;  // more than there are lines, so that no two meet
+    GetActiveQuestsResponse response = ActiveQuestsAt(rules, time);
+    for (ActiveQuestLine& line : response.ActiveQuestLines) {
+        const auto isIt = [&](const std::shared_ptr<QuestLineProgress>& begun) {
+            return begun->ConfigId == line.QuestLineId && begun->ActiveQuestLineId / IdsOfADay == line.Id / IdsOfADay;
+        };
+        if (const auto begun = GLH::RandomFirst(player.QuestProgresses.Values(), isIt)) {
+            line.Id = begun->ActiveQuestLineId;
+        } else {
+            while (player.HasProgress(line.Id)) line.Id += StepToFreeId;
+        }
+    }
+    return response;
+}
+
 namespace {
 
 // Also by earlier rules: a player may have had his list before there were new ones.
-bool WasOnOffer(const World& world, int64_t time, const std::function<bool(const ActiveQuestLine& line)>& isMeant) {
+bool WasOnOffer(World& world, ServerPlayer& player, int64_t time,
+                const std::function<bool(const ActiveQuestLine& line)>& isMeant) {
+    const QuestsState& quests = *world.StateOf(player).Quests;
     return GLH::Any(world.RulesInUse(), [&](const auto& rules) {
-        return GLH::Any(ActiveQuestsAt(*rules, time).ActiveQuestLines, isMeant);
+        return GLH::Any(ActiveQuestsOf(quests, *rules, time).ActiveQuestLines, isMeant);
     });
 }
 
@@ -181,7 +202,7 @@ void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLine
             return line.Id == info.Id && line.QuestLineId == info.ConfigId &&
                    line.ExpirationTime == info.ExpirationTime;
         };
-        if (!WasOnOffer(world, std::min(start.Time, info.ExpirationTime - 1), isIt))
+        if (!WasOnOffer(world, player, std::min(start.Time, info.ExpirationTime - 1), isIt))
             throw GameLogicException("There is no such quest line: " + info.ConfigId);
     }
 }
@@ -190,7 +211,7 @@ void RefuseUnknownLines(World& world, ServerPlayer& player, const StartQuestLine
 void RefuseEndedLines(World& world, ServerPlayer& player, const StartQuestBattleOperation& start) {
     constexpr int64_t SecondsToBeginLate = 60;  // the state's clock may be ahead of the one that screens go by
     const auto isOn = [&](int64_t time) {
-        return WasOnOffer(world, time, [&](const auto& line) { return line.Id == start.ActiveQuestLineId; });
+        return WasOnOffer(world, player, time, [&](const auto& line) { return line.Id == start.ActiveQuestLineId; });
     };
     if (!player.IsMadeUp() && !isOn(start.Time) && !isOn(start.Time - SecondsToBeginLate))
         throw GameLogicException("The quest line " + std::to_string(start.ActiveQuestLineId) + " is over");
@@ -217,8 +238,10 @@ GetActiveChallengeSeasonDailyMissionsResponse DailyMissionsAt(const LogicConfigu
 void AddQuestAnswers(ServerTables& tables) {
     tables.OnBeforeOperation<StartQuestLineOperation>(RefuseUnknownLines);
     tables.OnBeforeOperation<StartQuestBattleOperation>(RefuseEndedLines);
-    tables.OnRequest<GetActiveQuestsRequest>(
-        [](RequestCall& call, const auto&) { call.Answer(ActiveQuestsAt(*call.World.Rules(), call.World.Now())); });
+    tables.OnRequest<GetActiveQuestsRequest>([](RequestCall& call, const auto&) {
+        const QuestsState& quests = *call.World.StateOf(call.Player).Quests;
+        call.Answer(ActiveQuestsOf(quests, *call.World.Rules(), call.World.Now()));
+    });
     tables.OnRequest<GetActiveChallengeSeasonDailyMissionsRequest>(
         [](RequestCall& call, const auto&) { call.Answer(DailyMissionsAt(*call.World.Rules(), call.World.Now())); });
 }

@@ -146,6 +146,21 @@ TEST_F(Expeditions, WhoHasStayedToTheEndIsPaidThoughHeLeavesBeforeThePay) {
                          [](const auto& one) { return one->OperationType() == PendingOperationType::HexMapRewards; }));
 }
 
+TEST_F(Expeditions, AnEventThatIsMadeLongerGoesOnAndPaysLater) {
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    const HexMapPersistedState& map = Map();
+    const int64_t oldEnd = map.EndTime(), oldPay = map.RewardingStartTime;
+    Server->Command("config other.logic.events.recurringEventEntries [{'id':'" + *map.EventId +
+                    "','type':'MonsterIsland','startTime':" + std::to_string(map.StartTime) +
+                    ",'endTime':" + std::to_string(oldEnd + Day) + "}]");
+    Pass(oldEnd + 1 - Now);
+    EXPECT_TRUE(std::ranges::count(Ann->Frames, "HexMapPushNotification"));
+    EXPECT_FALSE(map.Finished);
+    Pass(Day);
+    EXPECT_TRUE(map.Finished);
+    EXPECT_EQ(map.RewardingStartTime, oldPay + Day);
+}
+
 TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
     Server->Command("hexmap hide titan 514");
     ASSERT_EQ(WalkIntoTheFog(), "");

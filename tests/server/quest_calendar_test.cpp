@@ -4,7 +4,9 @@
 
 #include <set>
 
+#include "rules/map/quests/quest_operations.h"
 #include "rules/map/quests/quests_configuration.h"
+#include "rules/map/quests/quests_state.h"
 #include "rules/missions/missions_configuration.h"
 #include "tests/rules/sample_state.h"
 
@@ -39,6 +41,38 @@ TEST(QuestCalendar, AlwaysHasQuestsAndARunKeepsItsIdPlaceAndEnd) {
         for (const auto& [id, line] : *table) EXPECT_TRUE(line->IsMonsterIsland() || lines.Contains(id)) << id;
     }
     EXPECT_EQ(dailies.Count(), rules->Missions->ChallengeSeasonDailyMissionTracks.Count());
+}
+
+TEST(QuestCalendar, WhatAPlayerHasBegunStaysHisWhenNewRulesMoveTheLines) {
+    ClientConfigAndId record = ReadDefaultConfigAndId("assets/rules");
+    const auto& shipped = record.QuestsConfig.GetField("questLines").Items();
+    JsonNode lines = JsonNode::Array();
+    for (size_t i = 1; i < shipped.size(); i++) lines.Add(shipped[i]);
+    record.QuestsConfig.SetField("questLines", lines);
+    const std::shared_ptr<const ClientConfig> newRules = record.Apply();
+
+    const std::shared_ptr<GameProgress> player = PlayerAfterOnboarding();
+    StartQuestLineOperation begin;
+    for (const ActiveQuestLine& line : ActiveQuestsAt(*player->Config, player->Time).ActiveQuestLines)
+        begin.ActiveQuestLineInfos.push_back({line.Id, line.QuestLineId, line.ExpirationTime});
+    begin.ActiveQuestLineInfos.pop_back();
+    player->Apply(begin);
+
+    OrderedSet<int32_t> ids;
+    int32_t begun = 0;
+    for (const ActiveQuestLine& line :
+         ActiveQuestsOf(*player->Quests, newRules->Logic, player->Time).ActiveQuestLines) {
+        EXPECT_TRUE(ids.Add(line.Id));
+        const auto isIt = [&](const auto& info) { return info.ConfigId == line.QuestLineId; };
+        const bool wasBegun = std::ranges::any_of(begin.ActiveQuestLineInfos, isIt);
+        const QuestLineProgress* progress = player->Quests->GetProgress(line.Id);
+        EXPECT_EQ(progress != nullptr, wasBegun) << line.QuestLineId;
+        if (progress) {
+            EXPECT_EQ(progress->ConfigId, line.QuestLineId);
+        }
+        begun += wasBegun;
+    }
+    EXPECT_GT(begun, 3);
 }
 
 }  // namespace
