@@ -12,6 +12,8 @@
 
 #include <chrono>
 #include <csignal>
+#include <ctime>
+#include <fstream>
 #include <iostream>
 #include <map>
 #include <mutex>
@@ -58,6 +60,12 @@ std::shared_ptr<const TlsIdentity> IdentityIn(const std::string& keyFile) {
 }
 
 int64_t SystemTime() { return GameTime::DateTimeToGameTime(std::chrono::system_clock::now()); }
+
+int64_t Uptime() {
+    timespec time{};
+    clock_gettime(CLOCK_BOOTTIME, &time);
+    return time.tv_sec;
+}
 
 // Whoever asks too much waits his turn: so many messages at once, and so many a second from then on.
 class Pace {
@@ -291,6 +299,8 @@ Ports Listen(int32_t port) {
             "[--developers on]");
     }
     settings.Now = &SystemTime;
+    settings.Uptime = &Uptime;
+    std::getline(std::ifstream("/proc/sys/kernel/random/boot_id"), settings.BootId);
     settings.Seed = static_cast<int32_t>(std::random_device()());
 
     LogToErrorOutput log;

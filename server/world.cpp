@@ -24,10 +24,14 @@ std::string RecordPath(const GameServerSettings& settings, const std::string& na
 
 struct WorldClock {
     int64_t Offset = 0;
+    int64_t MadeUpFor = 0;  // of it, for a system clock that was put back, or was behind
+    std::string BootId;     // of the machine's latest start,
+    int64_t BootTime = 0;   // and when that was by its clock
 
     MODEL(WorldClock)
 };
-MODEL_MEMBERS(WorldClock) = {MEMBER(Offset)};
+MODEL_MEMBERS(WorldClock) = {MEMBER(Offset), MEMBER(MadeUpFor, Optional), MEMBER(BootId, OrEmpty),
+                             MEMBER(BootTime, Optional)};
 
 }  // namespace
 
@@ -49,8 +53,19 @@ World::World(GameServerSettings settings, const ServerTables& tables)
     for (const auto& record : std::filesystem::directory_iterator(RecordFolder(_settings), missing)) {
         if (record.path().extension() == ".json") ReadFile(record.path());
     }
-    ClockOffset = Shared<WorldClock>().Offset;
+    auto& clock = Shared<WorldClock>();
+    ClockOffset = clock.Offset;
+    if (_settings.Uptime && std::exchange(clock.BootId, _settings.BootId) != _settings.BootId) {
+        clock.BootTime = _settings.Now() - _settings.Uptime();
+        // Nobody knows how long the machine was off, and how far its clock was set meanwhile.
+        const int64_t time = Now() - clock.MadeUpFor;
+        if (std::ranges::all_of(_players, [&](const auto& player) { return player->Time() <= time; }))
+            ClockOffset -= std::exchange(clock.MadeUpFor, 0);
+    }
+    KeepClockSteady();
+    const int64_t offset = ClockOffset;
     for (const auto& player : _players) KeepClockAfter(*player);
+    clock.MadeUpFor += ClockOffset - offset;
 }
 
 World::~World() = default;
@@ -114,10 +129,18 @@ void World::KeepClockAfter(const ServerPlayer& player) {
     ClockOffset = std::max(ClockOffset, player.Time() - _settings.Now());
 }
 
-// Also when the system's clock is put back.
+// Also when the system's clock is put back. Put ahead again, it first makes up for that: else each repetition, and each
+// start of a machine whose clock is only set later, would bring game time further ahead.
 void World::KeepClockSteady() {
+    auto& clock = Shared<WorldClock>();
     const int64_t time = _settings.Now();
-    ClockOffset += std::max<int64_t>(0, std::exchange(_systemTime, time) - time);
+    const int64_t putBack = std::min<int64_t>(0, time - std::exchange(_systemTime, time));
+    const int64_t moved = _settings.Uptime ? time - _settings.Uptime() - clock.BootTime : putBack;
+    if (moved == 0 || moved == 1) return;  // whole seconds
+    const int64_t madeUp = std::max(-moved, -clock.MadeUpFor);
+    clock.MadeUpFor += madeUp;
+    clock.BootTime += moved;
+    ClockOffset += madeUp;
 }
 
 void* World::SharedRecord(const std::string& name, const TypeInfo& type, std::shared_ptr<void> (*make)(),

@@ -37,6 +37,10 @@ struct GameServerSettings {
     // claim what it likes.
     bool TakesStates = false;
     bool ForDevelopers = false;  // clients may give themselves things
+    // Seconds since the machine was started, asleep or not, and which start that was. They tell a system clock that is
+    // put ahead from time that passes; without them, all counts as time.
+    std::function<int64_t()> Uptime;
+    std::string BootId;
 };
 
 // What the players of one server share, and all that a feature of the server works with: time, chance, the rules, the

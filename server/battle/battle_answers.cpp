@@ -67,9 +67,18 @@ EventBattleScore ScoreOfEventBattle(const OperationCall& call, const BattleData&
                                                     MillisInBattle(call.World, call.Player, battle, ending));
 }
 
+// One in which nobody has moved yet is only set up by this, or by the first move.
 const BattleData* OpenBattleOf(World& world, ServerPlayer& player) {
-    const std::shared_ptr<BattleData>& battle = world.StateOf(player).Battling->BattleData;
-    return battle && battle->Initialized() ? battle.get() : nullptr;
+    const GameProgress& state = world.StateOf(player);
+    BattleData* const battle = state.Battling->BattleData.get();
+    if (!battle || battle->Initialized()) return battle;
+    if (!battle->BattleActions.empty()) return nullptr;
+    try {
+        battle->InitLogicIfNeeded(state.Config);
+        return battle;
+    } catch (const std::exception&) {
+        return nullptr;  // its player is told
+    }
 }
 
 void OnBattleFinished(ServerTables& tables,

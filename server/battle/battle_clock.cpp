@@ -36,6 +36,10 @@ void BattleClock::OnMessage(int64_t now) {
 
 int64_t BattleClock::SecondsSeen(int64_t now) const { return now - std::max(_here, _battle); }
 
+bool IsAwaited(const ServerPlayer& player, const BattleData& battle) {
+    return player.Online || battle.BattleActions.empty();
+}
+
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation) {
     const int64_t seen = player.Online ? player.Clock.SecondsSeen(world.Now()) : 0;

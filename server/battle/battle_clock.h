@@ -39,6 +39,9 @@ private:
     int64_t _here = 0, _heard = 0, _battle = 0;
 };
 
+// Whoever is still there fights on, however late: a lesson may have covered the board, also before he could begin.
+bool IsAwaited(const ServerPlayer& player, const BattleData& battle);
+
 // Until that operation, since the battle's start has come here.
 int64_t SecondsInBattle(const World& world, const ServerPlayer& player, const BattleData& battle,
                         const Operation& operation);

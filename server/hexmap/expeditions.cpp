@@ -160,10 +160,9 @@ void CountLateBattles(World& world, Expedition& expedition) {
         if (world.Now() - open.StartTime <= limit + HexMapController::BattleTimeOutSafetyMarginSeconds) continue;
         const auto* battle = dynamic_cast<const HexMapBattleData*>(OpenBattleOf(world, *player));
         if (!battle) continue;
-        const bool isAwaited = player->Online || battle->BattleActions.empty();
-        if (isAwaited && world.Now() - battle->StartTimeSeconds <= limit + BattleClock::Lessons) {
+        if (IsAwaited(*player, *battle) && world.Now() - battle->StartTimeSeconds <= limit + BattleClock::Lessons) {
             expedition.Map.CurrentBattles.Item(open.AttackerId).StartTime = world.Now() - limit;
-        } else {
+        } else if (!battle->BattleActions.empty()) {
             expedition.Controller.HandleFinishBattle(
                 open.AttackerId, static_cast<const HexMapBattleResult&>(*battle->Logic->GetBattleResult()), -1);
         }

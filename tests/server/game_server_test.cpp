@@ -75,7 +75,9 @@ protected:
         Server.emplace(GameServerSettings{.PlayersFolder = Folder.Path,
                                           .ConfigurationFolder = "assets/rules",
                                           .Now = [this] { return Clock; },
-                                          .ForDevelopers = true});
+                                          .ForDevelopers = true,
+                                          .Uptime = Uptime,
+                                          .BootId = BootId});
     }
     void Restart(Player& player) {
         player.Disconnect();
@@ -88,6 +90,8 @@ protected:
 
     ScratchFolder Folder;
     int64_t Clock = 830'000'000;
+    std::function<int64_t()> Uptime;
+    std::string BootId;
     std::optional<GameServer> Server;
 };
 
@@ -489,6 +493,53 @@ TEST_F(GameServerTest, TimeGoesOnWhileNoServerRuns) {
     Server->Tick();
     EXPECT_EQ(Server->World().Now(), ahead);
     EXPECT_EQ(awayFor(3600), 3600);
+}
+
+// Game time goes on with the real one, and is ahead of it by a week at most.
+TEST_F(GameServerTest, AClockThatIsOftenSetGivesItsTimeOnce) {
+    constexpr int64_t Week = 7 * 86'400, Hour = 3600;
+    const int64_t start = Clock;
+    int64_t passed = 0, bootedAt = 0;
+    Uptime = [&] { return passed - bootedAt; };
+    BootId = "1";
+    Start();
+    Player player(*Server, Clock);
+    int64_t latest = 0;
+    const auto put = [&](int64_t seconds, bool closed, bool off) {
+        player.Disconnect();
+        if (closed) Server.reset();
+        if (off) {
+            bootedAt = passed;
+            BootId += "1";
+        }
+        Clock += seconds + Hour;
+        passed += Hour;
+        if (closed) Start();
+        Server->Tick();
+        player.Connect(*Server);
+        player.Do(Gems(1));
+        const int64_t now = Server->World().Now();
+        EXPECT_FALSE(player.Conflict);
+        EXPECT_GE(now, latest + (off && seconds < 0 ? 0 : Hour)) << seconds;
+        EXPECT_LE(now, start + passed + Week);
+        latest = now;
+    };
+    // Years behind, until the network sets it while the game runs, or later.
+    for (const bool closed : {false, true}) {
+        put(-300 * Week, true, true);
+        put(300 * Week, closed, closed);
+    }
+    // A week ahead and back, over and over.
+    for (const bool closed : {false, true}) {
+        for (const bool off : {false, closed}) {
+            for (int32_t i = 0; i < 3; i++) {
+                put(Week, closed, off);
+                put(-Week, false, false);
+                put(Week, closed, false);
+                put(-Week, closed, off);
+            }
+        }
+    }
 }
 
 TEST_F(GameServerTest, WhoHasLostHisCredentialsGetsNewOnesFromTheServerInHisFolderAlone) {

@@ -70,11 +70,13 @@ TEST_F(TitansTest, ASlowStartCostsNothingButAnHourLaterNoBlowCounts) {
 TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
     _server->Command("titan escape 10");
     Start(Hunt().Titan);
-    Pass(30);
+    TakeSeed();
+    Pass(900);  // a first lesson covers the board
     EXPECT_FALSE(Hunt().Titan.Processed);
-    Finish();
+    FightAndFinish();
     Pass(1);
     ASSERT_NE(LastResult(), nullptr);
+    EXPECT_GT(LastResult()->PlayerDamage, 0);
     EXPECT_TRUE(LastResult()->Escaped());
 }
 

@@ -20,6 +20,12 @@ protected:
         const WarRecord* war = Wars(_server->World()).Of(1);
         return war ? war->State.get() : nullptr;
     }
+    int32_t OwnPoints() {
+        int32_t points = 0;
+        for (const auto& row : War()->GetPointsByPlayer(1))
+            if (row.Player->Id == Stored().PlayerId) points += row.WarPoints;
+        return points;
+    }
     std::vector<TeamMemberDefinition> MainTeam() { return _player->State->Heroes->GetMainTeam(0).TeamMembers; }
     void SetDefense() {
         const auto update = std::make_shared<UpdateAllianceWarDefenseTeamOperation>();
@@ -125,19 +131,24 @@ TEST_F(WarsTest, WhoDoesNotComeBackFromAnAttackKeepsItsPoints) {
     ASSERT_TRUE(Reserve(0));
     ASSERT_TRUE(Start(MainTeam()));
     Fight(8);
-    const auto pointsOfPlayer = [this] {
-        int32_t points = 0;
-        for (const auto& row : War()->GetPointsByPlayer(1))
-            if (row.Player->Id == Stored().PlayerId) points += row.WarPoints;
-        return points;
-    };
     _player->Disconnect();
     Pass(AllianceWarController::BattleDurationLimit + 1);
-    const int32_t points = pointsOfPlayer();
+    const int32_t points = OwnPoints();
     EXPECT_GT(points, 0);
     _player->Connect(*_server);
     _player->Do(std::make_shared<FinishBattleOperation>());
-    EXPECT_EQ(pointsOfPlayer(), points) << "once";
+    EXPECT_EQ(OwnPoints(), points) << "once";
+}
+
+TEST_F(WarsTest, WhoeverIsHeldUpInAnAttackFightsItToItsEnd) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    for (int32_t minute = 0; minute < 40; minute++) Pass(60);
+    FightAndFinish();
+    EXPECT_TRUE(War()->HasAttacked(Stored().PlayerId));
+    EXPECT_FALSE(War()->CurrentBattles.ContainsKey(Stored().PlayerId));
+    EXPECT_GT(OwnPoints(), 0);
 }
 
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {

@@ -273,7 +273,7 @@ bool Titans::MayComeBack(const TitanAttack& attack) const {
     const BattleConfiguration& rules = *_world.Rules()->Battle;
     ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
     const BattleData* battle = player ? OpenBattleOf(_world, *player) : nullptr;
-    const bool isAwaited = battle && (player->Online || battle->BattleActions.empty());
+    const bool isAwaited = battle && IsAwaited(*player, *battle);
     const int64_t longest =
         isAwaited ? rules.TitanBattleSecondsLimit + BattleClock::Lessons : rules.MaxBattleSecondsToRestoreTitan;
     return _world.Now() < attack.StartTime + longest;

@@ -13,6 +13,7 @@
 #include "rules/social/alliance/alliance_operations.h"
 #include "rules/state/game_progress.h"
 #include "server/battle/battle_answers.h"
+#include "server/battle/battle_clock.h"
 #include "server/world.h"
 
 namespace morvik {
@@ -353,16 +354,20 @@ void Wars::Advance(WarRecord& war) {
 
 // The controller ends an attack that takes too long without points: whoever has not come back gets those he had made.
 void Wars::CountLateAttacks(WarRecord& war) {
+    constexpr int64_t Limit = AllianceWarController::BattleDurationLimit;
     for (const WarBattleData& attack : war.State->CurrentBattles.Values().ToList()) {
-        const bool isLate =
-            attack.Started() && _world.Now() - attack.StartTime > AllianceWarController::BattleDurationLimit;
+        const bool isLate = attack.Started() && _world.Now() - attack.StartTime > Limit;
         ServerPlayer* player = isLate ? _world.FindPlayer(attack.AttackerId) : nullptr;
         if (!player || player->IsMadeUp()) continue;
         const auto* battle = dynamic_cast<const AllianceWarBattleData*>(OpenBattleOf(_world, *player));
-        if (battle && battle->OpponentId == attack.DefenderId)
+        if (!battle || battle->OpponentId != attack.DefenderId) continue;
+        if (IsAwaited(*player, *battle) && _world.Now() - battle->StartTimeSeconds <= Limit + BattleClock::Lessons) {
+            war.State->CurrentBattles.Item(attack.AttackerId).StartTime = _world.Now() - Limit;
+        } else {
             ControllerOf(war).HandleFinishAllianceWarBattle(
                 attack.AttackerId, attack.DefenderId,
                 static_cast<const AllianceWarBattleResult&>(*battle->Logic->GetBattleResult()));
+        }
     }
 }
 
