@@ -28,6 +28,7 @@ public:
     std::set<std::string> Used;                    // more than declared, or listed with MEMBER
     std::set<std::string> Texts;                   // string literals
     std::map<std::string, std::string> Functions;  // where each is declared, "file:line"; without overrides
+    std::map<std::string, std::string> Constants;  // likewise, but for those within functions
 
 private:
     using Words = std::vector<std::string>;
@@ -45,14 +46,20 @@ private:
     void AddLine(const std::string& line, const std::filesystem::path& path, size_t number) {
         const Words words = WordsOf(line);
         const size_t indent = std::min(line.find_first_not_of(' '), line.size());
-        const size_t declared = DeclaredIn(words, indent, path.extension() == ".h");
+        const bool isHeader = path.extension() == ".h";
+        const size_t declared = DeclaredIn(words, indent, isHeader);
+        const std::set<size_t> constants = ConstantsIn(words, indent, isHeader);
+        const std::string place = path.string() + ":" + std::to_string(number);
         for (size_t i = 0; i < words.size(); i++) {
             if (!IsName(words[i])) continue;
             const bool isListed = i > 1 && (words[i - 2] == "MEMBER" || words[i - 2] == "BY_LEVEL");
             const bool isFunction = i == declared && i + 1 < words.size() && words[i + 1] == "(";
-            if (isFunction && std::ranges::count(words, "override") == 0)
-                Functions.emplace(words[i], path.string() + ":" + std::to_string(number));
-            if (i != declared && !isListed) Used.insert(words[i]);
+            if (isFunction && std::ranges::count(words, "override") == 0) Functions.emplace(words[i], place);
+            if (constants.contains(i)) {
+                Constants.emplace(words[i], place);
+            } else if (i != declared && !isListed) {
+                Used.insert(words[i]);
+            }
         }
     }
 
@@ -97,6 +104,23 @@ private:
         while (type > 1 && words[type] == "::") type -= 2;
         const std::string& before = words[type];
         return IsName(before) || before == ">" || before == "*" || before == "&" ? end - 1 : None;
+    }
+
+    // Each name that gets a value in "constexpr int Near[] = {1}, Far = 9;", but no default of a function's argument.
+    static std::set<size_t> ConstantsIn(const Words& words, size_t indent, bool isHeader) {
+        size_t first = 0;
+        while (first < words.size() && (words[first] == "static" || words[first] == "inline")) first++;
+        const bool isConstant = first < words.size() && (words[first] == "constexpr" || words[first] == "const");
+        std::set<size_t> names;
+        if (!isConstant || indent > (isHeader ? 4 : 0)) return names;
+        for (size_t i = first + 1; i + 1 < words.size(); i++) {
+            if (words[i] == "(" && names.empty()) break;
+            if (words[i] != "=" || words[i + 1] == "=") continue;
+            size_t name = i - 1;
+            if (words[name] == "]") name = std::find(words.begin(), words.begin() + i, "[") - words.begin() - 1;
+            if (IsName(words[name]) && words[name - 1] != ".") names.insert(name);
+        }
+        return names;
     }
 
     static bool IsPartOfName(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }

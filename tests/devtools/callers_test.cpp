@@ -18,5 +18,12 @@ TEST(Callers, EachFunctionHasOne) {
     }
 }
 
+// Nor does a constant count for anything that only a test reads.
+TEST(Callers, EachConstantIsUsed) {
+    const SourceNames program({"src", "server"});
+    for (const auto& [name, place] : program.Constants)
+        EXPECT_TRUE(program.Used.contains(name)) << place << ": nobody uses " << name;
+}
+
 }  // namespace
 }  // namespace morvik

@@ -70,7 +70,8 @@ void GameProgressManagerCore::ProcessPendingEvents() {
 
 bool GameProgressManagerCore::MustWait() {
     if (CanModifyProgress()) {
-        // What was asked for before a restart goes first: its rule may not expect that the same is asked for again.
+        // What was asked for before a restart goes first, since rules keep one request at a time: a season holds the
+        // number of chests that it waits for, and a second card needs the deal of the first.
         const auto found = std::ranges::find_if(_pendingOperations, [](const auto& pending) {
             const auto* const late = dynamic_cast<const ContinueWithRandomPendingOperation*>(pending.get());
             return late && late->ProgressVersion != 0 && late->Continuation;  // a gift has no version

@@ -12,7 +12,6 @@ class LegalConfiguration;
 // Small things that screens all over the game share.
 namespace CommonUtils {
 
-constexpr int32_t SecondsInHour = 3600;
 constexpr int32_t SecondsInDay = 86400;
 
 // ---- links ----

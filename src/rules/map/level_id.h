@@ -20,8 +20,7 @@ MORVIK_ENUM(SeasonStoryTrigger, OnLevelButtonClick, BeforeTeamEdit, OnLevelCompl
 // and the line's id), of a horde or of a tutorial. A plain value; one that can be absent is a std::optional.
 class LevelId {
 public:
-    static constexpr std::string_view RaidId = "raid";  // reserved province ids
-    static constexpr std::string_view TitanId = "titan";
+    static constexpr std::string_view TitanId = "titan";  // a reserved province id
 
     LevelId() = default;
     LevelId(std::string provinceId, int32_t index) : ProvinceId(std::move(provinceId)), Index(index) {}

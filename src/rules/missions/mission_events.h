@@ -61,13 +61,11 @@ public:
 // A hero or a weapon was added, levelled or ascended.
 class OwnedEntityUpdatedMissionEvent : public MissionEvent {
 public:
-    static constexpr int32_t Unchanged = -1;
-
     OwnedEntityUpdatedMissionEvent(std::string ownedId, int32_t newAscensionLevel, int32_t newLevel)
         : Id(std::move(ownedId)), NewAscensionLevel(newAscensionLevel), NewLevel(newLevel) {}
     std::string Id;
-    int32_t NewAscensionLevel;
-    int32_t NewLevel;
+    int32_t NewAscensionLevel;  // -1: as before
+    int32_t NewLevel;           // likewise
 };
 
 class HeroUpdatedMissionEvent final : public OwnedEntityUpdatedMissionEvent {

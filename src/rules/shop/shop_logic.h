@@ -83,15 +83,6 @@ class ShopLogic {
 public:
     using Entities = std::vector<EntityIdWithAmount>;
 
-    static constexpr const char* RefillFoodHalfProductId = "refill_food_half";
-    static constexpr const char* RefillFoodFullProductId = "refill_food_full";
-    static constexpr const char* RefillIronHalfProductId = "refill_iron_half";
-    static constexpr const char* RefillIronFullProductId = "refill_iron_full";
-    static constexpr const char* RefillPveEnergyProductId = "refill_pve_energy";
-    static constexpr const char* RefillPvpEnergyProductId = "refill_pvp_energy";
-    static constexpr const char* HeroCapIncreaseProductId = "hero_cap_increase";
-    static constexpr const char* WeaponCapIncreaseProductId = "weapon_cap_increase";
-    static constexpr const char* TeamSlotProductId = "team_slot";
     static constexpr const char* DailySummonTutorialHero = "mi6_agent";
     static constexpr const char* DailySummonTutorialWeapon = "smg_hk5_worn";
     static constexpr const char* EpicHeroSummonTutorialHero = "futuristic_agent";

@@ -239,7 +239,7 @@ TEST_F(GameProgressManagerTest, AnOutcomeFindsItsScreenLeft) {
     EXPECT_THAT(_screens.Shown, ElementsAre("late 1", "own"));
 }
 
-// A rule that only marks on its second pass would be asked for the same twice, and the second seed break it for good.
+// Two season's claims under way at once would each open the chests of the later one.
 TEST_F(GameProgressManagerTest, WhatWasAskedBeforeARestartGoesFirst) {
     const auto ask = [&] {
         _manager.DoOperationWithContinuation<ProbeOperation>(Probe(OperationResult::NeedRandom), {});

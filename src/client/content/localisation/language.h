@@ -96,22 +96,15 @@ constexpr const char* Highlight = "$##";
 constexpr const char* TwoLinesKey = "$$";
 constexpr const char* TwoParagraphsKey = "$$$";
 constexpr const char* Colon = "$:";
-constexpr const char* CombinedTextsColon = Colon;
 constexpr const char* Comma = "$,";
 constexpr const char* CombinedTexts = "$$$$";
 constexpr const char* CombinedUnbreakableTexts = "$u";
-constexpr const char* CombinedTextsHighlight = "$#";
-constexpr const char* CombinedTextsParenthesis = "$(";
 constexpr const char* BulletPoint = "$.";
 constexpr const char* CombinedTextBulletPoint = "$..";
 constexpr const char* Dash = "$-";
 constexpr const char* AppendedTexts = "$$$$$";
 constexpr const char* CombinedTextsDash = "$--";
 constexpr const char* VerticalBarKey = "$|";
-constexpr const char* PlaceholderTitle = "$title";
-constexpr const char* PlaceholderSentence = "$sentence";
-constexpr const char* PlaceholderParagraph = "$paragraph";
-constexpr const char* PlaceholderTwoParagraphs = "$paragraph2";
 
 // ---- numbers and times ----
 
@@ -128,7 +121,6 @@ std::string GetFormattedTimespan(float fractionalSeconds, bool includeFractions,
 std::string FormattedRaceTime(float time);                       // "01:23.46"
 std::string FormattedHoursMinutesSeconds(int32_t totalSeconds);  // "01:02:03"
 std::string FormattedMinutesSeconds(int32_t totalSeconds);
-constexpr const char* EmptyRaceTime = "--:--.--";
 
 std::string ShortenedNumber(int64_t value);        // "12K" from 10,000
 std::string ShortenedNumberLonger(int64_t value);  // from 100,000

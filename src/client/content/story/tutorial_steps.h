@@ -8,7 +8,6 @@ namespace morvik {
 // builds.
 struct TutorialSteps {
     static constexpr std::string_view OnboardingFirstStep = "dialog_1_1";
-    static constexpr std::string_view CommanderNameDialogStep = "commander_info";
     static constexpr std::string_view CommanderNameDefinedStep = "dialog_5_4";
     static constexpr std::string_view ConstructMineSlot = "construct_mine_slot";
     static constexpr std::string_view ConstructMineMenu = "construct_mine_menu";
@@ -26,22 +25,13 @@ struct TutorialSteps {
     static constexpr std::string_view CollectIron = "collect_iron";
     static constexpr std::string_view Recruits = "recruits";
     static constexpr std::string_view MissionsOpenMenu = "missions_open_menu";
-    static constexpr std::string_view MissionsRealmQuest = "missions_realm_quest";
     static constexpr std::string_view MapSelectLevel = "map_select_level";
     static constexpr std::string_view StartTeamEdit = "start_team_edit";
     static constexpr std::string_view SummonHeroOpenMenu = "summon_hero_open_menu";
-    static constexpr std::string_view SummonHeroSelect = "summon_hero_select";
-    static constexpr std::string_view SummonHeroStart = "summon_hero_start";
     static constexpr std::string_view OpenNotificationsDialog = "open_notifications_dialog";
     static constexpr std::string_view NotificationsDialog = "notifications_dialog";
     static constexpr std::string_view SummonDailyHeroClaimedDialog = "dialog_battle_4_1";
     static constexpr std::string_view SummonDailyOpenMenu = "summon_daily_open_menu";
-    static constexpr std::string_view SummonDailySelectHero = "summon_daily_select_hero";
-    static constexpr std::string_view SummonDailySelectWeapon = "summon_daily_select_weapon";
-    static constexpr std::string_view SummonDailyStart = "summon_daily_start";
-    static constexpr std::string_view SummonClaimDailyHero = "summon_claim_daily_hero";
-    static constexpr std::string_view SummonClaimHero = "summon_claim_hero";
-    static constexpr std::string_view SummonClaimWeapon = "summon_claim_weapon";
     static constexpr std::string_view StrongholdUpgradeSelect = "stronghold_upgrade_select";
     static constexpr std::string_view StrongholdUpgradeOpenDialog = "stronghold_upgrade_open_dialog";
     static constexpr std::string_view StrongholdUpgradeStart = "stronghold_upgrade_start";
@@ -81,16 +71,10 @@ struct TutorialSteps {
     static constexpr std::string_view SelectHero = "select_hero";
     static constexpr std::string_view SelectHeroUpgrade = "select_hero_upgrade";
     static constexpr std::string_view OpenLevelUp = "open_levelup";
-    static constexpr std::string_view ChooseTarget1 = "choose_target_1";
-    static constexpr std::string_view ChooseTarget2 = "choose_target_2";
-    static constexpr std::string_view ChooseTarget3 = "choose_target_3";
-    static constexpr std::string_view ConfirmSelection = "confirm_selection";
     static constexpr std::string_view LevelUpCompleted = "levelup_completed";
     static constexpr std::string_view Collect = "collect";
     static constexpr std::string_view OpenRosterUpgrade = "open_roster_upgrade";
     static constexpr std::string_view OpenUpgrade = "open_upgrade";
-    static constexpr std::string_view PressUpgrade = "press_upgrade";
-    static constexpr std::string_view ContinueUpgrade = "continue_upgrade";
     static constexpr std::string_view NewHeroOpenLevel = "newhero_open_level";
     static constexpr std::string_view GoToProvince = "go_to_province";
     static constexpr std::string_view NewHeroStartTeamEdit = "newhero_start_team_edit";
@@ -106,7 +90,6 @@ struct TutorialSteps {
     static constexpr std::string_view HeroClassUnlockedTutorialStart = "heroclass.unlocked.select_hero";
     static constexpr std::string_view HeroClassUnlockedOpenTree = "heroclass.unlocked.open_tree";
     static constexpr std::string_view HeroClassUnlockedExplainTalents = "heroclass.unlocked.explain_talents";
-    static constexpr std::string_view StartForgeTutorial = "start_forge_tutorial";
     static constexpr std::string_view BuildForge = "build_forge";
     static constexpr std::string_view BuildForgeMenu = "build_forge_menu";
     static constexpr std::string_view SelectForge = "select_forge";
@@ -120,7 +103,6 @@ struct TutorialSteps {
     static constexpr std::string_view ForgeStartCrafting = "forge_start_crafting";
     static constexpr std::string_view ForgeSkip = "forge_skip";
     static constexpr std::string_view ForgeCollect = "forge_collect";
-    static constexpr std::string_view StartTrainingCampTutorial = "start_training_camp_tutorial";
     static constexpr std::string_view TrainingCampSelectSlot = "training_camp_select_slot";
     static constexpr std::string_view BuildTrainingCamp = "build_training_camp";
     static constexpr std::string_view SelectTrainingCamp = "select_training_camp";
@@ -129,7 +111,6 @@ struct TutorialSteps {
     static constexpr std::string_view TrainingStartCraft = "training_start_crafting";
     static constexpr std::string_view TrainingSkip = "training_skip";
     static constexpr std::string_view TrainingCollectFinalize = "training_collect_finalize";
-    static constexpr std::string_view TrainingClaimHero = "training_claim_hero";
     static constexpr std::string_view TrainingFinish = "finish_training_camp_tutorial";
     static constexpr std::string_view TapItemSlotToEdit = "tap_item_slot_to_edit";
     static constexpr std::string_view SelectBattleItem = "select_battle_item";
@@ -143,7 +124,6 @@ struct TutorialSteps {
     static constexpr std::string_view UseItem2InBattle = "use_item_2_in_battle";
     static constexpr std::string_view WeaponsStart = "weapons_start";
     static constexpr std::string_view WeaponsOpenSummon = "weapons_open_summon";
-    static constexpr std::string_view WeaponsFreeSummon = "weapons_free_summon";
     static constexpr std::string_view SummonClaimDailyWeapon = "summon_claim_daily_weapon";
     static constexpr std::string_view WeaponsOpenTeamEdit = "weapons_open_team_edit";
     static constexpr std::string_view WeaponsSelectWeapon = "weapons_select_weapon";
@@ -151,8 +131,6 @@ struct TutorialSteps {
     static constexpr std::string_view WeaponsShowWeaponInfo = "weapons_show_weapon_info";
     static constexpr std::string_view WeaponsStartFight = "weapons_start_fight";
     static constexpr std::string_view WeaponLevelUpStart = "weapon_levelup_start";
-    static constexpr std::string_view WeaponsSelectEpicSummon = "weapons_select_epic_summon";
-    static constexpr std::string_view SummonWeaponStart = "summon_weapon_start";
     static constexpr std::string_view OpenWeaponsRoster = "open_weapons_roster";
     static constexpr std::string_view SelectWeaponsRosterTab = "select_weapons_roster";
     static constexpr std::string_view WeaponDisassemble = "weapon_disassemble";
@@ -161,8 +139,6 @@ struct TutorialSteps {
     static constexpr std::string_view WeaponConfirmDisassemble = "weapon_confirm_disassemble";
     static constexpr std::string_view ClaimDisassemblyMaterials = "claim_disassembly_materials";
     static constexpr std::string_view SelectWeaponToLevelUp = "select_weapon_to_levelup";
-    static constexpr std::string_view ConfirmWeaponLevelUp = "confirm_weapon_levelup";
-    static constexpr std::string_view WeaponLevelUpEnd = "weapon_levelup_end";
     static constexpr std::string_view WeaponSelectDisassemble2 = "weapon_select_disassemble_2";
     static constexpr std::string_view WarPreparationStart = "war.preparation.start";
     static constexpr std::string_view WarPreparationStart2 = "war.preparation.start2";
@@ -175,7 +151,6 @@ struct TutorialSteps {
     static constexpr std::string_view WarStartedSelectOpponent = "war.started.select_opponent";
     static constexpr std::string_view WarStartedAttack = "war.started.attack";
     static constexpr std::string_view WarEnemySupportStart = "war.enemy_support.start";
-    static constexpr std::string_view Season2AvailableStart = "season2.available.start";
     static constexpr std::string_view Season2AvailableGateClick = "season2.available.gate_click";
     static constexpr std::string_view Season2StageProperties = "season2.stage_properties.start";
     static constexpr std::string_view InviteAFriendUnlockedTutorialStart = "virality.unlocked.close_dialog";
@@ -189,9 +164,6 @@ struct TutorialSteps {
     static constexpr std::string_view AssassinBadgeOpenInventory = "assassin_badge_open_inventory";
     static constexpr std::string_view AssassinBadgeInventoryTab = "assassin_badge_inventory_tab";
     static constexpr std::string_view AssassinBadgeUse = "assassin_badge_use";
-    static constexpr std::string_view MiniGameStoryStart = "mini_game_story_0";
-    static constexpr std::string_view MiniGameStoryStart2 = "mini_game_story_3";
-    static constexpr std::string_view MiniGameLevel0 = "mini_game_level_0";
 };
 
 }  // namespace morvik

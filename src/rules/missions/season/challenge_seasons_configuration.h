@@ -101,9 +101,6 @@ public:
 // owners of the pass.
 class ChallengeSeasonsConfiguration {
 public:
-    static constexpr std::string_view ValorChestId = "valor_chest";
-    static constexpr std::string_view MegaValorChestId = "mega_valor_chest";
-
     bool Enabled = false;
     int32_t ButtonShownAtLevel = 0;
     int32_t RequiredLevelToPlay = 0;

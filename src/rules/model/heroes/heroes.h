@@ -48,7 +48,6 @@ public:
     static constexpr const char* InitialRedHero = "retired_soldier";
     static constexpr const char* InitialGreenHero = "assault_pistol";
     static constexpr const char* InitialBlueHero = "tracksuit_assassin";
-    static constexpr int32_t MaxHeroesToSacrifice = 10;  // that the screens let the player select
 
     static constexpr const char* MainTeamsPrefix = "main_";
     static constexpr int32_t InitialMainTeamsCount = 5;

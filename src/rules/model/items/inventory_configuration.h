@@ -34,16 +34,6 @@ public:
     static constexpr const char* LotterySpecialLegendaryHeroItemId = "lottery_special_legendary_hero";
     static constexpr const char* LotterySpecialLegendaryWeaponItemId = "lottery_special_legendary_weapon";
     static constexpr const char* LotteryMusicBadgeItemId = "lottery_music_badge";
-    static constexpr const char* RefillFoodTiny = "refill_food_tiny";
-    static constexpr const char* RefillFoodSmall = "refill_food_small";
-    static constexpr const char* RefillFoodMedium = "refill_food_medium";
-    static constexpr const char* RefillFoodLarge = "refill_food_large";
-    static constexpr const char* RefillFoodGiant = "refill_food_giant";
-    static constexpr const char* RefillIronTiny = "refill_iron_tiny";
-    static constexpr const char* RefillIronSmall = "refill_iron_small";
-    static constexpr const char* RefillIronMedium = "refill_iron_medium";
-    static constexpr const char* RefillIronLarge = "refill_iron_large";
-    static constexpr const char* RefillIronGiant = "refill_iron_giant";
     static constexpr const char* SkillbookCommon = "special_levelup_skillbook_common";
     static constexpr const char* SkillbookUncommon = "special_levelup_skillbook_uncommon";
     static constexpr const char* SkillbookRare = "special_levelup_skillbook_rare";

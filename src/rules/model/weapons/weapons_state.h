@@ -29,7 +29,6 @@ class WeaponLevelUpParameters;
 // that is handed out is the live one, valid until its weapon is removed.
 class WeaponsState {
 public:
-    static constexpr int32_t MaxWeaponsToDisassemble = 20;  // that the screens let the player select
     static constexpr const char* InitialWeapon = "smg_hk5_worn";
 
     using PartsById = IndexedDictionary<std::string, EntityIdWithAmount>;

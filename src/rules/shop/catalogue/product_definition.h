@@ -135,9 +135,6 @@ public:
     using OptionalWeights = std::optional<std::vector<int32_t>>;
 
     static constexpr int32_t BasicHeroRarityWeightsCount = 5;
-    static constexpr int32_t AssociatedHeroRarityWeightsCount = 5;
-    static constexpr int32_t FeaturedHeroRarityWeightsCount = 5;
-    static constexpr int32_t AssociatedCostumeRarityWeightsCount = 5;
 
     int32_t Amount = 0;  // summons for each purchase
     int32_t HeroProbabilityPerMil = 0;

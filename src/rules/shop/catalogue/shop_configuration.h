@@ -35,7 +35,6 @@ public:
     static constexpr const char* VipPassMonthId = "com.zorvane.morvik.vippass1a";
     static constexpr const char* VipPassYearId = "com.zorvane.morvik.vippass2";
     static constexpr const char* VipBoostPrefix = "com.zorvane.morvik.vipboost";
-    static constexpr const char* DailyGoldOfferPrefix = "com.zorvane.morvik.daily_gold_offer";
     static constexpr const char* AssassinChestId = "lottery_token_assassin_badges";
 
     IndexedDictionary<std::string, std::shared_ptr<ProductDefinition>> Products;

@@ -23,7 +23,6 @@ public:
     static constexpr const char* AllianceOpsSummonProductId = "lottery_featured_allops_1";
     static constexpr const char* ZombieSummonProductId = "lottery_featured_zombie_1";
     static constexpr const char* Season2SummonProductId = "lottery_season_2";
-    static constexpr const char* LegendsSummonProductId = "lottery_legends_default";
     static constexpr const char* LegendsSummonIdPrefix = "lottery_legends_";
     static constexpr const char* MonsterIslandSummonProductId = "lottery_featured_monsterisland_1";
     static constexpr const char* ChallengeEventSummonIdPrefix = "lottery_featured_event_";

@@ -156,14 +156,12 @@ void PathOfValorActivity::ClaimPreviousSeasonIfNeeded() {
 }
 
 bool PathOfValorActivity::ClaimChallengeMissionPoints(ChallengeSeasonMissionType type, const std::string& trackId) {
-    if (_gameProgressManager->MustWait()) return false;
     if (Progress().Missions->CanCollectChallengeSeasonMissionPoints(type, trackId) != OperationResult::Ok) return false;
     _gameProgressManager->CollectChallengeSeasonMissionPoints(type, trackId, true);
     return true;
 }
 
 void PathOfValorActivity::ClaimMilestone(const Milestone& milestone, std::function<void()> onClaimed) {
-    if (_gameProgressManager->MustWait()) return;
     const int32_t points = milestone.RequiredPoints;
     const bool free = Season().CanClaimMilestoneReward(ChallengeSeasonRewardType::Free, points);
     const bool premium = Season().CanClaimMilestoneReward(ChallengeSeasonRewardType::Premium, points);

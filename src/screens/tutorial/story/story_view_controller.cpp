@@ -111,7 +111,7 @@ TextKey StoryViewController::SpeechKey() const {
     const std::string& id = _currentStep.Id;
     if (_currentStep.Type == StoryStepType::QuestStory) return Language::GetQuestStoryKey(id);
     if (_currentStep.Type == StoryStepType::SeasonStory) return Language::GetSeasonStoryKey(id);
-    if (id == "dialog_5_4" || id == TutorialSteps::OnboardingFinalStoryId)
+    if (id == TutorialSteps::CommanderNameDefinedStep || id == TutorialSteps::OnboardingFinalStoryId)
         return {"tutorial." + id, _flow->ProfileName()};
     return "tutorial." + id;
 }

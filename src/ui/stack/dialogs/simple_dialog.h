@@ -18,7 +18,7 @@ class StyledText;
 // The body of every dialog that is only a message; a long one scrolls.
 class SimpleDialog : public AbstractDialog {
 public:
-    static constexpr int32_t HighPriority = 10, MediumPriority = 5, LowPriority = 0;
+    static constexpr int32_t HighPriority = 10, MediumPriority = 5;
 
     std::string SimpleDialogId;
 

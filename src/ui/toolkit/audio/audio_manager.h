@@ -27,10 +27,7 @@ public:
 // Chooses the music by the screen on top, or by the tutorial's step, and lets effects play once they are loaded.
 class AudioManager : public ZorBehaviour {
 public:
-    static constexpr const char* TapSound = "ui_tap";
-    static constexpr const char* TapSoundUp = "ui_tap_up";
     static constexpr const char* ValuableItemReceived = "ui_collect_valuable";
-    static constexpr const char* WooshSound = "ui_item_appear";
 
     // Set by the tutorial, which calls UpdatePlaylist() when a step starts. It answers none while no step is active.
     std::function<std::optional<PlaylistType>()> TutorialPlaylist;

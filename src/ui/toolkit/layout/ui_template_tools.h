@@ -23,7 +23,6 @@ private:
 // Widgets build their insides from a template when they first need them.
 class UiTemplateTools {
 public:
-    static constexpr int32_t UiLayer = 5;
     static constexpr const char* TemplateContentsName = "TemplateContents";
 
     // A copy as the parent's first child, under that name.

@@ -246,7 +246,7 @@ TEST(Items, ReviveHurtDelayAndShuffle) {
                 ElementsAre("hero3 Revival 200 mana 26", "hero3 Revival mana 26", "enemy0 +hush", "enemy0 Damage 30"));
     EXPECT_EQ(battle.Enemy(0).CurrentTurnsToAttack(), 2);
 
-    battle.Act<UseItemAction>("whirl", UseItemAction::BoardTargetIndex, false);
+    battle.Act<UseItemAction>("whirl", BattleLogic::NoTargetIndex, false);
     EXPECT_THAT(battle.Log.Calls, Contains("ShuffleElements"));
     EXPECT_EQ(battle.CurrentTurn, 0);
 }

@@ -96,8 +96,6 @@ private:
 
 class UseItemAction : public BattleActionOf<BattleActionType::UseItem> {
 public:
-    static constexpr int32_t BoardTargetIndex = -1;  // of items that act on the board
-
     UseItemAction() = default;
     UseItemAction(int64_t uptimeMillis, int64_t tickMillis, std::string itemId, int32_t targetIndex, bool targetIsEnemy)
         : BattleActionOf(uptimeMillis, tickMillis),
@@ -106,7 +104,7 @@ public:
           TargetIsEnemy(targetIsEnemy) {}
 
     std::string ItemId;
-    int32_t TargetIndex = 0;
+    int32_t TargetIndex = 0;  // -1 for items that act on the board
     bool TargetIsEnemy = false;
 
 private:

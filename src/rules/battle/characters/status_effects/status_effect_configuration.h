@@ -60,8 +60,6 @@ struct StatusEffectArguments {
 class StatusEffectConfiguration
     : public KindConfiguration<StatusEffectType, StatusEffectInstance, const StatusEffectArguments&> {
 public:
-    static constexpr int32_t StatusEffectTypes = 123;  // None included
-
     std::string Id;
     BuffType Buff = BuffType::None;
     bool CanStack = false;  // several of its type stand side by side

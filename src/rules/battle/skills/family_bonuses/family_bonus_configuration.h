@@ -25,8 +25,6 @@ struct FamilyBonusArguments {
 class FamilyBonusConfiguration
     : public KindConfiguration<FamilyBonusType, FamilyBonusInstance, const FamilyBonusArguments&> {
 public:
-    static constexpr int32_t FamilyBonusTypes = 10;
-
     std::string Id;
     int32_t IncrementFor2Members = 0;  // each adds to those before it
     int32_t IncrementFor3Members = 0;

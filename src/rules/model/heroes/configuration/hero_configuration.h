@@ -62,7 +62,6 @@ public:
 class FamilyConfiguration {
 public:
     static constexpr const char* MercenaryFamilyId = "mercenary";
-    static constexpr const char* MasterworkFamilyId = "masterwork";
 
     std::string Id;
     std::vector<std::string> PassiveSet;  // status effects
