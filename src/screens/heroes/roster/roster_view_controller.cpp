@@ -201,6 +201,7 @@ void RosterViewController::SwitchTabs(TabType tabType, bool animated) {
 void RosterViewController::TogglePanel(std::string_view targetPanel, bool panelEnabled, bool animated) {
     engine::Object &target = Part(targetPanel), &bottom = Part("Bars/Bottom");
     StopRoutine(_panelSlide);
+    if (animated) ActivityManager::LetPlayerLook();
     for (engine::Object* bar : Part("Bars").Children()) bar->SetActive(bar == &target || bar == &bottom);
     _panelSlide = Slide(panelEnabled ? target : bottom, panelEnabled ? bottom : target, HiddenPanel,
                         animated ? PanelSlideDuration : 0);
