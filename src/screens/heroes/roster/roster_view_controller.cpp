@@ -117,8 +117,8 @@ void RosterViewController::OnEnabled() {
         _weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
     if (std::exchange(_activity->RefreshViewOnResume, false)) Refresh();
-    ToggleDisassemblySelection(false, false);
     ToggleLevelUpSelection(false, false);
+    ToggleDisassemblySelection(_disassemblySelectionEnabled, false);  // the shop may have lain over it
     SwitchTabs(_tabType, false);
     UpdateNewLabelIndicators();
 }
