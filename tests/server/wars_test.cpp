@@ -48,6 +48,12 @@ protected:
         TakeSeed();
         return true;
     }
+    int32_t PointsOfPlayer() {
+        int32_t points = 0;
+        for (const auto& row : War()->GetPointsByPlayer(1))
+            if (row.Player->Id == Stored().PlayerId) points += row.WarPoints;
+        return points;
+    }
 };
 
 TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {
@@ -125,19 +131,27 @@ TEST_F(WarsTest, WhoDoesNotComeBackFromAnAttackKeepsItsPoints) {
     ASSERT_TRUE(Reserve(0));
     ASSERT_TRUE(Start(MainTeam()));
     Fight(8);
-    const auto pointsOfPlayer = [this] {
-        int32_t points = 0;
-        for (const auto& row : War()->GetPointsByPlayer(1))
-            if (row.Player->Id == Stored().PlayerId) points += row.WarPoints;
-        return points;
-    };
     _player->Disconnect();
     Pass(AllianceWarController::BattleDurationLimit + 1);
-    const int32_t points = pointsOfPlayer();
+    const int32_t points = PointsOfPlayer();
     EXPECT_GT(points, 0);
     _player->Connect(*_server);
     _player->Do(std::make_shared<FinishBattleOperation>());
-    EXPECT_EQ(pointsOfPlayer(), points) << "once";
+    EXPECT_EQ(PointsOfPlayer(), points) << "once";
+}
+
+TEST_F(WarsTest, AnAttackThatGoesOnAfterALongBreakEarnsTheRest) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    Fight(4);
+    _player->Disconnect();
+    Pass(AllianceWarController::BattleDurationLimit + 1);
+    const int32_t points = PointsOfPlayer();
+    _player->Connect(*_server);
+    FightAndFinish(8);
+    EXPECT_GT(PointsOfPlayer(), points);
+    EXPECT_TRUE(War()->CurrentBattles.Empty());
 }
 
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
