@@ -4,6 +4,7 @@
 #include "net/messages/leaderboard_messages.h"
 #include "net/messages/operation_response.h"
 #include "rules/battle/board/records/battle_enums.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/opponent_data.h"
 #include "rules/battle/modes/pvp_battle.h"
@@ -243,8 +244,15 @@ void Reward(World& world, const TournamentRecord& tournament, const TournamentEn
     world.Push(*player, std::move(rewards));
 }
 
-// Whoever waits for a tournament of which the server has lost the record. His state has his attacks.
-void RecallEntries(World& world) {
+// What he has decided without a line may still be on its way.
+bool IsInTournamentBattle(World& world, ServerPlayer& player) {
+    const BattleData* const battle = world.StateOf(player).Battling->BattleData.get();
+    return !player.IsMadeUp() && battle && battle->BattleType() == BattleType::PvpEvent;
+}
+
+// Whoever was in a battle when the others had their rewards; and whoever waits for a tournament of which the server has
+// lost the record. His state has his attacks.
+void RewardLatecomers(World& world) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     for (const auto& player : std::vector(world.Players())) {
         if (player->IsMadeUp()) continue;
@@ -255,8 +263,12 @@ void RecallEntries(World& world) {
             return rewards && rewards->EventStartTime == start;
         };
         if (start == 0 || own.RewardsCollected || GLH::Any(player->PendingOperations, isRewarded)) continue;
+        if (IsInTournamentBattle(world, *player)) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
-        if (known != all.end() && known->Find(player->PlayerId)) continue;
+        if (const TournamentEntry* entry = known == all.end() ? nullptr : known->Find(player->PlayerId)) {
+            if (known->Rewarded) Reward(world, *known, *entry);
+            continue;
+        }
         if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
         TournamentEntry& entry = known->Enter(player->PlayerId);
         for (const PvpEventRaidResult& attack : own.RaidHistory) {
@@ -270,7 +282,7 @@ void RecallEntries(World& world) {
 }
 
 void RunTournaments(World& world) {
-    RecallEntries(world);
+    RewardLatecomers(world);
     const PvpEventsConfiguration& rules = TournamentRules(world);
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     for (TournamentRecord& tournament : all) {
@@ -286,7 +298,10 @@ void RunTournaments(World& world) {
         }
         if (isKnown && !event->IsQuarantineOver(world.Now())) continue;
         tournament.Rewarded = true;
-        for (const TournamentEntry& entry : tournament.Entries) Reward(world, tournament, entry);
+        for (const TournamentEntry& entry : tournament.Entries) {
+            ServerPlayer* player = world.FindPlayer(entry.PlayerId);
+            if (player && !IsInTournamentBattle(world, *player)) Reward(world, tournament, entry);
+        }
     }
     if (all.size() > 2 && all.front().Rewarded) all.erase(all.begin());
 }
@@ -302,7 +317,7 @@ void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& 
     if (battle.BattleData->BattleType() != BattleType::PvpEvent) return;
     TournamentRecord* tournament = FindTournament(
         call.World, TournamentRules(call.World).GetLastStartedEvent(call.State.PvpEvents->RegisteredEventStartTime));
-    if (!tournament || tournament->Rewarded) return;
+    if (!tournament) return;
     const auto& fight = static_cast<const PvpBattleResult&>(*battle.BattleResult);
     NoteTournamentBattle(call.World, *tournament, call.Player, fight, call.World.Now());
     // Whoever wins meets stronger opponents next.

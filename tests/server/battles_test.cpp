@@ -244,12 +244,27 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     Do(player, StartPvpEventBattleOperation());
     EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->LevelProperties, std::vector{tournament.SpecialRuleId});
     EXPECT_EQ(StateOf(player).PvpEvents->AvailableAttacks, before.AvailableAttacks - 1);
+    const auto addRealOne = [&](const std::string& token) -> ServerPlayer& {
+        const JsonNode state = JsonHandler::Write(StateOf(player));
+        return Server.World().AddPlayer(JsonHandler::Read<std::shared_ptr<GameProgress>>(state), token);
+    };
+    const ServerPlayer& fighter = addRealOne("away");
 
     Now += 86'400;  // a new day takes away the opponent who waits
     Do(player, FinishBattleOperation());
     EXPECT_EQ(StateOf(player).PvpEvents->LivesLeft, before.LivesLeft - 1);
     EXPECT_LT(StateOf(player).PvpEvents->MatchmakingScore, before.MatchmakingScore);  // weaker opponents next
     EXPECT_EQ(StateOf(player).PvpEvents->RaidHistory.at(0).Opponent.Id, rival.PlayerId);
+
+    // Rewards wait for whoever may have won without a line.
+    const ServerPlayer& idler = addRealOne("at rest");
+    Now = tournament.QuarantineEndTime;
+    Server.Tick();
+    const auto isReward = [](const auto& pending) {
+        return pending->OperationType() == PendingOperationType::PvpEventRewards;
+    };
+    EXPECT_EQ(GLH::Count(idler.PendingOperations, isReward), 1);
+    EXPECT_EQ(GLH::Count(fighter.PendingOperations, isReward), 0);
 }
 
 TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
