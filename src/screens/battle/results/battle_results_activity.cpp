@@ -4,6 +4,7 @@
 #include "client/runtime/registry.h"
 #include "client/services/user_settings.h"
 #include "core/support/logging.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/quest_battle.h"
@@ -59,7 +60,9 @@ void BattleResultsActivity::Enter() {
 
 void BattleResultsActivity::Resume() {
     _leaving = false;  // back from the team of a replay
-    if (!Result().IsVictory) _view->UpdateGold();
+    if (Result().IsVictory) return;
+    _view->UpdateGold();
+    ActivityManager::LetPlayerLook();
 }
 
 void BattleResultsActivity::Leave() {
@@ -68,8 +71,9 @@ void BattleResultsActivity::Leave() {
     Activity::Leave();
 }
 
+// A second press after the one that has closed a question must not give the battle up.
 bool BattleResultsActivity::HandleBackAction() {
-    if (!_view->ProgressIndicatorActive()) Continue();
+    if (!_view->ProgressIndicatorActive() && !engine::Input::Current().IsDeaf()) Continue();
     return true;
 }
 

@@ -277,6 +277,7 @@ void UpgradeResultsViewController::OnAnimationFinished(bool skippedSilently) {
     if (skippedSilently) ZorAudio::PlaySound(_animationSkippedSound);
     Show("WaitingIndicator", false);
     Show("Content", true);
+    ActivityManager::LetPlayerLook();  // OK lies where he has skipped the film
     _showcase->Cheer();
     if (Part("Content/Xp").Active()) BehaviourExtension::StartTask(*this, FillExperienceBar());
     BehaviourExtension::ExecuteDelayedAction(*this, [this] { _activity->CheckTutorials(); });
