@@ -73,7 +73,7 @@ public:
     static std::string NameOf(const Activity* activity);     // "N/A" for none
 
     // What has just come, or has just been uncovered, is deaf for a moment: a second tap was meant for what stood there
-    // before. Every move sees to that itself; this is for buttons that a screen gets later.
+    // before. Every move but the back key's sees to that itself; this is for buttons that a screen gets later.
     static void LetPlayerLook();
     // The back key may walk out of screen after screen, but closes none that nobody has seen yet.
     bool TakesBackKey() const;
