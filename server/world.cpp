@@ -1,6 +1,7 @@
 #include "server/world.h"
 
 #include <algorithm>
+#include <array>
 #include <filesystem>
 
 #include "core/json/json_text.h"
@@ -18,8 +19,10 @@ namespace morvik {
 namespace {
 
 std::string RecordFolder(const GameServerSettings& settings) { return settings.PlayersFolder + "/world/"; }
-std::string RecordPath(const GameServerSettings& settings, const std::string& name) {
-    return RecordFolder(settings) + name + ".json";
+// Of each there is a copy, as of players.
+std::array<std::string, 2> RecordPaths(const GameServerSettings& settings, const std::string& name) {
+    const std::string path = RecordFolder(settings) + name + ".json";
+    return {path, path + ".copy"};
 }
 
 struct WorldClock {
@@ -148,12 +151,16 @@ void* World::SharedRecord(const std::string& name, const TypeInfo& type, std::sh
     StoredRecord* record = _records.TryGetValue(name);
     if (!record) {
         record = &_records.Add(name, {make(), write, {}});
-        const std::string path = RecordPath(_settings, name);
-        try {
-            if (const auto text = ReadFile(path)) ReadValue(type, record->Object.get(), ParseJson(*text), {});
-        } catch (const Exception& error) {
-            Logging::LogException("A record of the world begins anew. The old one is kept as " + PutAside(path), error);
-            record->Object = make();
+        for (const std::string& path : RecordPaths(_settings, name)) {
+            try {
+                const std::optional<std::string> text = ReadFile(path);
+                if (!text) continue;
+                ReadValue(type, record->Object.get(), ParseJson(*text), {});
+                break;
+            } catch (const Exception& error) {
+                Logging::LogException("A record of the world is damaged. It is kept as " + PutAside(path), error);
+                record->Object = make();
+            }
         }
     }
     record->Used = true;
@@ -182,7 +189,11 @@ void World::Save() {
         if (!record.Used) continue;
         JsonNode json = record.Write(record.Object.get(), record.Saved);
         const bool changed = !json.SharesWith(record.Saved);
-        if (changed && !Store([&] { WriteFile(RecordPath(_settings, name), ToJsonText(json)); })) continue;
+        const auto write = [&] {
+            const std::string text = ToJsonText(json);
+            for (const std::string& path : RecordPaths(_settings, name)) WriteFile(path, text);
+        };
+        if (changed && !Store(write)) continue;
         record.Saved = std::move(json);
         record.Used = false;
     }

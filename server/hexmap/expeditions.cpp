@@ -160,7 +160,9 @@ void CountLateBattles(World& world, Expedition& expedition) {
         if (world.Now() - open.StartTime <= limit + HexMapController::BattleTimeOutSafetyMarginSeconds) continue;
         const auto* battle = dynamic_cast<const HexMapBattleData*>(OpenBattleOf(world, *player));
         if (!battle) continue;
-        if (IsAwaited(*player, *battle) && world.Now() - battle->StartTimeSeconds <= limit + BattleClock::Lessons) {
+        // Nobody comes back to a titan's fight so late.
+        const bool isAwaited = IsAwaited(*player, *battle) && (player->Online || !cell->HasTitan());
+        if (isAwaited && world.Now() - battle->StartTimeSeconds <= limit + BattleClock::Lessons) {
             expedition.Map.CurrentBattles.Item(open.AttackerId).StartTime = world.Now() - limit;
         } else if (!battle->BattleActions.empty()) {
             expedition.Controller.HandleFinishBattle(

@@ -169,9 +169,6 @@ TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
     Ann->Disconnect();
     Now += 600;
     Server->Tick();
-    EXPECT_FALSE(told.ContainsKey(AnnsId())) << "he has not even begun";
-    Now += 1800;
-    Server->Tick();
     ASSERT_TRUE(told.ContainsKey(AnnsId()));
     EXPECT_TRUE(told.Item(AnnsId())->TimedOut);
     Start();

@@ -451,6 +451,19 @@ TEST_F(GameServerTest, OfFileAndCopyTheOneCountsThatKnowsMore) {
     }
 }
 
+TEST_F(GameServerTest, ADamagedRecordOfTheWorldIsBackFromItsCopy) {
+    Server->Command("time 604800");
+    const int64_t time = Server->World().Now();
+    const std::string record = Folder.Path.string() + "/world/WorldClock.json";
+    for (const char* content : {"", "{}", "{\"offset\": 60"}) {
+        WriteFile(record, content);
+        Start();
+        EXPECT_EQ(Server->World().Now(), time) << content;
+        Server->Tick();
+        EXPECT_EQ(ReadFile(record), ReadFile(record + ".copy"));
+    }
+}
+
 TEST_F(GameServerTest, WhatCannotBeReadIsNotReplaced) {
     Player player(*Server, Clock);
     player.Disconnect();
