@@ -15,15 +15,20 @@
 
 namespace morvik {
 
-// One slot for each common mission of the configuration. A slot whose mission no longer fits there begins anew.
+// One slot for each common mission of the configuration, wherever new rules have moved it. Those that show another one
+// stand in between. A slot whose mission is gone begins anew.
 void MissionsState::InitWantedMissions() {
     const MissionsConfiguration& config = MissionsConfig();
-    const std::vector<std::shared_ptr<WantedMissionState>> stored = WantedMissions.Values().ToList();
-    WantedMissions.Clear();
+    const auto stored = std::exchange(WantedMissions, {});
+    const auto others = GLH::Where(
+        stored.Values(), [&](const auto& slot) { return !config.CommonWantedMissions.ContainsKey(Present(slot).Id); });
+    auto nextOther = others.begin();
     for (int32_t index = 0; index < config.CommonWantedMissions.Count(); index++) {
         const std::string& commonId = config.CommonWantedMissions.GetAt(index).Key;
-        const auto slot = index < std::ssize(stored) ? At(stored, index) : std::make_shared<WantedMissionState>();
-        if (Present(slot).Id == commonId || config.RareWantedMissions.ContainsKey(slot->Id)) {
+        auto slot = GLH::Lookup(stored, commonId);
+        if (!slot) slot = nextOther == others.end() ? std::make_shared<WantedMissionState>() : *nextOther++;
+        if (slot->Id == commonId || config.RareWantedMissions.ContainsKey(slot->Id)) {
+            slot->Index = index;
             slot->Init(*_gameProgress);
         } else {
             slot->Reset(index, commonId, *_gameProgress);

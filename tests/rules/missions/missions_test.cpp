@@ -177,6 +177,19 @@ TEST_F(MissionsTest, MissionsThatLeaveTheConfigurationDoNoHarm) {
               "[new][other]");
 }
 
+TEST_F(MissionsTest, AWantedChestThatWasEarnedOutlastsNewRulesThatMoveItsSlot) {
+    Beat(60);
+    Reload(ConfigurationWith(R"({"missions": {"wantedMissions": [[
+        {"id": "other", "cooldownDuration": 5, "lootTier": 1, "rare": false,
+         "mission": {"id": "other", "icon": "", "goal": "GainXp", "goalAmount": 1, "entities": []}},
+        {"id": "wanted_enemies", "cooldownDuration": 5, "lootTier": 1, "rare": false,
+         "mission": {"id": "", "icon": "", "goal": "KillPveEnemies", "goalSubject": "All", "goalAmount": 60, "entities": []}}
+        ]]}})"));
+    EXPECT_EQ(Slot(1).Index, 1);
+    EXPECT_FALSE(
+        DoWithSeed<CollectWantedMissionRewardsOperation>(R"("id": "wanted_enemies")").EntitiesReceived.empty());
+}
+
 TEST_F(MissionsTest, AWantedSlotCoolsDownAndEveryFewTimesShowsARareMission) {
     Begin(R"({"missions": {"rareWantedMissionInitialCooldown": [2]}})");
     const char* enemies = R"("id": "wanted_enemies")";

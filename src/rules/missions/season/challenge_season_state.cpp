@@ -414,8 +414,9 @@ void ChallengeSeasonState::GrantSeason(const UnclaimedSeason& season, IRandom& r
                                        ClaimPreviousChallengeSeasonRewardsOperation& operation) {
     const ChallengeSeasonPathDefinition& path = GLH::Resolve(season.Path, Seasons().ChallengeSeasonPaths);
     for (const auto& [points, due] : season.UncollectedRewards) {
+        const auto* const milestone = path.Milestones.TryGetValue(points);  // none: new rules have moved it
         for (const ChallengeSeasonRewardType type : {FreeTrack, PremiumTrack}) {
-            const EntityIdWithAmount* const reward = GLH::Resolve(points, path.Milestones).GetRewardByType(type);
+            const EntityIdWithAmount* const reward = milestone ? milestone->GetRewardByType(type) : nullptr;
             if (!reward || !GLH::ArrayContains(due.CollectedRewardTypes, type)) continue;
             auto& received = type == FreeTrack ? operation.FreeEntitiesReceived : operation.PremiumEntitiesReceived;
             if (reward->Type == EntityType::ValorChest) {
