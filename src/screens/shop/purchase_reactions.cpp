@@ -151,9 +151,10 @@ void TellShopPackage(const ShopPackageReceivedEvent& event, const std::string& t
 
 void OnShopPackageReceived(const ShopPackageReceivedEvent& event) {
     const std::string transaction = Storefront::Store().DeliveredTransaction();
-    if (!transaction.empty() && !event.Recurring) {
-        ThanksByTransaction owed = ReadOwedThanks();
-        owed.SetItem(transaction, {event.ProductId, event.ItemsReceived, event.ExtendingVIP});
+    ThanksByTransaction owed = ReadOwedThanks();
+    // A pass that lies in an offer tells of itself first, and that is enough.
+    if (!transaction.empty() && !event.Recurring && !owed.ContainsKey(transaction)) {
+        owed.Add(transaction, {event.ProductId, event.ItemsReceived, event.ExtendingVIP});
         SaveOwedThanks(owed);
     }
     TellShopPackage(event, transaction);

@@ -64,10 +64,12 @@ constexpr size_t MostBigTiles = 4, MostSemiBigTiles = 6, MostTiles = 12;
 
 bool IsMajorEvent(const GenericEventDefinition& event) { return EventTypeUtils::IsMajorEvent(event.Type); }
 
-// The running event that sells the product to this player, or none.
-const GenericEventDefinition* FindEventOfBundle(const std::string& productId) {
+// The running event that sells the product to this player, or none. Two may sell the same at the same time: the start
+// of the sale tells which it is.
+const GenericEventDefinition* FindEventOfBundle(const std::string& productId, std::optional<int64_t> saleStart) {
     const auto sellsIt = [&](const GenericEventDefinition& event) {
         if (event.EventBundle != productId || !IsMajorEvent(event)) return false;
+        if (event.StartTime() != saleStart.value_or(event.StartTime())) return false;
         return !EventTypeUtils::IsChallengeEvent(event.Type) ||
                Storefront::Progress().Events->GetChallengeEventState(event);
     };
@@ -76,12 +78,12 @@ const GenericEventDefinition* FindEventOfBundle(const std::string& productId) {
 
 }  // namespace
 
-ShopBundleItemClientData GetBundleLooks(const std::string& productId) {
+ShopBundleItemClientData GetBundleLooks(const std::string& productId, std::optional<int64_t> saleStart) {
     const auto& table = Storefront::Looks().ShopBundleItemsClientData;
     const auto* const own = FindClientData(table, productId);
     if (!own) Logging::LogWarning("The shop has no looks for the bundle " + productId);
     ShopBundleItemClientData looks = own ? *own : table.at("default");
-    if (const GenericEventDefinition* const event = FindEventOfBundle(productId)) {
+    if (const GenericEventDefinition* const event = FindEventOfBundle(productId, saleStart)) {
         const auto ofEvent = EventsClientConfiguration::GetEventClientData(event->Id);
         looks.MainColor = ofEvent->ShopBundleMainColor;
         looks.FrameColor = ofEvent->FeaturedBannerTint;
@@ -107,6 +109,11 @@ bool ShopItemWide::IsEventSlot() const {
     return _rotationSlot == ProductRotationSlot::EventBundle || _rotationSlot == ProductRotationSlot::SecondEventBundle;
 }
 
+std::optional<int64_t> ShopItemWide::StartOfEvent() const {
+    if (!IsEventSlot()) return std::nullopt;
+    return Storefront::Shop().GetRotationState(_rotationSlot).Timer().StartTime();
+}
+
 bool ShopItemWide::IsOnSale(const IProductRotationState& state) const {
     const ProductDefinition* const product = state.CurrentProduct();
     if (!product || !state.Timer().Ticking()) return false;
@@ -130,7 +137,7 @@ void ShopItemWide::UpdateProduct() {
 }
 
 void ShopItemWide::ShowProduct(const ProductDefinition& product) {
-    const GenericEventDefinition* const event = IsEventSlot() ? FindEventOfBundle(product.Id) : nullptr;
+    const GenericEventDefinition* const event = IsEventSlot() ? FindEventOfBundle(product.Id, StartOfEvent()) : nullptr;
     _eventBanner->Owner().SetActive(event != nullptr);
     if (event) _eventTitle->SetKey(Language::GetEventPackKey(event->Type));
     _warBanner->SetActive(_rotationSlot == ProductRotationSlot::WarBundle);
@@ -151,7 +158,7 @@ void ShopItemWide::ShowProduct(const ProductDefinition& product) {
 }
 
 void ShopItemWide::ShowLooks(const ProductDefinition& product) {
-    const ShopBundleItemClientData own = GetBundleLooks(product.Id);
+    const ShopBundleItemClientData own = GetBundleLooks(product.Id, StartOfEvent());
     const ShopBundleItemClientData looks =
         _rotationSlot == ProductRotationSlot::EmblemBundle ? GetBundleLooks("bundle_emblem") : own;
     _stickerItem->SetSprite(own.ItemSprite);

@@ -28,7 +28,7 @@ enum class ProductRotationSlot : int32_t;
 struct ShopBundleItemClientData;
 
 // The look of a product of a rotating slot; that of an event's bundle takes the event's colours and icon.
-ShopBundleItemClientData GetBundleLooks(const std::string& productId);
+ShopBundleItemClientData GetBundleLooks(const std::string& productId, std::optional<int64_t> saleStart = {});
 
 // The row of one rotating slot: its bundle or chest with art, contents, time and stock. It hides itself while the slot
 // has nothing on sale.
@@ -42,6 +42,7 @@ public:
 
 private:
     bool IsEventSlot() const;
+    std::optional<int64_t> StartOfEvent() const;  // whose slot it is, if any
     bool IsOnSale(const IProductRotationState& state) const;
     void ShowProduct(const ProductDefinition& product);
     void ShowLooks(const ProductDefinition& product);
