@@ -16,6 +16,22 @@
 
 namespace morvik {
 
+namespace {
+
+// What fails in one feature holds up no other, and no login.
+template <class Parts, class... Arguments>
+void RunAll(const Parts& parts, Arguments&... arguments) {
+    for (const auto& part : parts) {
+        try {
+            part(arguments...);
+        } catch (const std::exception& error) {
+            Logging::LogException("A part of the world cannot go on", error);
+        }
+    }
+}
+
+}  // namespace
+
 GameServer::GameServer(GameServerSettings settings) : _world(std::move(settings), ServerTables::Instance()) {
     const GameServerSettings& own = _world._settings;
     UseConfiguration(own.PackedConfiguration.empty() ? ReadDefaultConfigAndId(own.ConfigurationFolder, "", _world.Now())
@@ -85,7 +101,7 @@ void GameServer::Tick() {
     // Whoever is left to another build would miss what ends now. Only for others the world goes on without him.
     if (!_world._idsOfOtherBuilds.empty() && std::ranges::none_of(_clients, &Client::_player)) return;
     try {
-        for (const auto& tick : _world._tables.OnTick) tick(_world);
+        RunAll(_world._tables.OnTick, _world);
         Deliver();
     } catch (const std::exception& error) {
         Logging::LogException("The world cannot go on", error);
@@ -202,7 +218,7 @@ void GameServer::BeginSession(Client& client, ServerPlayer& player, const Server
     player.Online = true;
     player.Clock.OnSession(_world.Now());
     Send(client, answer);
-    for (const auto& greet : _world._tables.OnOnline) greet(_world, player);
+    RunAll(_world._tables.OnOnline, _world, player);
 }
 
 void GameServer::EndSession(Client& client) {
@@ -211,7 +227,7 @@ void GameServer::EndSession(Client& client) {
     player->Online = false;
     CloseChatOf(*player);
     try {
-        for (const auto& part : _world._tables.OnOffline) part(_world, *player);
+        RunAll(_world._tables.OnOffline, _world, *player);
         // Whoever has gone leaves whole files: another build may read them next.
         player->Stored = {};
         player->Unsaved = true;

@@ -4,6 +4,7 @@
 #include "net/messages/player_messages.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/hex_map_battle.h"
+#include "rules/common/glh.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
@@ -78,14 +79,26 @@ int64_t MapBattleMillis(const OperationCall& call, const BattleData& battle, con
     return MillisInBattle(call.World, call.Player, battle, *finish);
 }
 
+// Whoever is away for long gets what he had done by then. If he ends his fight after all, the rest counts too.
+void FinishMapBattle(Expedition& on, const std::string& playerId, const HexMapBattleResult& result, int64_t millis) {
+    const auto before = GLH::Lookup(on.Record->LastBattles, playerId);
+    if (!before || on.Map.CurrentBattles.ContainsKey(playerId))
+        return on.Controller.HandleFinishBattle(playerId, result, millis);
+    const bool hasDoneMore =
+        result.HordeEnemiesKilled > before->EnemiesKilled || result.TitanHealthDamageDone > before->DamageDone;
+    if (on.Map.Finished || !hasDoneMore) return;
+    on.Map.CurrentBattles.SetItem(playerId, {playerId, before->CellState.Index, before->BattleStartTime});
+    on.Controller.HandleFinishBattle(playerId, result, millis, *before);
+}
+
 void FinishMapBattles(OperationCall& call, const Operation& operation) {
     for (const auto& change : call.Changes) {
         const auto* finished = dynamic_cast<const BattleFinishedEvent*>(change.get());
         const auto* result = finished ? dynamic_cast<const HexMapBattleResult*>(finished->BattleResult.get()) : nullptr;
         const auto expedition = result ? Expedition::Of(call.World, call.Player) : nullptr;
         if (!expedition || std::erase(expedition->Record->RefusedBattles, call.Player.PlayerId) > 0) continue;
-        expedition->Controller.HandleFinishBattle(call.Player.PlayerId, *result,
-                                                  MapBattleMillis(call, *finished->BattleData, operation));
+        FinishMapBattle(*expedition, call.Player.PlayerId, *result,
+                        MapBattleMillis(call, *finished->BattleData, operation));
     }
 }
 

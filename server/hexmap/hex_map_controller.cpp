@@ -271,7 +271,7 @@ std::string HexMapController::StartBattle(const std::string& playerId, const Hex
 }
 
 void HexMapController::HandleFinishBattle(const std::string& playerId, const HexMapBattleResult& battleResult,
-                                          int64_t battleTimeMillis) {
+                                          int64_t battleTimeMillis, const FinishHexMapBattleNotification& before) {
     const HexMapCurrentBattleInfo* const battle = _state->CurrentBattles.TryGetValue(playerId);
     if (!battle) return;
     const auto cell = _state->GetRevealedCellWithContents(battle->CellIndex);
@@ -282,14 +282,15 @@ void HexMapController::HandleFinishBattle(const std::string& playerId, const Hex
     FinishHexMapBattleNotification outcome;
     outcome.BattleStartTime = battle->StartTime;
     _state->CurrentBattles.Remove(playerId);
-    outcome.DamageDone = battleResult.TitanHealthDamageDone;
-    outcome.EnemiesKilled = battleResult.HordeEnemiesKilled;
+    outcome.DamageDone = battleResult.TitanHealthDamageDone - before.DamageDone;
+    outcome.EnemiesKilled = battleResult.HordeEnemiesKilled - before.EnemiesKilled;
     if (cell->HasTitan()) {
         DamageTitan(*cell, outcome);
     } else {
-        const int32_t killed = ThinHorde(*cell, outcome);
+        const int32_t killed = ThinHorde(*cell, outcome) + before.EnemiesKilled;
         if (battleResult.IsVictory)
-            outcome.PointsWon += outcome.PointsWon * TimeBonusPerMil(killed, battleTimeMillis) / 1000;
+            outcome.PointsWon +=
+                (outcome.PointsWon + before.PointsWon) * TimeBonusPerMil(killed, battleTimeMillis) / 1000;
     }
     _state->AddPoints(playerId, outcome.PointsWon);
 

@@ -55,9 +55,9 @@ public:
     std::string MovePlayer(const std::string& playerId, const std::vector<int32_t>& path);
     std::string StartBattle(const std::string& playerId, const HexMapState::Team& attackingTeamMembers,
                             const HexMapState::Amounts& items, const HexMapState::Amounts& blessings);
-    // A negative time earns no bonus.
+    // A negative time earns no bonus. What the battle had brought before counts once.
     void HandleFinishBattle(const std::string& playerId, const HexMapBattleResult& battleResult,
-                            int64_t battleTimeMillis);
+                            int64_t battleTimeMillis, const FinishHexMapBattleNotification& before = {});
     std::string CollectChest(const std::string& playerId);
 
     // For development; the host decides who may.

@@ -63,6 +63,19 @@ protected:
         return start;
     }
 
+    AutoPlayer BeginFight() {
+        Ann->Do(HonestAttack());
+        BattleData& battle = *Ann->State->Battling->BattleData;
+        battle.Reseed(dynamic_cast<const StartBattleResponse&>(*Ann->Results.at(0)).Random);
+        battle.ReplayIfNeeded(Ann->State->Config);
+        return AutoPlayer(*battle.Logic, DeterministicRandom::WithSeed(1));
+    }
+    void Fight(AutoPlayer& hands, int32_t moves = INT32_MAX) {
+        for (; moves > 0 && !Ann->State->Battling->BattleData->Logic->IsBattleFinished(); moves--)
+            Ann->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        Ann->Update();
+    }
+
     ScratchFolder Folder;
     int64_t Now = 830'000'000;
     std::optional<GameServer> Server;
@@ -102,14 +115,8 @@ TEST_F(Expeditions, ASlowVictoryIsNoQuickOneWhateverTheClientSays) {
     ASSERT_EQ(WalkIntoTheFog(), "");
     const int32_t points = Map().GetTotalPoints();
     const int32_t enemies = Map().GetRevealedCellWithContents(InTheFog)->HordeEnemiesLeft;
-    Ann->Do(HonestAttack());
-    BattleData& battle = *Ann->State->Battling->BattleData;
-    battle.Reseed(dynamic_cast<const StartBattleResponse&>(*Ann->Results.at(0)).Random);
-    battle.ReplayIfNeeded(Ann->State->Config);
-    AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
-    while (!battle.Logic->IsBattleFinished())
-        Ann->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
-    Ann->Update();
+    AutoPlayer hands = BeginFight();
+    Fight(hands);
     Now += 300;
     Ann->Do(std::make_shared<FinishBattleOperation>());
     const int32_t won = Map().GetTotalPoints() - points;
@@ -183,14 +190,8 @@ TEST_F(Expeditions, WhatBecameOfAFightIsToldUntilTheNextDeed) {
 TEST_F(Expeditions, WhoIsCalledAwayFromAFightGetsWhatHeHadDoneBeforeOthersTakeTheirTurns) {
     Server->Command("hexmap hide titan 514");
     ASSERT_EQ(WalkIntoTheFog(), "");
-    Ann->Do(HonestAttack());
-    BattleData& battle = *Ann->State->Battling->BattleData;
-    battle.Reseed(dynamic_cast<const StartBattleResponse&>(*Ann->Results.at(0)).Random);
-    battle.ReplayIfNeeded(Ann->State->Config);
-    AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
-    for (int32_t move = 0; move < 5; move++)
-        Ann->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
-    Ann->Update();
+    AutoPlayer hands = BeginFight();
+    Fight(hands, 5);
     Ann->Disconnect();
     Server->Command("hexmap members play");
     Now += 7200;
@@ -198,6 +199,31 @@ TEST_F(Expeditions, WhoIsCalledAwayFromAFightGetsWhatHeHadDoneBeforeOthersTakeTh
     const auto& told = ExpeditionDirectory::Of(Server->World()).Find(1)->LastBattles;
     ASSERT_TRUE(told.ContainsKey(AnnsId()));
     EXPECT_GT(told.Item(AnnsId())->PointsWon, 0);
+}
+
+TEST_F(Expeditions, AHordeThatIsBeatenAfterALongBreakBringsAsMuchAsWithoutOne) {
+    Server->Command("hexmap hide horde 514");
+    ASSERT_EQ(WalkIntoTheFog(), "");
+    const int32_t points = Map().GetTotalPoints();
+    const int32_t enemies = Map().GetRevealedCellWithContents(InTheFog)->HordeEnemiesLeft;
+    AutoPlayer hands = BeginFight();
+    Fight(hands, 5);
+    Ann->Disconnect();
+    Now += 3600;
+    Server->Tick();
+    const int32_t left = Map().GetRevealedCellWithContents(InTheFog)->HordeEnemiesLeft;
+    ASSERT_GT(left, 0);
+    ASSERT_LT(left, enemies);
+    Ann->Connect(*Server);
+    Fight(hands);
+    Ann->Do(std::make_shared<FinishBattleOperation>());
+    EXPECT_FALSE(Ann->Conflict);
+    EXPECT_TRUE(Map().GetRevealedCellWithContents(InTheFog)->EnemyDefeated());
+    EXPECT_EQ(Map().ChestKeys, 1);
+    const int32_t won = Map().GetTotalPoints() - points;
+    const int32_t usual = Server->World().Rules()->Events->HexMap->GetHordeEnemiesDefeatedScore(enemies, 0, 0);
+    EXPECT_GE(won, usual);
+    EXPECT_LT(won, usual * 11 / 10);
 }
 
 TEST_F(Expeditions, WhoComesAfterTheFirstDayOnlyWatches) {

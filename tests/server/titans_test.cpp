@@ -134,6 +134,18 @@ TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheE
     }
 }
 
+TEST_F(TitansTest, ATitanThatNewRulesHaveDroppedHoldsNothingUp) {
+    Start(Hunt().Titan);
+    TakeSeed();
+    FightAndFinish();
+    const std::string id = Hunt().Titan.Id;
+    Hunt().Titan.EnemyConfigId = "titan_of_old";
+    Pass(22 * HourOfHunt + 10);
+    ASSERT_NE(LastResult(), nullptr);
+    Pass(HourOfHunt);
+    EXPECT_NE(Hunt().Titan.Id, id);
+}
+
 TEST_F(TitansTest, TheSecondLootOfADayIsReduced) {
     for (const int32_t tier : {6, 3}) {  // 8 stars, less 2 for no damage; then half
         _server->Command("titan start 8 titan_desert");

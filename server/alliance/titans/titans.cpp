@@ -210,7 +210,8 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
         return player && !player->IsMadeUp();
     });
     const int32_t allowed = titan.CurrentHealth() - (realOneHasHit ? 0 : titan.MaxHealth / 4);
-    if (members.empty() || allowed <= 0) return false;
+    const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // not after new rules
+    if (members.empty() || allowed <= 0 || !isKnown) return false;
 
     ServerPlayer& player = *members[(hunt.Number + hunt.MadeUpHits++) % members.size()];
     const Heroes& heroes = *_world.StateOf(player).Heroes;
@@ -362,7 +363,8 @@ void Titans::PayLoot(const TitanHunt& hunt, ServerPlayer& player) {
     result->KilledAt = hunt.KilledAt;
 
     auto note = _world.NoteOf<TitanNote>(player);
-    const bool isRare = GLH::Resolve(titan.EnemyConfigId, rules.Battle->Enemies)->Type == EnemyType::RareTitan;
+    const auto* const enemy = rules.Battle->Enemies.TryGetValue(titan.EnemyConfigId);  // none: new rules have come
+    const bool isRare = enemy && (*enemy)->Type == EnemyType::RareTitan;
     const int64_t hoursAsMember = (_world.Now() - note.JoinedAt) / Hour;
     const bool tooSoon = isRare ? hoursAsMember < rules.Alliance->RareTitanLootMinimumHoursInAlliance
                                 : hunt.SpawnTime < note.LootedSpawnTime + rules.Alliance->TitanLootLimitHours * Hour;
