@@ -33,6 +33,7 @@ class BattleCodeElementContainer;
 class BattleCounters;
 class BattleInfoPanel;
 class BattleItem;
+class BattleItemConfiguration;
 class BattleSlider;
 class BlessingInstance;
 class Character;
@@ -138,7 +139,7 @@ public:
     void OnShowCharacterInfo(Character& view, const CharacterInstance& instance);
     void HideCharacterInfo();
     void OnSelectItem(const std::string& itemId);
-    bool ShowPossibleTargetsForItem(SideAffectedType side, SpecialEffectType specialEffectType, bool hasOnlyMainEffect);
+    bool ShowPossibleTargetsForItem(const BattleItemConfiguration& item);
     void OnSelectTargetForItem(const CharacterInstance& target);
     void HideBattleItemAction();
     void HideBattleItemTargetIndicators();

@@ -54,6 +54,12 @@ void SuspendAll(const std::vector<engine::Handle<Activity>> screens, bool covere
     }
 }
 
+// The HUD is that of the screen below all dialogs.
+Activity& OwnerOfHud(const std::vector<engine::Handle<Activity>>& stack) {
+    const auto seen = std::find_if(stack.rbegin(), stack.rend(), [](const auto& one) { return one->IsFullScreen(); });
+    return seen == stack.rend() ? *stack.back() : **seen;
+}
+
 void TakeOff(std::vector<engine::Handle<Activity>>& stack, size_t index, GameProgressManager& progress) {
     const engine::Handle<Activity> activity = stack[index];
     stack.erase(stack.begin() + index);
@@ -153,6 +159,7 @@ void ActivityManager::ResumeParentActivity(Action onConcluded) {
     try {
         HideInformationBox();
         const std::string oldName = NameOf(CurrentActivity());
+        const bool hadHud = CurrentActivity()->IsFullScreen();
         TakeOff(_stack, _stack.size() - 1, *_gameProgressManager);
         UpdateVisibility(false);
 
@@ -161,7 +168,7 @@ void ActivityManager::ResumeParentActivity(Action onConcluded) {
         _topIsNew = false;
         if (!engine::Input::Current().BackPressed()) LetPlayerLook();  // no second tap follows the back key
         top.Resume();
-        if (top.Status != ActivityStatus::Inactive) top.UpdateOverlay();
+        if (top.Status != ActivityStatus::Inactive) (hadHud ? OwnerOfHud(_stack) : top).UpdateOverlay();
         if (CurrentActivity() == &top) ActivityChanged.Fire(&top);
         Track("Pop", oldName, top, std::nullopt);
         if (top.Status != ActivityStatus::Inactive) top.ConcludeResume();

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "rules/battle/board/casts/item_use.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/battle_data.h"
 #include "rules/battle/skills/character_special_instance.h"
@@ -148,8 +149,9 @@ const CharacterInstance& AutoPlayer::ChooseTargetForSpecial(const CharacterList&
 }
 
 const CharacterInstance* AutoPlayer::GetAutoCastTarget(const BattleItemConfiguration& item) {
-    const CharacterList targets = _battle.GetPossibleTargets(item.SideAffected, item.DirectSpecialEffectType,
-                                                             {.FilterBySpecialMainEffectType = !item.HasSideEffects()});
+    const CharacterList targets =
+        GLH::Where(_battle.GetPossibleTargets(item.SideAffected, item.DirectSpecialEffectType),
+                   [&](const CharacterInstance* one) { return IsOfUse(item, *one, _battle); });
     return targets.empty() ? nullptr : At(targets, _random.NextInt(static_cast<int32_t>(targets.size())));
 }
 

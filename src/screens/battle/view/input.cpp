@@ -1,6 +1,7 @@
 #include "client/runtime/engine_tools.h"
 #include "engine/device/device.h"
 #include "engine/drawing/image.h"
+#include "rules/battle/board/casts/item_use.h"
 #include "rules/battle/characters/enemy_instance.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/modes/battle_data.h"
@@ -169,16 +170,6 @@ void BattleViewController::HideCharacterInfo() {
 
 // ---- items ----
 
-namespace {
-
-bool OnlyHeals(const BattleItemConfiguration& item) {
-    const bool heals = item.DirectSpecialEffectType == SpecialEffectType::Heal ||
-                       item.DirectSpecialEffectType == SpecialEffectType::Revival;
-    return heals && item.ManaRestoredPerMil == 0 && !item.HasSideEffects();
-}
-
-}  // namespace
-
 void BattleViewController::OnSelectItem(const std::string& itemId) {
     if (!UserInputEnabled && !_infoPanel->WaitingForItemTarget) return;
 
@@ -190,20 +181,17 @@ void BattleViewController::OnSelectItem(const std::string& itemId) {
 
     const auto& item =
         Present(_activity->Logic().Config().Inventory->Items.Item(itemId)->As<BattleItemConfiguration>());
-    const bool isInVain = OnlyHeals(item) && _activity->Logic().LevelHasNoHealOrRevive();
-    const bool someTarget = ShowPossibleTargetsForItem(isInVain ? SideAffectedType::Board : item.SideAffected,
-                                                       item.DirectSpecialEffectType, !item.HasSideEffects());
-    const bool targetsAll = item.TypeOfTarget == TargetType::All && !isInVain;
-    _infoPanel->ShowItemInfo(itemId, someTarget || targetsAll, targetsAll, _activity->IsFirstTutorialBattleActive(),
+    const bool helps = ShowPossibleTargetsForItem(item) || item.SideAffected == SideAffectedType::Board;
+    _infoPanel->ShowItemInfo(itemId, helps, helps && item.TypeOfTarget == TargetType::All,
+                             _activity->IsFirstTutorialBattleActive(),
                              [this, &item] { UseSelectedItem([&] { _activity->AutoCastItem(item); }); });
 }
 
-bool BattleViewController::ShowPossibleTargetsForItem(SideAffectedType side, SpecialEffectType specialEffectType,
-                                                      bool hasOnlyMainEffect) {
+bool BattleViewController::ShowPossibleTargetsForItem(const BattleItemConfiguration& item) {
     bool someTarget = false;
     const auto show = [&](Character& view, SideAffectedType ownSide) {
-        const bool possible = (side == ownSide || side == SideAffectedType::Both) &&
-                              view.IsPossibleTarget(specialEffectType, hasOnlyMainEffect);
+        const bool possible = (item.SideAffected == ownSide || item.SideAffected == SideAffectedType::Both) &&
+                              IsOfUse(item, *view.CharacterInstance, _activity->Logic());
         view.ShowAsTarget(
             possible, [this](Character&, const CharacterInstance& target) { OnSelectTargetForItem(target); },
             [this] { HideBattleItemAction(); });

@@ -222,9 +222,6 @@ void Character::HideTargetIndicator() {
     OnClick = nullptr;
 }
 
-bool Character::IsPossibleTarget(SpecialEffectType effect, bool hasOnlyMainEffect) const {
-    return Instance().IsPossibleTarget(effect, hasOnlyMainEffect, false);
-}
 bool Character::MarkedAsPossibleItemTarget() const { return _targetIndicator->Active(); }
 Vector3 Character::TargetIndicatorPosition() const { return _targetIndicator->Transform().Position(); }
 

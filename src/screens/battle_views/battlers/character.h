@@ -157,7 +157,6 @@ public:
     void ShowAsTarget(bool isPossibleTarget, Callback onSelectAsTarget,
                       std::function<void()> onClickUntargetedCharacter);
     void HideTargetIndicator();
-    bool IsPossibleTarget(SpecialEffectType effect, bool hasOnlyMainEffect) const;
     bool MarkedAsPossibleItemTarget() const;
     engine::Object& IndicatorTransform() const { return *_targetIndicator; }
     Vector3 TargetIndicatorPosition() const;

@@ -117,8 +117,8 @@ void RosterViewController::OnEnabled() {
         _weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
     if (std::exchange(_activity->RefreshViewOnResume, false)) Refresh();
-    ToggleDisassemblySelection(false, false);
     ToggleLevelUpSelection(false, false);
+    ToggleDisassemblySelection(_disassemblySelectionEnabled, false);  // the shop may have lain over it
     SwitchTabs(_tabType, false);
     UpdateNewLabelIndicators();
 }
@@ -201,6 +201,7 @@ void RosterViewController::SwitchTabs(TabType tabType, bool animated) {
 void RosterViewController::TogglePanel(std::string_view targetPanel, bool panelEnabled, bool animated) {
     engine::Object &target = Part(targetPanel), &bottom = Part("Bars/Bottom");
     StopRoutine(_panelSlide);
+    if (animated) ActivityManager::LetPlayerLook();
     for (engine::Object* bar : Part("Bars").Children()) bar->SetActive(bar == &target || bar == &bottom);
     _panelSlide = Slide(panelEnabled ? target : bottom, panelEnabled ? bottom : target, HiddenPanel,
                         animated ? PanelSlideDuration : 0);

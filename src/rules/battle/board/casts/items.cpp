@@ -1,3 +1,5 @@
+#include "rules/battle/board/casts/item_use.h"
+
 #include <algorithm>
 
 #include "rules/battle/board/battle_logic.h"
@@ -30,7 +32,33 @@ void AddStatusEffectsOfItem(const BattleItemConfiguration& item, CharacterInstan
     }
 }
 
+bool ChangesHealth(const BattleItemConfiguration& item, const CharacterInstance& one, const BattleLogic& battle) {
+    const SpecialEffectType effect = item.DirectSpecialEffectType;
+    if (effect == SpecialEffectType::None || !one.IsPossibleTarget(effect, true, false)) return false;
+    if (effect != SpecialEffectType::Heal && effect != SpecialEffectType::Revival) return true;
+    return !one.IsEthereal() && one.AddedHealthPointsAfterHealModifiers(item.HealthPoints, battle) > 0;
+}
+
+bool ChangesMana(const BattleItemConfiguration& item, const CharacterInstance& one) {
+    if (item.ManaRestoredPerMil < 0) return one.IsAlive() && one.CurrentMana > 0;
+    return item.ManaRestoredPerMil > 0 && one.IsPossibleTarget(SpecialEffectType::AddMana, true, false) &&
+           !one.IsEthereal() && !one.HasStatusEffect(StatusEffectType::ManaFreeze);
+}
+
+bool Dispels(const BattleItemConfiguration& item, const CharacterInstance& one) {
+    return item.BuffToRemove != BuffRemovalType::None && !one.IsEthereal() &&
+           GLH::Any(one.GetStatusEffects(), [&](const StatusEffectInstance* effect) {
+               return BuffHelper::Removes(item.BuffToRemove, effect->Buff());
+           });
+}
+
 }  // namespace
+
+bool IsOfUse(const BattleItemConfiguration& item, const CharacterInstance& one, const BattleLogic& battle) {
+    if (!one.IsPossibleTarget(item.DirectSpecialEffectType, !item.HasSideEffects(), false)) return false;
+    return item.HasStatusEffects() || item.UniqueEffect != UniqueEffectType::None || ChangesHealth(item, one, battle) ||
+           ChangesMana(item, one) || Dispels(item, one);
+}
 
 BattleActionResultCode BattleLogic::CanUseItem(const std::string& itemId) const {
     const auto* stock = Items.TryGetValue(itemId);
