@@ -151,6 +151,20 @@ TEST_F(WarsTest, WhoeverIsHeldUpInAnAttackFightsItToItsEnd) {
     EXPECT_GT(OwnPoints(), 0);
 }
 
+TEST_F(WarsTest, AnAttackThatGoesOnAfterALongBreakEarnsTheRest) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    Fight(4);
+    _player->Disconnect();
+    Pass(AllianceWarController::BattleDurationLimit + 1);
+    const int32_t points = OwnPoints();
+    _player->Connect(*_server);
+    FightAndFinish(8);
+    EXPECT_GT(OwnPoints(), points);
+    EXPECT_TRUE(War()->CurrentBattles.Empty());
+}
+
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     BeginWar();
     const std::string id = Stored().PlayerId;

@@ -42,13 +42,9 @@ void StartInWar(OperationCall& call, const StartWarBattleOperation& operation) {
 
 void FinishInWar(OperationCall& call, const BattleFinishedEvent& finished) {
     const auto* battle = dynamic_cast<const AllianceWarBattleData*>(finished.BattleData.get());
-    if (!battle) return;
-    Wars wars(call.World);
-    WarRecord* war = wars.WithAttackOf(call.Player);
-    if (war)
-        wars.ControllerOf(*war).HandleFinishAllianceWarBattle(
-            call.Player.PlayerId, battle->OpponentId,
-            dynamic_cast<const AllianceWarBattleResult&>(*finished.BattleResult));
+    if (battle)
+        Wars(call.World).FinishAttack(call.Player, *battle,
+                                      dynamic_cast<const AllianceWarBattleResult&>(*finished.BattleResult));
 }
 
 void FollowAlliance(World& world, const AllianceChange& change) {

@@ -38,8 +38,9 @@ public:
 MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes), MEMBER(LatestEnemies, OrEmpty)};
 MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars)};
 MODEL_MEMBERS(WarSortie) = {MEMBER(AttackerId), MEMBER(DefenderId), MEMBER(Team)};
+MODEL_MEMBERS(LateAttack) = {MEMBER(BattleStart), MEMBER(DamageToEnemies)};
 MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2), MEMBER(Sortie, Optional),
-                            MEMBER(NextSortieStepTime), MEMBER(CouldPrepare, OrEmpty)};
+                            MEMBER(NextSortieStepTime), MEMBER(CouldPrepare, OrEmpty), MEMBER(LateAttacks, OrEmpty)};
 
 namespace {
 
@@ -363,12 +364,35 @@ void Wars::CountLateAttacks(WarRecord& war) {
         if (!battle || battle->OpponentId != attack.DefenderId) continue;
         if (IsAwaited(*player, *battle) && _world.Now() - battle->StartTimeSeconds <= Limit + BattleClock::Lessons) {
             war.State->CurrentBattles.Item(attack.AttackerId).StartTime = _world.Now() - Limit;
-        } else {
-            ControllerOf(war).HandleFinishAllianceWarBattle(
-                attack.AttackerId, attack.DefenderId,
-                static_cast<const AllianceWarBattleResult&>(*battle->Logic->GetBattleResult()));
+            continue;
         }
+        const std::shared_ptr<BattleResult> outcome = battle->Logic->GetBattleResult();
+        const auto& result = static_cast<const AllianceWarBattleResult&>(*outcome);
+        ControllerOf(war).HandleFinishAllianceWarBattle(attack.AttackerId, attack.DefenderId, result);
+        war.LateAttacks.SetItem(attack.AttackerId, {battle->StartTimeSeconds, result.DamageToEnemies});
     }
+}
+
+// The rest of what he has done counts too, if his enemy still stands and nobody else is at him.
+void Wars::FinishAttack(const ServerPlayer& player, const AllianceWarBattleData& battle,
+                        AllianceWarBattleResult result) {
+    const std::string& id = player.PlayerId;
+    WarRecord* war = WithAttackOf(player);
+    if (!war) {
+        war = Of(player);
+        const LateAttack late = war ? GLH::Lookup(war->LateAttacks, id) : LateAttack();
+        const auto enemy = war ? war->State->GetPlayerOrAnonymized(battle.OpponentId) : nullptr;
+        if (late.BattleStart != battle.StartTimeSeconds || war->State->Finished || !enemy || enemy->IsUnderAttack ||
+            enemy->TeamData.IsDead())
+            return;
+        for (size_t i = 0; i < std::min(late.DamageToEnemies.size(), result.DamageToEnemies.size()); i++)
+            result.DamageToEnemies[i] = std::max(0, result.DamageToEnemies[i] - late.DamageToEnemies[i]);
+        if (result.TotalDamageDone() == 0) return;
+        war->LateAttacks.Remove(id);
+        war->State->CurrentBattles.SetItem(id, {id, battle.OpponentId, _world.Now()});
+        war->State->CurrentBattles.Item(id).StartBattle(_world.Now());
+    }
+    ControllerOf(*war).HandleFinishAllianceWarBattle(id, battle.OpponentId, result);
 }
 
 void Wars::Settle(const WarRecord& war) {

@@ -12,6 +12,7 @@
 
 namespace morvik {
 
+class AllianceWarBattleData;
 class ServerTables;
 
 // The attack that a made-up player is making; a war has one at a time.
@@ -24,6 +25,15 @@ public:
     MODEL(WarSortie)
 };
 
+// What an attack had done when it took too long. Its player may still end it.
+class LateAttack {
+public:
+    int64_t BattleStart = 0;
+    std::vector<int32_t> DamageToEnemies;
+
+    MODEL(LateAttack)
+};
+
 // One war, from its matching until its result has been shown long enough.
 class WarRecord {
 public:
@@ -32,6 +42,7 @@ public:
     std::optional<WarSortie> Sortie;
     int64_t NextSortieStepTime = 0;
     std::vector<std::string> CouldPrepare;  // real players who were here in time to set a defense
+    IndexedDictionary<std::string, LateAttack> LateAttacks;  // by attacker, the latest
 
     std::shared_ptr<class WarHost> Host;  // not stored
 
@@ -76,6 +87,7 @@ public:
 
     // ---- made-up attackers (sorties.cpp) ----
 
+    void FinishAttack(const ServerPlayer& player, const AllianceWarBattleData& battle, AllianceWarBattleResult result);
     // Of that alliance, or of either. False when nobody can attack, or somebody is at it.
     bool BeginSortie(WarRecord& war, std::optional<int32_t> allianceId = {});
     void StepSortie(WarRecord& war);  // reserved, fought, settled
