@@ -46,7 +46,7 @@ void ScoreEventBattle(OperationCall& call, const Operation& ending) {
     auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
     pending->Score = std::make_shared<EventBattleScore>(
         ScoreOfEventBattle(call, *finished->BattleData, *finished->BattleResult, ending));
-    pending->EventIsOver = !EventScoring(call.World, call.State, pending->Score->ActiveQuestLineId);
+    pending->EventIsOver = !EventScoring(call, pending->Score->ActiveQuestLineId);
     call.World.Push(call.Player, std::move(pending));
 }
 

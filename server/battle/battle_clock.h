@@ -28,15 +28,16 @@ public:
         Lessons = 1800,     // that have covered the board: the battle's time stood still
     };
 
-    void OnSession(int64_t now) { _here = _heard = now; }
+    void OnSession(int64_t now) { _session = _here = _heard = now; }
     void OnMessage(int64_t now);
     void OnBattle(int64_t now) { _battle = now; }
 
     int64_t SecondsSeen(int64_t now) const;  // of the battle, without a break
     int64_t BattleCame() const { return _battle; }
+    bool IsBattleOfSession() const { return _battle >= _session; }
 
 private:
-    int64_t _here = 0, _heard = 0, _battle = 0;
+    int64_t _session = 0, _here = 0, _heard = 0, _battle = 0;
 };
 
 // Whoever is still there fights on, however late: a lesson may have covered the board, also before he could begin.

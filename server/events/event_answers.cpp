@@ -40,15 +40,26 @@ int32_t AllianceIdOf(World& world, const ServerPlayer& player) {
     return alliance ? alliance->Id : 0;
 }
 
+std::set<std::string> PlayersOf(const EventRun& run) {
+    std::set<std::string> ids;
+    for (const EventEntry& entry : run.Entries) ids.insert(entry.PlayerId);
+    return ids;
+}
+
 // ---- scores ----
 
 // None when the battle counts for no event any more.
 EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
-    const GenericEventDefinition* event = EventScoring(call.World, call.State, activeQuestLineId);
+    const GenericEventDefinition* event = EventScoring(call, activeQuestLineId);
     if (!event) return nullptr;
     const QuestLineProgress* progress = call.State.Quests->GetProgress(activeQuestLineId);
-    return &call.World.Shared<EventLedger>().EntryOf(*event, call.Player.PlayerId, *progress->ConfigId,
-                                                     AllianceIdOf(call.World, call.Player));
+    EventLedger& ledger = call.World.Shared<EventLedger>();
+    const EventRun* const run = ledger.Find(*event);
+    const bool isLate = run && run->Concluded && !PlayersOf(*run).contains(call.Player.PlayerId);
+    EventEntry& entry =
+        ledger.EntryOf(*event, call.Player.PlayerId, *progress->ConfigId, AllianceIdOf(call.World, call.Player));
+    entry.IsLate |= isLate;
+    return &entry;
 }
 
 // The battle's score has just been sent.
@@ -222,6 +233,12 @@ std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericE
     return results;
 }
 
+// What he has won without a line may still be on its way.
+bool IsInFight(World& world, ServerPlayer& player) {
+    const auto* battle = dynamic_cast<const EventQuestBattleData*>(OpenBattleOf(world, player));
+    return battle && !battle->Logic->IsBattleFinished();
+}
+
 // Until they come, no other event of the kind begins for him.
 bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
     const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
@@ -233,12 +250,6 @@ bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinit
                isOfEvent(dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation*>(pending.get()));
     };
     return played && played->NeedsReward() && !GLH::Any(player.PendingOperations, isOnTheWay);
-}
-
-std::set<std::string> PlayersOf(const EventRun& run) {
-    std::set<std::string> ids;
-    for (const EventEntry& entry : run.Entries) ids.insert(entry.PlayerId);
-    return ids;
 }
 
 // The calendar's, also while that event is switched off. One that it no longer has was over when it began.
@@ -283,14 +294,17 @@ void RecallPlayedRuns(World& world) {
 
 // To all who have fought, also without a point, and to whoever has not got his.
 void SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
+    std::set<std::string> late;
     for (EventEntry& entry : run.Entries) {
         if (const auto left = std::exchange(entry.OfOpenBattle, nullptr)) entry.Record(*left);
+        if (std::exchange(entry.IsLate, false)) late.insert(entry.PlayerId);
     }
     std::vector<ServerPlayer*> waiting;
     for (const std::string& id : PlayersOf(run)) {
         ServerPlayer* player = world.FindPlayer(id);
-        if (player && !player->IsMadeUp() && (!run.Concluded || AwaitsResults(world, *player, event)))
-            waiting.push_back(player);
+        if (!player || player->IsMadeUp()) continue;
+        const bool isAwaited = AwaitsResults(world, *player, event);
+        if (isAwaited ? !IsInFight(world, *player) : !run.Concluded || late.contains(id)) waiting.push_back(player);
     }
     if (!waiting.empty()) {
         const EventStandings standings(world, event);
@@ -343,9 +357,11 @@ std::string RunEventCommand(World& world, const std::vector<std::string>& words)
 
 }  // namespace
 
-const GenericEventDefinition* EventScoring(World& world, const GameProgress& state, int32_t activeQuestLineId) {
-    const GenericEventDefinition* event = state.Quests->GetEventRun(activeQuestLineId, *world.Rules()->Events);
-    return event && !event->IsQuarantineOver(world.Now()) ? event : nullptr;
+const GenericEventDefinition* EventScoring(const OperationCall& call, int32_t activeQuestLineId) {
+    const GenericEventDefinition* event =
+        call.State.Quests->GetEventRun(activeQuestLineId, *call.World.Rules()->Events);
+    const int64_t time = call.Player.Clock.IsBattleOfSession() ? call.World.Now() : call.State.Time;
+    return event && !event->IsQuarantineOver(time) ? event : nullptr;
 }
 
 void AddEventAnswers(ServerTables& tables) {

@@ -20,7 +20,8 @@ MODEL_MEMBERS(EventEntry) = {MEMBER(PlayerId),
                              MEMBER(OfOpenBattle, Optional),
                              MEMBER(Wins, Optional),
                              MEMBER(Defeats, Optional),
-                             MEMBER(HasLeft, Optional)};
+                             MEMBER(HasLeft, Optional),
+                             MEMBER(IsLate, Optional)};
 MODEL_MEMBERS(EventRun) = {MEMBER(EventId), MEMBER(StartTime), MEMBER(Concluded), MEMBER(Entries)};
 MODEL_MEMBERS(EventLedger) = {MEMBER(Runs)};
 

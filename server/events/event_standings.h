@@ -10,13 +10,14 @@
 
 namespace morvik {
 
-class GameProgress;
 class QuestLineConfiguration;
 class ServerPlayer;
 class World;
+struct OperationCall;
 
 // The event for which a battle of that line counts now: one that was begun in time does until the quarantine is over.
-const GenericEventDefinition* EventScoring(World& world, const GameProgress& state, int32_t activeQuestLineId);
+// By the player's time, when he has fought it without a line: it may come days later.
+const GenericEventDefinition* EventScoring(const OperationCall& call, int32_t activeQuestLineId);
 
 // What one player has scored on one line.
 class EventEntry {
@@ -29,6 +30,7 @@ public:
     int32_t Wins = 0;                                // these two are counted for made-up players only
     int32_t Defeats = 0;
     bool HasLeft = false;  // that alliance, while the event ran
+    bool IsLate = false;   // his first score came after the others' results
 
     void Record(const EventBattleScore& score);  // only the best counts, so one that is seen twice does no harm
 
