@@ -292,21 +292,26 @@ void RecallPlayedRuns(World& world) {
     }
 }
 
-// To all who have fought, also without a point, and to whoever has not got his.
-void SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
+// To all who have fought, also without a point, and to whoever has not got his. False while somebody is still at it.
+bool SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
     std::set<std::string> late;
     for (EventEntry& entry : run.Entries) {
         if (const auto left = std::exchange(entry.OfOpenBattle, nullptr)) entry.Record(*left);
         if (std::exchange(entry.IsLate, false)) late.insert(entry.PlayerId);
     }
     std::vector<ServerPlayer*> waiting;
+    bool isComplete = true;
     for (const std::string& id : PlayersOf(run)) {
         ServerPlayer* player = world.FindPlayer(id);
         if (!player || player->IsMadeUp()) continue;
         const bool isAwaited = AwaitsResults(world, *player, event);
-        if (isAwaited ? !IsInFight(world, *player) : !run.Concluded || late.contains(id)) waiting.push_back(player);
+        if (isAwaited && IsInFight(world, *player)) {
+            isComplete = false;
+        } else if (isAwaited || !run.Concluded || late.contains(id)) {
+            waiting.push_back(player);
+        }
     }
-    if (!waiting.empty()) {
+    if (!waiting.empty() || !run.Concluded) {  // the made-up players fight theirs to the end now
         const EventStandings standings(world, event);
         for (ServerPlayer* player : waiting) {
             world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, standings, *player)
@@ -314,6 +319,7 @@ void SendResults(World& world, const GenericEventDefinition& event, EventRun& ru
         }
     }
     run.Concluded = true;
+    return isComplete;
 }
 
 void ConcludeEndedEvents(World& world) {
@@ -321,8 +327,8 @@ void ConcludeEndedEvents(World& world) {
     std::vector<EventRun>& runs = world.Shared<EventLedger>().Runs;
     for (auto run = runs.begin(); run != runs.end();) {
         const GenericEventDefinition event = RunOf(world, run->EventId, run->StartTime);
-        if (event.IsQuarantineOver(world.Now())) SendResults(world, event, *run);
-        run = world.Now() <= event.AftermathEndTime ? run + 1 : runs.erase(run);
+        const bool isComplete = !event.IsQuarantineOver(world.Now()) || SendResults(world, event, *run);
+        run = world.Now() <= event.AftermathEndTime || !isComplete ? run + 1 : runs.erase(run);
     }
 }
 

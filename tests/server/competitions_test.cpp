@@ -1,11 +1,17 @@
 #include <gtest/gtest.h>
 
+#include "net/messages/progress_messages.h"
 #include "net/messages/session_messages.h"
+#include "rules/battle/board/battle_logic.h"
+#include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/battling_state.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/event_operations.h"
 #include "rules/events/events_configuration.h"
 #include "rules/map/quests/quest_operations.h"
+#include "rules/map/quests/quests_configuration.h"
 #include "rules/map/quests/quests_state.h"
 #include "rules/model/heroes/heroes.h"
 #include "rules/pvp/pvp_event_operations.h"
@@ -17,6 +23,7 @@
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/public_data.h"
+#include "server/quests/quest_calendar.h"
 #include "tests/server/test_player.h"
 #include "tests/tools/run_tool.h"
 
@@ -110,6 +117,60 @@ TEST_F(CompetitionsAtTheServer, WhoeverHasPlayedInAnEventIsSentItsResultsOnce) {
         EXPECT_EQ(results[0]->EventStartTime, startTime);
         EXPECT_EQ(results[0]->DifficultyToResult.Item(QuestLineDifficulty::EventEasy).FinalScore, 4321);
     }
+}
+
+// He comes back long after its end, with a fight that the server has not seen.
+TEST_F(CompetitionsAtTheServer, AnEventsLastFightWithoutALineAddsToWhatWasWonBefore) {
+    const GenericEventDefinition heist =
+        *World().Rules()->Events->GetFirstMatchingEvent([](const auto& event) { return event.Id == "heist"; }, Now);
+    Now = heist.StartTime() + 10;
+    const auto isEasyOne = [&](const ActiveQuestLine& one) {
+        const auto& known = Present(World().Rules()->Quests->GetQuestLineConfiguration(one.QuestLineId));
+        return known.EventOrigin == "heist" && known.Difficulty == QuestLineDifficulty::EventEasy;
+    };
+    const auto lines = ActiveQuestsAt(*World().Rules(), Now).ActiveQuestLines;
+    const auto found = std::ranges::find_if(lines, isEasyOne);
+    ASSERT_NE(found, lines.end());
+    const ActiveQuestLine line = *found;
+    constexpr int32_t WonBefore = 1'000'000;
+    const ServerPlayer& player = AddVeteran(500, "token", [&](GameProgress& state) {
+        state.Heroes->UpdateRequirementTeam(state.Heroes->GetBestPvpEventDefenseTeam("rare", ""), "rare");
+        StartChallengeEventsOperation start;
+        state.Apply(start);
+        state.Events->GetChallengeEventState("heist")->MarkStarted();
+        StartQuestLineOperation begin;
+        begin.ActiveQuestLineInfos = {{line.Id, line.QuestLineId, line.ExpirationTime}};
+        state.Apply(begin);
+        state.Quests->GetProgress(line.Id)->Scores->back() = WonBefore;
+    });
+    TestPlayer client(Server, Now);
+    client.DeviceId = player.DeviceId;
+    client.AuthToken = "token";
+    client.Connect(Server);
+    client.Send(GetProgressRequest());
+    const auto start = std::make_shared<StartQuestBattleOperation>();
+    start->LevelId = World().Rules()->Quests->GetQuestLineConfiguration(line.QuestLineId)->Quests.at(0).Level.Id;
+    start->ActiveQuestLineId = line.Id;
+    client.Do(start);
+    BattleData& battle = *client.State->Battling->BattleData;
+    battle.Reseed(dynamic_cast<const StartBattleResponse&>(*client.Results.at(0)).Random);
+    battle.ReplayIfNeeded(client.State->Config);
+
+    client.Disconnect();
+    AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(1));
+    while (!battle.Logic->IsBattleFinished())
+        client.Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+    client.Apply(std::make_shared<FinishBattleOperation>());
+    Now = heist.AftermathEndTime + 86'400;
+    Server.Tick();
+    client.Connect(Server);
+    client.Update();
+    EXPECT_FALSE(client.Conflict);
+    Now++;
+    Server.Tick();
+    const auto results = SentTo<ApplyEventFinalResultsPendingOperation>(player);
+    ASSERT_EQ(results.size(), 1u);
+    EXPECT_GT(results[0]->DifficultyToResult.Item(QuestLineDifficulty::EventEasy).FinalScore, WonBefore);
 }
 
 TEST_F(CompetitionsAtTheServer, WhoeverWaitsForATournamentIsInItAlsoWhenItsRecordIsLost) {
