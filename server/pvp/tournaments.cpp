@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <utility>
 
 #include "core/support/errors.h"
 #include "net/messages/leaderboard_messages.h"
@@ -40,6 +41,8 @@ public:
     int32_t DefenseVictories = 0;
     int32_t DefenseDefeats = 0;
     std::vector<PvpEventRaidResult> LatestDefenses;  // of a real player, the oldest first
+    bool AwaitsRewards = false;                      // he was in a battle when the others had theirs
+
     MODEL(TournamentEntry)
 };
 
@@ -67,8 +70,9 @@ public:
     MODEL(TournamentsRecord)
 };
 
-MODEL_MEMBERS(TournamentEntry) = {MEMBER(PlayerId),         MEMBER(AttackScore),    MEMBER(AttackDefeats),
-                                  MEMBER(DefenseVictories), MEMBER(DefenseDefeats), MEMBER(LatestDefenses)};
+MODEL_MEMBERS(TournamentEntry) = {
+    MEMBER(PlayerId),       MEMBER(AttackScore),    MEMBER(AttackDefeats),          MEMBER(DefenseVictories),
+    MEMBER(DefenseDefeats), MEMBER(LatestDefenses), MEMBER(AwaitsRewards, Optional)};
 MODEL_MEMBERS(TournamentRecord) = {MEMBER(StartTime), MEMBER(Entries), MEMBER(DaysPlayed), MEMBER(Rewarded)};
 MODEL_MEMBERS(TournamentsRecord) = {MEMBER(Tournaments)};
 
@@ -265,8 +269,8 @@ void RewardLatecomers(World& world) {
         if (start == 0 || own.RewardsCollected || GLH::Any(player->PendingOperations, isRewarded)) continue;
         if (IsInTournamentBattle(world, *player)) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
-        if (const TournamentEntry* entry = known == all.end() ? nullptr : known->Find(player->PlayerId)) {
-            if (known->Rewarded) Reward(world, *known, *entry);
+        if (TournamentEntry* entry = known == all.end() ? nullptr : known->Find(player->PlayerId)) {
+            if (std::exchange(entry->AwaitsRewards, false)) Reward(world, *known, *entry);
             continue;
         }
         if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
@@ -298,9 +302,10 @@ void RunTournaments(World& world) {
         }
         if (isKnown && !event->IsQuarantineOver(world.Now())) continue;
         tournament.Rewarded = true;
-        for (const TournamentEntry& entry : tournament.Entries) {
+        for (TournamentEntry& entry : tournament.Entries) {
             ServerPlayer* player = world.FindPlayer(entry.PlayerId);
-            if (player && !IsInTournamentBattle(world, *player)) Reward(world, tournament, entry);
+            entry.AwaitsRewards = player && IsInTournamentBattle(world, *player);
+            if (!entry.AwaitsRewards) Reward(world, tournament, entry);
         }
     }
     if (all.size() > 2 && all.front().Rewarded) all.erase(all.begin());
