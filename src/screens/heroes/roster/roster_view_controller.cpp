@@ -14,6 +14,7 @@
 #include "rules/model/level/progression_state.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
+#include "rules/shop/shop_events.h"
 #include "rules/state/game_progress.h"
 #include "screens/heroes/roster/roster_activity.h"
 #include "screens/weapons/card/owned_weapons.h"
@@ -116,6 +117,9 @@ void RosterViewController::OnEnabled() {
     _subscriptions.push_back(
         _weaponSorter->OnSortingChanged.Subscribe([this] { SortWeapons(WeaponsInChosenOrder()); }));
     _subscriptions.push_back(_tabs->OnTabSwitched.Subscribe([this](TabType tab) { OnTabSwitched(tab); }));
+    // A payment that comes now may bring room.
+    _subscriptions.push_back(
+        _activity->Manager().ProgressManager().OnProductPurchased.Subscribe([this](const auto&) { Refresh(); }));
     if (std::exchange(_activity->RefreshViewOnResume, false)) Refresh();
     ToggleLevelUpSelection(false, false);
     ToggleDisassemblySelection(_disassemblySelectionEnabled, false);  // the shop may have lain over it
