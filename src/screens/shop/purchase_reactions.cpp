@@ -89,6 +89,7 @@ void OnVipBoostBought(const std::string& transaction) {
     if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
     const std::vector<EntityIdWithAmount> rewards = Storefront::Vip().CurrentBoostRecurringRewards();
     QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, rewards] {
+        if (!Storefront::Vip().IsBoostActive()) return;  // told late: the farewell is enough
         ShowCollectBundleItemsDialog(screens, "shop.vipboost.recurring_rewards.title", rewards);
         screens.ShowSimpleDialogWide("VIPBoostBought", "shop.vipboost.info.title", "shop.vipboost.afterbuying");
     });
@@ -106,6 +107,7 @@ void OnVipPassReceived(const ShopPackageReceivedEvent& event, const std::string&
                                 : event.ViralityReward ? "shop.vipbanner.afterinvitereward"
                                                        : "shop.vipbanner.afterbuying";
     QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, message] {
+        if (!Storefront::Vip().IsActive()) return;
         screens.ShowSimpleDialogWide("VIPPassBought", "shop.vipbanner.infotitle", message);
     });
 }
