@@ -149,8 +149,8 @@ private:
         auto& menu = SamplePart<DropDownMenu>(*this, "Menu");
         menu.ShowDropDown(menu.Transform().Position(), "gallery.farm", TextKey("gallery.level", "7"), true,
                           {{"gallery.info", {}, SampleSprite("icon_info")},
-                           {"gallery.build", {}, SampleSprite("icon_upgrade"), 5},
-                           {"gallery.claim", {}, SampleSprite("icon_food"), 1}});
+                           {"gallery.build", {}, SampleSprite("icon_upgrade"), [] { return 5; }},
+                           {"gallery.claim", {}, SampleSprite("icon_food"), [] { return 1; }}});
         menu.GetButton(2)->ShowAsFree();
     }
 

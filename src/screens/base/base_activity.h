@@ -115,6 +115,7 @@ public:
     void ShowDialogUpgrade(Slot slot, Action onClick);
     void HandleConstructionFailed(const BuildingConfiguration& configuration, OperationResult reason, Action tryAgain);
     void HandleUpgradeFail(const BuildingState& state, OperationResult reason, Action tryAgain);
+    int32_t SkipPrice(Slot slot) const;  // of what the building is busy with; it falls with the time
     void SkipBuildingTimer(Slot slot, Action onSkipped);
     void SkipActionTimer(Slot slot, Action onSkipped);  // of a forge, training camp or weaponsmith
     void ConvertToAdvancedBuilding(BuildingType type, int32_t level, Slot slot, Action onConversionStarts);

@@ -23,6 +23,7 @@
 #include "screens/base/openers.h"
 #include "screens/base/view/base_view_controller.h"
 #include "screens/shop/openers.h"
+#include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
 #include "ui/toolkit/widgets/icons/common_icons.h"
@@ -89,15 +90,15 @@ void BaseActivity::ShowConstructionOngoingDialog(Action tryAgain) {
     const std::string slot =
         std::ranges::min(slots, {}, [&](Slot id) { return base.GetBuildingState(id).BuildingTimer().SecondsLeft(); });
     const BuildingState& building = base.GetBuildingState(slot);
-    const int32_t cost = building.BuildingTimer().CurrentSkipCost();
+    const LivePrice price = Storefront::Live([this, slot] { return SkipPrice(slot); });
     const Action skip = [this, slot, tryAgain] { SkipBuildingTimer(slot, tryAgain); };
 
     if (base.AvailableBuilders() <= 1)
-        return morvik::ShowConstructionOngoingDialog(Manager(), cost, "base.buildinginprogress.message", skip);
+        return morvik::ShowConstructionOngoingDialog(Manager(), price, "base.buildinginprogress.message", skip);
     Manager().ShowSimpleDialog("OtherConstructionOngoing", "base.buildinginprogress.title.2",
                                {"base.buildinginprogress.message.2", GetTitle(building)}, DialogType::Normal,
                                {{"button.wait", Action(), ButtonStyle::Darkened},
-                                {"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(cost),
+                                {"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), price,
                                  Manager().CloseThen(skip), ButtonStyle::Green}});
 }
 
@@ -110,6 +111,15 @@ void BaseActivity::ShowStrongholdUpgradeDialog() {
 }
 
 // ---- skipping ----
+
+int32_t BaseActivity::SkipPrice(Slot slot) const {
+    const BuildingState* const state = TryGetBuildingState(slot);
+    if (!state) return 0;
+    const auto* const workshop = dynamic_cast<const ProductionState*>(state);
+    const GameTimer& timer =
+        workshop && !state->ConstructionOngoing() ? workshop->ActionTimer() : state->BuildingTimer();
+    return timer.Ticking() ? timer.CurrentSkipCost() : 0;
+}
 
 // A timer that has run out meanwhile counts as skipped, for nothing.
 void BaseActivity::SkipTimer(std::function<const GameTimer*()> findTimer, bool confirm, Action skip, Action onSkipped) {

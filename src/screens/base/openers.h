@@ -37,7 +37,7 @@ void ShowDialogUpgradeBuilding(ActivityManager& screens, const TextKey& title, c
                                std::vector<ButtonInfo> buttons);
 void ShowDialogBuildingInfo(ActivityManager& screens, const TextKey& title, const BuildingState& buildingState,
                             std::vector<ButtonInfo> buttons = {});
-void ShowConstructionOngoingDialog(ActivityManager& screens, int32_t skipCost, const TextKey& message,
+void ShowConstructionOngoingDialog(ActivityManager& screens, const LivePrice& skipPrice, const TextKey& message,
                                    std::function<void()> onSkipped);
 void ShowMysticVision(ActivityManager& screens);
 void ShowGetResourceDialog(ActivityManager& screens, const Cost& cost, ResourceType missingResourceType,

@@ -22,6 +22,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorial_types.h"
 #include "screens/shop/openers.h"
+#include "screens/shop/storefront.h"
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
@@ -229,7 +230,7 @@ void WantedMissions::OfferSkip(size_t index, engine::Transform& rect) {
         cooldown.CanSkip() ? ShowConsumeGoldConfirmationDialog(*_activityManager, price, skip)
                            : ShowOutOfGoldDialog(*_activityManager);
     };
-    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold), L(price()), confirm);
+    const ButtonInfo button("button.skip", CommonIcons::GetIcon(IconType::Gold), Storefront::Live(price), confirm);
     _activityManager->ShowInformationBox("missions.wanted.skip", rect, VerticalPosition::Bottom, {button});
 }
 

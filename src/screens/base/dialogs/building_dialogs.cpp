@@ -207,11 +207,11 @@ void BuildingInfoDialog::ConfigureContent(const BuildingState& state, const Game
     }
 }
 
-void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message,
-                                                 std::function<void()> onSkipped) {
+void ConstructionOngoingDialog::ConfigureContent(ActivityManager& manager, const LivePrice& skipPrice,
+                                                 const TextKey& message, std::function<void()> onSkipped) {
     _message->SetKey(message);
     _waitButton->OnClick = [this] { Close(); };
-    _skipButton->SetContents({"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), L(skipCost)});
+    _skipButton->SetContents({"button.skip", CommonIcons::GetResourceIcon(ResourceType::Gold), skipPrice});
     _skipButton->OnClick = [this, onSkipped] { Close(onSkipped); };
 
     const bool offersBuilder = !manager.ProgressManager().CurrentProgress().Shop->VipPackage().IsActive();
@@ -264,10 +264,10 @@ void ShowDialogBuildingInfo(ActivityManager& screens, const TextKey& title, cons
     screens.ShowDialog(title, dialog, DialogType::Normal, std::move(buttons));
 }
 
-void ShowConstructionOngoingDialog(ActivityManager& screens, int32_t skipCost, const TextKey& message,
+void ShowConstructionOngoingDialog(ActivityManager& screens, const LivePrice& skipPrice, const TextKey& message,
                                    std::function<void()> onSkipped) {
     auto& dialog = screens.MakeDialog<ConstructionOngoingDialog>();
-    dialog.ConfigureContent(screens, skipCost, message, std::move(onSkipped));
+    dialog.ConfigureContent(screens, skipPrice, message, std::move(onSkipped));
     screens.ShowDialogWithoutButtons("base.buildinginprogress.title", dialog, DialogType::Normal);
 }
 

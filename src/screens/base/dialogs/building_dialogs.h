@@ -13,6 +13,7 @@ class ActivityManager;
 class BuildingState;
 class GameProgress;
 class StyledText;
+struct LivePrice;
 
 MORVIK_ENUM(BuildingActionFinishedDialogType, ForgeResearchDone, CraftingDone, TrainingCampResearchDone,
             WeaponsmithResearchDone)
@@ -77,7 +78,7 @@ private:
 class ConstructionOngoingDialog : public AbstractDialog {
 public:
     std::string TrackingId() const override { return "OtherConstructionOngoing"; }
-    void ConfigureContent(ActivityManager& manager, int32_t skipCost, const TextKey& message,
+    void ConfigureContent(ActivityManager& manager, const LivePrice& skipPrice, const TextKey& message,
                           std::function<void()> onSkipped);
 
 private:

@@ -13,6 +13,7 @@
 #include "screens/base/openers.h"
 #include "screens/base/view/base_building_view.h"
 #include "screens/shop/openers.h"
+#include "screens/shop/storefront.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/widgets/buttons/button_info.h"
@@ -62,6 +63,7 @@ std::vector<BaseButtonInfo> BaseViewController::ListButtons(const BuildingState&
     const Action skipped = [this, slot] { OnTimerSkipped(slot); };
     const SpriteRef gem = CommonIcons::GetIcon(IconType::Gold);
     const bool constructing = state.ConstructionOngoing();
+    const auto skipPrice = Storefront::Live([this, slot] { return _activity->SkipPrice(slot); }).Value;
     std::vector<BaseButtonInfo> buttons;
 
     if (!constructing && state.GetProducedAmount() > 0) {
@@ -80,11 +82,11 @@ std::vector<BaseButtonInfo> BaseViewController::ListButtons(const BuildingState&
             {entrance->Key, [=, this] { _activity->OpenBuilding(building()); }, CommonIcons::GetIcon(entrance->Icon)});
     }
     if (constructing) {
-        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipBuildingTimer(slot, skipped); }, gem,
-                           state.BuildingTimer().CurrentSkipCost()});
+        buttons.push_back(
+            {"button.skipwait", [=, this] { _activity->SkipBuildingTimer(slot, skipped); }, gem, skipPrice});
     } else if (const auto* workshop = state.As<ProductionState>(); workshop && workshop->ActionTimer().Ticking()) {
-        buttons.push_back({"button.skipwait", [=, this] { _activity->SkipActionTimer(slot, skipped); }, gem,
-                           workshop->ActionTimer().CurrentSkipCost()});
+        buttons.push_back(
+            {"button.skipwait", [=, this] { _activity->SkipActionTimer(slot, skipped); }, gem, skipPrice});
     }
     if (!state.IsBusy() && state.CanShowUpgradeButton() && !_activity->CurrentBase().IsBuildingDisabled(type)) {
         buttons.push_back(

@@ -37,11 +37,17 @@ void DropDownButton::Init(const BaseButtonInfo& buttonInfo, std::function<void()
     });
     _button->OnPointerDownEvent.SubscribeForever([] { ZorAudio::PlaySound("ui_tap"); });
 
-    _counter->Owner().Parent()->SetActive(buttonInfo.Count.has_value());
-    if (buttonInfo.Count) _counter->SetText("x " + std::to_string(*buttonInfo.Count));
+    _count = buttonInfo.Count;
+    _counter->Owner().Parent()->SetActive(_count != nullptr);
+    OnFrame();
+}
+
+void DropDownButton::OnFrame() {
+    if (_count) _counter->SetText("x " + std::to_string(_count()));
 }
 
 void DropDownButton::ShowAsFree() {
+    _count = {};
     _counter->SetForceUpperCase(true);
     _counter->SetKey("common.free");
 }

@@ -25,7 +25,7 @@ struct BaseButtonInfo {
     TextKey Text;
     std::function<void()> Action;
     std::shared_ptr<engine::Sprite> Icon;
-    std::optional<int32_t> Count = {};
+    std::function<int32_t()> Count = {};  // asked for in every frame
 };
 
 class DropDownButton : public engine::Component, public engine::DragHandler {
@@ -33,6 +33,7 @@ public:
     void Init(const BaseButtonInfo& buttonInfo, std::function<void()> defaultAction);  // only the first call counts
     void ShowAsFree();
 
+    void OnFrame() override;
     void OnDrag(engine::PointerEvent&) override {}  // the base behind it does not move
 
 private:
@@ -40,6 +41,7 @@ private:
     engine::Handle<PreciseButton> _button;
     engine::Handle<engine::Image> _icon;
     engine::Handle<StyledText> _counter;  // its parent is its plate
+    std::function<int32_t()> _count;
     bool _initialized = false;
 
     COMPONENT(DropDownButton, engine::Component)
