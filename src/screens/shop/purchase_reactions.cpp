@@ -32,6 +32,7 @@
 #include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/stack/popups/popup_manager.h"
 #include "ui/toolkit/widgets/icons/icon_type.h"
 
@@ -77,15 +78,18 @@ void QueuePopup(PopupType type, const std::string& transaction, ActivityManager:
     });
 }
 
-// The offer that was just taken.
-void CloseDialogOverShop() {
+// The offer that was just taken. When the payment comes late, a question or other thanks may lie there, and stay: they
+// let no popup over them.
+void CloseOfferOverShop() {
     ActivityManager& screens = Storefront::Screens();
-    if (dynamic_cast<ShopActivity*>(screens.PreviousActivity())) screens.ResumeParentActivity();
+    const AbstractDialog* const dialog = screens.CurrentDialog();
+    if (dialog && dialog->AllowsPopups() && dynamic_cast<ShopActivity*>(screens.PreviousActivity()))
+        screens.ResumeParentActivity();
 }
 
 void OnVipBoostBought(const std::string& transaction) {
     ActivityManager& screens = Storefront::Screens();
-    CloseDialogOverShop();
+    CloseOfferOverShop();
     if (Storefront::Vip().CanCollectBoostRecurringRewards()) Storefront::Game().CollectVipPackageRewards(false, true);
     const std::vector<EntityIdWithAmount> rewards = Storefront::Vip().CurrentBoostRecurringRewards();
     QueuePopup(PopupType::AfterPurchaseInfo, transaction, [&screens, rewards] {
@@ -102,7 +106,7 @@ void OnVipPassReceived(const ShopPackageReceivedEvent& event, const std::string&
         if (!Storefront::Vip().IsActive()) screens.Screen<BaseActivity>().TellVipPassEnd();
         return;
     }
-    CloseDialogOverShop();
+    CloseOfferOverShop();
     const char* const message = event.ExtendingVIP     ? "shop.vipbanner.afterbuyingmore"
                                 : event.ViralityReward ? "shop.vipbanner.afterinvitereward"
                                                        : "shop.vipbanner.afterbuying";
