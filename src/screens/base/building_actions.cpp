@@ -90,8 +90,12 @@ void BaseActivity::ShowConstructionOngoingDialog(Action tryAgain) {
     const std::string slot =
         std::ranges::min(slots, {}, [&](Slot id) { return base.GetBuildingState(id).BuildingTimer().SecondsLeft(); });
     const BuildingState& building = base.GetBuildingState(slot);
-    const LivePrice price = Storefront::Live([this, slot] { return SkipPrice(slot); });
-    const Action skip = [this, slot, tryAgain] { SkipBuildingTimer(slot, tryAgain); };
+    // A VIP pass that is paid meanwhile brings a builder who is free.
+    const LivePrice price =
+        Storefront::Live([this, slot] { return CurrentBase().CanStartConstruction() ? 0 : SkipPrice(slot); });
+    const Action skip = [this, slot, tryAgain] {
+        CurrentBase().CanStartConstruction() ? Fire(tryAgain) : SkipBuildingTimer(slot, tryAgain);
+    };
 
     if (base.AvailableBuilders() <= 1)
         return morvik::ShowConstructionOngoingDialog(Manager(), price, "base.buildinginprogress.message", skip);
