@@ -239,6 +239,10 @@ bool IsInFight(World& world, ServerPlayer& player) {
     return battle && !battle->Logic->IsBattleFinished();
 }
 
+auto SendingOf(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
+    return std::tuple(player.PlayerId, event.Id, event.StartTime(), world.StateOf(player).ConfigId);
+}
+
 // Until they come, no other event of the kind begins for him.
 bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
     const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
@@ -249,7 +253,8 @@ bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinit
         return isOfEvent(dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(pending.get())) ||
                isOfEvent(dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation*>(pending.get()));
     };
-    return played && played->NeedsReward() && !GLH::Any(player.PendingOperations, isOnTheWay);
+    return played && played->NeedsReward() && !GLH::Any(player.PendingOperations, isOnTheWay) &&
+           !world.Shared<EventLedger>().Sent.contains(SendingOf(world, player, event));
 }
 
 // The calendar's, also while that event is switched off. One that it no longer has was over when it began.
@@ -314,6 +319,7 @@ bool SendResults(World& world, const GenericEventDefinition& event, EventRun& ru
     if (!waiting.empty() || !run.Concluded) {  // the made-up players fight theirs to the end now
         const EventStandings standings(world, event);
         for (ServerPlayer* player : waiting) {
+            world.Shared<EventLedger>().Sent.insert(SendingOf(world, *player, event));
             world.Push(*player, event.RequiresAlliance() ? AllianceResultsOf(world, event, standings, *player)
                                                          : FinalResultsOf(world, event, standings, *player));
         }

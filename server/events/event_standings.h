@@ -2,7 +2,9 @@
 
 #include <cstdint>
 #include <memory>
+#include <set>
 #include <string>
+#include <tuple>
 #include <vector>
 
 #include "rules/events/event_definition.h"
@@ -51,6 +53,9 @@ public:
 class EventLedger {
 public:
     std::vector<EventRun> Runs;
+    // By player, run and the rules he goes by. Not stored. Whoever still waits for those results has had to drop them,
+    // and would again.
+    std::set<std::tuple<std::string, std::string, int64_t, int32_t>> Sent;
 
     EventRun* Find(const GenericEventDefinition& event);
     const EventEntry* Find(const GenericEventDefinition& event, const std::string& playerId,

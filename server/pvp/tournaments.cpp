@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <utility>
 
 #include "core/support/errors.h"
 #include "net/messages/leaderboard_messages.h"
@@ -258,6 +257,14 @@ bool IsInTournamentBattle(World& world, ServerPlayer& player) {
 // lost the record. His state has his attacks.
 void RewardLatecomers(World& world) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
+    for (TournamentRecord& tournament : all) {
+        for (TournamentEntry& entry : tournament.Entries) {
+            ServerPlayer* player = entry.AwaitsRewards ? world.FindPlayer(entry.PlayerId) : nullptr;
+            if (!player || IsInTournamentBattle(world, *player)) continue;
+            entry.AwaitsRewards = false;
+            Reward(world, tournament, entry);  // he may have signed up for the next one by now
+        }
+    }
     for (const auto& player : std::vector(world.Players())) {
         if (player->IsMadeUp()) continue;
         const PvpEventState& own = *world.StateOf(*player).PvpEvents;
@@ -269,10 +276,7 @@ void RewardLatecomers(World& world) {
         if (start == 0 || own.RewardsCollected || GLH::Any(player->PendingOperations, isRewarded)) continue;
         if (IsInTournamentBattle(world, *player)) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
-        if (TournamentEntry* entry = known == all.end() ? nullptr : known->Find(player->PlayerId)) {
-            if (std::exchange(entry->AwaitsRewards, false)) Reward(world, *known, *entry);
-            continue;
-        }
+        if (known != all.end() && known->Find(player->PlayerId)) continue;
         if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
         TournamentEntry& entry = known->Enter(player->PlayerId);
         for (const PvpEventRaidResult& attack : own.RaidHistory) {

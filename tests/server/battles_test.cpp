@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "net/messages/progress_messages.h"
 #include "rules/battle/characters/hero_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/auto_player.h"
@@ -241,14 +242,23 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     Now = tournament.RegistrationEndTime + 1;
     Do(player, RequestPvpEventOpponentOperation());
     const PvpEventState before = *StateOf(player).PvpEvents;
-    Do(player, StartPvpEventBattleOperation());
-    EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->LevelProperties, std::vector{tournament.SpecialRuleId});
-    EXPECT_EQ(StateOf(player).PvpEvents->AvailableAttacks, before.AvailableAttacks - 1);
     const auto addRealOne = [&](const std::string& token) -> ServerPlayer& {
         const JsonNode state = JsonHandler::Write(StateOf(player));
         return Server.World().AddPlayer(JsonHandler::Read<std::shared_ptr<GameProgress>>(state), token);
     };
     const ServerPlayer& fighter = addRealOne("away");
+    Server.Tick();
+    TestPlayer client(Server, Now);
+    client.DeviceId = fighter.DeviceId;
+    client.AuthToken = "away";
+    client.Connect(Server);
+    client.Send(GetProgressRequest());
+    client.Do(std::make_shared<StartPvpEventBattleOperation>());
+    client.State->Battling->BattleData->Reseed(dynamic_cast<const StartBattleResponse&>(*client.Results.at(0)).Random);
+    client.Disconnect();
+    Do(player, StartPvpEventBattleOperation());
+    EXPECT_EQ(StateOf(player).Battling->CurrentBattle()->LevelProperties, std::vector{tournament.SpecialRuleId});
+    EXPECT_EQ(StateOf(player).PvpEvents->AvailableAttacks, before.AvailableAttacks - 1);
 
     Now += 86'400;  // a new day takes away the opponent who waits
     Do(player, FinishBattleOperation());
@@ -265,6 +275,21 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     };
     EXPECT_EQ(GLH::Count(idler.PendingOperations, isReward), 1);
     EXPECT_EQ(GLH::Count(fighter.PendingOperations, isReward), 0);
+
+    // He signs up for the next one before the line is back.
+    const PvpEventDefinition& next = Present(Server.World().Rules()->PvpEvents->GetNextEvent(Now));
+    Now = next.StartTime() + 1;
+    client.Apply(std::make_shared<FinishBattleOperation>());
+    const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
+    signUp->Team =
+        client.State->Heroes->GetBestPvpEventDefenseTeam(next.RarityRequirementsId, next.ElementRequirementsId);
+    client.Apply(signUp);
+    client.Connect(Server);
+    client.Update();
+    EXPECT_FALSE(client.Conflict);
+    Now++;
+    Server.Tick();
+    EXPECT_EQ(GLH::Count(fighter.PendingOperations, isReward), 1);
 }
 
 TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {

@@ -116,6 +116,10 @@ TEST_F(CompetitionsAtTheServer, WhoeverHasPlayedInAnEventIsSentItsResultsOnce) {
         ASSERT_EQ(results.size(), 1u);
         EXPECT_EQ(results[0]->EventStartTime, startTime);
         EXPECT_EQ(results[0]->DifficultyToResult.Item(QuestLineDifficulty::EventEasy).FinalScore, 4321);
+
+        player.PendingOperations.clear();  // both ends drop what new rules make fail
+        Server.Command("time 1");
+        EXPECT_TRUE(player.PendingOperations.empty()) << "again, and so every second";
     }
 }
 
