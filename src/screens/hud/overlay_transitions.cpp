@@ -67,7 +67,7 @@ void OverlayController::SetMapProvinceMode(bool provinceSelected, bool animated,
     };
     if (!animated || !IsActive()) return place(1);
     const float duration = UiAnimations::Instance().ProvinceZoomAnimation.Duration;
-    _navigationButton->DisableTemporary(duration);
+    ActivityManager::LetPlayerLook();  // "Back" has become the way to the base
     Run(Task::GenericTween(duration / 2, place));
 }
 

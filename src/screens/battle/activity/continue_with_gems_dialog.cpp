@@ -2,6 +2,7 @@
 
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/inject.h"
+#include "engine/input/pointer.h"
 #include "rules/state/game_progress.h"
 #include "screens/battle/openers.h"
 #include "ui/stack/activity_manager.h"
@@ -40,13 +41,15 @@ void ContinueWithGemsDialog::SetProgressIndicatorActive(bool active) {
 }
 
 void ContinueWithGemsDialog::Resume() {
+    ActivityManager::LetPlayerLook();
     if (!_progressIndicator->Active())
         ShowRevivePrice(*_continueButton, _price, _gameProgressManager->CurrentProgress().Gold);
 }
 
+// A second press after the one that has closed a question must not give the battle up.
 void ContinueWithGemsDialog::OnBackKey() {
     const auto giveUp = _giveUpButton->OnClick;  // it closes this dialog
-    if (!_progressIndicator->Active()) giveUp();
+    if (!_progressIndicator->Active() && !engine::Input::Current().IsDeaf()) giveUp();
 }
 
 void ShowContinueWithGemsDialog(ActivityManager& screens, const std::string& messageKey, std::function<void()> onGiveUp,

@@ -83,6 +83,7 @@ void EditProfileViewController::ShowAvatarSelector() {
     SetPageButtonsInteractable(false);
     _selector->Owner().SetActive(true);
     _tabs->SwitchTab(TabType::ProfileAvatars);
+    ActivityManager::LetPlayerLook();  // a tap beside the choices ends choosing
     Slide(true);
 }
 

@@ -8,6 +8,7 @@
 #include "engine/scene/field_types.h"
 #include "engine/scene/template.h"
 #include "screens/social/alliance/banner/alliance_banner.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
@@ -81,6 +82,7 @@ void AllianceBannerCreator::MakeSwatches() {
 void AllianceBannerCreator::OpenColorPicker(bool left) {
     MakeSwatches();
     _colorPicker->Owner().SetActive(true);
+    ActivityManager::LetPlayerLook();  // a tap beside the colours closes them
     for (int32_t index = 0; index < std::ssize(_colors); index++) {
         _colors[index]->SetSelected(index == (left ? _preview.ColorLeftIndex : _preview.ColorRightIndex));
         _colors[index]->SetOnClick([this, left, index] {

@@ -177,7 +177,10 @@ void FeaturedAllianceMessageDialog::ConfigureContent(const AllianceData& allianc
     _featuredMessageInputField->SetText(message);
     _allianceName->SetText(DisableMarkup(alliance.Name));
     _allianceBanner->Initialize(alliance);
-    _featuredMessageEdit->OnClick = [this] { ToggleEditMode(true); };
+    _featuredMessageEdit->OnClick = [this] {
+        ToggleEditMode(true);
+        ActivityManager::LetPlayerLook();  // "Save" has come where it was
+    };
     _featuredMessageSave->OnClick = [this] { UpdateMessage(); };
     _closeButton->OnClick = [this] { Close(); };
     ExplainFeaturedMessageAt(*_featuredMessageInfo, *_activityManager);
