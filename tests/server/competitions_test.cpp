@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+#include <regex>
+
+#include "core/support/files.h"
 #include "net/messages/progress_messages.h"
 #include "net/messages/session_messages.h"
 #include "rules/battle/board/battle_logic.h"
@@ -20,6 +24,7 @@
 #include "rules/pvp/raid_season_operations.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/state/game_progress.h"
+#include "server/events/event_standings.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/public_data.h"
@@ -175,6 +180,29 @@ TEST_F(CompetitionsAtTheServer, AnEventsLastFightWithoutALineAddsToWhatWasWonBef
     const auto results = SentTo<ApplyEventFinalResultsPendingOperation>(player);
     ASSERT_EQ(results.size(), 1u);
     EXPECT_GT(results[0]->DifficultyToResult.Item(QuestLineDifficulty::EventEasy).FinalScore, WonBefore);
+}
+
+// They are older than the line, and the server has been closed since.
+TEST(EventsOfNewRules, AreFoughtByTheMadeUpPlayersToo) {
+    const ScratchFolder folder;
+    std::filesystem::copy("assets/rules", folder.Path / "rules", std::filesystem::copy_options::recursive);
+    int64_t now = 830'000'000;
+    const GameServerSettings settings{folder.Path / "players", folder.Path / "rules", [&] { return now; }};
+    std::optional<GameServer> server(settings);
+    server->World().MadeUpPlayers();
+    server->Tick();
+    for (const char* file : {"rules/quests/quest_lines.json", "rules/other/events.json"}) {
+        const std::string text = ReadFile(folder.Path / file).value();
+        WriteFile(folder.Path / file, std::regex_replace(text, std::regex("(heist|museum)_easy"), "new_$1"));
+    }
+    server.emplace(settings);
+    const GenericEventDefinition heist = *server->World().Rules()->Events->GetFirstMatchingEvent(
+        [](const auto& event) { return event.Id == "heist"; }, now);
+    now = heist.StartTime() + 86'400;
+    const EventStandings standings(server->World(), heist);
+    ASSERT_EQ(standings.Lines().size(), 3u);
+    for (const QuestLineConfiguration* line : standings.Lines())
+        EXPECT_FALSE(standings.OfLine(*line).empty()) << line->Id;
 }
 
 TEST_F(CompetitionsAtTheServer, WhoeverWaitsForATournamentIsInItAlsoWhenItsRecordIsLost) {
