@@ -151,13 +151,17 @@ TEST_F(WarsTest, WhoeverIsHeldUpInAnAttackFightsItToItsEnd) {
     EXPECT_GT(OwnPoints(), 0);
 }
 
-TEST_F(WarsTest, AnAttackThatGoesOnAfterALongBreakEarnsTheRest) {
+class LateWarAttack : public WarsTest, public testing::WithParamInterface<int32_t> {};
+INSTANTIATE_TEST_SUITE_P(MovesBefore, LateWarAttack, testing::Values(0, 4));
+
+TEST_P(LateWarAttack, HoldsUpNobodyAndEarnsTheRestWhenItGoesOn) {
     BeginWar();
     ASSERT_TRUE(Reserve(0));
     ASSERT_TRUE(Start(MainTeam()));
-    Fight(4);
+    Fight(GetParam());
     _player->Disconnect();
     Pass(AllianceWarController::BattleDurationLimit + 1);
+    EXPECT_TRUE(War()->CurrentBattles.Empty());
     const int32_t points = OwnPoints();
     _player->Connect(*_server);
     FightAndFinish(8);

@@ -362,7 +362,8 @@ void Wars::CountLateAttacks(WarRecord& war) {
         if (!player || player->IsMadeUp()) continue;
         const auto* battle = dynamic_cast<const AllianceWarBattleData*>(OpenBattleOf(_world, *player));
         if (!battle || battle->OpponentId != attack.DefenderId) continue;
-        if (IsAwaited(*player, *battle) && _world.Now() - battle->StartTimeSeconds <= Limit + BattleClock::Lessons) {
+        // Whoever has gone holds up nobody else, and may still come back.
+        if (player->Online && _world.Now() - battle->StartTimeSeconds <= Limit + BattleClock::Lessons) {
             war.State->CurrentBattles.Item(attack.AttackerId).StartTime = _world.Now() - Limit;
             continue;
         }
