@@ -164,6 +164,8 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     }
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
     _world.KeepClockAfter(player);
+    const bool wasLost = response.Progress == request.InitialProgress;
+    if (wasLost && _world._idsOfOtherBuilds.empty()) Alliances(_world).TakeBack(player);
     response.ServerTime = _world.Now();
     response.DeviceId = player.DeviceId;
     response.PlayerId = player.PlayerId;

@@ -239,6 +239,18 @@ void Alliances::Admit(AllianceRecord& alliance, ServerPlayer& player, AllianceRa
     Tell({AllianceChange::Kind::Joined, alliance, &player});
 }
 
+void Alliances::TakeBack(ServerPlayer& player) {
+    std::vector<std::pair<AllianceRecord*, MemberRecord*>> lost;
+    for (const auto& alliance : _directory.Records) {
+        for (MemberRecord& member : alliance->Members) {
+            if (!_world.FindPlayer(member.PlayerId)) lost.emplace_back(alliance.get(), &member);
+        }
+    }
+    if (lost.size() != 1) return;  // nobody can tell which was his
+    lost[0].second->PlayerId = player.PlayerId;
+    Tell({AllianceChange::Kind::Joined, *lost[0].first, &player});
+}
+
 void Alliances::Dismiss(AllianceRecord& alliance, ServerPlayer& player, ServerPlayer* kickedBy) {
     const bool wasLeader = Present(alliance.FindMember(player.PlayerId)).Rank == AllianceRank::Leader;
     std::erase_if(alliance.Members, [&](const MemberRecord& member) { return member.PlayerId == player.PlayerId; });

@@ -107,6 +107,8 @@ public:
 
     AllianceRecord& Found(AllianceRecord draft, ServerPlayer& leader);
     void Admit(AllianceRecord& alliance, ServerPlayer& player, AllianceRank rank = AllianceRank::Member);
+    // Whom the server had lost goes on from his device under a new id: the one member of whom nothing else is left.
+    void TakeBack(ServerPlayer& player);
     // A leader is followed by the highest member; the last one to go takes the alliance with him.
     void Dismiss(AllianceRecord& alliance, ServerPlayer& player, ServerPlayer* kickedBy = nullptr);
     // A new leader makes the old one co-leader.

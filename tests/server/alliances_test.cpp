@@ -24,7 +24,8 @@ protected:
         _server.emplace(GameServerSettings{.PlayersFolder = _folder.Path,
                                            .ConfigurationFolder = "assets/rules",
                                            .Now = [this] { return _clock; },
-                                           .HasMadeUpPlayers = withMadeUpPlayers});
+                                           .HasMadeUpPlayers = withMadeUpPlayers,
+                                           .TakesStates = true});
         _server->Command("player veteran");
         for (TestPlayer& player : _players) player.Connect(*_server);
     }
@@ -107,6 +108,23 @@ TEST_F(AlliancesTest, FoundingCostsGemsAndOutlastsARestart) {
     StartServer();
     EXPECT_EQ(RankOf(ann), Leader);
     EXPECT_EQ(std::ranges::count(ann.Frames, "UpdateAllianceDataNotification"), 1);
+}
+
+TEST_F(AlliancesTest, WhomTheServerHasLostStillLeadsHisAlliance) {
+    ASSERT_EQ(Ask(NewPlayer(), Settings<CreateAllianceRequest>("Lost and Found")), "");
+    RegistrationRequest request;
+    request.InitialProgress = _players.back().State;
+    const std::string file = (_folder.Path / (_players.back().DeviceId + ".json")).string();
+    _players.pop_back();
+    _server.reset();
+    for (const char* copy : {"", ".copy"}) ASSERT_TRUE(std::filesystem::remove(file + copy));
+    StartServer();
+    for (const AllianceRank expected : {Leader, None}) {  // the place is taken once
+        GameServer::Client client(*_server);
+        client.Receive(JsonHandler::Write(request));
+        const auto membership = All().MembershipOf(*_server->World().Players().back());
+        EXPECT_EQ(membership ? membership->Rank : None, expected);
+    }
 }
 
 TEST_F(AlliancesTest, NobodyActsBeyondHisRankOrHisAlliance) {

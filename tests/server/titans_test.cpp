@@ -4,6 +4,7 @@
 
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/modes/battle_operations.h"
+#include "rules/battle/modes/titan_battle_result.h"
 #include "rules/social/alliance/titan_result.h"
 #include "tests/server/alliance_member_test.h"
 
@@ -93,6 +94,54 @@ TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
     _player->Connect(*_server);
     Finish();
     EXPECT_EQ(Hunt().DamageOf(Stored().PlayerId), damage) << "once";
+}
+
+TEST_F(TitansTest, WhatWasFoughtWithoutALineCountsAlsoAfterTheHuntAndIsPaidOnce) {
+    for (const bool isCutOffAgain : {false, true}) {
+        _server->Command("titan start 8 titan_desert");
+        _server->Command("titan escape 10");
+        Start(Hunt().Titan);
+        TakeSeed();
+        Fight(5);
+        _player->Disconnect();
+        const BattleData& battle = *_player->State->Battling->BattleData;
+        AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(2));
+        for (int32_t i = 0; i < 10; i++)
+            _player->Apply(std::make_shared<PerformBattleActionOperation>(hands.NextAction()));
+        const auto done = battle.Logic->GetBattleResult();
+        const auto& all = static_cast<const TitanBattleResult&>(*done);
+        _player->Apply(std::make_shared<FinishBattleOperation>());
+        Pass(300);
+        ASSERT_TRUE(LastResult() && LastResult()->TitanId == Hunt().Titan.Id);
+        EXPECT_LT(LastResult()->PlayerDamage, all.HealthDamageDone + all.ArmorDamageDone);
+
+        _player->Connect(*_server);
+        EXPECT_TRUE(_player->Pending.empty()) << "his last blows come first";
+        if (isCutOffAgain) {
+            _player->Disconnect();
+            _player->Connect(*_server);
+        }
+        _player->Update();
+        _player->Receive();
+        ASSERT_EQ(_player->Pending.size(), 1);
+        EXPECT_EQ(LastResult()->PlayerDamage, all.HealthDamageDone + all.ArmorDamageDone);
+        EXPECT_EQ(LastResult()->DamageReceived, Hunt().Titan.DamageReceived);
+        _player->TakeOver();
+        _player->Update();
+        EXPECT_FALSE(_player->Conflict);
+    }
+}
+
+TEST_F(TitansTest, WhoStillFightsWhenItFallsIsPaidForTheWholeFight) {
+    Start(Hunt().Titan);
+    TakeSeed();
+    Fight(5);
+    _server->Command("titan kill");
+    const int32_t before = Hunt().DamageOf(Stored().PlayerId);
+    EXPECT_EQ(LastResult(), nullptr);
+    FightAndFinish();
+    ASSERT_NE(LastResult(), nullptr);
+    EXPECT_GT(LastResult()->PlayerDamage, before);
 }
 
 TEST_F(TitansTest, AnAttackThatCrossesAFellowsLastBlowCountsAndALaterOneCostsNothing) {

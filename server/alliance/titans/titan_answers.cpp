@@ -93,6 +93,7 @@ void AddTitanAnswers(ServerTables& tables) {
     tables.OnAllianceChange.push_back([](World& world, const AllianceChange& change) {
         if (change.What == AllianceChange::Kind::Disbanded) Titans(world).Disband(change.Alliance.Id);
     });
+    tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Titans(world).AwaitLateBlows(player); });
     // The rule refuses a start without a titan.
     tables.OnBeforeOperation<StartTitanBattleOperation>(
         [](World& world, ServerPlayer& player, StartTitanBattleOperation& start) {

@@ -40,10 +40,12 @@ public:
 MODEL_MEMBERS(TitanDirectory) = {MEMBER(Hunts)};
 MODEL_MEMBERS(TitanNote) = {MEMBER(AllianceId), MEMBER(EscapeTime), MEMBER(JoinedAt, Optional),
                             MEMBER(LootedSpawnTime)};
-MODEL_MEMBERS(TitanAttack) = {MEMBER(PlayerId), MEMBER(StartTime)};
-MODEL_MEMBERS(TitanHunt) = {MEMBER(AllianceId), MEMBER(Number),      MEMBER(Titan),      MEMBER(SpawnTime),
-                            MEMBER(KilledAt),   MEMBER(NextHitTime), MEMBER(MadeUpHits), MEMBER(MostArmorDamage),
-                            MEMBER(Ranking),    MEMBER(Attacks)};
+MODEL_MEMBERS(TitanAttack) = {MEMBER(PlayerId), MEMBER(StartTime), MEMBER(HealthDamage, Optional),
+                              MEMBER(ArmorDamage, Optional), MEMBER(AwaitsLoot, Optional)};
+MODEL_MEMBERS(TitanHunt) = {
+    MEMBER(AllianceId),          MEMBER(Number),     MEMBER(Titan),           MEMBER(SpawnTime), MEMBER(KilledAt),
+    MEMBER(NextHitTime),         MEMBER(MadeUpHits), MEMBER(MostArmorDamage), MEMBER(Ranking),   MEMBER(Attacks),
+    MEMBER(LateAttacks, OrEmpty)};
 
 namespace {
 
@@ -119,6 +121,11 @@ void Titans::Disband(int32_t allianceId) {
 }
 
 void Titans::Forget(int32_t allianceId) {
+    if (TitanHunt* hunt = Of(allianceId)) {
+        for (const TitanAttack& late : std::vector(hunt->LateAttacks)) {
+            if (ServerPlayer* player = _world.FindPlayer(late.PlayerId)) CloseLateAttack(*hunt, *player);
+        }
+    }
     std::erase_if(_directory.Hunts, [&](const auto& hunt) { return hunt->AllianceId == allianceId; });
 }
 
@@ -170,12 +177,52 @@ void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result)
         std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
     if (wasOpen) Hit(*alliance, *hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
     if (wasOpen && hunt->Titan.Processed) PayLoot(*hunt, player);  // he has begun after the others were paid
+    if (!wasOpen) CountLateBlows(*alliance, *hunt, player, result);
     _alliances.PushData(*alliance);  // the client has added its damage in any case
 }
 
-void Titans::ForgetAttack(const ServerPlayer& player) {
-    for (const auto& hunt : _directory.Hunts)
+void Titans::ForgetAttack(ServerPlayer& player) {
+    for (const auto& hunt : _directory.Hunts) {
         std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; });
+        CloseLateAttack(*hunt, player);
+    }
+}
+
+void Titans::AwaitLateBlows(ServerPlayer& player) {
+    const AllianceRecord* alliance = _alliances.Of(player);
+    TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
+    if (!hunt) return;
+    const auto late = std::ranges::find(hunt->LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
+    if (late == hunt->LateAttacks.end()) return;
+    const auto* battle = dynamic_cast<const TitanBattleData*>(OpenBattleOf(_world, player));
+    if (!battle || battle->TitanId() != hunt->Titan.Id) return;
+    const auto isLoot = [&](const std::shared_ptr<PendingOperation>& pending) {
+        const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get());
+        return result && result->TitanId == hunt->Titan.Id;
+    };
+    if (std::erase_if(player.PendingOperations, isLoot) == 0) return;
+    player.Unsaved = true;
+    late->AwaitsLoot = true;
+    auto note = _world.NoteOf<TitanNote>(player);
+    if (note.LootedSpawnTime == hunt->SpawnTime) note.LootedSpawnTime = 0;
+    _world.SetNote(player, note);
+}
+
+void Titans::CountLateBlows(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player,
+                            const TitanBattleResult& all) {
+    const auto late = std::ranges::find(hunt.LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
+    if (late == hunt.LateAttacks.end()) return;
+    const int32_t health = all.HealthDamageDone - late->HealthDamage, armor = all.ArmorDamageDone - late->ArmorDamage;
+    if (late->AwaitsLoot && (health > 0 || armor > 0)) Hit(alliance, hunt, player, health, armor);
+    CloseLateAttack(hunt, player);
+}
+
+void Titans::CloseLateAttack(TitanHunt& hunt, ServerPlayer& player) {
+    const auto late = std::ranges::find(hunt.LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
+    if (late == hunt.LateAttacks.end()) return;
+    const bool awaitsLoot = late->AwaitsLoot;
+    hunt.LateAttacks.erase(late);
+    if (awaitsLoot) PayLoot(hunt, player);
 }
 
 void Titans::Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor) {
@@ -282,13 +329,17 @@ bool Titans::MayComeBack(const TitanAttack& attack) const {
 
 // Of those who have not come back: what they had done by then.
 void Titans::CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt) {
-    for (const TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
+    for (TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
         ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
         const auto* battle = player ? dynamic_cast<const TitanBattleData*>(OpenBattleOf(_world, *player)) : nullptr;
         if (!battle || battle->TitanId() != hunt.Titan.Id || !alliance.FindMember(player->PlayerId)) continue;
         const std::shared_ptr<BattleResult> outcome = battle->Logic->GetBattleResult();
         const auto& result = static_cast<const TitanBattleResult&>(*outcome);
-        Hit(alliance, hunt, *player, result.HealthDamageDone, result.ArmorDamageDone);
+        attack.HealthDamage = std::max(0, result.HealthDamageDone);
+        attack.ArmorDamage = std::max(0, result.ArmorDamageDone);
+        Hit(alliance, hunt, *player, attack.HealthDamage, attack.ArmorDamage);
+        attack.AwaitsLoot = player->Online;  // he fights on
+        hunt.LateAttacks.push_back(attack);
     }
 }
 
@@ -339,7 +390,8 @@ void Titans::Settle(AllianceRecord& alliance, TitanHunt& hunt) {
 void Titans::PayHunters(const TitanHunt& hunt) {
     for (const DamageByPlayerId& entry : hunt.Ranking) {
         ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
-        if (player && !player->IsMadeUp()) PayLoot(hunt, *player);
+        const auto isHis = [&](const TitanAttack& late) { return late.AwaitsLoot && late.PlayerId == entry.PlayerId; };
+        if (player && !player->IsMadeUp() && std::ranges::none_of(hunt.LateAttacks, isHis)) PayLoot(hunt, *player);
     }
 }
 

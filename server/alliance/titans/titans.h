@@ -21,6 +21,11 @@ public:
     std::string PlayerId;
     int64_t StartTime = 0;
 
+    // Of one that was open when the hunt ended: what has counted, and whether the player's loot waits for the rest.
+    int32_t HealthDamage = 0;
+    int32_t ArmorDamage = 0;
+    bool AwaitsLoot = false;
+
     MODEL(TitanAttack)
 };
 
@@ -37,6 +42,7 @@ public:
     int32_t MostArmorDamage = 0;            // that any member may have been shown
     std::vector<DamageByPlayerId> Ranking;  // of all who have fought, the most damage first
     std::vector<TitanAttack> Attacks;
+    std::vector<TitanAttack> LateAttacks;  // that were open at its end
 
     bool IsOn(int64_t now) const { return Titan.IsHunted(now); }
     int32_t DamageOf(const std::string& playerId) const;
@@ -61,7 +67,9 @@ public:
                                                const StartTitanBattleOperation& start) const;
     void BeginAttack(ServerPlayer& player);
     void FinishAttack(ServerPlayer& player, const TitanBattleResult& result);
-    void ForgetAttack(const ServerPlayer& player);  // its result will not count
+    void ForgetAttack(ServerPlayer& player);  // its result will not count
+    // What he has done without a line comes next: he gets his loot, of which he has not heard, for the whole.
+    void AwaitLateBlows(ServerPlayer& player);
 
     // ---- the hunt's course; but for Tick() these tell nobody of the new data ----
 
@@ -79,6 +87,8 @@ private:
     bool IsReadyToSettle(const TitanHunt& hunt) const;
     bool MayComeBack(const TitanAttack& attack) const;
     void CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt);
+    void CountLateBlows(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, const TitanBattleResult& all);
+    void CloseLateAttack(TitanHunt& hunt, ServerPlayer& player);
     std::vector<ServerPlayer*> MadeUpMembersOf(const AllianceRecord& alliance) const;
     void Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor);
     void PayHunters(const TitanHunt& hunt);  // also those who have left the alliance since
