@@ -333,6 +333,7 @@ void TeamEditingViewController::OpenTeamSelector() {
 void TeamEditingViewController::OnTeamChosen(int32_t teamIndex, int32_t heroIndex, int32_t weaponIndex) {
     Show("Teams", false);
     Show("Editing", true);
+    ActivityManager::LetPlayerLook();
     OnTeamSelected(teamIndex);
     _hasOpenedTeamSelectorForTeamEditing = heroIndex >= 0 || weaponIndex >= 0;
     if (heroIndex >= 0) OnClickHero(heroIndex);

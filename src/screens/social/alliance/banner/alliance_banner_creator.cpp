@@ -103,6 +103,7 @@ void AllianceBannerCreator::ChangeColor(bool left, int32_t index) {
 
 void AllianceBannerCreator::Initialize(Choice current) {
     _opening = std::move(current);
+    _covered = false;
     _symbols->OnFocused = [this](const std::string& id) {
         _preview.SymbolId = id;
         _banner->ChangeSymbol(AllianceClientConfiguration::Get().GetAllianceSymbol(id));
@@ -120,8 +121,11 @@ void AllianceBannerCreator::Initialize(Choice current) {
 }
 
 void AllianceBannerCreator::OnEnabled() {
-    if (_symbols->OnFocused) ReturnToOpeningChoice();
+    if (_symbols->OnFocused && !_covered) ReturnToOpeningChoice();
 }
+
+// By another screen, as the shop on the way to the gems that founding costs, and not by another tab.
+void AllianceBannerCreator::OnDisabled() { _covered = Owner().Active() && Owner().Parent()->Active(); }
 
 void AllianceBannerCreator::ReturnToOpeningChoice() {
     _symbols->ScrollTo(_opening.SymbolId);

@@ -69,7 +69,7 @@ private:
 };
 
 // The banner editor: "templates/alliance/banner_creator". Whenever it is shown it returns to the banner that it was
-// opened with.
+// opened with, unless only another screen has covered it.
 class AllianceBannerCreator : public engine::Component {
 public:
     struct Choice {
@@ -85,6 +85,7 @@ public:
 
 protected:
     void OnEnabled() override;
+    void OnDisabled() override;
 
 private:
     void MakeSwatches();
@@ -100,6 +101,7 @@ private:
     TemplateRef _swatchTemplate;
     std::vector<engine::Handle<AllianceBannerColor>> _colors;  // by index
     Choice _opening, _preview;
+    bool _covered = false;
 
     COMPONENT(AllianceBannerCreator, engine::Component)
 };

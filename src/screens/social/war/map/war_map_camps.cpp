@@ -13,6 +13,7 @@
 #include "screens/social/war/map/war_map_view.h"
 #include "screens/social/war/map/war_player_button.h"
 #include "screens/social/war/war_widgets.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 
 namespace morvik {
@@ -145,6 +146,7 @@ bool AllianceWarMapViewController::OffersAttack(const AllianceWarPlayer& player,
 void AllianceWarMapViewController::ShowButtonAsSelected(AllianceWarPlayerButton& button, bool isAlly) {
     if ((_activity->InputDisabled && !_activity->TutorialActive()) || button.ShowingAsSelected()) return;
     UnselectButtons();
+    ActivityManager::LetPlayerLook();  // the camps move under the finger
     FocusPlayer(button, isAlly, CameraSpeed);
 }
 
