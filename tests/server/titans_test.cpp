@@ -2,9 +2,11 @@
 
 #include <gtest/gtest.h>
 
+#include "core/support/files.h"
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/titan_battle_result.h"
+#include "rules/common/glh.h"
 #include "rules/social/alliance/titan_result.h"
 #include "tests/server/alliance_member_test.h"
 
@@ -129,6 +131,53 @@ TEST_F(TitansTest, WhatWasFoughtWithoutALineCountsAlsoAfterTheHuntAndIsPaidOnce)
         _player->TakeOver();
         _player->Update();
         EXPECT_FALSE(_player->Conflict);
+    }
+}
+
+// Whatever comes between his return and the end of the battle.
+TEST_F(TitansTest, WhoseLastBlowsAreAwaitedIsPaidOnceHoweverTheBattleEnds) {
+    enum class End { KilledServer, DroppedBattle, LeftAlliance };
+    for (const End end : {End::KilledServer, End::DroppedBattle, End::LeftAlliance}) {
+        SCOPED_TRACE(static_cast<int32_t>(end));
+        _server->Command("titan start 8 titan_desert");
+        const std::string titanId = Hunt().Titan.Id;
+        _server->Command("titan escape 10");
+        Start(Hunt().Titan);
+        TakeSeed();
+        Fight(5);
+        _player->Disconnect();
+        Pass(300);
+        const std::filesystem::path record = _folder.Path / "world/TitanDirectory.json";
+        const std::string before = ReadFile(record).value();
+        const auto results = [&] {
+            return GLH::Count(Stored().PendingOperations, [&](const auto& pending) {
+                const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get());
+                return result && result->TitanId == titanId;
+            });
+        };
+        ASSERT_EQ(results(), 1);
+        _player->Connect(*_server);
+        ASSERT_EQ(results(), 0);
+
+        if (end == End::KilledServer) {
+            _player->Disconnect();
+            _server.reset();
+            for (const char* copy : {"", ".copy"}) WriteFile(record.string() + copy, before);
+            StartServer();
+            _player->Connect(*_server);
+        }
+        if (end == End::LeftAlliance) Alliances(_server->World()).Dismiss(Alliance(), Stored());
+        if (end == End::DroppedBattle) {
+            _player->Do(std::make_shared<ResetBattleDataOperation>());
+        } else {
+            Finish();
+        }
+        EXPECT_FALSE(_player->Conflict);
+        EXPECT_EQ(results(), 1);
+        _player->TakeOver();
+        _player->Update();
+        Pass(1);
+        EXPECT_EQ(results(), 0);
     }
 }
 

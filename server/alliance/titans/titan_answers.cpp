@@ -106,6 +106,8 @@ void AddTitanAnswers(ServerTables& tables) {
     });
     tables.OnOperation<StartTitanBattleOperation>(
         [](OperationCall& call, const auto&) { Titans(call.World).BeginAttack(call.Player); });
+    tables.OnOperation<ResetBattleDataOperation>(
+        [](OperationCall& call, const auto&) { Titans(call.World).ForgetAttack(call.Player); });
     tables.OnOperation<PerformBattleActionOperation>(WatchTheClock);
     tables.OnRequest<GetTitanTopDamageListRequest>(AnswerTopDamage);
     tables.Commands.push_back({"titan", "[WHAT]",

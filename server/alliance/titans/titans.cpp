@@ -172,7 +172,7 @@ void Titans::BeginAttack(ServerPlayer& player) {
 void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result) {
     AllianceRecord* alliance = _alliances.Of(player);
     TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
-    if (!hunt || hunt->Titan.Id != result.TitanId) return;
+    if (!hunt || hunt->Titan.Id != result.TitanId) return ForgetAttack(player);  // he has left that alliance
     const bool wasOpen =
         std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
     if (wasOpen) Hit(*alliance, *hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
@@ -200,7 +200,8 @@ void Titans::AwaitLateBlows(ServerPlayer& player) {
         const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get());
         return result && result->TitanId == hunt->Titan.Id;
     };
-    if (std::erase_if(player.PendingOperations, isLoot) == 0) return;
+    // It may be gone already: a server that was killed has stored the player, and not yet the hunt.
+    std::erase_if(player.PendingOperations, isLoot);
     player.Unsaved = true;
     late->AwaitsLoot = true;
     auto note = _world.NoteOf<TitanNote>(player);
