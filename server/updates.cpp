@@ -112,7 +112,9 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
             refusal = UpdateProgressReason::StateConflict;
             client._conflictState = error.State;
         } catch (const std::exception& error) {
-            Logging::LogException("Refused " + ToJsonText(operations[response.Results.size()]), error);
+            const std::string refused = "Refused " + ToJsonText(operations[response.Results.size()]);
+            dynamic_cast<const TooLateException*>(&error) ? Logging::LogWarning(refused + ": " + error.what())
+                                                          : Logging::LogException(refused, error);
             refusal = UpdateProgressReason::Error;
             client._conflictState = player.Progress;
         }

@@ -178,4 +178,10 @@ public:
     JsonNode State;
 };
 
+// What an operation was meant for has ended while it was on its way, as when the app was put away for days.
+class TooLateException : public GameLogicException {
+public:
+    using GameLogicException::GameLogicException;
+};
+
 }  // namespace morvik

@@ -98,6 +98,8 @@ void AddTitanAnswers(ServerTables& tables) {
     tables.OnBeforeOperation<StartTitanBattleOperation>(
         [](World& world, ServerPlayer& player, StartTitanBattleOperation& start) {
             start.Titan = Titans(world).TargetOf(player, start);
+            if (!start.Titan && start.Time + Titans::SecondsOnTheWay < world.Now())
+                throw TooLateException("The hunt for " + start.TitanId + " is over");
         });
     // Before the start, which may have ended an earlier battle.
     OnBattleFinished(tables, [](OperationCall& call, const BattleFinishedEvent& finished) {

@@ -81,10 +81,9 @@ std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
 // The news of its end may still be on the way to an attacker. Later ones are refused, and cost nothing; so is one of
 // a player whom the hunt has paid already.
 bool TakesAttackOf(const TitanHunt& hunt, const std::string& playerId, int64_t now) {
-    constexpr int64_t SecondsOnTheWay = 30;
     const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
     const bool isPaid = hunt.Titan.Processed && std::ranges::count(hunt.Ranking, playerId, &DamageByPlayerId::PlayerId);
-    return !isPaid && now < end + SecondsOnTheWay;
+    return !isPaid && now < end + Titans::SecondsOnTheWay;
 }
 
 // 0 is the best attacker's "A+"; then "A" to "D" by the share of the titan's health.

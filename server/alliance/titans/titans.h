@@ -55,6 +55,8 @@ public:
 // weaker. Make one for the request, tick or command at hand.
 class Titans {
 public:
+    static constexpr int64_t SecondsOnTheWay = 30;  // that an attack may take to come here
+
     explicit Titans(World& world);
 
     TitanHunt* Of(int32_t allianceId) const;
