@@ -27,6 +27,13 @@ protected:
         _player->Do(std::make_shared<StartTitanBattleOperation>(titan, 0));
     }
     void Finish() { _player->Do(std::make_shared<FinishBattleOperation>()); }
+    void LeaveAFightAsTheHuntEnds() {
+        _server->Command("titan escape 10");
+        Start(Hunt().Titan);
+        TakeSeed();
+        Fight(5);
+        _player->Disconnect();
+    }
 };
 
 TEST_F(TitansTest, LeftAloneItEscapesAndAWeakerOneFollowsAcrossARestart) {
@@ -84,11 +91,7 @@ TEST_F(TitansTest, ABattleThatBeganInTimeIsWaitedFor) {
 }
 
 TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
-    _server->Command("titan escape 10");
-    Start(Hunt().Titan);
-    TakeSeed();
-    Fight(5);
-    _player->Disconnect();
+    LeaveAFightAsTheHuntEnds();
     Pass(300);
     ASSERT_NE(LastResult(), nullptr);
     const int32_t damage = LastResult()->PlayerDamage;
@@ -101,11 +104,7 @@ TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
 TEST_F(TitansTest, WhatWasFoughtWithoutALineCountsAlsoAfterTheHuntAndIsPaidOnce) {
     for (const bool isCutOffAgain : {false, true}) {
         _server->Command("titan start 8 titan_desert");
-        _server->Command("titan escape 10");
-        Start(Hunt().Titan);
-        TakeSeed();
-        Fight(5);
-        _player->Disconnect();
+        LeaveAFightAsTheHuntEnds();
         const BattleData& battle = *_player->State->Battling->BattleData;
         AutoPlayer hands(*battle.Logic, DeterministicRandom::WithSeed(2));
         for (int32_t i = 0; i < 10; i++)
@@ -141,11 +140,7 @@ TEST_F(TitansTest, WhoseLastBlowsAreAwaitedIsPaidOnceHoweverTheBattleEnds) {
         SCOPED_TRACE(static_cast<int32_t>(end));
         _server->Command("titan start 8 titan_desert");
         const std::string titanId = Hunt().Titan.Id;
-        _server->Command("titan escape 10");
-        Start(Hunt().Titan);
-        TakeSeed();
-        Fight(5);
-        _player->Disconnect();
+        LeaveAFightAsTheHuntEnds();
         Pass(300);
         const std::filesystem::path record = _folder.Path / "world/TitanDirectory.json";
         const std::string before = ReadFile(record).value();

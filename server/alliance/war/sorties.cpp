@@ -76,7 +76,8 @@ bool Wars::BeginSortie(WarRecord& war, std::optional<int32_t> allianceId) {
 
     const auto [player, attacker] = ready[_world.Random.NextInt(static_cast<int32_t>(ready.size()))];
     const GameProgress& progress = _world.StateOf(*player);
-    std::vector<TeamMemberDefinition> team = BestLineUp(progress, {.UsedOwnedHeroIds = attacker->UsedOwnedHeroIds}).FilledSlots();
+    std::vector<TeamMemberDefinition> team =
+        BestLineUp(progress, {.UsedOwnedHeroIds = attacker->UsedOwnedHeroIds}).FilledSlots();
     if (team.empty()) return false;
     const int32_t power =
         progress.Heroes->GetTeamPower(TeamData::ExtractFromProgress(progress, *progress.Config, team));

@@ -362,7 +362,7 @@ void Wars::CountLateAttacks(WarRecord& war) {
         if (!player || player->IsMadeUp()) continue;
         const auto* battle = dynamic_cast<const AllianceWarBattleData*>(OpenBattleOf(_world, *player));
         if (!battle || battle->OpponentId != attack.DefenderId) continue;
-        // Whoever has gone holds up nobody else, and may still come back.
+        // Whoever is there fights on, for a lesson may have covered the board. Whoever has gone holds up nobody else.
         if (player->Online && _world.Now() - battle->StartTimeSeconds <= Limit + BattleClock::Lessons) {
             war.State->CurrentBattles.Item(attack.AttackerId).StartTime = _world.Now() - Limit;
             continue;

@@ -84,10 +84,10 @@ public:
     void RefreshPlayers(WarRecord& war);
     // Into the running war, when he was ready for it before its start and the line has kept that back.
     void AdmitLate(WarRecord& war, ServerPlayer& player, int64_t readySince);
+    void FinishAttack(const ServerPlayer& player, const AllianceWarBattleData& battle, AllianceWarBattleResult result);
 
     // ---- made-up attackers (sorties.cpp) ----
 
-    void FinishAttack(const ServerPlayer& player, const AllianceWarBattleData& battle, AllianceWarBattleResult result);
     // Of that alliance, or of either. False when nobody can attack, or somebody is at it.
     bool BeginSortie(WarRecord& war, std::optional<int32_t> allianceId = {});
     void StepSortie(WarRecord& war);  // reserved, fought, settled
