@@ -128,10 +128,14 @@ private:
 
     bool IsGuided() { return _tour.Game.Progress() && _tour.Check(std::array<std::string, 1>{"guided"}).empty(); }
 
-    bool IsInOnboarding() {
+    // Then the back key would quit the app, and with it the lesson's battle.
+    bool IsHeldByLesson() {
         const GameProgressManager* progress = _tour.Game.Progress();
-        return progress && progress->IsConfigAndProgressReady() &&
-               progress->CurrentProgress().Tutorials->CurrentTutorialType == TutorialType::Onboarding;
+        if (!progress || !progress->IsConfigAndProgressReady()) return false;
+        const TutorialType lesson = progress->CurrentProgress().Tutorials->CurrentTutorialType;
+        if (lesson == TutorialType::None) return false;
+        const bool held = !_tour.Check(std::array<std::string, 1>{"free"}).empty();
+        return held || lesson == TutorialType::Onboarding || Top() == "Battle";
     }
 
     void MeetMishap() {
@@ -150,14 +154,14 @@ private:
         if (_seen.insert(Top()).second) _tour.TakePicture(Top());
     }
 
-    // From wherever it is, backing out and agreeing to things must lead to the base. A new player's first battles have
-    // no way back: there it must go on, and the back key would quit the app and with it the battle.
+    // From wherever it is, backing out and agreeing to things must lead to the base. A lesson has no way back: there it
+    // must go on.
     void GoHome() {
         if (std::exchange(_serverIsAway, false)) Do("server start");
         Do("server delay");
         for (int32_t tries = 0; Top() != "Base"; tries++) {
             if (tries == TriesToGetHome) throw InvalidOperationException("There is no way to the base from " + Top());
-            if (IsInOnboarding()) {
+            if (IsHeldByLesson()) {
                 Fiddle(WhimsWithoutBackKey);
             } else {
                 OneIn(3) ? Fiddle() : Do("back; wait 0.4");
