@@ -209,6 +209,36 @@ void Press(Tour& tour, Words words) {
     tour.Game.RunFrame();
 }
 
+// TARGET DX,DY [N]: as many notches, one every other frame
+void WheelStep(Tour& tour, Words words) {
+    const Vector2 point = tour.WaitForPoint(words[0]);
+    engine::Input& input = engine::Input::Current();
+    const size_t comma = words[1].find(',');
+    const Vector2 notch{RequireNumber<float>(words[1].substr(0, comma)), RequireNumber<float>(words[1].substr(comma + 1))};
+    const int32_t times = words.size() > 2 ? RequireNumber<int32_t>(words[2]) : 1;
+    for (int32_t i = 0; i < times; i++) {
+        input.InjectMove(point);
+        tour.Game.RunFrame();
+        input.InjectWheel(notch);
+        tour.Game.RunFrame();
+    }
+}
+
+// N press|move|release [X,Y]
+void FingerStep(Tour& tour, Words words) {
+    engine::Input& input = engine::Input::Current();
+    const int32_t finger = RequireNumber<int32_t>(words[0]);
+    Vector2 point;
+    if (words.size() > 2) {
+        const size_t comma = words[2].find(',');
+        point = {RequireNumber<float>(words[2].substr(0, comma)), RequireNumber<float>(words[2].substr(comma + 1))};
+    }
+    if (words[1] == "press") input.InjectPress(point, finger);
+    if (words[1] == "move") input.InjectMove(point, finger);
+    if (words[1] == "release") input.InjectRelease(finger);
+    tour.Game.RunFrame();
+}
+
 void Tap(Tour& tour, Words words) {
     const Vector2 point = tour.WaitForPoint(words[0]);
     tour.WaitUntilHeard();
@@ -252,6 +282,8 @@ void AddHandSteps() {
                        tour.Game.RunFrame();
                    }});
     Tour::AddStep({"drag", "TARGET to|by TARGET [TIME]", "with one finger", DragStep});
+    Tour::AddStep({"wheel", "TARGET DX,DY [N]", "notches", WheelStep});
+    Tour::AddStep({"finger", "N WHAT [X,Y]", "press, move or release", FingerStep});
     Tour::AddStep({"pinch", "TARGET FACTOR", "two fingers move apart, or together below 1", Pinch});
     Tour::AddStep({"type", "TEXT [return]", "into the open keyboard", [](Tour& tour, Words words) {
                        Input::Current().InjectText(words[0] + (words.size() > 1 ? "\n" : ""));
