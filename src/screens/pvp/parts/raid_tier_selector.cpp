@@ -75,7 +75,13 @@ void RaidTierSelector::Init(const std::vector<RaidTierSelectorItemConfig>& raidT
 void RaidTierSelector::ScrollToActiveTier() { Get<HorizontalScrollSnap>()->SelectItem(_activeIndex, true); }
 
 void RaidTierSelector::OnFrame() {
-    if (_pooledScroll) _pooledScroll->Update();
+    if (!_pooledScroll) return;
+    const int32_t spacing = _itemTemplate->Root().Get<RaidTierItem>()->Spacing();
+    if (std::exchange(_spacing, spacing) != spacing) {  // the window has another size
+        Get<HorizontalScrollSnap>()->Initialize(static_cast<int32_t>(_pooledScroll->Items().size()), spacing);
+        _pooledScroll->ScrollToIndex(_pooledScroll->FocusedIndex());
+    }
+    _pooledScroll->Update();
 }
 
 void RaidSeasonTimer::OnEnabled() {

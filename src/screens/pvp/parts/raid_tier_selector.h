@@ -49,6 +49,7 @@ private:
     TemplateRef _itemTemplate;
     std::shared_ptr<List> _pooledScroll;
     int32_t _activeIndex = 0;
+    int32_t _spacing = 0;  // between two tiers, which depends on the screen's width
     COMPONENT(RaidTierSelector, engine::Component)
 };
 

@@ -40,7 +40,7 @@ float HorizontalScrollSnap::ClosestSnapPosition(float x) const {
 
 void HorizontalScrollSnap::PlaceContent(float x) {
     ScrollRect().StopMovement();
-    Content().SetLocalPosition({x, 0, 0});
+    Content().SetLocalPosition({x, Content().LocalPosition().y, 0});
 }
 
 void HorizontalScrollSnap::SelectItem(int32_t index, bool animated) {
