@@ -1,5 +1,6 @@
 #include "screens/cards/card_scroller_selector.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "client/runtime/engine_tools.h"
@@ -47,9 +48,13 @@ void CardScrollerSelector::Report() {
     if (!_items.empty()) Fire(OnValueChanged, EffectiveIndex());
 }
 
-void CardScrollerSelector::OnBeginDrag(engine::PointerEvent& event) { _swipeStartPosition = event.Position; }
+void CardScrollerSelector::OnBeginDrag(engine::PointerEvent& event) {
+    _pinched = _fingers++ > 0;
+    _swipeStartPosition = event.Position;
+}
 
 void CardScrollerSelector::OnDrag(engine::PointerEvent& event) {
+    if (_pinched) return;
     engine::Transform& card = _itemsParent->Transform();
     card.SetAnchoredPosition(card.AnchoredPosition() +
                              Vector2{event.Delta.x * FollowShareOfFinger / PixelsPerUnit(Owner()), 0});
@@ -58,12 +63,15 @@ void CardScrollerSelector::OnDrag(engine::PointerEvent& event) {
 void CardScrollerSelector::OnEndDrag(engine::PointerEvent& event) {
     engine::Transform& card = _itemsParent->Transform();
     card.SetAnchoredPosition({});
+    _fingers = std::max(_fingers - 1, 0);
+    if (_pinched) return;
     const float way = event.Position.x - _swipeStartPosition.x;
     if (std::abs(way) <= card.Size().x * PixelsPerUnit(Owner()) * SwipeShareOfCard) return;
     way > 0 ? SelectPrevious() : SelectNext();
 }
 
 void CardScrollerSelector::OnDisabled() {
+    _fingers = 0;
     if (_itemsParent) _itemsParent->Transform().SetAnchoredPosition({});
 }
 

@@ -35,6 +35,8 @@ private:
     std::vector<std::string> _items;
     int32_t _currentIndex = 0;
     Vector2 _swipeStartPosition;
+    int32_t _fingers = 0;
+    bool _pinched = false;  // by a second finger: that is no swipe
 
     COMPONENT(CardScrollerSelector, engine::Component)
 };
