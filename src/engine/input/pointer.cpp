@@ -96,7 +96,9 @@ struct Input::State {
             Move(finger);
             if (finger.Seen.State == Touch::Phase::Ended) Release(finger);
         }
-        if (const Vector2 wheel = std::exchange(Wheel, {}); wheel != Vector2() && _input.On) {
+        const Vector2 wheel = std::exchange(Wheel, {});
+        WheelTurned = wheel != Vector2() && _input.On;
+        if (WheelTurned) {
             PointerEvent event{.Position = PointerPosition, .ScrollDelta = wheel};
             event.Hit = _input.Hit(PointerPosition);
             if (event.Hit) DeliverUpwards<ScrollHandler, &ScrollHandler::OnScroll>(*event.Hit, event);
@@ -243,6 +245,7 @@ struct Input::State {
     std::vector<Touch> Touches;
     Vector2 PointerPosition;
     bool BackPressed = false;
+    bool WheelTurned = false;
     std::bitset<256> HeldKeys, PressedKeys;
     float DeafSeconds = 0;
     bool NewlyDeaf = false;  // since the last frame
@@ -287,6 +290,7 @@ bool Input::BackPressed() const { return _state->BackPressed; }
 
 bool Input::KeyDown(char key) const { return _state->HeldKeys.test(static_cast<uint8_t>(key)); }
 
+bool Input::WheelTurned() const { return _state->WheelTurned; }
 bool Input::KeyPressed(char key) const { return _state->PressedKeys.test(static_cast<uint8_t>(key)); }
 
 void Input::Deafen(float seconds) {

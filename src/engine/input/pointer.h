@@ -94,6 +94,7 @@ public:
     bool BackPressed() const;         // in this frame: the back key, escape on a desktop
     bool KeyDown(char key) const;     // held: 'T'; for developers' tools. Not while text is entered
     bool KeyPressed(char key) const;  // in this frame
+    bool WheelTurned() const;         // in this frame
 
     // Off: no component gets pointer events any more; what is pressed is released, without a click. The questions above
     // are answered all the same.

@@ -117,6 +117,7 @@ GridItem& AnimatedRewardsList::TileAt(int32_t index) {
 void AnimatedRewardsList::FitPanel() {
     _allInView = ArrangeAllInView();
     _scroll->Get<engine::RectMask>()->SetEnabled(!_allInView);  // tiles may come from outside
+    _scroll->Horizontal = !_allInView;
     _itemsPanel->Get<engine::GridGroup>()->SetEnabled(!_allInView);
     const float tilesWidth = _allInView ? 0 : WidthOf(static_cast<int32_t>(_currentItems.size()));
     _itemsPanel->Transform().SetSize(engine::Axis::Horizontal, std::max(tilesWidth, _scroll->Transform().Size().x));

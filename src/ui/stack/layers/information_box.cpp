@@ -263,6 +263,7 @@ void InformationBox::OnFrame() {
         return;
     }
     const auto& touches = engine::Input::Current().Touches();
+    if (engine::Input::Current().WheelTurned()) return Dismiss();
     if (!touches.empty() && !_frameTransform->Transform().ContainsScreenPoint(touches.front().Position)) Dismiss();
 }
 

@@ -34,6 +34,7 @@ void ZoomGestureHandler::OnPotentialDrag(engine::PointerEvent& event) {
 
 void ZoomGestureHandler::OnBeginDrag(engine::PointerEvent& event) {
     _dragCount++;
+    _heldBack = false;
     if (!_viewLocked) _scrollView->OnBeginDrag(event);
 }
 
@@ -48,7 +49,11 @@ void ZoomGestureHandler::OnEndDrag(engine::PointerEvent& event) {
 }
 
 void ZoomGestureHandler::OnDrag(engine::PointerEvent& event) {
-    if (_viewLocked) return;
+    if (_viewLocked || (_heldBack |= AutoScrolling, AutoScrolling)) return;
+    if (std::exchange(_heldBack, false)) {  // the content has come to rest under the finger: it takes hold now
+        OnPotentialDragInitialized.Fire();
+        _scrollView->OnBeginDrag(event);
+    }
     const auto& touches = engine::Input::Current().Touches();
     if (touches.size() == 2) {
         Pinch(touches[0].Position, touches[1].Position);
@@ -194,6 +199,7 @@ void ZoomGestureHandler::ShowBounds(Rect bounds, bool adjustZoom, float widthSca
 void ZoomGestureHandler::OnScroll(engine::PointerEvent& event) {
     constexpr float ZoomPerUnit = 0.001f;
     if (_viewLocked || AutoScrolling) return;
+    OnPotentialDragInitialized.Fire();
     if (_lockHorizontal) return _scrollView->OnScroll(event);
     Vector2 pivot;
     Content().ScreenToLocal(event.Position, pivot);

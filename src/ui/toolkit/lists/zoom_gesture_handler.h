@@ -79,6 +79,7 @@ private:
     float _scaleBeforeLocking = 1;
     Vector2 _positionBeforeLocking;
     bool _zooming = false;
+    bool _heldBack = false;  // a drag that began while the content scrolled by itself
     float _startScale = 1;
     float _startDistance = 1;
     Vector2 _zoomLocalPivot;
