@@ -6,6 +6,7 @@
 #include <SDL.h>
 
 #include "core/support/errors.h"
+#include "core/support/text.h"
 #include "engine/device/device.h"
 #include "engine/drawing/gl_context.h"
 #include "engine/drawing/renderer.h"
@@ -143,13 +144,26 @@ private:
                 _fingers[static_cast<size_t>(number)] = NoFinger;
                 break;
             }
-            case SDL_TEXTINPUT: input.InjectText(event.text.text); break;
+            case SDL_TEXTINPUT:  // a Cyrillic key writes its letter also with control
+                if (!(SDL_GetModState() & KMOD_CTRL)) input.InjectText(event.text.text);
+                break;
             case SDL_KEYDOWN:
             case SDL_KEYUP: ReadKey(event.key); break;
             case SDL_WINDOWEVENT: ReadWindow(event.window.event); break;
             case SDL_QUIT: Device::Current().Quit(); break;
             default: break;
         }
+    }
+
+    // As a phone's keyboard does: into the open field only, and without its keys among the text.
+    static void Paste() {
+        char* const copied = SDL_GetClipboardText();
+        constexpr size_t LongestPaste = 1000;  // no field takes more
+        std::string text = Utf16Cut(copied ? copied : "", LongestPaste);
+        SDL_free(copied);
+        std::ranges::replace_if(
+            text, [](char c) { return static_cast<uint8_t>(c) < ' '; }, ' ');
+        Input::Current().InjectText(text);
     }
 
     static void ReadKey(const SDL_KeyboardEvent& event) {
@@ -162,6 +176,9 @@ private:
             if (down) input.InjectText("\n");
         } else if (key == SDLK_BACKSPACE) {
             if (down) input.InjectText("\b");
+        } else if ((event.keysym.mod & KMOD_CTRL) &&
+                   (key == SDLK_v || (key > 127 && event.keysym.scancode == SDL_SCANCODE_V))) {
+            if (down) Paste();
         } else if (key > ' ' && key < 127 && !event.repeat) {
             input.InjectKey(static_cast<char>(std::toupper(key)), down);
         }

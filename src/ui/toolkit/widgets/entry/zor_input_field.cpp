@@ -108,8 +108,17 @@ void ZorInputField::ShowPlaceholderAsNeeded() {
     _placeholderText->Owner().SetActive(blank && !_editing);
 }
 
+// Of more lines than there is room for, a writer sees the last and a reader the first.
+void ZorInputField::AlignLines() {
+    const bool fits = _inputText->PreferredHeight() <= _contents->Find("Mask")->Transform().Size().y;
+    const engine::Alignment end = _editing ? engine::Alignment::LowerLeft : engine::Alignment::UpperLeft;
+    const int32_t row = static_cast<int32_t>(fits ? _alignment : end) / 3;
+    _inputText->SetAlignment(static_cast<engine::Alignment>(3 * row + static_cast<int32_t>(_alignment) % 3));
+}
+
 // A desktop has no keyboard on the screen that would show where the letters go.
 void ZorInputField::OnLateFrame() {
+    if (_multiline) AlignLines();
     _caret->SetActive(_editing && std::fmod(Clock::Current().UnscaledTime(), 1.0) < 0.6);
     if (!_caret->Active()) return;
     constexpr float MiddleOfLetters = 14;  // above their base line
@@ -143,7 +152,8 @@ void ZorInputField::TakeText(std::string newValue) {
     }
     if (!IsActive()) return;
     UpdateCharacterLimitText();
-    _inputText->SetText(DisableMarkup(_currentValue));
+    // A last space is drawn only before another character, and the caret stands behind it.
+    _inputText->SetText(DisableMarkup(_currentValue).append(_editing ? EmojiBreaker : ""));
     ShowPlaceholderAsNeeded();
 }
 

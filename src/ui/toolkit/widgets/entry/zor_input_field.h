@@ -63,6 +63,7 @@ protected:
 private:
     void EnsureTemplate();
     void ResizeIfNeeded();
+    void AlignLines();
     void TakeText(std::string newValue);
     void UpdateCharacterLimitText();
     void ShowPlaceholderAsNeeded();
