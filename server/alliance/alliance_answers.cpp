@@ -187,10 +187,10 @@ void AllianceDesk::Recommend(LanguageType language, bool onlyOpenDoors) {
 }
 
 void AllianceDesk::Handle(const SearchAlliancesRequest& request) {
-    const std::string wanted = StringUtils::ToLowerInvariant(DisableEmoji(TidyName(request.SearchString)));
+    const std::string wanted = StringUtils::ForSearching(DisableEmoji(TidyName(request.SearchString)));
     std::vector<AllianceData> list;
     for (const auto& alliance : _alliances.All()) {
-        if (StringUtils::ToLowerInvariant(alliance->Name).find(wanted) != std::string::npos)
+        if (StringUtils::ForSearching(alliance->Name).find(wanted) != std::string::npos)
             list.push_back(_alliances.DataOf(*alliance));
     }
     AnswerWithList(std::move(list), std::nullopt);

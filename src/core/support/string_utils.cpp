@@ -3,6 +3,7 @@
 #include <utf8proc.h>
 
 #include <cmath>
+#include <cstdlib>
 
 namespace morvik {
 
@@ -41,6 +42,18 @@ std::string StringUtils::FormatPerMilAsPercentIncrementChange(int32_t perMil) {
 std::string StringUtils::FormatAsIncrement(int32_t increment) { return SignedMagnitude(increment >= 0, increment); }
 
 std::string StringUtils::ToLowerInvariant(std::string_view text) { return MapCharacters(text, utf8proc_tolower); }
+
+std::string StringUtils::ForSearching(std::string_view text) {
+    constexpr auto Options =
+        static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT | UTF8PROC_STRIPMARK | UTF8PROC_CASEFOLD);
+    utf8proc_uint8_t* plain = nullptr;
+    const auto length = utf8proc_map(reinterpret_cast<const utf8proc_uint8_t*>(text.data()),
+                                     static_cast<utf8proc_ssize_t>(text.size()), &plain, Options);
+    if (length < 0) return std::string(text);  // no valid text
+    const std::string found(reinterpret_cast<const char*>(plain), static_cast<size_t>(length));
+    std::free(plain);
+    return found;
+}
 
 std::string StringUtils::ToUpperInvariant(std::string_view text) {
     // The capital sharp s is in few fonts.

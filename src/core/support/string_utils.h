@@ -26,6 +26,7 @@ public:
     // The same in every language.
     static std::string ToLowerInvariant(std::string_view text);
     static std::string ToUpperInvariant(std::string_view text);
+    static std::string ForSearching(std::string_view text);  // small letters without their accents
 
     // {Red, Blue}: ".red.blue"
     template <class Values>
