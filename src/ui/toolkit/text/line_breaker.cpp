@@ -17,9 +17,37 @@ constexpr std::u32string_view JapaneseCharactersNotAllowedAtStartOfLine =
     U"々〻‐゠–〜 "
     U"?!‼⁇⁈⁉・、:;，,。.！？）";
 
+constexpr std::u32string_view JapaneseCharactersNotAllowedAtEndOfLine = U"([｛〔〈《「『【〘〖〝‘\"｟«（“";
+
 constexpr float Unlimited = std::numeric_limits<float>::infinity();
 
 bool IsCharacterCode(int32_t code) { return TextBuilder::CommandOf(code) == TextBuilder::Character; }
+
+// Ideographs, kana and their punctuation stand beside each other without spaces. Korean has spaces.
+bool IsWrittenWithoutSpaces(int32_t code) {
+    return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) || (code >= 0xFF00 && code < 0xFFF0);
+}
+
+bool MayBreakBetween(int32_t before, int32_t after) {
+    constexpr std::u32string_view NeitherAtStart = U"%％…”：；";
+    const auto has = [](std::u32string_view characters, int32_t code) {
+        return characters.find(static_cast<char32_t>(code)) != std::u32string_view::npos;
+    };
+    return (IsWrittenWithoutSpaces(before) || IsWrittenWithoutSpaces(after)) &&
+           !LineBreaker::NotAllowedAtStartOfLine(after) && !has(NeitherAtStart, after) &&
+           !has(JapaneseCharactersNotAllowedAtEndOfLine, before);
+}
+
+// How much of a word may stay on its line when `next` no longer fits: never a part of a number or a Latin word.
+size_t LastBreakWithin(const std::vector<int32_t>& word, int32_t next) {
+    for (size_t count = word.size(); count > 0; count--) {
+        const int32_t before = word[count - 1];
+        if (!IsCharacterCode(before)) continue;
+        if (IsCharacterCode(next) && MayBreakBetween(before, next)) return count;
+        next = before;
+    }
+    return 0;
+}
 
 std::vector<int32_t>& EmptyScratchWord() {
     static std::vector<int32_t> word;
@@ -167,8 +195,10 @@ void LineBreaker::SplitWord() {
 void LineBreaker::ForceBreak(int32_t code) {
     if (_bullet) _result.Codes.push_back(TextBuilder::Space);
     if (CanSplitWord()) return SplitWord();
-    size_t count = _word.size();
-    for (size_t back = 1; NotAllowedAtStartOfLine(code) && back <= std::min<size_t>(3, _word.size()); back++) {
+    size_t count = _cutOff ? 0 : LastBreakWithin(_word, code);
+    const bool isFound = count > 0;
+    if (!isFound) count = _word.size();
+    for (size_t back = 1; !isFound && NotAllowedAtStartOfLine(code) && back <= std::min<size_t>(3, _word.size()); back++) {
         const int32_t earlier = _word[_word.size() - back];
         if (!IsCharacterCode(earlier) || NotAllowedAtStartOfLine(earlier)) continue;
         count -= back;
@@ -179,10 +209,18 @@ void LineBreaker::ForceBreak(int32_t code) {
 }
 
 void LineBreaker::BreakLine(int32_t code, Break kind) {
-    if (LineLength() == 0 || (_bullet && LineLength() == 1)) ForceBreak(code);
+    _cutOff = static_cast<double>(_result.LineCount()) + 1 >= _maxLines;
+    if (LineLength() == 0 || (_bullet && LineLength() == 1)) {
+        ForceBreak(code);
+    } else if (kind == Break::Overflow && code > TextBuilder::Space && !_cutOff && !CanSplitWord()) {
+        if (const size_t fitting = LastBreakWithin(_word, code)) {
+            _result.Codes.push_back(TextBuilder::Space);
+            MoveToLine(fitting);
+            _breakAt = 0;
+        }
+    }
     if (code > TextBuilder::Space && kind != Break::SoftBreak) _word.push_back(code);
     _result.LastLineWrapped = kind != Break::Paragraph;
-    _cutOff = static_cast<double>(_result.LineCount()) + 1 >= _maxLines;
     if (_cutOff) {
         MoveWordToLine();
     } else if (CanSplitWord()) {
