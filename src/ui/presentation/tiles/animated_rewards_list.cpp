@@ -87,6 +87,11 @@ void PlayAppearance(int32_t valueEffect) {
 
 void AnimatedRewardsList::OnEnabled() {
     _skipButton->OnClick = [this] { FinalizeAnimations(); };
+    // Another dialog may have covered this one while a tile popped up, and so have stopped it half-way.
+    for (const EntityWithComponent& item : _currentItems) {
+        const engine::Object& tile = item.Component->Content();
+        if (tile.Active() && !tile.Get<engine::AnimationPlayer>()->Playing()) PopUp(*item.Component, 1);
+    }
 }
 
 void AnimatedRewardsList::InitRewards(const std::vector<EntityIdWithAmount>& itemRewards) {
