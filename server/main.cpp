@@ -121,8 +121,8 @@ public:
     }
 
     // A request or a tick is finished before the end, so that what belongs together is stored together, and every
-    // session ends. A game that is closing has closed its line: what it has sent last still counts. Call it before other
-    // threads start.
+    // session ends. A game that is closing has closed its line: what it has sent last still counts. Call it before
+    // other threads start.
     void EndInOrder() {
         sigset_t end;
         sigemptyset(&end);

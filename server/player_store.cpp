@@ -16,8 +16,16 @@ namespace morvik {
 
 MODEL_MEMBERS(AppliedOperation) = {MEMBER(Operation), MEMBER(Response)};
 MODEL_MEMBERS(ServerPlayer) = {
-    MEMBER(DeviceId), MEMBER(TokenDigest), MEMBER(PlayerId),          MEMBER(Version),       MEMBER(Hash),
-    MEMBER(Progress), MEMBER(Recent),      MEMBER(PendingOperations), MEMBER(NextPendingId), MEMBER(Notes, Optional),
+    MEMBER(DeviceId),
+    MEMBER(TokenDigest),
+    MEMBER(PlayerId),
+    MEMBER(Version),
+    MEMBER(Hash),
+    MEMBER(Progress),
+    MEMBER(Recent),
+    MEMBER(PendingOperations),
+    MEMBER(NextPendingId),
+    MEMBER(Notes, Optional),
     MEMBER(NewerTokenDigest, OrEmpty),
 };
 

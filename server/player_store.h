@@ -75,8 +75,8 @@ public:
     explicit PlayerStore(std::string folder) : _folder(std::move(folder)) {}
 
     // None when the device is unknown. What cannot be used is put aside under another name. Fails with an
-    // OtherBuildException when the file is sound, but not for this build, and with an InputOutputException when there is
-    // nothing but what cannot be read.
+    // OtherBuildException when the file is sound, but not for this build, and with an InputOutputException when there
+    // is nothing but what cannot be read.
     std::shared_ptr<ServerPlayer> Find(const std::string& deviceId) const;
     // Outlasts a kill once it returns, a payment also a power cut; fails otherwise.
     void Save(ServerPlayer& player) const;

@@ -116,7 +116,8 @@ void Pack(const fs::path& source, const fs::path& parts, const fs::path& package
         const bool isInternal = IsInternal(name, patterns);
         const fs::path file = isInternal ? internalFolder / (versioned + ".bundle") : hosted / versioned;
         if (!fs::exists(file)) WriteFile(file, engine::Bundle::Pack(contents.Files));
-        fs::permissions(file, fs::perms::group_read | fs::perms::others_read, fs::perm_options::add);  // an older one too
+        fs::permissions(file, fs::perms::group_read | fs::perms::others_read,
+                        fs::perm_options::add);  // an older one too
         made.insert(file);
         versions.AddField(name, JsonNode(version));
         if (isInternal) internal.Add(JsonNode(name));

@@ -72,8 +72,8 @@ int32_t RankByTrophies(World& world, int32_t trophies) {
                    world.Players(), [&](const auto& other) { return TrophiesOf(world, *other) > trophies; }));
 }
 
-// How little an opponent suits a player: by trophies, so that who wins meets stronger ones, and by strength, since a new
-// season brings all trophies together. A somewhat weaker one suits best, but no weakling, whoever has few trophies.
+// How little an opponent suits a player: by trophies, so that who wins meets stronger ones, and by strength, since a
+// new season brings all trophies together. A somewhat weaker one suits best, but no weakling, whoever has few trophies.
 int32_t RaidDistance(World& world, ServerPlayer& player, ServerPlayer& opponent) {
     const int32_t wantedPower = DefensePowerOf(world, player) * FairOpponentPercent / 100;
     const int32_t missingPower = wantedPower - DefensePowerOf(world, opponent);

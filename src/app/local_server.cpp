@@ -89,9 +89,9 @@ void LocalServer::Watch() {
 void LocalServer::Launch() {
     const std::string program = std::filesystem::read_symlink("/proc/self/exe").replace_filename("morvik_server");
     const std::string folder = Folder(), parent = std::to_string(getpid()), owner = PlayerWithoutCredentials();
-    const char* const arguments[] = {program.c_str(), "--parent",     parent.c_str(),      "--port",
-                                     _port.c_str(),   "--players",    folder.c_str(),      "--owner",
-                                     owner.c_str(),   "--player",     _newPlayers.c_str(), nullptr};
+    const char* const arguments[] = {program.c_str(), "--parent",  parent.c_str(),      "--port",
+                                     _port.c_str(),   "--players", folder.c_str(),      "--owner",
+                                     owner.c_str(),   "--player",  _newPlayers.c_str(), nullptr};
     int ends[2];
     if (pipe2(ends, O_CLOEXEC) != 0) throw SocketException("No pipe", errno);
     _output = Descriptor(ends[0]);

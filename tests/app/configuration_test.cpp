@@ -22,8 +22,7 @@ COMPONENT_FIELDS(Asking) = {INJECT(_configuration)};
 
 TEST(Configuration, ServicesShareTheManagerOfTheDevice) {
     engine::TemporaryFolder folder;
-    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig",
-                true);
+    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig", true);
     engine::Preferences::Use(engine::Preferences::InMemory());
     {
         engine::World world;

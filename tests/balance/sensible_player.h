@@ -35,8 +35,8 @@ public:
         std::string Id;
         std::string Hardest;  // of its levels
         int32_t HardestPercent = 101;
-        Tally FirstTries;                                  // at each level, with the team that first stood before it
-        Tally Tries;                                       // all of them
+        Tally FirstTries;  // at each level, with the team that first stood before it
+        Tally Tries;       // all of them
         int32_t LevelsSeen = 0;
         int32_t Battles = 0;                               // that it took, with those at easier levels
         double Day = 0;                                    // on which it was won; the first begins with 1

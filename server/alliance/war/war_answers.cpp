@@ -43,8 +43,8 @@ void StartInWar(OperationCall& call, const StartWarBattleOperation& operation) {
 void FinishInWar(OperationCall& call, const BattleFinishedEvent& finished) {
     const auto* battle = dynamic_cast<const AllianceWarBattleData*>(finished.BattleData.get());
     if (battle)
-        Wars(call.World).FinishAttack(call.Player, *battle,
-                                      dynamic_cast<const AllianceWarBattleResult&>(*finished.BattleResult));
+        Wars(call.World)
+            .FinishAttack(call.Player, *battle, dynamic_cast<const AllianceWarBattleResult&>(*finished.BattleResult));
 }
 
 void FollowAlliance(World& world, const AllianceChange& change) {

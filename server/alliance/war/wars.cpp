@@ -39,8 +39,13 @@ MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes), MEMBER(Lates
 MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars)};
 MODEL_MEMBERS(WarSortie) = {MEMBER(AttackerId), MEMBER(DefenderId), MEMBER(Team)};
 MODEL_MEMBERS(LateAttack) = {MEMBER(BattleStart), MEMBER(DamageToEnemies)};
-MODEL_MEMBERS(WarRecord) = {MEMBER(State), MEMBER(Alliance1), MEMBER(Alliance2), MEMBER(Sortie, Optional),
-                            MEMBER(NextSortieStepTime), MEMBER(CouldPrepare, OrEmpty), MEMBER(LateAttacks, OrEmpty)};
+MODEL_MEMBERS(WarRecord) = {MEMBER(State),
+                            MEMBER(Alliance1),
+                            MEMBER(Alliance2),
+                            MEMBER(Sortie, Optional),
+                            MEMBER(NextSortieStepTime),
+                            MEMBER(CouldPrepare, OrEmpty),
+                            MEMBER(LateAttacks, OrEmpty)};
 
 namespace {
 

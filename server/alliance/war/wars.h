@@ -41,7 +41,7 @@ public:
     AllianceSummary Alliance1, Alliance2;
     std::optional<WarSortie> Sortie;
     int64_t NextSortieStepTime = 0;
-    std::vector<std::string> CouldPrepare;  // real players who were here in time to set a defense
+    std::vector<std::string> CouldPrepare;                   // real players who were here in time to set a defense
     IndexedDictionary<std::string, LateAttack> LateAttacks;  // by attacker, the latest
 
     std::shared_ptr<class WarHost> Host;  // not stored

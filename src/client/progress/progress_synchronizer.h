@@ -128,8 +128,8 @@ private:
     bool _needSetProgress = false;  // the next answer announces the state
     int32_t _savedVersion = 0;      // of the state on the disk
     bool _savedUnsent = false;      // and whether it says that there is something to send
-    RealTimer _saveTimer;   // since it was last looked whether to save
-    RealTimer _savedTimer;  // and since that was done
+    RealTimer _saveTimer;           // since it was last looked whether to save
+    RealTimer _savedTimer;          // and since that was done
     RealTimer _progressUpdateTimer;
     RealTimer _keepAliveTimer;
     RealTimer _progressSyncTimer;

@@ -49,8 +49,9 @@ public:
     // more results than operations.
     void Ack(const std::vector<std::shared_ptr<OperationResponse>>& results);
 
-    // How many of the logged operations the server shall get when nobody hears its answers any more: a battle at the end
-    // that has not opened is as if it had not been begun. Behind one with which the player went on, all he did counts.
+    // How many of the logged operations the server shall get when nobody hears its answers any more: a battle at the
+    // end that has not opened is as if it had not been begun. Behind one with which the player went on, all he did
+    // counts.
     size_t CountWithoutLostOutcomes() const;
 
     // The state at a version, or none when it is not known any more.

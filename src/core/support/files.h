@@ -6,12 +6,12 @@
 
 namespace morvik {
 
-// The whole file, or none when there is no such file. Fails with an InputOutputException when it cannot be read: what is
-// there must not be replaced by something new then, since it can be read another time.
+// The whole file, or none when there is no such file. Fails with an InputOutputException when it cannot be read: what
+// is there must not be replaced by something new then, since it can be read another time.
 std::optional<std::string> ReadFile(const std::string& path);
 
-// What is written outlasts a kill at once and a power cut some seconds later. Who needs both at once waits for the disk:
-// some milliseconds.
+// What is written outlasts a kill at once and a power cut some seconds later. Who needs both at once waits for the
+// disk: some milliseconds.
 enum class Keep { AfterKill, AfterPowerCut };
 
 // Replaces the file at once or not at all, also when the program is killed meanwhile; makes missing folders. Fails with

@@ -214,7 +214,8 @@ void WheelStep(Tour& tour, Words words) {
     const Vector2 point = tour.WaitForPoint(words[0]);
     engine::Input& input = engine::Input::Current();
     const size_t comma = words[1].find(',');
-    const Vector2 notch{RequireNumber<float>(words[1].substr(0, comma)), RequireNumber<float>(words[1].substr(comma + 1))};
+    const Vector2 notch{RequireNumber<float>(words[1].substr(0, comma)),
+                        RequireNumber<float>(words[1].substr(comma + 1))};
     const int32_t times = words.size() > 2 ? RequireNumber<int32_t>(words[2]) : 1;
     for (int32_t i = 0; i < times; i++) {
         input.InjectMove(point);

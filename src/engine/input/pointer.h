@@ -100,8 +100,8 @@ public:
     // are answered all the same.
     bool On = true;
 
-    // For so long no press begins: one that tries is lost as a whole, with its release and its click, while what is held
-    // already goes on. The time starts with the next frame, and no frame counts for more than a tenth of a second:
+    // For so long no press begins: one that tries is lost as a whole, with its release and its click, while what is
+    // held already goes on. The time starts with the next frame, and no frame counts for more than a tenth of a second:
     // nobody sees anything while a slow one is made.
     void Deafen(float seconds);
     bool IsDeaf() const;

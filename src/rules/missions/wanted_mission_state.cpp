@@ -18,8 +18,8 @@ MODEL_MEMBERS(WantedMissionState) = {
     MEMBER(CanCollectRewards, Optional),
 };
 
-MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints), MEMBER(AlliancePoints), MEMBER(CanCollect),
-                                MEMBER(Opening, Optional), MEMBER(Next, Optional)};
+MODEL_MEMBERS(WarChestState) = {MEMBER(AllianceId), MEMBER(PlayerPoints),      MEMBER(AlliancePoints),
+                                MEMBER(CanCollect), MEMBER(Opening, Optional), MEMBER(Next, Optional)};
 
 const WantedMissionConfiguration& WantedMissionState::Config() const {
     return *GLH::Resolve(Id, Present(_progress).Config->Missions->WantedMissions);

@@ -26,8 +26,7 @@ TEST(ServerConnector, RegistersWithARealServer) {
     RegisterMessages();
     engine::TemporaryFolder folder;
     engine::Preferences::Use(engine::Preferences::InMemory());
-    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig",
-                true);
+    WriteBinary(ReadDefaultConfigAndId("assets/rules"), folder / "assets/DefaultConfiguration/combinedConfig", true);
     TcpListener listener;
     const auto identity = std::make_shared<TlsIdentity>();
     ServerSettings::Current() = {"morlink://127.0.0.1:" + std::to_string(listener.Port()) + "/",

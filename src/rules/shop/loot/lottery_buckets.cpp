@@ -5,9 +5,9 @@
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/items/item_configuration.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapon_configuration.h"
 #include "rules/shop/catalogue/shop_configuration.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -17,8 +17,7 @@ constexpr int32_t BucketsPerFamily = LotteryProductDefinition::BasicHeroRarityWe
 constexpr int32_t LowestCostumeRarity = 3;
 
 bool IsNeverSummoned(const WeaponConfiguration& weapon, const BattleConfiguration& battle) {
-    return weapon.IsTrainer || weapon.Id == battle.DefaultWeaponId ||
-           IsStockWeapon(weapon.Id) ||
+    return weapon.IsTrainer || weapon.Id == battle.DefaultWeaponId || IsStockWeapon(weapon.Id) ||
            GLH::ArrayContains(BattleConfiguration::DeprecatedWeapons, weapon.Id);
 }
 

@@ -43,10 +43,11 @@ void CostumeItemSorter::SetSortingButtonAction() {
 
 void CostumeItemSorter::ShowSortingOptions() {
     using enum CostumeItemSortingType;
-    ShowSortMenu(*_activityManager, *_sortButton, "heroroster.sort.", {ByRarity, ByElement, ByName, ByClass}, CurrentSorting(), [this] {
-        OnSortingChanged.Fire();
-        _activityManager->MarkHeroesAsDirty();
-    });
+    ShowSortMenu(*_activityManager, *_sortButton, "heroroster.sort.", {ByRarity, ByElement, ByName, ByClass},
+                 CurrentSorting(), [this] {
+                     OnSortingChanged.Fire();
+                     _activityManager->MarkHeroesAsDirty();
+                 });
 }
 
 int CostumeItemSorter::CompareCostumeItems(const CostumeItemGridItemConfig& item1,

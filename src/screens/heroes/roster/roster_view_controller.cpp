@@ -141,8 +141,9 @@ void RosterViewController::BindButtons() {
     OnTap("Pages/Weapons/Slots/Buy", [this] { _activity->ShowBuyWeaponCapDialog(); });
     OnTap("Bars/Bottom/Buttons/EditTeam", [this] { _activity->EditTeam(); });
     OnTap("Bars/Bottom/Buttons/LevelUp", [this, unlocked] {
-        unlocked || _tabType == TabType::RosterHeroes ? ToggleLevelUpSelection(true, true)
-                                                      : ShowWeaponFeaturesLockedDialog(_activity->Manager(), "common.levelup");
+        unlocked || _tabType == TabType::RosterHeroes
+            ? ToggleLevelUpSelection(true, true)
+            : ShowWeaponFeaturesLockedDialog(_activity->Manager(), "common.levelup");
     });
     OnTap("Bars/LevelUp/Cancel", [this] { ToggleLevelUpSelection(false, true); });
 

@@ -12,7 +12,6 @@ enum class OperationResult : int32_t;
 // Feeds other heroes, and to a costume also costume items, to one hero. It asks and warns; the results screen applies.
 class HeroLevelUpActivity : public OwnedHeroActivity {
 public:
-
     std::string Name() const override { return "HeroLevelUp"; }
 
     void Prepare(std::string ownedHeroId, OptionalCostumeId costumeId);

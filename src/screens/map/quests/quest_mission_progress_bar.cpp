@@ -1,14 +1,13 @@
 #include "screens/map/quests/quest_mission_progress_bar.h"
 
-
 #include "client/content/localisation/language_keys.h"
 #include "engine/drawing/image.h"
 #include "engine/layout/slider.h"
 #include "engine/scene/field_types.h"
 #include "rules/missions/active_mission_state.h"
 #include "screens/map/quests/quests_client_configuration.h"
-#include "ui/toolkit/text/styled_text.h"
 #include "screens/missions/wanted_missions.h"
+#include "ui/toolkit/text/styled_text.h"
 
 namespace morvik {
 

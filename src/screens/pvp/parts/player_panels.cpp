@@ -9,6 +9,7 @@
 #include "rules/common/formatting_tags.h"
 #include "rules/common/glh.h"
 #include "rules/model/teams/team_definition.h"
+#include "rules/model/weapons/stock_weapon.h"
 #include "rules/model/weapons/weapon_definition.h"
 #include "rules/state/player_data.h"
 #include "screens/social/profile/profile_avatar.h"
@@ -18,7 +19,6 @@
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/layout/composite_view.h"
 #include "ui/toolkit/text/styled_text.h"
-#include "rules/model/weapons/stock_weapon.h"
 
 namespace morvik {
 
@@ -86,8 +86,7 @@ void TeamStrip::ShowOtherTeam(const TeamData& team) {
 }
 
 void TeamStrip::ShowWeaponInformation(const WeaponDefinition& weapon) {
-    if (IsStockWeapon(weapon.Id))
-        return Screens().ShowLightweightNotification("weapon.default_weapon");
+    if (IsStockWeapon(weapon.Id)) return Screens().ShowLightweightNotification("weapon.default_weapon");
     Screens().StartWeaponInfoActivity(weapon);
 }
 

@@ -84,8 +84,8 @@ bool AllianceActivity::IsPreparedForWar() const {
 
 void AllianceActivity::OpenWarMap() {
     const TutorialTracker& tutorial = TutorialTracker::Get();
-    const bool mustPrepareFirst = !IsPreparedForWar() && !DebugManager::SkipTutorial.Value() && !tutorial.ActiveStep() &&
-                                  tutorial.CanStart(TutorialType::WarPreparation);
+    const bool mustPrepareFirst = !IsPreparedForWar() && !DebugManager::SkipTutorial.Value() &&
+                                  !tutorial.ActiveStep() && tutorial.CanStart(TutorialType::WarPreparation);
     if (mustPrepareFirst) return Manager().ShowLightweightNotification("tutorial.war.preparation.abort");
     StartAllianceWarMapActivity(Manager(), false);
 }

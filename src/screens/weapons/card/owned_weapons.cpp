@@ -12,7 +12,8 @@ namespace morvik {
 
 void ShowRosterWeaponCard(ActivityManager& manager, const std::string& ownedWeaponId) {
     const WeaponsState& weapons = *manager.ProgressManager().CurrentProgress().Weapons;
-    manager.StartWeaponInfoActivity(weapons.GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, true, true);
+    manager.StartWeaponInfoActivity(weapons.GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId,
+                                    true, true);
 }
 
 void ShowWeaponFeaturesLockedDialog(ActivityManager& manager, const std::string& titleKey) {
@@ -24,7 +25,8 @@ void ShowWeaponFeaturesLockedDialog(ActivityManager& manager, const std::string&
 bool IsWeaponInPvpEventDefenseTeam(const GameProgress& progress, const std::string& ownedWeaponId) {
     const PvpEventState& event = *progress.PvpEvents;
     return event.IsRegisteredForCurrentEvent() && !event.IsFinished() &&
-           progress.Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(), event.ElementRequirementsId());
+           progress.Weapons->IsWeaponInPvpEventDefense(ownedWeaponId, event.RarityRequirementsId(),
+                                                       event.ElementRequirementsId());
 }
 
 }  // namespace morvik

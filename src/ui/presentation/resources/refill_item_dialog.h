@@ -31,7 +31,8 @@ private:
     COMPONENT(RefillItemDialog, AbstractDialog)
 };
 
-// For a dialog that says that energy is short: closes it and offers the player's refill item. None without such an item.
+// For a dialog that says that energy is short: closes it and offers the player's refill item. None without such an
+// item.
 std::optional<ButtonInfo> RefillButton(ActivityManager& manager, RefillType type);
 // Says that a battle's energy is short, and leads to the refill item or else to the shop.
 void PromptPveEnergyRefill(ActivityManager& manager, const std::string& trackingId, const std::string& shopContext);

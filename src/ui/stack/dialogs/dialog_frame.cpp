@@ -125,8 +125,7 @@ void DialogFrame::OnLateFrame() {
     for (const auto& fitted : _fitted) {
         if (!fitted || !fitted->ActiveInTree()) continue;
         const engine::ScrollView* const list = fitted->Get<engine::ScrollView>();
-        const bool atStart =
-            !list || !list->Content || std::abs(list->Content->Transform().AnchoredPosition().y) < 1;
+        const bool atStart = !list || !list->Content || std::abs(list->Content->Transform().AnchoredPosition().y) < 1;
         if (!atStart) return;  // what is scrolled out of sight has no view to be measured
         const float others = Part("Frame").Transform().Size().y - fitted->Transform().Size().y;
         height = std::max(height, std::min(others + std::max(HeightOfContents(*fitted), LeastRoomForRows), largest));

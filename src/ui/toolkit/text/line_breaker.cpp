@@ -198,7 +198,8 @@ void LineBreaker::ForceBreak(int32_t code) {
     size_t count = _cutOff ? 0 : LastBreakWithin(_word, code);
     const bool isFound = count > 0;
     if (!isFound) count = _word.size();
-    for (size_t back = 1; !isFound && NotAllowedAtStartOfLine(code) && back <= std::min<size_t>(3, _word.size()); back++) {
+    for (size_t back = 1; !isFound && NotAllowedAtStartOfLine(code) && back <= std::min<size_t>(3, _word.size());
+         back++) {
         const int32_t earlier = _word[_word.size() - back];
         if (!IsCharacterCode(earlier) || NotAllowedAtStartOfLine(earlier)) continue;
         count -= back;
