@@ -34,7 +34,7 @@ const ServerTables& ServerTables::Instance() {
         AddAllianceAnswers(tables);  // before the war and the hex map: a client drops those without an alliance
         AddQuestAnswers(tables);
         AddBattleAnswers(tables);
-        AddEventAnswers(tables);  // after the battles, which score them
+        AddEventAnswers(tables);
         AddRaidAnswers(tables);
         AddTitanAnswers(tables);
         AddWarAnswers(tables);

@@ -3,15 +3,12 @@
 #include <algorithm>
 
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
-#include "rules/battle/modes/quest_battle.h"
 #include "rules/configuration/logic_configuration.h"
-#include "rules/events/event_battle_score.h"
-#include "rules/map/quests/quest_operations.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_operations.h"
 #include "server/battle/battle_clock.h"
-#include "server/events/event_standings.h"
 
 namespace morvik {
 
@@ -29,27 +26,6 @@ void SeedBattle(OperationCall& call, const Operation& operation) {
     call.Response = response;
 }
 
-const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call) {
-    for (const auto& change : call.Changes) {
-        if (const auto* finished = dynamic_cast<const BattleFinishedEvent*>(change.get())) return finished;
-    }
-    return nullptr;
-}
-
-// One that was broken off in its middle scores nothing.
-void ScoreEventBattle(OperationCall& call, const Operation& ending) {
-    const BattleFinishedEvent* const finished = FinishedBattleOf(call);
-    if (!finished || !dynamic_cast<const EventQuestBattleData*>(finished->BattleData.get())) return;
-    const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
-    const bool isBrokenOff = !finish || finish->Interrupted;
-    if (isBrokenOff && !Present(finished->BattleData->Logic).IsBattleFinished()) return;
-    auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
-    pending->Score = std::make_shared<EventBattleScore>(
-        ScoreOfEventBattle(call, *finished->BattleData, *finished->BattleResult, ending));
-    pending->EventIsOver = !EventScoring(call, pending->Score->ActiveQuestLineId);
-    call.World.Push(call.Player, std::move(pending));
-}
-
 // A raid ends by itself at the client. Whoever fights on has another one.
 void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleActionOperation& action) {
     const GameProgress& state = world.StateOf(player);
@@ -61,10 +37,11 @@ void RefuseLateRaider(World& world, ServerPlayer& player, const PerformBattleAct
 
 }  // namespace
 
-EventBattleScore ScoreOfEventBattle(const OperationCall& call, const BattleData& battle, const BattleResult& result,
-                                    const Operation& ending) {
-    return call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(result),
-                                                    MillisInBattle(call.World, call.Player, battle, ending));
+const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call) {
+    for (const auto& change : call.Changes) {
+        if (const auto* finished = dynamic_cast<const BattleFinishedEvent*>(change.get())) return finished;
+    }
+    return nullptr;
 }
 
 // One in which nobody has moved yet is only set up by this, or by the first move.
@@ -100,7 +77,6 @@ void AddBattleAnswers(ServerTables& tables) {
     tables.OnOperation<PerformBattleActionOperation>([](OperationCall& call, const auto& action) {
         StopClockIfDecided(call.World, call.Player, Present(call.State.Battling->BattleData), action);
     });
-    tables.AfterOperation.push_back(ScoreEventBattle);
     tables.OnOperation<ReserveWarOpponentOperation>([](OperationCall& call, const auto&) {
         if (call.Response == AckResponse::Ack()) AnswerWarOpponent(call, nullptr);
     });

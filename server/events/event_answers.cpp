@@ -48,6 +48,15 @@ std::set<std::string> PlayersOf(const EventRun& run) {
 
 // ---- scores ----
 
+// The event for which a battle of that line counts now: one that was begun in time does until the quarantine is over.
+// By the player's time, when he has fought it without a line: it may come days later.
+const GenericEventDefinition* EventScoring(const OperationCall& call, int32_t activeQuestLineId) {
+    const GenericEventDefinition* event =
+        call.State.Quests->GetEventRun(activeQuestLineId, *call.World.Rules()->Events);
+    const int64_t time = call.Player.Clock.IsBattleOfSession() ? call.World.Now() : call.State.Time;
+    return event && !event->IsQuarantineOver(time) ? event : nullptr;
+}
+
 // None when the battle counts for no event any more.
 EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
     const GenericEventDefinition* event = EventScoring(call, activeQuestLineId);
@@ -62,23 +71,61 @@ EventEntry* EntryFor(OperationCall& call, int32_t activeQuestLineId) {
     return &entry;
 }
 
-// The battle's score has just been sent.
-void RecordScores(OperationCall& call, const BattleFinishedEvent&) {
-    for (const auto& pending : call.Player.PendingOperations) {
-        const auto* scored = dynamic_cast<const ApplyEventQuestBattleScoreOperation*>(pending.get());
-        EventEntry* entry = scored ? EntryFor(call, scored->Score->ActiveQuestLineId) : nullptr;
-        if (!entry) continue;
-        entry->Record(*scored->Score);
-        entry->OfOpenBattle.reset();
-    }
+// What the open battle was worth each time that it was decided. A revive makes it undecided again, and takes nothing.
+class DecisionScores {
+public:
+    std::vector<EventBattleScore> Scores;
+
+    MODEL(DecisionScores)
+};
+MODEL_MEMBERS(DecisionScores) = {MEMBER(Scores)};
+
+const EventBattleScore& BestOf(const std::vector<EventBattleScore>& scores) {
+    return *std::ranges::max_element(scores, {}, &EventBattleScore::TotalScore);
+}
+
+EventBattleScore ScoreOf(const OperationCall& call, const BattleData& battle, const Operation& ending) {
+    const std::shared_ptr<BattleResult> result = Present(battle.Logic).GetBattleResult();
+    return call.State.Battling->GetEventBattleScore(static_cast<const QuestBattleResult&>(*result),
+                                                    MillisInBattle(call.World, call.Player, battle, ending));
 }
 
 void RecordDecision(OperationCall& call, const PerformBattleActionOperation& action) {
     const BattleData& battle = Present(call.State.Battling->BattleData);
     if (!dynamic_cast<const EventQuestBattleData*>(&battle) || !Present(battle.Logic).IsBattleFinished()) return;
-    const EventBattleScore score = ScoreOfEventBattle(call, battle, *battle.Logic->GetBattleResult(), action);
-    if (EventEntry* entry = EntryFor(call, score.ActiveQuestLineId))
-        entry->OfOpenBattle = std::make_shared<EventBattleScore>(score);
+    const EventBattleScore score = ScoreOf(call, battle, action);
+    EventEntry* const entry = EntryFor(call, score.ActiveQuestLineId);
+    if (!entry) return;
+    auto decisions = call.World.NoteOf<DecisionScores>(call.Player);
+    decisions.Scores.push_back(score);
+    entry->OfOpenBattle = std::make_shared<EventBattleScore>(BestOf(decisions.Scores));
+    call.World.SetNote(call.Player, decisions);
+}
+
+// However the battle ends, also when it is dropped. One that was never decided scores only when its player gives it up.
+void RecordBattle(OperationCall& call, const Operation& ending) {
+    const BattleFinishedEvent* const finished = FinishedBattleOf(call);
+    if (!finished && ending.OperationType() != OperationType::ResetBattleData) return;
+    std::vector<EventBattleScore> scores = call.World.NoteOf<DecisionScores>(call.Player).Scores;
+    if (!scores.empty()) call.World.SetNote(call.Player, DecisionScores());
+    if (finished && dynamic_cast<const EventQuestBattleData*>(finished->BattleData.get())) {
+        const auto* finish = dynamic_cast<const FinishBattleOperation*>(&ending);
+        const bool isDecided = Present(finished->BattleData->Logic).IsBattleFinished();
+        if (isDecided && !scores.empty()) scores.pop_back();  // the same one, and now it is known how long it took
+        if (isDecided || (finish && !finish->Interrupted))
+            scores.push_back(ScoreOf(call, *finished->BattleData, ending));
+    }
+    if (scores.empty()) return;
+
+    const auto pending = std::make_shared<ApplyEventQuestBattleScoreOperation>();
+    pending->Score = std::make_shared<EventBattleScore>(BestOf(scores));
+    EventEntry* const entry = EntryFor(call, pending->Score->ActiveQuestLineId);
+    pending->EventIsOver = !entry;
+    if (entry) {
+        entry->Record(*pending->Score);
+        entry->OfOpenBattle.reset();
+    }
+    call.World.Push(call.Player, pending);
 }
 
 // ---- boards ----
@@ -369,17 +416,10 @@ std::string RunEventCommand(World& world, const std::vector<std::string>& words)
 
 }  // namespace
 
-const GenericEventDefinition* EventScoring(const OperationCall& call, int32_t activeQuestLineId) {
-    const GenericEventDefinition* event =
-        call.State.Quests->GetEventRun(activeQuestLineId, *call.World.Rules()->Events);
-    const int64_t time = call.Player.Clock.IsBattleOfSession() ? call.World.Now() : call.State.Time;
-    return event && !event->IsQuarantineOver(time) ? event : nullptr;
-}
-
 void AddEventAnswers(ServerTables& tables) {
     AddBoardAnswers(tables);
-    OnBattleFinished(tables, RecordScores);
     tables.OnOperation<PerformBattleActionOperation>(RecordDecision);
+    tables.AfterOperation.push_back(RecordBattle);
     tables.OnRequest<GetEventLeaderboardRequest>(AnswerEventBoard);
     tables.OnRequest<GetEventRankingRequest>(AnswerEventRanking);
     tables.OnRequest<GetAllianceEventLeaderboardRequest>(AnswerAllianceEventBoard);

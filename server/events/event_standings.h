@@ -15,11 +15,6 @@ namespace morvik {
 class QuestLineConfiguration;
 class ServerPlayer;
 class World;
-struct OperationCall;
-
-// The event for which a battle of that line counts now: one that was begun in time does until the quarantine is over.
-// By the player's time, when he has fought it without a line: it may come days later.
-const GenericEventDefinition* EventScoring(const OperationCall& call, int32_t activeQuestLineId);
 
 // What one player has scored on one line.
 class EventEntry {

@@ -33,6 +33,7 @@
 #include "rules/state/root_operations.h"
 #include "server/alliance/alliances.h"
 #include "server/battle/battle_clock.h"
+#include "server/events/event_standings.h"
 #include "server/game_server.h"
 #include "server/population/careers.h"
 #include "server/quests/quest_calendar.h"
@@ -360,6 +361,62 @@ TEST_F(BattlesAtTheServer, AnEventQuestIsScoredAndItsLineMovesOn) {
     EXPECT_EQ(score.HealthRemainingBonusIncrementPerMil, 150);  // half of 300
     EXPECT_EQ(score.MatchBonusIncrementPerMil, 150);            // 450 of 900: half of 300
     EXPECT_EQ(score.RevivesUsedPenaltyDecrementPerMil, 350);    // 1.75 times 200
+}
+
+TEST_F(BattlesAtTheServer, WhoeverPaysToFightOnInAnEventKeepsThePointsThatHeHad) {
+    const GenericEventDefinition heist = *Server.World().Rules()->Events->GetFirstMatchingEvent(
+        [](const auto& event) { return event.Id == "heist"; }, Now);
+    Now = heist.StartTime() + 10;
+    StartQuestBattleOperation start;
+    start.LevelId = {"quest_heist_hard", 0};
+    start.ActiveQuestLineId = 7;
+    FinishBattleOperation cutOff;
+    cutOff.BattleTimeMillis = -1;
+    cutOff.Interrupted = true;
+    const PerformBattleActionOperation revive(std::make_shared<ReviveHeroesAction>());
+    const auto killOneAndLose = [&](ServerPlayer& player) {
+        const std::shared_ptr<BattleLogic> logic = LogicOf(player);
+        AutoPlayer hands(*logic, DeterministicRandom::WithSeed(1));
+        while (!logic->IsBattleFinished()) {
+            if (logic->GetBattleResult()->EnemiesKilledCount() > 0) {  // the last hero falls at the next blow
+                for (HeroInstance* hero : logic->HeroInstances) hero->CurrentHealth = hero == logic->HeroInstances[0];
+            }
+            Do(player, PerformBattleActionOperation(hands.NextAction()));
+        }
+    };
+    const std::pair<const char*, std::function<void(ServerPlayer&)>> endings[] = {
+        {"cut off", [&](auto& player) { Do(player, cutOff); }},
+        {"given up", [&](auto& player) { Do(player, FinishBattleOperation()); }},
+        {"the next fight begins", [&](auto& player) { Do(player, start); }},
+        {"the battle is dropped", [&](auto& player) { Do(player, ResetBattleDataOperation()); }},
+        {"revived twice, and cut off",
+         [&](auto& player) {
+             killOneAndLose(player);
+             Do(player, revive);
+             Do(player, cutOff);
+         }},
+        {"lost again", [&](auto& player) {
+             killOneAndLose(player);
+             Do(player, FinishBattleOperation());
+         }}};
+    for (const auto& [ending, end] : endings) {
+        ServerPlayer& player = AddVeteran([](GameProgress& state) {
+            state.Heroes->UpdateRequirementTeam(state.Heroes->GetBestPvpEventDefenseTeam("legendary", ""), "legendary");
+        });
+        StartQuestLineOperation line;
+        line.ActiveQuestLineInfos = {{7, "heist_hard", heist.EndTime()}};
+        Do(player, line);
+        Do(player, start);
+        killOneAndLose(player);
+        ASSERT_FALSE(LogicOf(player)->GetBattleResult()->IsVictory);
+        auto& ledger = Server.World().Shared<EventLedger>();
+        const int32_t had = ledger.Find(heist, player.PlayerId, "heist_hard")->OfOpenBattle->TotalScore();
+        ASSERT_GT(had, 0);
+        Do(player, revive);
+        end(player);
+        EXPECT_GE(StateOf(player).Quests->GetProgress(7)->GetScore(0), had) << ending;
+        EXPECT_GE(ledger.Find(heist, player.PlayerId, "heist_hard")->Scores.at(0), had) << ending;
+    }
 }
 
 TEST_F(BattlesAtTheServer, AQuestIsFoughtOnlyWhileItsLineIsOn) {
