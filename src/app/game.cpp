@@ -1,6 +1,7 @@
 #include "app/game.h"
 
 #include <malloc.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <csignal>
@@ -44,9 +45,15 @@ namespace {
 
 volatile std::sig_atomic_t EndRequested = 0;
 
-// The game saves and ends after the frame.
+// The game saves and ends after the frame. One that hangs is ended all the same.
 void EndOnSignals() {
-    for (const int number : {SIGTERM, SIGINT, SIGHUP}) std::signal(number, [](int) { EndRequested = 1; });
+    for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
+        std::signal(number, [](int) {
+            constexpr int SecondsToEnd = 10;
+            EndRequested = 1;
+            alarm(SecondsToEnd);
+        });
+    }
 }
 
 // The engine would go on unseen.

@@ -57,7 +57,8 @@ std::string KeyPath() {
 }
 
 // Two games may begin at once: whoever makes a key looks again under this lock, so that the first one's counts for all.
-FolderLock LockKeys() { return FolderLock(std::filesystem::path(KeyPath()).parent_path()); }
+// It has a folder of its own, for the key may lie among what this or another game has locked.
+FolderLock LockKeys() { return FolderLock(KeyPath() + ".lock"); }
 
 std::string ReadFileKey() { return morvik::ReadFile(KeyPath()).value_or(""); }
 

@@ -8,6 +8,7 @@
 
 #include "core/support/checksum.h"
 #include "core/support/errors.h"
+#include "core/support/folder_lock.h"
 #include "engine/device/preferences.h"
 #include "tests/engine/temporary_folder.h"
 
@@ -98,13 +99,15 @@ TEST(ProtectedStorage, GamesThatBeginAtOnceShareTheFirstKey) {
     for (int round = 0; round < 4; round++) {
         const std::string machine = folder / std::to_string(round), key = machine + "/state/morvik/key";
         setenv("XDG_STATE_HOME", (machine + "/state").c_str(), 1);
-        if (round % 2) WriteFile(key, "");  // left by a power cut
+        if (round % 2) WriteFile(key, "");                           // left by a power cut
+        const FolderLock player(machine + "/state/morvik", "game");  // of one that keeps its player there too
         const auto use = [&](int game) { Folders::Use("", machine + "/game" + std::to_string(game)); };
         std::vector<pid_t> games;
         for (int i = 0; i < 8; i++) {
             games.push_back(fork());
             if (games.back() != 0) continue;
             use(i);
+            alarm(60);
             ProtectedStorage::Set("game", std::to_string(i));
             _exit(0);
         }
