@@ -25,11 +25,14 @@
 #include "core/support/folder_lock.h"
 #include "devtools/gallery.h"
 #include "devtools/picture_sheet.h"
+#include "engine/assets/assets.h"
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/device/preferences.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/texture.h"
 #include "engine/input/pointer.h"
+#include "engine/input/window.h"
 #include "engine/scene/scenes.h"
 #include "engine/scene/world.h"
 #include "engine/services/services.h"
@@ -63,6 +66,7 @@ void OpenWindow(int width, int height) {
         engine::EngineLog::Line.Subscribe([&](const engine::LogLine& line) { failed |= line.Kind == LogKind::Error; });
     Renderer::Open(Renderer::Target::Window, width, height, "Morvik");
     if (failed) throw InputOutputException("The game needs a window");
+    if (const auto icon = engine::Assets::Load<engine::Sprite>("emblem")) engine::SetWindowIcon(*icon);
 }
 
 // On a phone, the game's web site hands its links on to the app.
@@ -71,12 +75,20 @@ std::string AsAppLink(const std::string& link) {
     return link.starts_with(Site) ? std::string(DeepLink::Scheme) + "://" + link.substr(Site.size()) : link;
 }
 
-// On a phone, a link that is opened while the game runs reaches that game.
-void TakeLink() {
-    const std::string link = LinkInbox::Take();
-    if (link.empty()) return;
+// On a phone, an app that runs comes to the front when it is opened again, and a link reaches it.
+void AnswerSecondStart() {
+    const std::optional<std::string> link = LinkInbox::Take();
+    if (!link) return;
     engine::Device::Current().ComeToFront();
-    engine::Services::Current().Links->LinkReceived.Fire(AsAppLink(link));
+    if (!link->empty()) engine::Services::Current().Links->LinkReceived.Fire(AsAppLink(*link));
+}
+
+// False when it does not answer.
+bool CallRunningGame(const std::string& link) {
+    constexpr int MostAttempts = 200;  // 10 seconds: it may just be starting
+    LinkInbox::Leave(link);
+    for (int attempt = 0; attempt < MostAttempts && LinkInbox::HasLink(); attempt++) usleep(50'000);
+    return !LinkInbox::Take();
 }
 
 // What closed screens have freed goes back to the system.
@@ -148,8 +160,8 @@ int RunGame(const Options& options) {
     try {
         if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
     } catch (const InputOutputException&) {
-        if (options.Link.empty()) throw;
-        LinkInbox::Leave(options.Link);
+        const bool wantsPictures = options.OffScreen && options.Link.empty();
+        if (wantsPictures || !CallRunningGame(options.Link)) throw;
         return 0;
     }
     if (options.Page.empty()) RequireReadableFiles(options.Server.empty());
@@ -191,7 +203,7 @@ int RunGame(const Options& options) {
         if (server && bootsFirst && frame == 1) server->Connect();
         if (server && frame > 1) server->Watch();
         if (EndRequested) engine::Device::Current().Quit();
-        if (frame % 30 == 29) TakeLink();
+        if (frame % 30 == 29) AnswerSecondStart();
         InjectTaps(options, frame);
         const auto start = std::chrono::steady_clock::now();
         const int64_t drawn = Renderer::Current().FramesDrawn();

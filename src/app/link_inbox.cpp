@@ -18,8 +18,8 @@ bool LinkInbox::HasLink() {
     return std::filesystem::exists(LinkFile(), unreadable);
 }
 
-std::string LinkInbox::Take() {
-    if (!HasLink()) return {};
+std::optional<std::string> LinkInbox::Take() {
+    if (!HasLink()) return std::nullopt;
     std::string link;
     engine::ReadFile(LinkFile(), link);
     std::error_code ignored;

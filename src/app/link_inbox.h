@@ -1,15 +1,17 @@
 #pragma once
 
+#include <optional>
 #include <string>
 
 namespace morvik {
 
-// Where a second start of the game leaves its link for the one that runs, in the player's own folder.
+// Where a second start of the game asks the one that runs to come to the front, with its link or an empty text. It lies
+// in the player's own folder.
 class LinkInbox {
 public:
     static void Leave(const std::string& link);
     static bool HasLink();
-    static std::string Take();  // empty when there is none
+    static std::optional<std::string> Take();
 };
 
 }  // namespace morvik

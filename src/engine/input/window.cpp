@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cctype>
+#include <vector>
 
 #include <SDL.h>
 
@@ -10,6 +11,7 @@
 #include "engine/device/device.h"
 #include "engine/drawing/gl_context.h"
 #include "engine/drawing/renderer.h"
+#include "engine/drawing/texture.h"
 #include "engine/input/keyboard.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/world.h"
@@ -53,7 +55,8 @@ public:
         SDL_GL_SetSwapInterval(1);
         Shown = this;
         Device::Current().ComeToFront = [window = _window] {
-            SDL_RestoreWindow(window);
+            // A large one would shrink.
+            if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
             SDL_RaiseWindow(window);
         };
         World::Post([] { Input::Current(); });  // which reads the events from then on
@@ -68,6 +71,34 @@ public:
     }
 
     void Present() override { SDL_GL_SwapWindow(_window); }
+
+    // Desktops show it small.
+    void SetIcon(const Sprite& icon) {
+        constexpr int Shrink = 4;
+        const int left = static_cast<int>(icon.Pixels().Min().x), bottom = static_cast<int>(icon.Pixels().Min().y);
+        const int width = static_cast<int>(icon.Size().x) / Shrink, height = static_cast<int>(icon.Size().y) / Shrink;
+        const Picture& page = icon.Texture()->Pixels();
+        std::vector<uint8_t> pixels;  // the highest row first
+        for (int y = height - 1; y >= 0; y--) {
+            for (int x = 0; x < width; x++) {
+                int red = 0, green = 0, blue = 0, alpha = 0;
+                for (int i = 0; i < Shrink * Shrink; i++) {
+                    const Color32 part = page.At(left + x * Shrink + i % Shrink, bottom + y * Shrink + i / Shrink);
+                    red += part.r * part.a;
+                    green += part.g * part.a;
+                    blue += part.b * part.a;
+                    alpha += part.a;
+                }
+                for (const int colour : {red, green, blue})
+                    pixels.push_back(static_cast<uint8_t>(colour / std::max(alpha, 1)));
+                pixels.push_back(static_cast<uint8_t>(alpha / (Shrink * Shrink)));
+            }
+        }
+        SDL_Surface* const surface =
+            SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+        SDL_SetWindowIcon(_window, surface);
+        SDL_FreeSurface(surface);
+    }
 
     void ReadEvents() {
         SDL_Event event;
@@ -216,6 +247,10 @@ std::unique_ptr<GlContext> GlContext::InWindow(int32_t width, int32_t height, co
 
 void ReadWindowEvents() {
     if (Window::Shown) Window::Shown->ReadEvents();
+}
+
+void SetWindowIcon(const Sprite& icon) {
+    if (Window::Shown) Window::Shown->SetIcon(icon);
 }
 
 }  // namespace morvik::engine

@@ -1,0 +1,16 @@
+#!/usr/bin/env bash
+# The program itself, in a window that needs no display: a new player gets in also where all that it keeps lies in one
+# folder, and a second start ends well, for the running game has come to the front.
+set -euo pipefail
+folder=$(mktemp -d)
+export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+export XDG_DATA_HOME=$folder XDG_STATE_HOME=$folder XDG_CONFIG_HOME=$folder XDG_CACHE_HOME=$folder
+"$1" --size 54x96 >"$folder/log" 2>&1 &
+game=$!
+trap 'kill $game; wait $game || true; rm -rf "$folder"' EXIT
+for ((i = 0; i < 600; i++)); do
+    ! grep -q 'Connected to main service' "$folder/log" || break
+    sleep 0.1
+done
+((i < 600)) || { cat "$folder/log"; exit 1; }
+"$1" --size 54x96
