@@ -70,7 +70,7 @@ void ExampleRow::SetConfiguration(const ExampleItem& item) {
     Label("Name").SetKey(Language::GetItemNameKey(item.Id));
     Label("Amount").SetKey("common.amount.highlighted", item.Amount);
     OnTap("Info", [this, id = item.Id] {
-        ShowEntityTooltip(*_activityManager, EntityType::Item, id, 1, false, false, Part("Info").Transform(), false);
+        ShowEntityTooltip(*_activityManager, EntityType::Item, id, 1, false, Part("Info").Transform(), false);
     });
 }
 

@@ -25,11 +25,7 @@ public:
     bool GetKey(char keyCode);
     void SetKey(char keyCode) { _keysDown[keyCode] = true; }
 
-protected:
-    void OnCreated() override { _instance = this; }
-
 private:
-    static inline engine::Handle<DebugInput> _instance;
     std::map<char, bool> _keysDown;
 
     COMPONENT(DebugInput, engine::Component)

@@ -51,7 +51,7 @@ void OpenHero(Tour& tour, Tour::Words words) {
         return CommonUtils::ShowHeroInfoMaxStats(
             words[0], screens.Configurations(), screens,
             screens.Configurations().LogicConfiguration()->Battle->IsCostume(words[0]));
-    screens.StartHeroInfoActivity(owned->HeroDefinition, false, false, true, owned->Key);
+    screens.StartHeroInfoActivity(owned->HeroDefinition, {.OwnedHeroId = owned->Key, .HasLevelUpButtons = true});
 }
 
 void OpenTalentDialog(Tour& tour, Tour::Words words) {

@@ -8,6 +8,7 @@
 #include "rules/state/game_progress.h"
 #include "screens/heroes/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
@@ -35,7 +36,11 @@ void RememberOwnedId(Tour& tour, Tour::Words words) {
 
 void OpenWeaponCard(Tour& tour, Tour::Words words) {
     const WeaponDefinition& weapon = tour.WaitForState().CurrentProgress().Weapons->GetOwnedWeaponDefinition(words[0]);
-    ScreensOfTour().StartWeaponInfoActivity(weapon, false, false, true, words[0], false, true, SecondWord(words), 2);
+    ScreensOfTour().StartWeaponInfoActivity(weapon, {.OwnedWeaponId = words[0],
+                                                     .HasLevelUpButtons = true,
+                                                     .ShowDisassembleButton = true,
+                                                     .StatusEffectId = SecondWord(words).value_or(""),
+                                                     .StatusEffectBattlesLeft = 2});
 }
 
 }  // namespace

@@ -144,7 +144,7 @@ void MissionsItemView::ShowProvince(const ListedMission& mission, const GameProg
 }
 
 void MissionsItemView::ShowGoal(const ListedMission& mission, const GameProgress& progress) {
-    _description->SetKey(Language::GetMissionGoalKey(*mission.Definition), mission.GoalAmount, true);
+    _description->SetKey({Language::GetMissionGoalKey(*mission.Definition), mission.GoalAmount, true});
     if (!mission.TracksSeasonProgress || mission.ShouldUseMissionProgress)
         return ShowProgress(mission.ProgressAmount, mission.GoalAmount);
 

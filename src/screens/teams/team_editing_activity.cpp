@@ -25,6 +25,7 @@
 #include "screens/pvp/openers.h"
 #include "screens/teams/view/team_editing_view.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
@@ -153,8 +154,11 @@ bool TeamEditingActivity::HasEnergyForBattle() const {
 }
 
 void TeamEditingActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
-                                    true, ownedHeroId, costumeId, false, false, Is(TeamEditType::HexMapAttackTeam));
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId),
+                                    {.OwnedHeroId = ownedHeroId,
+                                     .CostumeId = costumeId,
+                                     .HasLevelUpButtons = true,
+                                     .IsMonsterIsland = Is(TeamEditType::HexMapAttackTeam)});
 }
 
 void TeamEditingActivity::ShowHeroInformationWarEnemy(const HeroDefinition& hero) {
@@ -172,14 +176,15 @@ void TeamEditingActivity::ShowWeaponInformation(const std::string& ownedWeaponId
         return Logging::LogWarning("Trying to show weapon card for default weapon.");
     if (RefusesDefaultWeapon(ownedWeaponId)) return;
     const auto boost = WeaponBoost::Of(Progress(), _inputs.ActiveQuestLineId, ownedWeaponId);
-    Manager().StartWeaponInfoActivity(
-        Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId, false, false,
-        boost ? std::optional(boost->StatusEffectId) : std::nullopt, boost ? boost->BattlesLeft : 0);
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId),
+                                      {.OwnedWeaponId = ownedWeaponId,
+                                       .HasLevelUpButtons = true,
+                                       .StatusEffectId = boost ? boost->StatusEffectId : "",
+                                       .StatusEffectBattlesLeft = boost ? boost->BattlesLeft : 0});
 }
 
 void TeamEditingActivity::ShowWeaponInformationWarEnemy(const WeaponDefinition& weapon) {
-    if (!RefusesDefaultWeapon(weapon.Id))
-        Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
+    if (!RefusesDefaultWeapon(weapon.Id)) Manager().StartWeaponInfoActivity(weapon);
 }
 
 }  // namespace morvik

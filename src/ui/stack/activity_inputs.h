@@ -31,7 +31,9 @@ class Activity;
 class DialogActivity;
 class StyledText;
 class SummonClaimActivity;
+struct HeroCardOptions;
 struct InfoBoxText;
+struct WeaponCardOptions;
 
 // The game's things.
 class EntityIdWithAmount;

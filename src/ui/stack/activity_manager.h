@@ -208,15 +208,10 @@ public:
 
     void StartPveBattleResultsLootTicket(Shared<PveBattleResult> battleResult, Shared<LevelUpEvent> levelUpData,
                                          const ResourceValues& previousResourceValues);
-    void StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer = false,
-                               bool showShowcaseDisclaimer = false, bool showLevelUpOptions = false,
-                               OptionalId ownedHeroId = {}, OptionalId costumeId = {}, bool scrollerActive = false,
-                               bool isCostumeInSummonPreview = false, bool isMonsterIsland = false);
-    void StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer = false,
-                                 bool showShowcaseDisclaimer = false, bool showLevelUpOptions = false,
-                                 OptionalId ownedWeaponId = {}, bool scrollerActive = false,
-                                 bool showDisassembleButton = false, OptionalId statusEffectId = {},
-                                 int32_t statusEffectBattlesLeft = -1);
+    void StartHeroInfoActivity(const HeroDefinition& heroDefinition);                           // for looking only
+    void StartHeroInfoActivity(const HeroDefinition& heroDefinition, HeroCardOptions options);  // card_options.h
+    void StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition);
+    void StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, WeaponCardOptions options);
     void StartShopActivity(TabType initialTab, bool hideOtherTabs = false, Action conclude = {},
                            OptionalId trackingContext = {}, bool forceShowDailyGold = false);
     SummonClaimActivity& ShowSummonClaimView(const TextKey& titleKey, const Entities& entities);

@@ -24,23 +24,17 @@
 
 namespace morvik {
 
-void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition, bool showMaxLevelDisclaimer,
-                                            bool /*showShowcaseDisclaimer*/, bool showLevelUpOptions,
-                                            OptionalId ownedHeroId, OptionalId costumeId, bool scrollerActive,
-                                            bool isCostumeInSummonPreview, bool isMonsterIsland) {
+void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition) {
+    StartHeroInfoActivity(heroDefinition, {});
+}
+
+void ActivityManager::StartHeroInfoActivity(const HeroDefinition& heroDefinition, HeroCardOptions options) {
     const HeroDefinition hero = heroDefinition;
-    HeroCardOptions options{.OwnedHeroId = ownedHeroId.value_or(""),
-                            .CostumeId = costumeId,
-                            .ScrollerActive = scrollerActive,
-                            .HasLevelUpButtons = showLevelUpOptions,
-                            .ShowMaxLevelDisclaimer = showMaxLevelDisclaimer,
-                            .IsCostumeSummonPreview = isCostumeInSummonPreview,
-                            .IsMonsterIsland = isMonsterIsland};
-    if (scrollerActive && showLevelUpOptions)
+    if (options.ScrollerActive && options.HasLevelUpButtons)
         options.OrderedOwnedHeroesIds = Screen<RosterActivity>().OrderedOwnedHeroesIds();
 
     HeroCardActivity& card = Screen<HeroCardActivity>();
-    if (scrollerActive) DropIfOnTop(card);
+    if (options.ScrollerActive) DropIfOnTop(card);
     CloseActivity(card);  // there is one card: it cannot also wait further down
     PushActivity(card, [&] { card.Prepare(hero, std::move(options)); });
 }
@@ -82,8 +76,10 @@ bool HeroCardActivity::CreateCostumeIfNeeded() {
 
 void HeroCardActivity::ChangeDisplayedHero(const std::string& ownedHeroId) {
     const HeroDefinition& hero = Progress().Heroes->GetOwnedHero(ownedHeroId).ActiveHeroDefinition();
-    Manager().StartHeroInfoActivity(hero, false, false, true, ownedHeroId,
-                                    hero.IsCostume() ? OptionalCostumeId(hero.Id) : std::nullopt, true);
+    Manager().StartHeroInfoActivity(hero, {.OwnedHeroId = ownedHeroId,
+                                           .CostumeId = hero.IsCostume() ? OptionalCostumeId(hero.Id) : std::nullopt,
+                                           .ScrollerActive = true,
+                                           .HasLevelUpButtons = true});
 }
 
 bool HeroCardActivity::HandleBackAction() {

@@ -5,25 +5,13 @@
 #include "rules/model/heroes/owned_hero.h"
 #include "screens/cards/abstract_card_view.h"
 #include "ui/stack/activity.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
 class AllianceManager;
 class GameProgress;
 class HeroCardView;
-
-// How a hero's card is opened; as it stands, for looking only.
-struct HeroCardOptions {
-    std::string OwnedHeroId = {};
-    OptionalCostumeId CostumeId = {};
-    bool ScrollerActive = false;
-    std::vector<std::string> OrderedOwnedHeroesIds = {};
-    std::function<void()> OnDismiss = {}, OnClaimAll = {};
-    bool HasLevelUpButtons = false;
-    bool ShowMaxLevelDisclaimer = false;
-    bool IsCostumeSummonPreview = false;
-    bool IsMonsterIsland = false;
-};
 
 // One hero as a card, over the screen that has opened it.
 class HeroCardActivity : public Activity, public ICardActivity, public ITutorialHandler {

@@ -25,6 +25,7 @@
 #include "screens/weapons/upgrade/weapon_level_up_activity.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
@@ -80,8 +81,9 @@ void RosterActivity::GoBack() { Close(); }
 void RosterActivity::EditTeam() { StartTeamEditingActivity(Manager(), TeamEditType::OnlyEditTeam, std::nullopt); }
 
 void RosterActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
-                                    true, ownedHeroId, costumeId, true);
+    Manager().StartHeroInfoActivity(
+        *Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId),
+        {.OwnedHeroId = ownedHeroId, .CostumeId = costumeId, .ScrollerActive = true, .HasLevelUpButtons = true});
 }
 
 void RosterActivity::GoToHeroLevelUp(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {

@@ -25,6 +25,7 @@
 #include "screens/tutorial/tutorial_tracker.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 #include "ui/toolkit/widgets/info/info_rows.h"
@@ -65,7 +66,7 @@ void HeroTalentActivity::Leave() {
 }
 
 void HeroTalentActivity::OpenHeroInfo() {
-    Manager().StartHeroInfoActivity(Hero(), false, false, false, OwnedHeroId, CostumeId);
+    Manager().StartHeroInfoActivity(Hero(), {.OwnedHeroId = OwnedHeroId, .CostumeId = CostumeId});
 }
 
 // ---- tooltips ----

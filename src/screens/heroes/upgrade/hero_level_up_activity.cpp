@@ -16,6 +16,7 @@
 #include "screens/heroes/openers.h"
 #include "screens/heroes/upgrade/hero_level_up_view_controller.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
@@ -160,8 +161,8 @@ void HeroLevelUpActivity::ShowMaxLevelReachedNotification() {
 }
 
 void HeroLevelUpActivity::ShowHeroInformation(const std::string& ownedHeroId, const OptionalCostumeId& costumeId) {
-    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId), false, false,
-                                    false, ownedHeroId);
+    Manager().StartHeroInfoActivity(*Progress().Heroes->GetOwnedHeroDefinition(ownedHeroId, costumeId),
+                                    {.OwnedHeroId = ownedHeroId});
 }
 
 // ---- tutorials ----

@@ -31,6 +31,7 @@
 #include "ui/presentation/resources/resource_count.h"
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 #include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/stack/dialogs/reveal_animation.h"
 #include "ui/toolkit/animation/ui_animations.h"
@@ -189,9 +190,7 @@ void HexMapPlayerInfoViewController::ShowSlot(const HexMapTeamData& team, int32_
     const PortraitHealth health =
         Lineup::CarriedHealth(Progress(), _activity->Shown().Island->HexMapState().get(), hero, weapon, wounds);
     portrait.SetValues(hero, {}, {}, {.IsDead = health.Current < 1, .Health = health});
-    portrait.OnClick = [&manager, hero] {
-        manager.StartHeroInfoActivity(hero, false, false, false, {}, {}, false, false, true);
-    };
+    portrait.OnClick = [&manager, hero] { manager.StartHeroInfoActivity(hero, {.IsMonsterIsland = true}); };
     portrait.OnHealthInfoButtonClick = [&manager, &portrait, health] {
         const TextKey lines = TextKey::Lines({{"hexmap.health_info.current_health", health.Current},
                                               {"hexmap.health_info.current_max_health", health.ReducedMax}});

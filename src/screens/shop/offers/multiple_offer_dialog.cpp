@@ -81,7 +81,7 @@ bool MultipleOfferProductComponent::ShowLeadingItem(const EntityIdWithAmount* fi
     _customItemText->SetKey("common.amount.highlighted", first->Amount);
     _customItemIcon->SetSprite(Storefront::ItemImage(first->Id.value()));
     _customItemButton->OnClick = [this, item = *first] {
-        ShowEntityTooltip(Storefront::Screens(), item.Type, *item.Id, item.Amount, false, false,
+        ShowEntityTooltip(Storefront::Screens(), item.Type, *item.Id, item.Amount, false,
                           _customItemButton->Transform(), true);
     };
     return true;

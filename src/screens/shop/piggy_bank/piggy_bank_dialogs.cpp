@@ -324,7 +324,7 @@ void PiggyBankItemRevealDialog::CheckTutorials() {
 void PiggyBankItemRevealDialog::ChooseItemInUi(int32_t itemIndex) {
     if (std::exchange(_chosenItemIndex, itemIndex) == itemIndex) {
         const EntityIdWithAmount& thing = _bag->Contents.at(itemIndex);
-        return ShowEntityTooltip(Storefront::Screens(), thing.Type, thing.Id.value_or(""), thing.Amount, false, false,
+        return ShowEntityTooltip(Storefront::Screens(), thing.Type, thing.Id.value_or(""), thing.Amount, false,
                                  _items.at(itemIndex)->Transform(), false);
     }
     for (int32_t index = 0; index < std::ssize(_items); index++)

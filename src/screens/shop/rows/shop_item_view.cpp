@@ -178,7 +178,7 @@ void ShopItemView::ConfigureFakeForOffer(ProductType type, const std::string& pr
     _buyButton->Owner().SetActive(false);  // the dialog's own button is the one that buys
     ShowOnPlate(*_unavailableItemText, TextKey::Literal(formattedPrice));
     _infoButton->OnClick = [this, productId, amount] {
-        ShowEntityTooltip(Storefront::Screens(), EntityType::Gold, productId, amount, false, false, Transform(), false);
+        ShowEntityTooltip(Storefront::Screens(), EntityType::Gold, productId, amount, false, Transform(), false);
     };
 }
 

@@ -277,7 +277,7 @@ void PlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
     if (!Manager().Configurations().LogicConfiguration()->Battle->Weapons.ContainsKey(weapon.Id))
         return Manager().ShowLightweightNotification("common.error.unsupported_player_version");
     if (IsStockWeapon(weapon.Id)) return Manager().ShowLightweightNotification("weapon.default_weapon");
-    Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
+    Manager().StartWeaponInfoActivity(weapon);
 }
 
 // ---- the view ----

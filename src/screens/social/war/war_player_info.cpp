@@ -63,7 +63,7 @@ void AllianceWarPlayerInfoActivity::ShowHeroInformation(const HeroDefinition& he
 
 void AllianceWarPlayerInfoActivity::ShowWeaponInformation(const WeaponDefinition& weapon) {
     if (IsStockWeapon(weapon.Id)) return Manager().ShowLightweightNotification("weapon.default_weapon");
-    Manager().StartWeaponInfoActivity(weapon, false, false, false, {}, false, true);
+    Manager().StartWeaponInfoActivity(weapon);
 }
 
 // ---- the view ----

@@ -67,7 +67,7 @@ void SummonClaimActivity::ShowInfo(const EntityIdWithAmount& entity) {
     if (const HeroConfiguration* const hero = SummonedEntities::HeroOf(entity, Config())) {
         return Manager().StartHeroInfoActivity(HeroDefinition::BasicHeroWithId(hero->Id));
     }
-    Manager().StartWeaponInfoActivity(NewWeaponOf(entity), false, false, false, {}, false, true);
+    Manager().StartWeaponInfoActivity(NewWeaponOf(entity));
 }
 
 void SummonClaimActivity::CheckTutorials() {

@@ -7,13 +7,16 @@
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/state/game_progress.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
 void ShowRosterWeaponCard(ActivityManager& manager, const std::string& ownedWeaponId) {
     const WeaponsState& weapons = *manager.ProgressManager().CurrentProgress().Weapons;
-    manager.StartWeaponInfoActivity(weapons.GetOwnedWeaponDefinition(ownedWeaponId), false, false, true, ownedWeaponId,
-                                    true, true);
+    manager.StartWeaponInfoActivity(weapons.GetOwnedWeaponDefinition(ownedWeaponId), {.OwnedWeaponId = ownedWeaponId,
+                                                                                      .ScrollerActive = true,
+                                                                                      .HasLevelUpButtons = true,
+                                                                                      .ShowDisassembleButton = true});
 }
 
 void ShowWeaponFeaturesLockedDialog(ActivityManager& manager, const std::string& titleKey) {

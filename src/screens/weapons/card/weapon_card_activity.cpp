@@ -25,20 +25,14 @@ namespace morvik {
 
 COMPONENT_FIELDS(WeaponCardActivity) = {};
 
-void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, bool showMaxLevelDisclaimer,
-                                              bool /*showShowcaseDisclaimer*/, bool showLevelUpOptions,
-                                              OptionalId ownedWeaponId, bool scrollerActive, bool showDisassembleButton,
-                                              OptionalId statusEffectId, int32_t statusEffectBattlesLeft) {
+void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition) {
+    StartWeaponInfoActivity(weaponDefinition, {});
+}
+
+void ActivityManager::StartWeaponInfoActivity(const WeaponDefinition& weaponDefinition, WeaponCardOptions options) {
     const WeaponDefinition weapon = weaponDefinition;
     WeaponCardActivity& card = Screen<WeaponCardActivity>();
-    WeaponCardOptions options{.OwnedWeaponId = ownedWeaponId.value_or(""),
-                              .ScrollerActive = scrollerActive,
-                              .HasLevelUpButtons = showLevelUpOptions,
-                              .ShowMaxLevelDisclaimer = showMaxLevelDisclaimer,
-                              .ShowDisassembleButton = showDisassembleButton,
-                              .StatusEffectId = statusEffectId.value_or(""),
-                              .StatusEffectBattlesLeft = statusEffectBattlesLeft};
-    if (scrollerActive) {
+    if (options.ScrollerActive) {
         options.OrderedOwnedWeaponsIds = Screen<RosterActivity>().OrderedOwnedWeaponsIds();
         DropIfOnTop(card);
     }

@@ -2,24 +2,12 @@
 
 #include "screens/cards/abstract_card_view.h"
 #include "screens/heroes/upgrade/upgrade_activity.h"
+#include "ui/stack/card_options.h"
 
 namespace morvik {
 
 class WeaponCardView;
 class WeaponDefinition;
-
-// How a weapon's card is opened; as it stands, for looking only.
-struct WeaponCardOptions {
-    std::string OwnedWeaponId = {};
-    bool ScrollerActive = false;
-    std::vector<std::string> OrderedOwnedWeaponsIds = {};
-    std::function<void()> OnDismiss = {}, OnClaimAll = {};
-    bool HasLevelUpButtons = false;
-    bool ShowMaxLevelDisclaimer = false;
-    bool ShowDisassembleButton = false;  // only beside the level-up buttons
-    std::string StatusEffectId = {};     // a masterwork's bonus
-    int32_t StatusEffectBattlesLeft = -1;
-};
 
 // One weapon as a card, over the screen that has opened it.
 class WeaponCardActivity : public UpgradeActivity, public ICardActivity {

@@ -21,6 +21,7 @@
 #include "ui/presentation/tooltips/openers.h"
 #include "ui/stack/activity_layout.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -72,8 +73,8 @@ const WeaponLevelUpParameters& WeaponAscensionActivity::Parameters() const {
 }
 
 void WeaponAscensionActivity::ShowWeaponInformation(const std::string& ownedWeaponId) {
-    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId), false, false, false,
-                                      ownedWeaponId, false, true);
+    Manager().StartWeaponInfoActivity(Progress().Weapons->GetOwnedWeaponDefinition(ownedWeaponId),
+                                      {.OwnedWeaponId = ownedWeaponId});
 }
 
 void WeaponAscensionActivity::Ascend(OrderedSet<std::string> weaponsToSacrifice) {

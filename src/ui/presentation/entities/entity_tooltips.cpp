@@ -28,6 +28,7 @@
 #include "ui/presentation/entities/openers.h"
 #include "ui/presentation/entity_data.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/stack/card_options.h"
 #include "ui/stack/layers/information_box.h"
 
 namespace morvik {
@@ -122,13 +123,14 @@ void ShowHeroInfoMaxStats(const std::string& heroId, ConfigurationManager& confi
     const auto config = configurationManager.LogicConfiguration();
     const HeroDefinition hero = Heroes::GetFullyUpgradedHeroDefinition(
         *config, heroId, GLH::ServerTimeSeconds(), false, config->Battle->GetHeroConfig(heroId).IsCostume());
-    activityManager.StartHeroInfoActivity(hero, true, false, false, {}, {}, false, isCostumeInSummonPreview);
+    activityManager.StartHeroInfoActivity(
+        hero, {.ShowMaxLevelDisclaimer = true, .IsCostumeSummonPreview = isCostumeInSummonPreview});
 }
 
 void ShowWeaponInfoMaxStats(const std::string& weaponId, ConfigurationManager& configurationManager,
                             ActivityManager& activityManager) {
     const WeaponDefinition weapon = MaxStatsWeaponDefinition(weaponId, *configurationManager.LogicConfiguration());
-    activityManager.StartWeaponInfoActivity(weapon, true, false, false, {}, false, true);
+    activityManager.StartWeaponInfoActivity(weapon, {.ShowMaxLevelDisclaimer = true});
 }
 
 HeroDefinition MaxStatsHeroDefinition(const std::string& heroId, const LogicConfiguration& config, bool addTalents) {
@@ -172,20 +174,19 @@ bool EntityExists(const LogicConfiguration& config, const EntityIdWithAmount& en
 }  // namespace CommonUtils
 
 void ShowEntityTooltip(ActivityManager& screens, EntityType entityType, const std::string& entityId, int32_t amount,
-                       bool fullyUpgradedHeroesAndWeapons, bool featuredEntityShowcase, engine::Transform& target,
-                       bool offerItem) {
+                       bool fullyUpgradedHeroesAndWeapons, engine::Transform& target, bool offerItem) {
     const auto config = screens.Configurations().LogicConfiguration();
     const bool upgraded = fullyUpgradedHeroesAndWeapons;
     if (entityType == EntityType::Weapon) {
         const WeaponDefinition weapon = upgraded || config->Battle->GetWeaponConfig(entityId).IsTrainer
                                             ? CommonUtils::MaxStatsWeaponDefinition(entityId, *config)
                                             : WeaponDefinition{entityId, 1, 1};
-        screens.StartWeaponInfoActivity(weapon, upgraded, featuredEntityShowcase, false, {}, false, true);
+        screens.StartWeaponInfoActivity(weapon, {.ShowMaxLevelDisclaimer = upgraded});
     } else if (entityType == EntityType::Hero) {
         const HeroDefinition hero =
             upgraded ? Heroes::GetFullyUpgradedHeroDefinition(*config, entityId, GLH::ServerTimeSeconds(), false, false)
                      : HeroDefinition::BasicHeroWithId(entityId);
-        screens.StartHeroInfoActivity(hero, upgraded, featuredEntityShowcase);
+        screens.StartHeroInfoActivity(hero, {.ShowMaxLevelDisclaimer = upgraded});
     } else {
         const bool counted = offerItem && entityType == EntityType::Item;
         const int32_t owned =

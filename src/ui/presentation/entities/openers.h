@@ -13,7 +13,6 @@ enum class EntityType : int32_t;
 class ActivityManager;
 
 void ShowEntityTooltip(ActivityManager& screens, EntityType entityType, const std::string& entityId, int32_t amount,
-                       bool fullyUpgradedHeroesAndWeapons, bool featuredEntityShowcase, engine::Transform& target,
-                       bool offerItem);
+                       bool fullyUpgradedHeroesAndWeapons, engine::Transform& target, bool offerItem);
 
 }  // namespace morvik

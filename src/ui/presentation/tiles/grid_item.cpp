@@ -94,7 +94,7 @@ void GridItem::Init(const EntityIdWithAmount& entity, const GridItemOptions& opt
 
     OnClick = [this, entity, options] {
         ShowEntityTooltip(*_activityManager, entity.Type, entity.Id.value_or(""), entity.Amount,
-                          options.MaxedOutEntities, false, Transform(), options.OfferItem);
+                          options.MaxedOutEntities, Transform(), options.OfferItem);
     };
 }
 

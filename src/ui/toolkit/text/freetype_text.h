@@ -30,9 +30,7 @@ public:
     void SetKey(std::string id, TextKey slotKey) { SetKey({std::move(id), std::move(slotKey)}); }
     void SetKey(std::string id, std::string param) { SetKey({std::move(id), std::move(param)}); }
     void SetKey(std::string id, const char* param) { SetKey({std::move(id), param}); }
-    void SetKey(std::string id, int32_t quantity, bool useShortNumbers = false) {
-        SetKey({std::move(id), quantity, useShortNumbers});
-    }
+    void SetKey(std::string id, int32_t quantity) { SetKey({std::move(id), quantity}); }
     void SetLiteralKey(std::string text) { SetKey(Language::LiteralKey, std::move(text)); }
     void SetKeyId(const std::string& id, bool refreshText = true);
     bool CanSetKeyId(const std::string& id) const;

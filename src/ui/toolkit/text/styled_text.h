@@ -27,9 +27,7 @@ public:
     void SetKey(std::string id, TextKey slotKey) { SetKey({std::move(id), std::move(slotKey)}); }
     void SetKey(std::string id, std::string param) { SetKey({std::move(id), std::move(param)}); }
     void SetKey(std::string id, const char* param) { SetKey({std::move(id), param}); }
-    void SetKey(std::string id, int32_t quantity, bool useShortNumbers = false) {
-        SetKey({std::move(id), quantity, useShortNumbers});
-    }
+    void SetKey(std::string id, int32_t quantity) { SetKey({std::move(id), quantity}); }
     // Counts down until another text is set. A timer that is a member is shared with its owner: {owner, &owner->Timer}.
     void SetKey(std::shared_ptr<const IGameTimer> gameTimer, int32_t maxUnits);
     template <class... Values>
