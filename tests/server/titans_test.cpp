@@ -48,6 +48,9 @@ TEST_F(TitansTest, LeftAloneItEscapesAndAWeakerOneFollowsAcrossARestart) {
     EXPECT_TRUE(Hunt().Titan.Processed);
     EXPECT_GE(Hunt().Titan.CurrentHealth(), first.MaxHealth / 4);  // left for the real member
     EXPECT_EQ(LastResult(), nullptr);                              // who has not fought gets nothing
+    EXPECT_EQ(std::ranges::count(Alliances(_server->World()).Find(1)->Feed, AllianceEventType::TitanEscaped,
+                                 &AllianceEvent::Type),
+              1);
     Pass(HourOfHunt);
     EXPECT_NE(Hunt().Titan.Id, first.Id);
     EXPECT_EQ(Hunt().Titan.Stars, first.Stars - 1);

@@ -29,6 +29,8 @@ constexpr const char* Splash = R"({
         {"id": "hush", "statusEffect": "Silence", "buff": "MinorDebuff"},
         {"id": "loud", "statusEffect": "Taunt", "buff": "MinorBuff"},
         {"id": "hidden", "statusEffect": "Stealth", "buff": "MinorBuff"},
+        {"id": "trail", "statusEffect": "Track", "buff": "MinorDebuff"},
+        {"id": "firm", "statusEffect": "ResistSpecialBlocking", "buff": "MinorBuff"},
         {"id": "puppet", "statusEffect": "Possession", "buff": "MinorDebuff"},
         {"id": "mirror", "statusEffect": "ElementMirror", "buff": "MinorBuff", "element": "Red", "damageDeflectionPerMil": 1000},
         {"id": "jinx", "statusEffect": "SpecialSkillCurse", "buff": "MinorDebuff", "triggerChancePerMil": 1000},
@@ -56,6 +58,9 @@ TEST(Casts, AMissIsRolledOnceForEachTargetAlsoForAHiddenOne) {
     TestBattle battle({.Config = Splash});
     battle.Give(battle.Enemy(0), "hidden");
     EXPECT_THAT(EffectsOfCast(battle, 0, battle.Enemy(0)), ElementsAre("enemy0 Stealth"));
+    TestBattle hunt({.Config = Splash});
+    for (const char* id : {"trail", "hidden"}) hunt.Give(hunt.Enemy(0), id);
+    EXPECT_THAT(EffectsOfCast(hunt, 0, hunt.Enemy(0)), Contains("enemy0 Damage 150"));
 
     TestBattle clumsy({.Config = R"({"characterSpecials": [{"id": "strike", "directSpecialEffectMissChancePerMil": 999,
         "buffToRemove": "All"}]})"});
@@ -72,6 +77,8 @@ TEST(Casts, AMirrorSendsBlowAndDebuffBack) {
 
     battle.Hero(0).CurrentMana = 100;
     EXPECT_EQ(battle.CanPerformAction(UseHeroSpecialAction(0, 0, 0, 0, true)), BattleActionResultCode::Silenced);
+    battle.Give(battle.Hero(0), "firm");
+    EXPECT_EQ(battle.CanPerformAction(UseHeroSpecialAction(0, 0, 0, 0, true)), BattleActionResultCode::Ok);
 }
 
 TEST(Casts, ACurseTurnsTheCastOnATaunterOfTheOwnSide) {
@@ -168,6 +175,8 @@ TEST(Casts, AnEnemyAimsAtTheTaunterAndThenWaitsATurnLonger) {
 TEST(Casts, APossessedHeroStrikesHisOwnSideByHimself) {
     TestBattle battle({.Config = Splash, .Heroes = {"red"}});
     battle.Give(battle.Hero(0), "puppet");
+    battle.SkipTurn();
+    EXPECT_THAT(battle.HeroHealths(), ElementsAre(1000)) << "not without mana";
     battle.Hero(0).CurrentMana = 100;
     battle.SkipTurn();
     EXPECT_THAT(battle.HeroHealths(), ElementsAre(950));

@@ -246,7 +246,9 @@ TEST(Bombs, ABombAgesFromTheTurnAfterItCameAndThenHurtsButNeverKills) {
     battle.Cell({3, 0}) = {{battle.GetElement({3, 0}).Color, SpecialElementType::Bomb, 2}};
     battle.Hero(0).CurrentMana = 50;
     battle.Hero(1).CurrentHealth = 80;
-    for (int turn = 0; turn < 3; turn++) battle.SkipTurn();
+    battle.SkipTurn();
+    EXPECT_THAT(battle.Log.BombTurns, ElementsAre(2));
+    for (int turn = 0; turn < 2; turn++) battle.SkipTurn();
 
     EXPECT_THAT(battle.Log.BombTurns, ElementsAre(2, 1, 0));
     EXPECT_THAT(battle.HeroHealths(), ElementsAre(700, 1));

@@ -52,6 +52,7 @@ TEST(StatusEffects, TheSameDebuffMeetsEveryProtection) {
              {{"shield", "reflect"}, {"hero0 +hush", "enemy0 Reflected"}, {"bool(0)"}, true},
              {{"shield", "immune"}, {"enemy0 Protected"}, {}, true},
              {{"hide"}, {"enemy0 Stealth"}, {}, true},
+             {{"track", "hide"}, {"enemy0 +hush"}, {"bool(0)"}, true},
              {{"free_mind"}, {"enemy0 Resisted"}, {}, true},
              {{"mist"}, {"enemy0 Ethereal"}, {}, false},
              {{"will", "will", "will"}, {"enemy0 Resisted"}, {"bool(1000)"}, false},

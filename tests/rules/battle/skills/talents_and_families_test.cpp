@@ -212,6 +212,21 @@ TEST(Families, AfterAnUnluckyDrawAllDebuffsOfTheCastStay) {
     EXPECT_EQ(battle.Hero(0).GetDebuffsCount(), 2);
 }
 
+TEST(Families, TheLivingReapFromWhatTheOtherSideHeals) {
+    TestBattle battle(
+        {.Config = R"({"heroes": [{"id": "red", "families": ["clan"]}, {"id": "green", "families": ["clan"]}],
+        "families": [{"id": "clan", "bonusSet": ["reap"]}],
+        "familyBonuses": [{"id": "reap", "bonusType": "HealAndArmorReap", "activationPerMil": 1000, "reapMultiplierPerMil": 500}],
+        "enemies": [{"id": "dummy", "specialIds": ["mend"]}],
+        "characterSpecials": [{"id": "mend", "sideAffected": "Heroes", "typeOfTarget": "All", "directEffects": [
+            {"effectType": "Heal", "basePowerMultiplierPerMil": 200000, "powerMultiplierIncrementPerLevelPerMil": 0}]}]})",
+         .Heroes = {"red", "green"}});
+    battle.Hero(0).CurrentHealth = 300;
+    battle.Hero(1).CurrentHealth = 0;
+    ASSERT_TRUE(battle.CastAsEnemy(0));
+    EXPECT_THAT(battle.HeroHealths(), ElementsAre(400, 0));
+}
+
 TEST(Families, ArmourComesWithTheBattleAndWhereItSaysSoWithEachWave) {
     for (const auto& [eachWave, armour] : {std::pair("true", 100), {"false", 0}}) {
         TestBattle battle({.Config = FamilyWith(R"("bonusType": "ArmorOnBattleStart", "armorMultiplierPerMil": 100,
