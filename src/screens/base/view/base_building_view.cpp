@@ -183,7 +183,13 @@ void BaseBuildingView::SetHighlighted(bool highlighted) {
     if (_highlightAnimationActive) return;
     Relight(highlighted ? BuildingLight::Highlighted : BuildingLight::Neutral);
     _levelInfo->SetAlpha(highlighted ? 0.5f : 1);
-    _buildingText->Owner().SetActive(_hasCaption && (!highlighted || _slot == BaseConfiguration::WatchtowerSlot));
+    _hidesCaption = highlighted && _slot != BaseConfiguration::WatchtowerSlot;
+    ShowCaption();
+}
+
+// While the building works, a timer takes the caption's place.
+void BaseBuildingView::ShowCaption() {
+    _buildingText->Owner().SetActive(_hasCaption && !_hidesCaption && !_progressBar);
 }
 
 void BaseBuildingView::Relight(Color light) {
@@ -210,12 +216,14 @@ void BaseBuildingView::OnFrame() {
 
 void BaseBuildingView::UpdateProgressBar(const GameTimer* timer) {
     if (!timer || !timer->Ticking()) {
-        if (_progressBar) _progressBar->Owner().Destroy();
-        return;
+        if (!_progressBar) return;
+        _progressBar->Owner().Destroy();
+        return ShowCaption();
     }
     if (!_progressBar) {
         _progressBar = &_progressBarTemplate->Instantiate<ProgressBar>(_progressBarAnchor.Get());
         UpdateBuildersInfo();
+        ShowCaption();
     }
     _progressBar->UpdateProgress(timer);
 }

@@ -52,6 +52,7 @@ private:
     BuildingStatus GetBuildingStatus() const;
     void UpdatePicture();
     void UpdateCaption();
+    void ShowCaption();
     void AddExtraAnimations();
     void Relight(Color light);
     void UpdateProgressBar(const GameTimer* timer);
@@ -81,6 +82,7 @@ private:
     engine::Handle<engine::Object> _constructionLoop;
     bool _highlightAnimationActive = false;
     bool _hasCaption = false;
+    bool _hidesCaption = false;  // while the building is selected
 
     COMPONENT(BaseBuildingView, engine::Component)
 };
