@@ -24,7 +24,7 @@ namespace morvik {
 namespace {
 
 constexpr float JumpLength = 0.2f, JumpHeight = 10;
-constexpr float TallestArtInColumns = 3.4f;  // what the battlefield has room for
+constexpr float BattlefieldInColumns = 3.74f;  // from the podiums in front up to the counters at the screen's edge
 constexpr float ColumnsOfScreen = 7;
 constexpr float HeroArtScale = 0.8f;  // five of them stand where three enemies do
 
@@ -75,7 +75,7 @@ void Enemy::Init(const morvik::EnemyInstance& enemy, engine::Object& enemiesPane
                               static_cast<float>(enemy.BottomPositionPerMil()) * _arguments.FigureScale} /
                       1000.0f;
     Transform().SetAnchoredPosition(InitialPosition);
-    Transform().SetSize({Width(), std::min(Width(), TallestArtInColumns * _arguments.GridElementSize.x)});
+    Transform().SetSize({Width(), std::min(Width(), Headroom())});
     Character::Init(enemy, *_arguments.ClientConfig, *_arguments.BattleConfig, _arguments.GridElementSize.x,
                     _arguments.IsNewReplacement, _arguments.IsBattleStart);
 
@@ -103,6 +103,17 @@ void Enemy::Init(const morvik::EnemyInstance& enemy, engine::Object& enemiesPane
     if (VisibleHealth > 0) return PlayAppearingOverlay();
     MarkedAsDead = true;
     enemy.IsGhost() ? SetGhostAppearance() : Owner().SetActive(false);
+}
+
+// Who stands nearer is larger.
+float Enemy::Nearness() const {
+    return ScreenMath::MapClamped(static_cast<float>(EnemyInstance->BottomPositionPerMil()), 0, 1500, 1.1f, 1);
+}
+
+// How tall his art may be where he stands.
+float Enemy::Headroom() const {
+    const float depth = static_cast<float>(EnemyInstance->BottomPositionPerMil()) / 1000;
+    return (BattlefieldInColumns - depth) / Nearness() * _arguments.GridElementSize.x;
 }
 
 float Enemy::Width() const { return _arguments.GridElementSize.x * static_cast<float>(EnemyInstance->SizeInColumns()); }
@@ -217,7 +228,7 @@ void Enemy::ShowMovingArt(const engine::Template& art, float scale, float yOffse
 
 // The art stands on the podium, as wide as the enemy's columns, and takes the view's present look.
 void Enemy::TakeArt(engine::Object& art, Vector2 shape, float scale) {
-    Vector2 size = shape * (scale * std::min(Width() / shape.x, TallestArtInColumns * ColumnSize / shape.y));
+    Vector2 size = shape * (scale * std::min(Width() / shape.x, Headroom() / shape.y));
     size *= std::min(_arguments.FigureScale, std::max(ColumnsOfScreen * ColumnSize / size.x, 1.0f));
     art.Transform().StretchToParent();
     _artParent->Transform().SetSize(size);
@@ -265,18 +276,16 @@ void Enemy::OnFrame() {
     _hitPhase = std::max(_hitPhase - seconds / 0.28f, 0.0f);
     const auto outAndBack = [](float phase) { return 1 - 2 * std::abs(phase - 0.5f); };
 
-    // A hit knocks him back and squashes him, he rears up before an attack, and who stands nearer is larger.
+    // A hit knocks him back and squashes him, and he rears up before an attack.
     const float hop = outAndBack(_jumpPhase), recoil = _hitPhase * _hitPhase;
     const float breath = static_cast<float>(std::sin(2 * (Clock::Current().UnscaledTime() + _randomAnimationDelay)));
-    const float depth =
-        ScreenMath::MapClamped(static_cast<float>(EnemyInstance->BottomPositionPerMil()), 0, 1500, 1.1f, 1);
     const float squash = 0.1f * recoil + 0.012f * breath + 0.16f * std::min(_attackPhase, 0.0f);
     const Vector2 stretch = Vector2{1 + squash, 1 - 1.2f * squash} * (1 + 0.2f * std::max(_attackPhase, 0.0f));
     engine::Transform& art = _artParent->Transform();
     art.SetAnchoredPosition(_groundPosition +
                             Vector2{60 * outAndBack(_dodgePhase) + 8 * _hitPhase * std::sin(_hitPhase * 20),
                                     JumpHeight * hop * hop + 22 * recoil - 80 * _attackPhase});
-    art.SetLocalScale({stretch * (depth * _pressScale), 1});
+    art.SetLocalScale({stretch * (Nearness() * _pressScale), 1});
 }
 
 // ---- the bars' layer follows the view ----

@@ -100,6 +100,8 @@ protected:
 
 private:
     float Width() const;
+    float Nearness() const;
+    float Headroom() const;
     void InitPodium();
     void InitFog();
     void InitBarrier();
