@@ -12,6 +12,7 @@ namespace morvik {
 namespace {
 
 using testing::HasSubstr;
+using testing::Not;
 
 class PackAtlas : public testing::Test {
 protected:
@@ -70,6 +71,9 @@ TEST_F(PackAtlas, TellsEachFaultWithFileAndLine) {
     Draw("a/path", Box, "<path fill=\"$red\" d=\"M0 0h10v10zM5 5l3\"/>");
     Draw("a/empty", Box, "<g/>");
     Draw("a/edge", std::string(Box) + " data-outline=\"1\"", Square);
+    Draw("a/bald", std::string(Box) + " data-outline=\"1\" data-edge=\"bust\"", Square);
+    Draw("a/bust", std::string(Box) + " data-outline=\"1\" data-edge=\"bust\"",
+         "<path fill=\"$red\" d=\"M0 2h10v8H0z\"/>");
     Draw("a/attribute", Box, "<path fil=\"$red\" d=\"M0 0h1v1z\"/>\n<cricle/>\n<g fill=\"red\"/>");
     Draw("a/loop", Box, "<g id=\"a\"><use href=\"#a\"/><use href=\"#a\"/></g>");
     Draw("a/twin", Box, Square);
@@ -77,16 +81,18 @@ TEST_F(PackAtlas, TellsEachFaultWithFileAndLine) {
 
     ToolRun run = Pack();
     EXPECT_EQ(run.ExitCode, 1);
-    for (const char* line : {"a/cut.svg:4: ", "a/attribute.svg:2: <path> has no attribute \"fil\"",
-                             "a/attribute.svg:3: there is no element", "a/attribute.svg:4: \"red\" is no colour",
-                             "a/loop.svg:2: a part uses itself", "a/sizeless.svg:1: the setting \"width\" is missing",
-                             "a/border.svg:1: the border", "a/colour.svg:3: the palette has no colour \"rde\"",
-                             "a/reference.svg:4: nothing has the id \"nobody\"",
-                             "a/path.svg:2: fault in a path at \"l3\"", "a/empty.svg:1: the picture is empty",
-                             "a/edge.svg:1: the outline is cut off", "b/twin.svg:1: a picture named \"twin\""}) {
+    for (const char* line :
+         {"a/cut.svg:4: ", "a/attribute.svg:2: <path> has no attribute \"fil\"",
+          "a/attribute.svg:3: there is no element", "a/attribute.svg:4: \"red\" is no colour",
+          "a/loop.svg:2: a part uses itself", "a/sizeless.svg:1: the setting \"width\" is missing",
+          "a/border.svg:1: the border", "a/colour.svg:3: the palette has no colour \"rde\"",
+          "a/reference.svg:4: nothing has the id \"nobody\"", "a/path.svg:2: fault in a path at \"l3\"",
+          "a/empty.svg:1: the picture is empty", "a/edge.svg:1: the outline is cut off",
+          "a/bald.svg:1: the outline is cut off", "b/twin.svg:1: a picture named \"twin\""}) {
         EXPECT_THAT(run.Messages, HasSubstr(line));
     }
-    EXPECT_EQ(Index()["sprites"].MemberCount(), 1u);  // the sound one is packed all the same
+    EXPECT_THAT(run.Messages, Not(HasSubstr("a/bust.svg")));
+    EXPECT_EQ(Index()["sprites"].MemberCount(), 2u);  // the sound ones are packed all the same
 }
 
 TEST_F(PackAtlas, LightsShapesFromAboveAndPartsRodsWithInk) {

@@ -131,7 +131,9 @@ void ReadPicture(Picture picture, const Element& drawing, const Drawings& drawin
     picture.OwnPage = !page.empty();
     picture.Repeats = page == "repeat";
     picture.TightMesh = !settings.OneOf("data-mesh", {"tight"}).empty();
-    picture.MayBeCut = !settings.OneOf("data-edge", {"cut"}).empty();
+    const std::string_view edge = settings.OneOf("data-edge", {"cut", "bust"});
+    picture.MayBeCut = !edge.empty();
+    picture.MayBeCutAbove = edge == "cut";
     const std::string name = picture.Name;
     if (!std::all_of(name.begin(), name.end(), IsNameCharacter)) settings.Report("a name has letters, digits and _");
     if (problems.size() != problemsBefore) return;
@@ -209,9 +211,13 @@ uint8_t Body(uint32_t pixel, uint32_t ink) {
     return static_cast<uint8_t>(std::min(alpha, std::max(0, difference - 8) * 2));
 }
 
+struct Cuts {
+    bool Above = false, Elsewhere = false;
+};
+
 // Puts ink behind the picture wherever its edge is nearer than the outline is wide. Ink lines of the drawing itself get
-// no outline: those between two parts run into the outer one. Returns false when the line is cut off at the border.
-bool DrawOutline(Bitmap& bitmap, double width, uint32_t ink) {
+// no outline: those between two parts run into the outer one. Tells where the line is cut off at the border.
+Cuts DrawOutline(Bitmap& bitmap, double width, uint32_t ink) {
     std::vector<uint8_t> bodies(bitmap.Pixels.size());
     std::transform(bitmap.Pixels.begin(), bitmap.Pixels.end(), bodies.begin(),
                    [&](uint32_t pixel) { return Body(pixel, ink); });
@@ -235,12 +241,13 @@ bool DrawOutline(Bitmap& bitmap, double width, uint32_t ink) {
     }
 
     std::vector<float> coverage(bitmap.Pixels.size());
-    bool whole = true;
+    Cuts cuts;
     for (int y = 0; y < bitmap.Height; ++y) {
         for (int x = 0; x < bitmap.Width; ++x) {
             int own = body(x, y);
             if (own < 8 || std::min({body(x - 1, y), body(x + 1, y), body(x, y - 1), body(x, y + 1)}) == 255) continue;
-            whole = whole && std::min(x, y) + 1 >= width && std::min(bitmap.Width - x, bitmap.Height - y) >= width;
+            cuts.Above = cuts.Above || y + 1 < width;
+            cuts.Elsewhere = cuts.Elsewhere || std::min({x + 1, bitmap.Width - x, bitmap.Height - y}) < width;
             int left = std::max(0, x - reach), right = std::min(bitmap.Width, x + reach + 1);
             int top = std::max(0, y - reach), bottom = std::min(bitmap.Height, y + reach + 1);
             if (open[bottom * stride + right] - open[bottom * stride + left] ==
@@ -257,7 +264,7 @@ bool DrawOutline(Bitmap& bitmap, double width, uint32_t ink) {
     for (size_t i = 0; i < coverage.size(); ++i) {
         if (coverage[i] > 0) bitmap.Pixels[i] = Blend(bitmap.Pixels[i], ink, std::min(1.0f, coverage[i]));
     }
-    return whole;
+    return cuts;
 }
 
 }  // namespace
@@ -315,8 +322,10 @@ Bitmap Draw(const Picture& picture, Problems& problems) {
     } else if (picture.FigureOf.empty() &&
                std::all_of(bitmap.Pixels.begin(), bitmap.Pixels.end(), [](uint32_t pixel) { return pixel == 0; })) {
         problems.push_back(picture.File + ": the picture is empty");
-    } else if (picture.Outline > 0 && !DrawOutline(bitmap, picture.Outline, picture.Ink) && !picture.MayBeCut) {
-        problems.push_back(picture.File + ": the outline is cut off at the edge");
+    } else if (picture.Outline > 0) {
+        const Cuts cuts = DrawOutline(bitmap, picture.Outline, picture.Ink);
+        if ((cuts.Above && !picture.MayBeCutAbove) || (cuts.Elsewhere && !picture.MayBeCut))
+            problems.push_back(picture.File + ": the outline is cut off at the edge");
     }
     return bitmap;
 }

@@ -9,7 +9,8 @@
 //   data-density  pixels per screen unit, below 1 for large and soft pictures; 1 when not given
 //   data-page     "own" for a large background; "repeat" for a texture, "art/NAME", that goes on beyond its edges
 //   data-mesh     "tight": the sprite's mesh follows what is painted, for figures that are hit or measured by it
-//   data-edge     "cut": the picture is a detail, such as a portrait, and may run over its edges
+//   data-edge     "cut": the picture is a detail, and may run over its edges; "bust": over all but the upper one, for
+//                 portraits, whose hats and hair are whole
 //   data-moves    which set of clips a figure plays, assets/templates/figures/SET.states; "people" when not given
 //   data-tones    "red blue" makes two pictures, NAME_red and NAME_blue; "$tone" and "$tone-dark" in the drawing stand
 //                 for "$red" and "$red-dark" in the first
@@ -52,6 +53,7 @@ struct Picture {
     bool Repeats = false;
     bool TightMesh = false;
     bool MayBeCut = false;
+    bool MayBeCutAbove = false;
     std::vector<Limb> Limbs;  // of a figure that moves, in the order of drawing. It is put together of them
     std::string Moves;
     double Grid = 1;       // pixels in a unit of the drawing's grid
