@@ -97,6 +97,24 @@ TEST_F(TextTest, LinesBreakWhereAReaderExpectsIt) {
     EXPECT_EQ(Wrap("[*] one two\nend", "• one t"), "• one|> two|end");
     EXPECT_EQ(Wrap("first\nsecond\nthird", "second ", 90), "first|sec...");
     EXPECT_EQ(Wrap("first\nsecond\nthird", "second ", 10), "fi...");  // no room for a line
+    EXPECT_EQ(Wrap("well-known", "well-kn", 10), "well-...");
+}
+
+TEST_F(TextTest, JapaneseAndChineseLinesEndBesideTheirOwnLetters) {
+    const std::tuple<std::string, const char*, const char*> cases[] = {
+        {"价值500%", "价值三", "价值|500%"},
+        {"レベル20が必要です", "レベル2", "レベル|20が必|要です"},
+        {"[#!]レベル[#]20", "レベル2", "<1:66051>レベル|<2:0>20"},
+        {"達成 レベル20", "達成 レベル2", "達成 レベル|20"},
+        {"[*]攻撃する全員", "• 攻撃す", "• 攻撃す|> る全員"},
+        {"Team-Xが同盟に入った", "Team-Xが同盟", "Team-Xが同盟|に入った"},
+        {DisableMarkup("あい[同盟]"), "あい[", "あい|[\u200B同|盟]"},
+        {DisableEmoji("あいうえ: お"), "あいうえ", "あいう|え\u200B: お"},
+        {"いaaaaaaa", "aaa", "い|aaa|aaa|a"},
+        {"あいうえお", "あいうえ", "あいうえ|お"},
+    };
+    for (const auto& [markup, widest, lines] : cases) EXPECT_EQ(Wrap(markup, widest), lines);
+    EXPECT_EQ(Wrap("攻撃する全員の体力", "攻撃する全", 10), "攻撃す...");
 }
 
 TEST_F(TextTest, RightToLeftRunsAreReversedButForTheirNumbers) {

@@ -25,11 +25,13 @@ bool IsCharacterCode(int32_t code) { return TextBuilder::CommandOf(code) == Text
 
 // Ideographs, kana and their punctuation stand beside each other without spaces. Korean has spaces.
 bool IsWrittenWithoutSpaces(int32_t code) {
-    return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) || (code >= 0xFF00 && code < 0xFFF0);
+    return (code >= 0x2E80 && code < 0xA000) || (code >= 0xF900 && code < 0xFB00) ||
+           (code >= 0xFF00 && code < 0xFFF0) || (code >= 0x20000 && code < 0x40000);
 }
 
+// Numbers and Latin names stay whole, also among ideographs.
 bool MayBreakBetween(int32_t before, int32_t after) {
-    constexpr std::u32string_view NeitherAtStart = U"%％…”：；";
+    constexpr std::u32string_view NeitherAtStart = U"-%％…”：；·～／";
     const auto has = [](std::u32string_view characters, int32_t code) {
         return characters.find(static_cast<char32_t>(code)) != std::u32string_view::npos;
     };
@@ -38,15 +40,28 @@ bool MayBreakBetween(int32_t before, int32_t after) {
            !has(JapaneseCharactersNotAllowedAtEndOfLine, before);
 }
 
-// How much of a word may stay on its line when `next` no longer fits: never a part of a number or a Latin word.
+// How much of a word may stay on its line when `next` no longer fits; 0 when it has no such place. What is not seen
+// goes with what follows it.
 size_t LastBreakWithin(const std::vector<int32_t>& word, int32_t next) {
+    constexpr int32_t ZeroWidthSpace = 0x200B;
+    const auto isSeen = [](int32_t code) { return IsCharacterCode(code) && code != ZeroWidthSpace; };
     for (size_t count = word.size(); count > 0; count--) {
         const int32_t before = word[count - 1];
-        if (!IsCharacterCode(before)) continue;
-        if (IsCharacterCode(next) && MayBreakBetween(before, next)) return count;
+        if (!isSeen(before)) continue;
+        if (isSeen(next) && MayBreakBetween(before, next)) return count;
         next = before;
     }
     return 0;
+}
+
+// The same for a word that has to be cut somewhere: though not right before closing punctuation.
+size_t CutAnywhere(const std::vector<int32_t>& word, int32_t next) {
+    if (!LineBreaker::NotAllowedAtStartOfLine(next)) return word.size();
+    for (size_t back = 1; back <= 3 && back < word.size(); back++) {
+        const int32_t earlier = word[word.size() - back];
+        if (IsCharacterCode(earlier) && !LineBreaker::NotAllowedAtStartOfLine(earlier)) return word.size() - back;
+    }
+    return word.size();
 }
 
 std::vector<int32_t>& EmptyScratchWord() {
@@ -182,10 +197,13 @@ void LineBreaker::MoveWordToLine() {
     MoveToLine(_word.size());
 }
 
-bool LineBreaker::CanSplitWord() const { return _breakAt != 0 && std::abs(_breakAt) < std::ssize(_word); }
+size_t LineBreaker::HyphenPlace() const {
+    const size_t place = std::abs(_breakAt);
+    return place < _word.size() ? place : 0;
+}
 
 void LineBreaker::SplitWord() {
-    MoveToLine(std::abs(_breakAt));
+    MoveToLine(HyphenPlace());
     _result.Codes.push_back(TextBuilder::Hyphen);
     if (_breakAt < 0) _word.erase(_word.begin());
     _breakAt = 0;
@@ -194,37 +212,31 @@ void LineBreaker::SplitWord() {
 // The pending word has the line to itself, and is still too wide.
 void LineBreaker::ForceBreak(int32_t code) {
     if (_bullet) _result.Codes.push_back(TextBuilder::Space);
-    if (CanSplitWord()) return SplitWord();
-    size_t count = _cutOff ? 0 : LastBreakWithin(_word, code);
-    const bool isFound = count > 0;
-    if (!isFound) count = _word.size();
-    for (size_t back = 1; !isFound && NotAllowedAtStartOfLine(code) && back <= std::min<size_t>(3, _word.size());
-         back++) {
-        const int32_t earlier = _word[_word.size() - back];
-        if (!IsCharacterCode(earlier) || NotAllowedAtStartOfLine(earlier)) continue;
-        count -= back;
-        break;
-    }
-    MoveToLine(count);
+    const size_t fitting = LastBreakWithin(_word, code);
+    if (HyphenPlace() > fitting) return SplitWord();
+    MoveToLine(fitting > 0 ? fitting : CutAnywhere(_word, code));
+    _breakAt = 0;
+}
+
+// The line holds other words already, and may take a part of the pending one.
+void LineBreaker::FillLine(int32_t code) {
+    const size_t fitting = LastBreakWithin(_word, code);
+    if (fitting <= HyphenPlace()) return;
+    _result.Codes.push_back(TextBuilder::Space);
+    MoveToLine(fitting);
     _breakAt = 0;
 }
 
 void LineBreaker::BreakLine(int32_t code, Break kind) {
-    _cutOff = static_cast<double>(_result.LineCount()) + 1 >= _maxLines;
-    if (LineLength() == 0 || (_bullet && LineLength() == 1)) {
-        ForceBreak(code);
-    } else if (kind == Break::Overflow && code > TextBuilder::Space && !_cutOff && !CanSplitWord()) {
-        if (const size_t fitting = LastBreakWithin(_word, code)) {
-            _result.Codes.push_back(TextBuilder::Space);
-            MoveToLine(fitting);
-            _breakAt = 0;
-        }
-    }
+    _cutOff = static_cast<double>(_result.LineCount()) + 1 >= _maxLines;  // then all that fits stays on it
+    const bool isAlone = LineLength() == 0 || (_bullet && LineLength() == 1);
+    if (!_cutOff && isAlone) ForceBreak(code);
+    if (!_cutOff && !isAlone && kind == Break::Overflow && code > TextBuilder::Space) FillLine(code);
     if (code > TextBuilder::Space && kind != Break::SoftBreak) _word.push_back(code);
     _result.LastLineWrapped = kind != Break::Paragraph;
     if (_cutOff) {
         MoveWordToLine();
-    } else if (CanSplitWord()) {
+    } else if (HyphenPlace() > 0) {
         _result.Codes.push_back(TextBuilder::Space);
         SplitWord();
     } else if (kind == Break::Paragraph) {
@@ -269,17 +281,18 @@ void LineBreaker::WriteEllipsis() {
 float LineBreaker::GetLongestWordWidth(const TextBuilder& text, const WrapSettings& settings) {
     const float baseSize = static_cast<float>(settings.FontSize) * settings.ScaleFactor;
     auto size = static_cast<int32_t>(std::lrint(baseSize));
-    int32_t longest = 0, width = 0;
+    int32_t longest = 0, width = 0, previous = TextBuilder::Space;
     for (int32_t code : text.Codes()) {
         TextBuilder::ApplyFontSizeCommand(code, baseSize, size);
         if (TextBuilder::CommandOf(code) == TextBuilder::CommandSoftBreak) code = TextBuilder::Hyphen;
         if (!IsCharacterCode(code) && TextBuilder::CommandOf(code) != TextBuilder::CommandEmoji) continue;
+        if (previous <= TextBuilder::Space || previous == TextBuilder::Hyphen || MayBreakBetween(previous, code))
+            width = 0;
         if (code > TextBuilder::Space) {
             width += GetAdvance(*settings.Font, code, size) + (width >= 1 ? settings.CharacterSpacing : 0);
         }
         longest = std::max(longest, width);
-        const bool ideograph = code >= 0x4E00 && code <= 0x9FC3;
-        if (code <= TextBuilder::Space || code == TextBuilder::Hyphen || ideograph) width = 0;
+        previous = code;
     }
     return static_cast<float>(longest) / settings.ScaleFactor;
 }

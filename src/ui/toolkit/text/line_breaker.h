@@ -36,8 +36,9 @@ struct WrapSettings {
     Vector2 Bounds;
 };
 
-// Cuts a text into lines: at spaces, after hyphens, at soft breaks, and anywhere in a word that is wider than the box,
-// though not before closing punctuation or small kana. Bullets indent their lines; what is cut off ends in "...".
+// Cuts a text into lines: at spaces, after hyphens, at soft breaks, beside ideographs and kana, though not before
+// closing punctuation or small kana, and anywhere in a word that is wider than the box. Bullets indent their lines;
+// what is cut off ends in "...".
 class LineBreaker {
 public:
     static constexpr float SmallestScale = 0.25f;
@@ -61,13 +62,14 @@ private:
     void Measure(int32_t code);
     void BreakLine(int32_t code, Break kind);
     void ForceBreak(int32_t code);
+    void FillLine(int32_t code);
     void BeginNextLine();
     void Finish();
     void WriteEllipsis();
 
     float Width(int32_t code) const;
     size_t LineLength() const;
-    bool CanSplitWord() const;
+    size_t HyphenPlace() const;  // in the word; 0: nowhere
     void SplitWord();
     void MoveToLine(size_t count);
     void MoveWordToLine();
