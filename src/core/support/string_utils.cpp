@@ -46,9 +46,15 @@ std::string StringUtils::ToLowerInvariant(std::string_view text) { return MapCha
 std::string StringUtils::ForSearching(std::string_view text) {
     constexpr auto Options =
         static_cast<utf8proc_option_t>(UTF8PROC_DECOMPOSE | UTF8PROC_COMPAT | UTF8PROC_STRIPMARK | UTF8PROC_CASEFOLD);
+    const auto withoutStroke = [](utf8proc_int32_t c, void*) -> utf8proc_int32_t {  // to Unicode it is no accent
+        constexpr std::u32string_view Letters = U"łŁøØđĐı", Plain = U"lLoOdDi";
+        const size_t place = Letters.find(static_cast<char32_t>(c));
+        return place == Letters.npos ? c : static_cast<utf8proc_int32_t>(Plain[place]);
+    };
     utf8proc_uint8_t* plain = nullptr;
-    const auto length = utf8proc_map(reinterpret_cast<const utf8proc_uint8_t*>(text.data()),
-                                     static_cast<utf8proc_ssize_t>(text.size()), &plain, Options);
+    const auto length =
+        utf8proc_map_custom(reinterpret_cast<const utf8proc_uint8_t*>(text.data()),
+                            static_cast<utf8proc_ssize_t>(text.size()), &plain, Options, withoutStroke, nullptr);
     if (length < 0) return std::string(text);  // no valid text
     const std::string found(reinterpret_cast<const char*>(plain), static_cast<size_t>(length));
     std::free(plain);

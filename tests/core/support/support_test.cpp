@@ -5,6 +5,7 @@
 #include "core/support/clock.h"
 #include "core/support/event.h"
 #include "core/support/integers.h"
+#include "core/support/string_utils.h"
 #include "core/support/text.h"
 #include "core/support/text_form.h"
 #include "core/support/type_name.h"
@@ -60,6 +61,18 @@ TEST(Text, OrdersByUtf16UnitsNotByBytes) {
     EXPECT_LT(Utf16Compare("Z", "a"), 0);
     EXPECT_LT(Utf16Compare("ab", "abc"), 0);
     EXPECT_EQ(Utf16Compare("\u00E9", "\u00E9"), 0);
+}
+
+TEST(Text, IsFoundByItsPlainLetters) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"Los Relámpagos", "los relampagos"},
+        {"ŁÓDŹ", "lodz"},
+        {"Smørrebrød", "smorrebrod"},
+        {"Straße", "strasse"},
+        {"Ёлки", "елки"},
+        {"\xC3(", "\xC3("},
+    };
+    for (const auto& [text, plain] : cases) EXPECT_EQ(StringUtils::ForSearching(text), plain);
 }
 
 TEST(TextForm, GivesTheTextOfAnyValue) {
