@@ -39,7 +39,7 @@ void ShowTermsOfServiceDialog(ActivityManager& screens, bool firstPrompt) {
 }
 
 void LegalLink::ShowPressed(bool pressed) const {
-    const TextColor color = pressed ? TextColor::Default : TextColor::LightGreen;
+    const TextColor color = pressed ? TextColor::Default : TextColor::TitleGreen;
     Text->SetColor(color);
     Underline->SetColor(UiStyles::GetTextColor(color));
 }
