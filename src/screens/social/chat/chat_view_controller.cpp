@@ -147,13 +147,21 @@ void ChatViewController::RefuseTab(ChatChannel refused) {
 
 void ChatViewController::ShowChannel(ChatChannel channel) {
     const bool global = channel == ChatChannel::Global, hasTabs = _activity->Chat().GlobalChatEnabled();
-    const float top = !hasTabs ? 0 : global ? -200 : -140;
     _tabs->Owner().SetActive(hasTabs || global);
     _roomInfoButton->Owner().SetActive(global);
+    _activity->ChangeCurrentChannel(channel);
+    PlaceList();
+    ScrollToNewest();
+}
+
+// Below the tabs and what hangs on them, so that the oldest line can be read.
+void ChatViewController::PlaceList() {
+    const bool global = _activity->CurrentChatChannel() == ChatChannel::Global;
+    float top = !_activity->Chat().GlobalChatEnabled() ? 0 : global ? -200 : -140;
+    const engine::Transform& pinned = _previewButton->Transform();
+    if (_previewButton->Owner().Active()) top = pinned.AnchoredPosition().y - pinned.Size().y;
     _topShadow->Transform().SetAnchoredPosition({0, top});
     _scroll->Transform().SetOffsetMax({-40, top});
-    _activity->ChangeCurrentChannel(channel);
-    ScrollToNewest();
 }
 
 void ChatViewController::SetPendingAllianceMessagesCounter(int32_t count) { _allianceTab->Indicator().SetCount(count); }
@@ -291,13 +299,17 @@ void ChatViewController::RefreshFeaturedMessagePreview() {
     const bool hidden = UserSettings::Settings().FeaturedAlliancePreviewHidden;
     _previewButton->Owner().SetActive(applies && !hidden);
     _showPreviewButton->Owner().SetActive(applies && hidden);
+    PlaceList();
     if (!applies) return;
     _banner->Initialize(*alliance);
     _previewText->SetKey(Language::GetFeaturedAllianceMessageInstructionsOrLiteralMessage(DisableMarkup(message)),
                          true);
 }
 
-void ChatViewController::HideFeaturedMessageButton() { _previewButton->Owner().SetActive(false); }
+void ChatViewController::HideFeaturedMessageButton() {
+    _previewButton->Owner().SetActive(false);
+    PlaceList();
+}
 
 void ChatViewController::ToggleFeaturedMessagePreview() {
     bool& hidden = UserSettings::Settings().FeaturedAlliancePreviewHidden;

@@ -63,6 +63,7 @@ private:
     void OnTabSwitched(TabType tab);
     void RefuseTab(ChatChannel refused);
     void ShowChannel(ChatChannel channel);
+    void PlaceList();
     bool ScrollLocked() const;
     void ReplaceEntries(const std::vector<Entry>& entries);
     void ScrollToNewest();
