@@ -10,6 +10,7 @@
 #include "rules/social/inbox/inbox_operations.h"
 #include "rules/social/invites/virality_operations.h"
 #include "rules/social/invites/virality_state.h"
+#include "screens/social/chat/chat_view_controller.h"
 #include "screens/social/inbox/inbox_activity.h"
 #include "screens/social/profile/recent_activity.h"
 #include "server/game_server.h"
@@ -109,6 +110,21 @@ TEST_F(SocialScreensTest, ALeaderAnswersAJoinRequestInTheChat) {
         "tap Own/ChatHistory/Open; wait 1; until top Chat do back; tap Request/Accept; expect see \"~Let in by Old "
         "Hand\"");
     Play("back; expect text Header/Members has 9/30");
+}
+
+TEST_F(SocialScreensTest, ThePinnedMessageLiesOnNoLine) {
+    Join();
+    Play("open chat; tap AllianceTab; wait 1; until top Chat do back; expect see Pinned/Hide");
+    const engine::Object* const page =
+        engine::World::Current().FindFirst<ChatViewController>()->Owner().Find("Layout/Contents/Page");
+    const auto edges = [page](const char* part) {
+        const engine::Transform& place = page->Find(part)->Transform();
+        return std::pair(place.ToWorld(place.Rect().Min()).y, place.ToWorld(place.Rect().Max()).y);
+    };
+    EXPECT_LE(edges("List").second, edges("Pinned").first);
+    const float below = edges("List").second;
+    Play("tap Pinned/Hide; expect see ShowPinned");
+    EXPECT_GT(edges("List").second, below);
 }
 
 TEST_F(SocialScreensTest, ALateAnswerAboutOnePlayerLeavesTheNextOnesPageAlone) {
