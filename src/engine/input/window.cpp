@@ -186,12 +186,18 @@ private:
         }
     }
 
-    // As a phone's keyboard does: into the open field only, and without its keys among the text.
+    // Also where another alphabet lies on the keys.
+    static bool MeansPaste(const SDL_Keysym& key) {
+        return (key.mod & KMOD_CTRL) && (key.sym == SDLK_v || (key.sym > 127 && key.scancode == SDL_SCANCODE_V));
+    }
+
+    // As a phone's keyboard does: into the open field only, on one line, and without its keys among the text.
     static void Paste() {
         char* const copied = SDL_GetClipboardText();
         constexpr size_t LongestPaste = 1000;  // no field takes more
         std::string text = Utf16Cut(copied ? copied : "", LongestPaste);
         SDL_free(copied);
+        std::erase(text, '\r');
         std::ranges::replace_if(
             text, [](char c) { return static_cast<uint8_t>(c) < ' '; }, ' ');
         Input::Current().InjectText(text);
@@ -207,9 +213,8 @@ private:
             if (down) input.InjectText("\n");
         } else if (key == SDLK_BACKSPACE) {
             if (down) input.InjectText("\b");
-        } else if ((event.keysym.mod & KMOD_CTRL) &&
-                   (key == SDLK_v || (key > 127 && event.keysym.scancode == SDL_SCANCODE_V))) {
-            if (down) Paste();
+        } else if (down && MeansPaste(event.keysym)) {
+            Paste();
         } else if (key > ' ' && key < 127 && !event.repeat) {
             input.InjectKey(static_cast<char>(std::toupper(key)), down);
         }

@@ -102,6 +102,24 @@ TEST_F(WindowTest, HandsAndKeysArriveAsOnAPhone) {
     EXPECT_TRUE(Device::Current().Quitting);
 }
 
+TEST_F(WindowTest, WhatIsPastedGoesOnOneLineIntoTheOpenField) {
+    SDL_Event paste = Key(SDL_KEYDOWN, SDLK_v);
+    paste.key.keysym.mod = KMOD_CTRL;
+    SDL_SetClipboardText("\x1bone\r\ntwo \U0001F600\n");
+    Frame({paste});
+    EXPECT_FALSE(Input::Current().BackPressed());
+
+    const auto keyboard = Keyboard::Open("", {});
+    Frame({paste});
+    EXPECT_EQ(keyboard->Text(), " one two \U0001F600 ");
+    EXPECT_TRUE(keyboard->Active());
+
+    paste.key.keysym = {SDL_SCANCODE_V, 0x43C, KMOD_CTRL};  // a Russian keyboard
+    SDL_SetClipboardText("!");
+    Frame({paste});
+    EXPECT_TRUE(keyboard->Text().ends_with(" !"));
+}
+
 // Without a frame nobody sees that the system wants the app to end.
 TEST_F(WindowTest, WakesUpInTheBackgroundWhenItIsWanted) {
     int questions = 0;

@@ -62,6 +62,44 @@ TEST_F(EntryTest, OneFieldEditsAtATime) {
     EXPECT_FALSE(first.KeyboardOpen() || second.KeyboardOpen());
 }
 
+TEST_F(EntryTest, TheCaretStandsBehindWhatWasTyped) {
+    engine::Renderer::Open(engine::Renderer::Target::OffScreen, 1080, 1920);
+    ZorInputField& field = Field("");
+    const engine::Transform& caret = Part(field, "Mask/Resizer/Text/Caret").Transform();
+    Tap(field);
+    const auto moves = [&](std::string_view text) {
+        const float before = caret.Position().x;
+        Type(text);
+        RunFrames(2);
+        return caret.Position().x - before;
+    };
+    RunFrames(2);
+    for (const char* text : {" ", " ", "a", " ", " ", ":", "["}) EXPECT_GT(moves(text), 5) << "after " << field.Text();
+    field.Reset();
+    RunFrames(2);
+    moves("א");
+    EXPECT_LT(moves("ב"), -5);
+
+    const Rect mask = Part(field, "Mask").Transform().Rect();
+    for (const char* letter : {"ב", "a"}) {  // its end stays in sight, whichever way it grows
+        field.Reset();
+        for (int32_t i = 0; i < 100; i++) Type(letter);
+        RunFrames(2);
+        EXPECT_TRUE(mask.Contains(Part(field, "Mask").Transform().ToLocal(caret.Position()).XY())) << letter;
+    }
+}
+
+TEST_F(EntryTest, ATextOfSpacesIsEmpty) {
+    ZorInputField& field = Field("");
+    Tap(field);
+    Type(" \u3000\u200B\n");
+    EXPECT_EQ(field.Text() + _told, "submit ;");
+    EXPECT_TRUE(Part(field, "PlaceholderText").Active());
+    Tap(field);
+    Type("a b \n");
+    EXPECT_TRUE(field.Text().ends_with("a b "));
+}
+
 TEST_F(EntryTest, ASubmitMayDestroyItsField) {
     ZorInputField& field = Field("");
     const engine::Handle<ZorInputField> handle = field;

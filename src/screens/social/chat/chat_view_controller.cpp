@@ -268,7 +268,8 @@ void ChatViewController::FollowKeyboard() {
 }
 
 void ChatViewController::SendChatMessage(const std::string& text) {
-    if (!_connected || text.empty()) return;
+    if (!_connected) return;
+    if (text.empty()) return _input->Reset();
     const std::string line(WithoutOuterWhiteSpace(FreetypeText::RemoveInvisibleCharacters(text)));
     _input->Reset();
     if (line.empty()) return _activity->Manager().ShowLightweightNotification("common.error.unsupported_language");

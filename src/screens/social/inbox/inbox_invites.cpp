@@ -5,6 +5,7 @@
 #include "client/runtime/inject.h"
 #include "client/session/server_connector.h"
 #include "core/support/logging.h"
+#include "core/support/white_space.h"
 #include "engine/assets/assets.h"
 #include "engine/drawing/texture.h"
 #include "engine/input/scroll_view.h"
@@ -91,6 +92,7 @@ void InboxActivity::ValidateInviteCode(std::string inviteCode) {
     const std::string prefix = InviteLink(InviteRules().InviteUrl, "");  // a pasted link works like its code
     for (size_t at = 0; !prefix.empty() && (at = inviteCode.find(prefix, at)) != std::string::npos;)
         inviteCode.erase(at, prefix.size());
+    inviteCode = WithoutOuterWhiteSpace(inviteCode);
     ValidationInProgress = true;
     _view->UpdateManualInviteValidationObjects();
     _progressManager->ValidateInviteCode(inviteCode, true);

@@ -107,10 +107,10 @@ public:
             order.AppendLine(lines.Line(i), line);
             const size_t first = _glyphs.size();
             const float pixels = SetLine(line);
-            const float end = AlignLine(std::span(_glyphs).subspan(first), pixels);
+            const float left = AlignLine(std::span(_glyphs).subspan(first), pixels);
             const int32_t paragraphEnd = TextBuilder::GetCommandCode(TextBuilder::CommandLineEnd);
             if (!line.empty() && lines.Line(i).back() == paragraphEnd)
-                lineEnds.emplace_back(end, _baseline, _look.Flash);
+                lineEnds.emplace_back(left + _paragraphEnd * _unitsPerPixel, _baseline, _look.Flash);
             _baseline -= _scale * (_look.FontSize + _look.LineSpacing);
         }
     }
@@ -125,6 +125,7 @@ private:
                 TextBuilder::ApplyFontSizeCommand(sizeCommand = item.Size, _text.ScaleFactor * _look.FontSize, size);
             }
             const TextBuilder::Command command = TextBuilder::CommandOf(item.Code);
+            if (command == TextBuilder::CommandLineEnd) _paragraphEnd = pen;
             const DynamicFont::AtlasCharacter* character = command == TextBuilder::Character
                                                                ? _text.Font.GetCharacterInfo(item.Code, size)
                                                                : Measurer(command, size);
@@ -147,7 +148,7 @@ private:
         return _text.Font.GetCharacterInfo(TextBuilder::EmojiPlaceholder, static_cast<int32_t>(emojiSize));
     }
 
-    // Answers where the line ends.
+    // Answers where the line begins on its left.
     float AlignLine(std::span<PlacedGlyph> line, float pixels) {
         const float room = _text.Box.Width;
         if (_look.FittingMode == TextFittingMode::SingleLineBestFit && room > 0 && pixels * _unitsPerPixel > room) {
@@ -160,7 +161,7 @@ private:
             glyph.Pen = {left + glyph.Pen.x * _unitsPerPixel, _baseline};
             glyph.UnitsPerPixel = _unitsPerPixel;
         }
-        return left + (pixels + _spacing) * _unitsPerPixel;
+        return left;
     }
 
     const TextMesh& _text;
@@ -169,6 +170,7 @@ private:
     float _scale;
     float _unitsPerPixel;
     float _shareFromLeft, _shareFromTop, _spacing, _ascent, _baseline;
+    float _paragraphEnd = 0;  // pixels from the line's left: where one writes on, also from right to left
 };
 
 // One quad for each glyph.

@@ -1,9 +1,13 @@
 #include "ui/toolkit/widgets/entry/zor_input_field.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "client/content/localisation/language.h"
 #include "client/runtime/engine_tools.h"
 #include "core/support/clock.h"
 #include "core/support/text.h"
+#include "core/support/white_space.h"
 #include "engine/input/keyboard.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
@@ -28,6 +32,17 @@ namespace {
 std::string CutToLimit(const std::string& text, size_t units) {
     const std::string cut = Utf16Cut(text, units);
     return text.starts_with(cut) ? cut : Utf16Cut(text, units - 1);
+}
+
+// Made to show as it stands. The renderer draws a space only between two words: any other one becomes a letter.
+std::string AsTyped(const std::string& text, bool editing) {
+    constexpr const char* NonBreakingSpace = "\u00A0";
+    std::string typed;
+    for (size_t i = 0; i < text.size(); i++) {
+        const bool betweenWords = i > 0 && static_cast<uint8_t>(text[i - 1]) > ' ';
+        text[i] == ' ' && !betweenWords ? typed += NonBreakingSpace : typed += text[i];
+    }
+    return DisableMarkup(typed).append(editing ? EmojiBreaker : "");  // something unseen, where the caret stands
 }
 
 }  // namespace
@@ -103,31 +118,45 @@ void ZorInputField::UpdateCharacterLimitText() {
     if (shown) _characterLimitText->SetKey("common.charactersleft", std::to_string(left));
 }
 
-void ZorInputField::ShowPlaceholderAsNeeded() {
-    const bool blank = _currentValue.find_first_not_of(" \t\r\n") == std::string::npos;
-    _placeholderText->Owner().SetActive(blank && !_editing);
-}
+void ZorInputField::ShowPlaceholderAsNeeded() { _placeholderText->Owner().SetActive(Text().empty() && !_editing); }
 
-// Of more lines than there is room for, a writer sees the last and a reader the first.
-void ZorInputField::AlignLines() {
-    const bool fits = _inputText->PreferredHeight() <= _contents->Find("Mask")->Transform().Size().y;
-    const engine::Alignment end = _editing ? engine::Alignment::LowerLeft : engine::Alignment::UpperLeft;
-    const int32_t row = static_cast<int32_t>(fits ? _alignment : end) / 3;
-    _inputText->SetAlignment(static_cast<engine::Alignment>(3 * row + static_cast<int32_t>(_alignment) % 3));
+// Of a text that has no room a writer sees the end, and a reader of several lines their beginning.
+void ZorInputField::KeepInSight() {
+    engine::Transform& paper = _inputText->Owner().Parent()->Transform();
+    if (!_multiline) {
+        const float end = _inputText->InnerText().RightToLeft() ? 0 : 1;
+        if (paper.Pivot().x == end) return;
+        paper.SetAnchors({end, 0}, {end, 1});
+        paper.SetPivot({end, 0.5f});
+        return paper.SetAnchoredPosition({});
+    }
+    const bool fits = _inputText->PreferredHeight() <= paper.Size().y;
+    const auto row = fits ? _alignment : _editing ? engine::Alignment::LowerLeft : engine::Alignment::UpperLeft;
+    const auto alignment =
+        static_cast<engine::Alignment>(static_cast<int32_t>(row) / 3 * 3 + static_cast<int32_t>(_alignment) % 3);
+    if (_inputText->Alignment() != alignment) _inputText->SetAlignment(alignment);
+    constexpr float BelowTheBaseLine = 10;
+    engine::Transform& text = _inputText->Transform();
+    text.SetOffsetMin({text.OffsetMin().x, _editing && !fits ? BelowTheBaseLine : 0});
 }
 
 // A desktop has no keyboard on the screen that would show where the letters go.
 void ZorInputField::OnLateFrame() {
-    if (_multiline) AlignLines();
+    KeepInSight();
     _caret->SetActive(_editing && std::fmod(Clock::Current().UnscaledTime(), 1.0) < 0.6);
-    if (!_caret->Active()) return;
-    constexpr float MiddleOfLetters = 14;  // above their base line
-    const Vector2 end = _inputText->GetLineEndPosition(0).XY() + Vector2{4, MiddleOfLetters};
-    const float start = _inputText->Transform().Rect().Width * (static_cast<int32_t>(_alignment) % 3 - 1) / 2;
-    _caret->Transform().SetLocalPosition(_currentValue.empty() ? Vector2{start, 0} : end);
+    if (!_editing) return;
+    constexpr float Gap = 4, MiddleOfLetters = 14;  // above their base line
+    const auto lastLine = static_cast<int32_t>(std::ranges::count(_currentValue, '\n'));
+    const float gap = _inputText->InnerText().RightToLeft() ? -Gap : Gap;
+    _caret->Transform().SetLocalPosition(_inputText->GetLineEndPosition(lastLine).XY() + Vector2{gap, MiddleOfLetters});
 }
 
 // ---- the text ----
+
+const std::string& ZorInputField::Text() const {
+    static const std::string Nothing;
+    return WithoutOuterWhiteSpace(_currentValue).empty() ? Nothing : _currentValue;
+}
 
 void ZorInputField::SetText(std::string text) {
     _currentValue = FreetypeText::RemoveEmojiBreakers(std::move(text));
@@ -152,12 +181,11 @@ void ZorInputField::TakeText(std::string newValue) {
     }
     if (!IsActive()) return;
     UpdateCharacterLimitText();
-    // A last space is drawn only before another character, and the caret stands behind it.
-    _inputText->SetText(DisableMarkup(_currentValue).append(_editing ? EmojiBreaker : ""));
+    _inputText->SetText(AsTyped(_currentValue, _editing));
     ShowPlaceholderAsNeeded();
 }
 
-void ZorInputField::Submit() { Fire(OnSubmit, std::string(_currentValue)); }
+void ZorInputField::Submit() { Fire(OnSubmit, std::string(Text())); }
 
 // ---- editing ----
 

@@ -33,8 +33,8 @@ public:
     bool AutoCorrectEnabled = true;
     bool ClearTextOnStartEdit = false;  // acts once
 
-    const std::string& Text() const { return _currentValue; }
-    void SetText(std::string text);  // during an edit it closes the keyboard, and what was typed comes back
+    const std::string& Text() const;  // a text of spaces only is empty
+    void SetText(std::string text);   // during an edit it closes the keyboard, and what was typed comes back
     void Reset();
 
     void StartEdit(std::string initialText = {});
@@ -63,7 +63,7 @@ protected:
 private:
     void EnsureTemplate();
     void ResizeIfNeeded();
-    void AlignLines();
+    void KeepInSight();
     void TakeText(std::string newValue);
     void UpdateCharacterLimitText();
     void ShowPlaceholderAsNeeded();
