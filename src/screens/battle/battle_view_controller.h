@@ -428,6 +428,7 @@ private:
     bool _glowing = false;
     bool _showElementsStrengths = false;
     int32_t _currentWeaponWave = 0;  // volleys since the player's move
+    bool _itemIsAtWork = false;      // the tiles that it brings together are no move
     int32_t _previousCurrentTurnBombsExploded = 0;
     double _lastManaReceivedSoundTime = 0;
     static int32_t LootOf(const EnemyInstance& enemy);  // as the counter counts it

@@ -20,8 +20,8 @@ Routine BattleViewController::MatchElements(std::vector<Combo> combos, int32_t c
                                             int32_t currentMatchCombo, int32_t currentBlastCombo,
                                             int32_t extraElementalDamagePerMil) {
     _stopNextMoveHintRoutine = true;
-    if (currentMatchRound == 1) {
-        _previousCurrentTurnBombsExploded = 0;
+    if (currentMatchRound == 1) _previousCurrentTurnBombsExploded = 0;
+    if (currentMatchRound == 1 && !_itemIsAtWork) {
         _battleCounters->OnPlayerMove();
         for (const Handle<Enemy>& enemy : _enemies) {
             if (TitanEnemy* titan = enemy->Get<TitanEnemy>()) titan->Stun(false);

@@ -24,6 +24,7 @@
 namespace morvik {
 
 Routine BattleViewController::UseItem(std::string itemId, int32_t currentAmount, SpecialActions specialActions) {
+    _itemIsAtWork = true;
     const Handle<BattleItem> slot = engine::Existing(_itemIdToItemUi.TryGetValue(itemId));
     slot->SetAmount(currentAmount);
     slot->MarkAsSelected(false);

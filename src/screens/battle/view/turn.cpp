@@ -19,6 +19,7 @@ bool BattleViewController::IsOutOfTime() const { return _activity->BattleSeconds
 bool BattleViewController::IsVictory() const { return _activity->HasPlayerWon(); }
 
 Routine BattleViewController::OnUserTurnStarts(bool battleStart) {
+    _itemIsAtWork = false;
     co_yield TaskManager::WaitForTagToFinish(_battleInitGridTag, "WaitForGridInit", WaitTimeout, true);
     co_yield TaskManager::WaitForTagToFinish(_enemyActionTag, "WaitForEnemyActions", WaitTimeout, true);
     ShowElementsAsActive(true);
