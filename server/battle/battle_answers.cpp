@@ -58,6 +58,11 @@ const BattleData* OpenBattleOf(World& world, ServerPlayer& player) {
     }
 }
 
+const BattleData* FightOf(World& world, ServerPlayer& player, std::initializer_list<BattleType> types) {
+    const BattleData* battle = player.IsMadeUp() ? nullptr : world.StateOf(player).Battling->CurrentBattle();
+    return battle && std::ranges::count(types, battle->BattleType()) > 0 ? OpenBattleOf(world, player) : nullptr;
+}
+
 void OnBattleFinished(ServerTables& tables,
                       std::function<void(OperationCall& call, const BattleFinishedEvent& battle)> handler) {
     tables.AfterOperation.push_back([handler = std::move(handler)](OperationCall& call, const Operation&) {

@@ -1,8 +1,10 @@
 #pragma once
 
 #include <functional>
+#include <initializer_list>
 #include <memory>
 
+#include "rules/battle/board/records/battle_enums.h"
 #include "rules/battle/modes/battling_state.h"
 #include "server/battle/battle_clock.h"
 #include "server/server_tables.h"
@@ -19,6 +21,9 @@ void AddRaidAnswers(ServerTables& tables);
 // With its logic: what was fought so far counts, when the time to come back is over. None for one that cannot be
 // played.
 const BattleData* OpenBattleOf(World& world, ServerPlayer& player);
+// Likewise, if a real player has one of these open. He may fight it on without a line and tell it days later: until
+// then his prize waits, and so does the record of the contest.
+const BattleData* FightOf(World& world, ServerPlayer& player, std::initializer_list<BattleType> types);
 
 // The battle that has ended with that operation: by its finish, or by the start of the next one. None when none has.
 const BattleFinishedEvent* FinishedBattleOf(const OperationCall& call);

@@ -214,6 +214,38 @@ TEST_F(TitansTest, AnAttackThatCrossesAFellowsLastBlowCountsAndALaterOneCostsNot
     EXPECT_EQ(_player->State->TitanEnergy.GetCurrentAmount(), energy);
 }
 
+TEST_F(TitansTest, AnAttackThatCrossedTheLastBlowIsPaidAlsoWhenTheNextTitanHasCome) {
+    const TitanState seen = Hunt().Titan;
+    Hunt().Titan.DamageReceived = seen.MaxHealth;
+    Hunt().KilledAt = _clock;
+    Pass(10);
+    Start(seen);
+    TakeSeed();
+    Fight(5);
+    _player->Disconnect();
+    Pass(24 * HourOfHunt);
+    ASSERT_NE(Hunt().Titan.Id, seen.Id);
+    _player->Connect(*_server);
+    Finish();
+    ASSERT_TRUE(LastResult() && LastResult()->TitanId == seen.Id);
+    EXPECT_GT(LastResult()->PlayerDamage, 0);
+}
+
+TEST_F(TitansTest, WhoHasASecondFightOpenWhenHisAllianceDisbandsIsPaidOnce) {
+    Start(Hunt().Titan);
+    TakeSeed();
+    FightAndFinish();
+    Start(Hunt().Titan);
+    Titans(_server->World()).Disband(1);
+    Pass(1);
+    ASSERT_TRUE(LastResult());
+    _player->Receive();
+    _player->TakeOver();
+    Finish();
+    Pass(1);
+    EXPECT_FALSE(LastResult());
+}
+
 TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheEnd) {
     for (const bool isDisbanded : {false, true}) {
         _server->Command("titan start 8 titan_desert");

@@ -86,6 +86,13 @@ bool TakesAttackOf(const TitanHunt& hunt, const std::string& playerId, int64_t n
     return !isPaid && now < end + Titans::SecondsOnTheWay;
 }
 
+auto IsLootOf(const TitanHunt& hunt) {
+    return [id = hunt.Titan.Id](const std::shared_ptr<PendingOperation>& pending) {
+        const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get());
+        return result && result->TitanId == id;
+    };
+}
+
 // 0 is the best attacker's "A+"; then "A" to "D" by the share of the titan's health.
 int32_t ContributionOf(const TitanHunt& hunt, const std::string& playerId) {
     const int64_t damage = hunt.DamageOf(playerId);
@@ -114,18 +121,28 @@ TitanHunt* Titans::Of(int32_t allianceId) const {
 }
 
 void Titans::Disband(int32_t allianceId) {
-    const TitanHunt* hunt = Of(allianceId);
-    if (hunt && !hunt->Titan.Processed) PayHunters(*hunt);
-    Forget(allianceId);
+    TitanHunt* hunt = Of(allianceId);
+    if (!hunt || std::exchange(hunt->Titan.Processed, true)) return;
+    hunt->Attacks.clear();  // as of whoever leaves before the end
+    PayHunters(*hunt);
 }
 
-void Titans::Forget(int32_t allianceId) {
-    if (TitanHunt* hunt = Of(allianceId)) {
+// A fight may end without a word: with a server that was killed, or for new rules.
+void Titans::TendOldHunts() {
+    for (const auto& hunt : std::vector(_directory.Hunts)) {
         for (const TitanAttack& late : std::vector(hunt->LateAttacks)) {
-            if (ServerPlayer* player = _world.FindPlayer(late.PlayerId)) CloseLateAttack(*hunt, *player);
+            ServerPlayer* player = _world.FindPlayer(late.PlayerId);
+            if (player && !IsFoughtBy(*hunt, *player)) CloseLateAttack(*hunt, *player);
         }
+        const bool isLatest = _alliances.Find(hunt->AllianceId) && Of(hunt->AllianceId) == hunt.get();
+        const auto isAwaited = [&](const auto& player) { return IsFoughtBy(*hunt, *player); };
+        if (!isLatest && std::ranges::none_of(_world.Players(), isAwaited)) std::erase(_directory.Hunts, hunt);
     }
-    std::erase_if(_directory.Hunts, [&](const auto& hunt) { return hunt->AllianceId == allianceId; });
+}
+
+bool Titans::IsFoughtBy(const TitanHunt& hunt, ServerPlayer& player) const {
+    const BattleData* battle = FightOf(_world, player, {BattleType::Titan});
+    return battle && battle->TitanId() == hunt.Titan.Id;
 }
 
 void Titans::Describe(const AllianceRecord& alliance, const ServerPlayer& viewer, AllianceData& data) const {
@@ -169,15 +186,18 @@ void Titans::BeginAttack(ServerPlayer& player) {
 }
 
 void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result) {
-    AllianceRecord* alliance = _alliances.Of(player);
-    TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
-    if (!hunt || hunt->Titan.Id != result.TitanId) return ForgetAttack(player);  // he has left that alliance
+    const auto found =
+        std::ranges::find_if(_directory.Hunts, [&](const auto& hunt) { return hunt->Titan.Id == result.TitanId; });
+    if (found == _directory.Hunts.end()) return;
+    TitanHunt& hunt = **found;
+    const AllianceRecord* alliance = _alliances.Find(hunt.AllianceId);
+    const bool isHunter = hunt.Titan.Processed || (alliance && alliance->FindMember(player.PlayerId));
     const bool wasOpen =
-        std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
-    if (wasOpen) Hit(*alliance, *hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
-    if (wasOpen && hunt->Titan.Processed) PayLoot(*hunt, player);  // he has begun after the others were paid
-    if (!wasOpen) CountLateBlows(*alliance, *hunt, player, result);
-    _alliances.PushData(*alliance);  // the client has added its damage in any case
+        std::erase_if(hunt.Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
+    if (wasOpen && isHunter) Hit(hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
+    if (wasOpen && hunt.Titan.Processed) PayLoot(hunt, player);  // he has begun after the others were paid
+    if (!wasOpen) CountLateBlows(hunt, player, result);
+    if (alliance) _alliances.PushData(*alliance);  // the client has added its damage in any case
 }
 
 void Titans::ForgetAttack(ServerPlayer& player) {
@@ -188,32 +208,23 @@ void Titans::ForgetAttack(ServerPlayer& player) {
 }
 
 void Titans::AwaitLateBlows(ServerPlayer& player) {
-    const AllianceRecord* alliance = _alliances.Of(player);
-    TitanHunt* hunt = alliance ? Of(alliance->Id) : nullptr;
-    if (!hunt) return;
-    const auto late = std::ranges::find(hunt->LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
-    if (late == hunt->LateAttacks.end()) return;
-    const auto* battle = dynamic_cast<const TitanBattleData*>(OpenBattleOf(_world, player));
-    if (!battle || battle->TitanId() != hunt->Titan.Id) return;
-    const auto isLoot = [&](const std::shared_ptr<PendingOperation>& pending) {
-        const auto* result = dynamic_cast<const TitanResultPendingOperation*>(pending.get());
-        return result && result->TitanId == hunt->Titan.Id;
-    };
-    // It may be gone already: a server that was killed has stored the player, and not yet the hunt.
-    std::erase_if(player.PendingOperations, isLoot);
-    player.Unsaved = true;
-    late->AwaitsLoot = true;
-    auto note = _world.NoteOf<TitanNote>(player);
-    if (note.LootedSpawnTime == hunt->SpawnTime) note.LootedSpawnTime = 0;
-    _world.SetNote(player, note);
+    for (const auto& hunt : _directory.Hunts) {
+        const auto late = std::ranges::find(hunt->LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
+        if (late == hunt->LateAttacks.end() || !IsFoughtBy(*hunt, player)) continue;
+        // It may be gone already: a server that was killed has stored the player, and not yet the hunt.
+        std::erase_if(player.PendingOperations, IsLootOf(*hunt));
+        late->AwaitsLoot = true;
+        auto note = _world.NoteOf<TitanNote>(player);
+        if (note.LootedSpawnTime == hunt->SpawnTime) note.LootedSpawnTime = 0;
+        _world.SetNote(player, note);
+    }
 }
 
-void Titans::CountLateBlows(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player,
-                            const TitanBattleResult& all) {
+void Titans::CountLateBlows(TitanHunt& hunt, ServerPlayer& player, const TitanBattleResult& all) {
     const auto late = std::ranges::find(hunt.LateAttacks, player.PlayerId, &TitanAttack::PlayerId);
     if (late == hunt.LateAttacks.end()) return;
     const int32_t health = all.HealthDamageDone - late->HealthDamage, armor = all.ArmorDamageDone - late->ArmorDamage;
-    if (late->AwaitsLoot && (health > 0 || armor > 0)) Hit(alliance, hunt, player, health, armor);
+    if (late->AwaitsLoot && (health > 0 || armor > 0)) Hit(hunt, player, health, armor);
     CloseLateAttack(hunt, player);
 }
 
@@ -225,7 +236,7 @@ void Titans::CloseLateAttack(TitanHunt& hunt, ServerPlayer& player) {
     if (awaitsLoot) PayLoot(hunt, player);
 }
 
-void Titans::Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor) {
+void Titans::Hit(TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor) {
     health = std::max(0, health);  // a titan that mends itself does so for one battle
     armor = std::max(0, armor);
     TitanState& titan = hunt.Titan;
@@ -239,7 +250,9 @@ void Titans::Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player
     std::erase_if(hunt.Ranking, [&](const auto& entry) { return entry.PlayerId == total.PlayerId; });
     hunt.Ranking.insert(
         std::ranges::find_if(hunt.Ranking, [&](const auto& entry) { return entry.Damage <= total.Damage; }), total);
-    _alliances.Announce(alliance, AllianceEventType::TitanAttacked, &player, nullptr, {std::to_string(health + armor)});
+    if (AllianceRecord* alliance = _alliances.Find(hunt.AllianceId))
+        _alliances.Announce(*alliance, AllianceEventType::TitanAttacked, &player, nullptr,
+                            {std::to_string(health + armor)});
 }
 
 std::vector<ServerPlayer*> Titans::MadeUpMembersOf(const AllianceRecord& alliance) const {
@@ -272,7 +285,7 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
     AutoPlayer::PlayToTheEnd(battle, TurnsOfMadeUpBattle);
     const std::shared_ptr<BattleResult> outcome = battle.Logic->GetBattleResult();
     const auto& result = static_cast<const TitanBattleResult&>(*outcome);
-    Hit(alliance, hunt, player, std::min(allowed, result.HealthDamageDone), result.ArmorDamageDone);
+    Hit(hunt, player, std::min(allowed, result.HealthDamageDone), result.ArmorDamageDone);
     return true;
 }
 
@@ -280,6 +293,7 @@ bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
 
 void Titans::Tick() {
     if (!_world.Rules()->Alliance->TitansEnabled) return;
+    TendOldHunts();
     for (const auto& alliance : _alliances.Existing()) {
         if (Advance(*alliance)) _alliances.PushData(*alliance);
     }
@@ -331,13 +345,12 @@ bool Titans::MayComeBack(const TitanAttack& attack) const {
 void Titans::CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt) {
     for (TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
         ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
-        const auto* battle = player ? dynamic_cast<const TitanBattleData*>(OpenBattleOf(_world, *player)) : nullptr;
-        if (!battle || battle->TitanId() != hunt.Titan.Id || !alliance.FindMember(player->PlayerId)) continue;
-        const std::shared_ptr<BattleResult> outcome = battle->Logic->GetBattleResult();
+        if (!player || !IsFoughtBy(hunt, *player) || !alliance.FindMember(player->PlayerId)) continue;
+        const std::shared_ptr<BattleResult> outcome = OpenBattleOf(_world, *player)->Logic->GetBattleResult();
         const auto& result = static_cast<const TitanBattleResult&>(*outcome);
         attack.HealthDamage = std::max(0, result.HealthDamageDone);
         attack.ArmorDamage = std::max(0, result.ArmorDamageDone);
-        Hit(alliance, hunt, *player, attack.HealthDamage, attack.ArmorDamage);
+        Hit(hunt, *player, attack.HealthDamage, attack.ArmorDamage);
         attack.AwaitsLoot = player->Online;  // he fights on
         hunt.LateAttacks.push_back(attack);
     }
@@ -362,8 +375,7 @@ TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string en
                              level, stars, hunt->Number % SpawningPoints, health, armor, 0, 0,
                              hunt->SpawnTime + rules.Alliance->TitanEscapeHours * Hour, hunt->SpawnTime, {}, 0, false);
 
-    Forget(alliance.Id);
-    _directory.Hunts.push_back(hunt);
+    _directory.Hunts.insert(_directory.Hunts.begin(), hunt);
     _alliances.Announce(alliance, AllianceEventType::TitanAppeared);
     return *hunt;
 }
@@ -398,6 +410,7 @@ void Titans::PayHunters(const TitanHunt& hunt) {
 // The tier is the titan's stars, two more for an "A+" and two less for a "D". It is halved after an escape, for a
 // second titan too soon, and for a rare one in an alliance that the player has only just joined.
 void Titans::PayLoot(const TitanHunt& hunt, ServerPlayer& player) {
+    if (GLH::Any(player.PendingOperations, IsLootOf(hunt))) return;  // a server that was killed has paid him
     const LogicConfiguration& rules = *_world.Rules();
     const TitanState& titan = hunt.Titan;
     const auto result = std::make_shared<TitanResultPendingOperation>();

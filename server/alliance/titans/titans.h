@@ -29,7 +29,7 @@ public:
     MODEL(TitanAttack)
 };
 
-// An alliance's titan, which stays after its hunt until the next one comes.
+// An alliance's titan, which stays after its hunt until the next one comes, and nobody fights with it any more.
 class TitanHunt {
 public:
     int32_t AllianceId = 0;
@@ -59,7 +59,7 @@ public:
 
     explicit Titans(World& world);
 
-    TitanHunt* Of(int32_t allianceId) const;
+    TitanHunt* Of(int32_t allianceId) const;  // the latest
     void Describe(const AllianceRecord& alliance, const ServerPlayer& viewer, AllianceData& data) const;
 
     // ---- a real player's battle ----
@@ -76,23 +76,24 @@ public:
     // ---- the hunt's course; but for Tick() these tell nobody of the new data ----
 
     void Tick();
-    // In the place of the last one. Without stars or an enemy, those whose turn it is.
+    // After the last one. Without stars or an enemy, those whose turn it is.
     TitanHunt& Spawn(AllianceRecord& alliance, int32_t stars = 0, std::string enemyId = "");
     bool LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt);  // false when there is none
     void Settle(AllianceRecord& alliance, TitanHunt& hunt);              // score, feed and loot
     void Disband(int32_t allianceId);  // the titan is gone with its hunters, who are paid
 
 private:
-    void Forget(int32_t allianceId);
+    void TendOldHunts();
+    bool IsFoughtBy(const TitanHunt& hunt, ServerPlayer& player) const;
     bool Advance(AllianceRecord& alliance);  // whether anything has changed
     bool MayAttack(const ServerPlayer& player, const TitanHunt& hunt) const;
     bool IsReadyToSettle(const TitanHunt& hunt) const;
     bool MayComeBack(const TitanAttack& attack) const;
     void CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt);
-    void CountLateBlows(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, const TitanBattleResult& all);
+    void CountLateBlows(TitanHunt& hunt, ServerPlayer& player, const TitanBattleResult& all);
     void CloseLateAttack(TitanHunt& hunt, ServerPlayer& player);
     std::vector<ServerPlayer*> MadeUpMembersOf(const AllianceRecord& alliance) const;
-    void Hit(AllianceRecord& alliance, TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor);
+    void Hit(TitanHunt& hunt, ServerPlayer& player, int32_t health, int32_t armor);
     void PayHunters(const TitanHunt& hunt);  // also those who have left the alliance since
     void PayLoot(const TitanHunt& hunt, ServerPlayer& player);
 
