@@ -280,27 +280,33 @@ std::shared_ptr<PendingOperation> AllianceResultsOf(World& world, const GenericE
     return results;
 }
 
-// What he has won without a line may still be on its way.
-bool IsInFight(World& world, ServerPlayer& player) {
-    const auto* battle = dynamic_cast<const EventQuestBattleData*>(OpenBattleOf(world, player));
-    return battle && !battle->Logic->IsBattleFinished();
+// What he has done in it without a line may still be on its way, and also a lost one can be fought on.
+bool IsInFight(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
+    const BattleData* battle = FightOf(world, player, {BattleType::EventQuest, BattleType::MusicEvent});
+    if (!battle) return false;
+    const int32_t line = static_cast<const EventQuestBattleData&>(*battle).ActiveQuestLineId;
+    const GenericEventDefinition* run = world.StateOf(player).Quests->GetEventRun(line, *world.Rules()->Events);
+    return run && run->Id == event.Id && run->StartTime() == event.StartTime();
 }
 
 auto SendingOf(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
     return std::tuple(player.PlayerId, event.Id, event.StartTime(), world.StateOf(player).ConfigId);
 }
 
-// Until they come, no other event of the kind begins for him.
-bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
-    const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
+bool AreResultsOnTheWay(const ServerPlayer& player, const GenericEventDefinition& event) {
     const auto isOfEvent = [&](const auto* results) {
         return results && results->EventId == event.Id && results->EventStartTime == event.StartTime();
     };
-    const auto isOnTheWay = [&](const std::shared_ptr<PendingOperation>& pending) {
+    return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
         return isOfEvent(dynamic_cast<const ApplyEventFinalResultsPendingOperation*>(pending.get())) ||
                isOfEvent(dynamic_cast<const ApplyAllianceEventFinalResultsPendingOperation*>(pending.get()));
-    };
-    return played && played->NeedsReward() && !GLH::Any(player.PendingOperations, isOnTheWay) &&
+    });
+}
+
+// Until they come, no other event of the kind begins for him.
+bool AwaitsResults(World& world, ServerPlayer& player, const GenericEventDefinition& event) {
+    const ChallengeEventState* played = world.StateOf(player).Events->GetChallengeEventState(event);
+    return played && played->NeedsReward() && !AreResultsOnTheWay(player, event) &&
            !world.Shared<EventLedger>().Sent.contains(SendingOf(world, player, event));
 }
 
@@ -344,22 +350,21 @@ void RecallPlayedRuns(World& world) {
     }
 }
 
-// To all who have fought, also without a point, and to whoever has not got his. False while somebody is still at it.
-bool SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
+// To all who have fought, also without a point, and to whoever has not got his. Who is still at it gets them later.
+void SendResults(World& world, const GenericEventDefinition& event, EventRun& run) {
     std::set<std::string> late;
     for (EventEntry& entry : run.Entries) {
         if (const auto left = std::exchange(entry.OfOpenBattle, nullptr)) entry.Record(*left);
         if (std::exchange(entry.IsLate, false)) late.insert(entry.PlayerId);
     }
     std::vector<ServerPlayer*> waiting;
-    bool isComplete = true;
     for (const std::string& id : PlayersOf(run)) {
         ServerPlayer* player = world.FindPlayer(id);
         if (!player || player->IsMadeUp()) continue;
-        const bool isAwaited = AwaitsResults(world, *player, event);
-        if (isAwaited && IsInFight(world, *player)) {
-            isComplete = false;
-        } else if (isAwaited || !run.Concluded || late.contains(id)) {
+        if (run.Concluded && !late.contains(id) && !AwaitsResults(world, *player, event)) continue;
+        if (IsInFight(world, *player, event)) {
+            std::ranges::find(run.Entries, id, &EventEntry::PlayerId)->IsLate = true;
+        } else if (!AreResultsOnTheWay(*player, event)) {  // else a server that was killed has sent them
             waiting.push_back(player);
         }
     }
@@ -372,7 +377,6 @@ bool SendResults(World& world, const GenericEventDefinition& event, EventRun& ru
         }
     }
     run.Concluded = true;
-    return isComplete;
 }
 
 void ConcludeEndedEvents(World& world) {
@@ -380,8 +384,10 @@ void ConcludeEndedEvents(World& world) {
     std::vector<EventRun>& runs = world.Shared<EventLedger>().Runs;
     for (auto run = runs.begin(); run != runs.end();) {
         const GenericEventDefinition event = RunOf(world, run->EventId, run->StartTime);
-        const bool isComplete = !event.IsQuarantineOver(world.Now()) || SendResults(world, event, *run);
-        run = world.Now() <= event.AftermathEndTime || !isComplete ? run + 1 : runs.erase(run);
+        if (event.IsQuarantineOver(world.Now())) SendResults(world, event, *run);
+        const auto isInFight = [&](const auto& player) { return IsInFight(world, *player, event); };
+        const bool isOver = world.Now() > event.AftermathEndTime && !GLH::Any(world.Players(), isInFight);
+        run = isOver ? runs.erase(run) : run + 1;
     }
 }
 

@@ -27,7 +27,7 @@ public:
     int32_t Wins = 0;                                // these two are counted for made-up players only
     int32_t Defeats = 0;
     bool HasLeft = false;  // that alliance, while the event ran
-    bool IsLate = false;   // his first score came after the others' results
+    bool IsLate = false;   // he gets his results after the others
 
     void Record(const EventBattleScore& score);  // only the best counts, so one that is seen twice does no harm
 
