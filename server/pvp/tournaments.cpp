@@ -40,7 +40,7 @@ public:
     int32_t DefenseVictories = 0;
     int32_t DefenseDefeats = 0;
     std::vector<PvpEventRaidResult> LatestDefenses;  // of a real player, the oldest first
-    bool AwaitsRewards = false;                      // he was in a battle when the others had theirs
+    bool AwaitsRewards = false;                      // the others have had theirs
 
     MODEL(TournamentEntry)
 };
@@ -235,9 +235,19 @@ void PlayMadeUpDay(World& world, const PvpEventDefinition& event, TournamentReco
 
 // ---- the course of a tournament ----
 
-void Reward(World& world, const TournamentRecord& tournament, const TournamentEntry& entry) {
+bool HasRewardsOf(int64_t tournamentStart, const ServerPlayer& player) {
+    return GLH::Any(player.PendingOperations, [&](const std::shared_ptr<PendingOperation>& pending) {
+        const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(pending.get());
+        return rewards && rewards->EventStartTime == tournamentStart;
+    });
+}
+
+// Later, when he is in a battle: what he has decided without a line may still be on its way. Not again, when a server
+// that was killed has paid him.
+void Reward(World& world, const TournamentRecord& tournament, TournamentEntry& entry) {
     ServerPlayer* player = world.FindPlayer(entry.PlayerId);
-    if (!player || player->IsMadeUp()) return;
+    entry.AwaitsRewards = player && FightOf(world, *player, {BattleType::PvpEvent});
+    if (entry.AwaitsRewards || !player || player->IsMadeUp() || HasRewardsOf(tournament.StartTime, *player)) return;
     auto rewards = std::make_shared<ApplyPvpEventRewardsPendingOperation>();
     rewards->RandomSeed = world.NewSeed();
     rewards->EventStartTime = tournament.StartTime;
@@ -247,34 +257,21 @@ void Reward(World& world, const TournamentRecord& tournament, const TournamentEn
     world.Push(*player, std::move(rewards));
 }
 
-// What he has decided without a line may still be on its way.
-bool IsInTournamentBattle(World& world, ServerPlayer& player) {
-    const BattleData* const battle = world.StateOf(player).Battling->BattleData.get();
-    return !player.IsMadeUp() && battle && battle->BattleType() == BattleType::PvpEvent;
-}
-
 // Whoever was in a battle when the others had their rewards; and whoever waits for a tournament of which the server has
 // lost the record. His state has his attacks.
 void RewardLatecomers(World& world) {
     auto& all = world.Shared<TournamentsRecord>().Tournaments;
     for (TournamentRecord& tournament : all) {
         for (TournamentEntry& entry : tournament.Entries) {
-            ServerPlayer* player = entry.AwaitsRewards ? world.FindPlayer(entry.PlayerId) : nullptr;
-            if (!player || IsInTournamentBattle(world, *player)) continue;
-            entry.AwaitsRewards = false;
-            Reward(world, tournament, entry);  // he may have signed up for the next one by now
+            if (entry.AwaitsRewards) Reward(world, tournament, entry);  // he may have signed up for the next one by now
         }
     }
     for (const auto& player : std::vector(world.Players())) {
         if (player->IsMadeUp()) continue;
         const PvpEventState& own = *world.StateOf(*player).PvpEvents;
         const int64_t start = own.RegisteredEventStartTime;
-        const auto isRewarded = [&](const std::shared_ptr<PendingOperation>& pending) {
-            const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(pending.get());
-            return rewards && rewards->EventStartTime == start;
-        };
-        if (start == 0 || own.RewardsCollected || GLH::Any(player->PendingOperations, isRewarded)) continue;
-        if (IsInTournamentBattle(world, *player)) continue;
+        if (start == 0 || own.RewardsCollected || HasRewardsOf(start, *player)) continue;
+        if (FightOf(world, *player, {BattleType::PvpEvent})) continue;
         auto known = std::ranges::find(all, start, &TournamentRecord::StartTime);
         if (known != all.end() && known->Find(player->PlayerId)) continue;
         if (known == all.end()) known = all.insert(all.end(), TournamentRecord{.StartTime = start});
@@ -306,20 +303,22 @@ void RunTournaments(World& world) {
         }
         if (isKnown && !event->IsQuarantineOver(world.Now())) continue;
         tournament.Rewarded = true;
-        for (TournamentEntry& entry : tournament.Entries) {
-            ServerPlayer* player = world.FindPlayer(entry.PlayerId);
-            entry.AwaitsRewards = player && IsInTournamentBattle(world, *player);
-            if (!entry.AwaitsRewards) Reward(world, tournament, entry);
-        }
+        for (TournamentEntry& entry : tournament.Entries) Reward(world, tournament, entry);
     }
-    if (all.size() > 2 && all.front().Rewarded) all.erase(all.begin());
+    // The last one is still shown. Others go, but for whom somebody waits in.
+    const auto isAwaited = [](const TournamentRecord& tournament) {
+        return std::ranges::any_of(tournament.Entries, &TournamentEntry::AwaitsRewards);
+    };
+    const auto oldest = std::ranges::find_if_not(all, isAwaited);
+    if (std::ssize(all) - std::ranges::count_if(all, isAwaited) > 2 && oldest->Rewarded) all.erase(oldest);
 }
 
 void OnTournamentRegistration(OperationCall& call, const RegisterToPvpEventOperation&) {
     const PvpEventDefinition& event = *call.State.PvpEvents->ActiveEvent();
-    if (RecordOf(call.World, event).Rewarded) return;  // whoever waits for an old one is looked for at the next tick
-    RecordOf(call.World, event).Enter(call.Player.PlayerId);
-    if (!call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, event);
+    TournamentRecord& tournament = RecordOf(call.World, event);
+    TournamentEntry& entry = tournament.Enter(call.Player.PlayerId);
+    entry.AwaitsRewards = tournament.Rewarded;  // the line has kept it back until now
+    if (!tournament.Rewarded && !call.Player.IsMadeUp()) SignUpMadeUpPlayers(call.World, event);
 }
 
 void OnTournamentBattleFinished(OperationCall& call, const BattleFinishedEvent& battle) {

@@ -224,20 +224,25 @@ TEST_F(CompetitionsAtTheServer, ASignUpThatWaitedForTheLineUntilAfterTheRewardsI
     Server.Command("player veteran");
     const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
     Now = tournament.StartTime();
-    TestPlayer inTime(Server, Now), late(Server, Now);
-    for (TestPlayer* player : {&inTime, &late}) {
-        const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-        signUp->Team = player->State->Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId,
-                                                                         tournament.ElementRequirementsId);
-        player->Apply(signUp);
-    }
+    TestPlayer inTime(Server, Now), late(Server, Now), later(Server, Now);
+    const auto signUp = [](TestPlayer& player, const PvpEventDefinition& event) {
+        const auto operation = std::make_shared<RegisterToPvpEventOperation>();
+        operation->Team =
+            player.State->Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
+        player.Apply(operation);
+    };
+    for (TestPlayer* player : {&inTime, &late, &later}) signUp(*player, tournament);
     inTime.Update();
     Now = tournament.QuarantineEndTime + 1;
     Server.Tick();
     late.Update();
+    const PvpEventDefinition& next = *World().Rules()->PvpEvents->GetNextEvent(Now);
+    Now = next.StartTime() + 1;
+    signUp(later, next);  // still without a line
+    later.Update();
     Now++;
     Server.Tick();
-    for (const TestPlayer* player : {&inTime, &late}) {
+    for (const TestPlayer* player : {&inTime, &late, &later}) {
         const auto stored = std::ranges::find(World().Players(), player->DeviceId, &ServerPlayer::DeviceId);
         EXPECT_EQ(SentTo<ApplyPvpEventRewardsPendingOperation>(**stored).size(), 1u);
     }
