@@ -22,13 +22,23 @@
 
 namespace morvik {
 
+// How a season ended, for whoever has not had its rewards. The others have trophies of the next one by then.
+class SeasonStandings {
+public:
+    int64_t SeasonStartTime = 0;
+    std::vector<LeaderboardPlayerData> Players;
+    MODEL(SeasonStandings)
+};
+
 class RaidSeasonsRecord {
 public:
     int64_t NextLookTime = 0;  // nothing is to be done before
+    std::vector<SeasonStandings> Awaited;
     MODEL(RaidSeasonsRecord)
 };
 
-MODEL_MEMBERS(RaidSeasonsRecord) = {MEMBER(NextLookTime)};
+MODEL_MEMBERS(SeasonStandings) = {MEMBER(SeasonStartTime), MEMBER(Players)};
+MODEL_MEMBERS(RaidSeasonsRecord) = {MEMBER(NextLookTime), MEMBER(Awaited, OrEmpty)};
 
 namespace {
 
@@ -43,21 +53,23 @@ bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
            });
 }
 
-// What he has decided without a line may still be on its way, and count for the season.
-bool IsInRaid(World& world, ServerPlayer& player) {
-    const BattleData* const battle = world.StateOf(player).Battling->BattleData.get();
-    return !player.IsMadeUp() && battle && battle->BattleType() == BattleType::PvP;
+SeasonStandings& StandingsOf(World& world, int64_t seasonStart) {
+    std::vector<SeasonStandings>& all = world.Shared<RaidSeasonsRecord>().Awaited;
+    const auto known = std::ranges::find(all, seasonStart, &SeasonStandings::SeasonStartTime);
+    return known != all.end() ? *known : all.emplace_back(SeasonStandings{.SeasonStartTime = seasonStart});
 }
 
 // Equal trophies share a rank.
 void RewardSeason(World& world, int64_t seasonStart) {
-    std::vector<LeaderboardPlayerData> board;
+    std::vector<LeaderboardPlayerData>& board = StandingsOf(world, seasonStart).Players;
     std::vector<ServerPlayer*> waiting;
     for (const auto& player : world.Players()) {
         if (world.StateOf(*player).RaidSeasonState->SeasonStartTime != seasonStart) continue;
+        std::erase_if(board, [&](const LeaderboardPlayerData& row) { return row.Id == player->PlayerId; });
         DescribePlayer(board.emplace_back(), world, *player);
         board.back().Alliance = AllianceSummaryOf(world, *player);
-        if (AwaitsSeasonRewards(world, *player) && !IsInRaid(world, *player)) waiting.push_back(player.get());
+        const bool isInRaid = FightOf(world, *player, {BattleType::PvP});  // it may still count for the season
+        if (AwaitsSeasonRewards(world, *player) && !isInRaid) waiting.push_back(player.get());
     }
     std::ranges::stable_sort(board, std::greater(), &LeaderboardPlayerData::Trophies);
     for (ServerPlayer* player : waiting) {
@@ -94,12 +106,15 @@ void RunSeasons(World& world) {
         const int64_t joined = world.StateOf(*player).RaidSeasonState->SeasonStartTime;
         const bool isOver = joined <= world.Now() && !(undecided && joined == running->StartTime());
         if (!isOver || !AwaitsSeasonRewards(world, *player)) continue;
-        if (IsInRaid(world, *player)) {
-            waitsForRaid = true;
-        } else {
-            RewardSeason(world, joined);
-        }
+        RewardSeason(world, joined);
+        waitsForRaid |= AwaitsSeasonRewards(world, *player);
     }
+    std::erase_if(world.Shared<RaidSeasonsRecord>().Awaited, [&](const SeasonStandings& season) {
+        return std::ranges::none_of(world.Players(), [&](const auto& player) {
+            return world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.SeasonStartTime &&
+                   AwaitsSeasonRewards(world, *player);
+        });
+    });
     if (undecided) JoinWithMadeUpPlayers(world, *running);
     world.Shared<RaidSeasonsRecord>().NextLookTime = waitsForRaid ? world.Now() + SecondsBetweenLooksAtRaid
                                                      : undecided  ? running->QuarantineEndTime
