@@ -17,6 +17,15 @@
 
 namespace morvik {
 
+// Of a player.
+class IslandNote {
+public:
+    int64_t RewardsOfEvent = 0;  // by its start: the last that he was sent
+
+    MODEL(IslandNote)
+};
+
+MODEL_MEMBERS(IslandNote) = {MEMBER(RewardsOfEvent)};
 MODEL_MEMBERS(ExpeditionRecord) = {MEMBER(AllianceId), MEMBER(Map), MEMBER(RefusedBattles), MEMBER(NextMadeUpTurn),
                                    MEMBER(LastBattles, OrEmpty)};
 MODEL_MEMBERS(ExpeditionDirectory) = {MEMBER(Records), MEMBER(MadeUpMembersRest)};
@@ -205,6 +214,8 @@ void RewardExplorers(World& world, ExpeditionRecord& record) {
     for (const std::string& id : map.Players.Keys()) {
         ServerPlayer* player = world.FindPlayer(id);
         if (!player || player->IsMadeUp() || map.GetPlayerPoints(id) < 1) continue;
+        if (world.NoteOf<IslandNote>(*player).RewardsOfEvent == map.StartTime) continue;  // by a server that was killed
+        world.SetNote(*player, IslandNote{map.StartTime});
         auto rewards = std::make_shared<HexMapRewardsPendingOperation>("");
         rewards->EventId = map.EventId.value();
         rewards->Difficulty = map.Difficulty;

@@ -169,6 +169,24 @@ TEST_P(LateWarAttack, HoldsUpNobodyAndEarnsTheRestWhenItGoesOn) {
     EXPECT_TRUE(War()->CurrentBattles.Empty());
 }
 
+TEST_F(WarsTest, WhoGoesOverToTheEnemyWithALateAttackDoesHimNoMoreHarm) {
+    BeginWar();
+    ASSERT_TRUE(Reserve(0));
+    ASSERT_TRUE(Start(MainTeam()));
+    Fight(4);
+    _player->Disconnect();
+    Pass(AllianceWarController::BattleDurationLimit + 1);
+    const std::string enemy = War()->Alliance2Players.Keys().ToList().at(0);
+    const int32_t health = War()->GetPlayer(enemy)->TeamData.CurrentHealth();
+    Alliances alliances(_server->World());
+    alliances.Dismiss(Alliance(), Stored());
+    alliances.Admit(*alliances.Find(War()->Alliance2Id), Stored());
+    _player->Connect(*_server);
+    FightAndFinish(8);
+    EXPECT_FALSE(_player->Conflict);
+    EXPECT_EQ(War()->GetPlayer(enemy)->TeamData.CurrentHealth(), health);
+}
+
 TEST_F(WarsTest, ABattleAfterAKickIsFoughtButWinsNothing) {
     BeginWar();
     const std::string id = Stored().PlayerId;

@@ -30,13 +30,14 @@ public:
 // Of a player.
 class WarNote {
 public:
-    int32_t MissedWars = 0;  // in a row
+    int32_t MissedWars = 0;   // in a row
+    int64_t ResultOfWar = 0;  // by its start: the last that he was sent
 
     MODEL(WarNote)
 };
 
 MODEL_MEMBERS(WarDirectory) = {MEMBER(Records), MEMBER(MatchTimes), MEMBER(LatestEnemies, OrEmpty)};
-MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars)};
+MODEL_MEMBERS(WarNote) = {MEMBER(MissedWars), MEMBER(ResultOfWar, Optional)};
 MODEL_MEMBERS(WarSortie) = {MEMBER(AttackerId), MEMBER(DefenderId), MEMBER(Team)};
 MODEL_MEMBERS(LateAttack) = {MEMBER(BattleStart), MEMBER(DamageToEnemies)};
 MODEL_MEMBERS(WarRecord) = {MEMBER(State),
@@ -126,7 +127,9 @@ private:
         if (member && (hasAttacked || ally.Result == WarResultType::WinByDefault))
             member->WarChestPoints += ChestPointsFor(ally.Result, *_world.Rules()->Alliance);
         if (player->IsMadeUp()) return;
-        _world.SetNote(*player, WarNote{});
+        const int64_t start = _war.State->StartTime;
+        if (_world.NoteOf<WarNote>(*player).ResultOfWar == start) return;  // a server that was killed has sent it
+        _world.SetNote(*player, WarNote{.ResultOfWar = start});
         _world.Push(*player, std::make_shared<AllianceWarResultPendingOperation>("", ally, enemy, unusedAttacks,
                                                                                  _world.NewSeed()));
     }
@@ -388,8 +391,9 @@ void Wars::FinishAttack(const ServerPlayer& player, const AllianceWarBattleData&
         war = Of(player);
         const LateAttack late = war ? GLH::Lookup(war->LateAttacks, id) : LateAttack();
         const auto enemy = war ? war->State->GetPlayerOrAnonymized(battle.OpponentId) : nullptr;
-        if (late.BattleStart != battle.StartTimeSeconds || war->State->Finished || !enemy || enemy->IsUnderAttack ||
-            enemy->TeamData.IsDead())
+        const bool isFighter = war && war->State->GetPlayer(id);  // he may have gone over to the enemy
+        if (!isFighter || late.BattleStart != battle.StartTimeSeconds || war->State->Finished || !enemy ||
+            enemy->IsUnderAttack || enemy->TeamData.IsDead())
             return;
         for (size_t i = 0; i < std::min(late.DamageToEnemies.size(), result.DamageToEnemies.size()); i++)
             result.DamageToEnemies[i] = std::max(0, result.DamageToEnemies[i] - late.DamageToEnemies[i]);
