@@ -115,6 +115,10 @@ TEST_F(TextTest, JapaneseAndChineseLinesEndBesideTheirOwnLetters) {
     };
     for (const auto& [markup, widest, lines] : cases) EXPECT_EQ(Wrap(markup, widest), lines);
     EXPECT_EQ(Wrap("攻撃する全員の体力", "攻撃する全", 10), "攻撃す...");
+
+    // Nor does a text shrink in any language until such a sentence has one line.
+    const WrapSettings settings{.Font = UiStyles::Instance().DefaultFont.get(), .FontSize = 40};
+    EXPECT_LT(LineBreaker::GetLongestWordWidth(Read("いっしょにたいようへいこう"), settings), 3 * settings.FontSize);
 }
 
 TEST_F(TextTest, RightToLeftRunsAreReversedButForTheirNumbers) {
