@@ -152,7 +152,7 @@ private:
         if (_seen.size() % PicturesOnASheet == 0) WriteSheets(tour);
     }
 
-    Shape _shapes[2] = {{"phone", 1080, 2340, true}, {"tablet", 1152, 1536, false}};
+    Shape _shapes[3] = {{"phone", 1080, 2340, true}, {"tablet", 1152, 1536, false}, {"window", 2520, 1080, false}};
     std::set<std::string> _seen;
     int32_t _sheetCount = 0;
     bool _isLooking = false;  // what fails meanwhile is the screen's own fault
