@@ -1,4 +1,4 @@
-// The campaign's map in the middle of a quad that is BgScale times as large, with the edge picture over all of it.
+// The campaign's map in the middle of a quad that is BgScale times as large, with the edge picture over all of it. To its sides the sea goes on.
 // Clouds in _GlowColor lie over what is red in the mask: a round puff near each crossing of a grid, lit from above. Its
 // green is their shadow.
 uniform float BgScale;   // = 1
@@ -17,7 +17,7 @@ vec4 Shade() {
     vec2 place = onMap * Puffs;
     if (onMap != clamp(onMap, 0.001, 0.999)) onMap = vec2(0.002);  // beyond the map lies the sea of its corner
     vec3 land = texture(_MainTex, _MainRect.xy + onMap * _MainRect.zw).rgb;
-    vec4 edge = texture(_EdgeTex, _EdgeRect.xy + uv * _EdgeRect.zw);
+    vec4 edge = texture(_EdgeTex, _EdgeRect.xy + clamp(uv, 0.002, 0.998) * _EdgeRect.zw);
 
     float cover = 0.0, shade = 0.0;
     for (int i = 0; i < 4; i++) {  // the upper ones lie in front

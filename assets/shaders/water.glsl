@@ -1,6 +1,6 @@
 // The sea in the vertex colour, with rows of little waves that come and go. It repeats after 600 seconds.
 uniform float _Time;
-uniform vec4 _Cells;  // = 26 50 0 0
+uniform vec4 _Cells;  // = 55 50 0 0
 uniform vec4 _Crest;  // = 0.59 0.88 0.97 1
 
 vec4 Shade() {

@@ -104,8 +104,10 @@ void MapBackground::UpdateMask(std::shared_ptr<engine::Texture> mask, morvik::Co
 }
 
 void MapBackground::FillMesh(engine::Mesh& mesh) {
-    const float low = -_padding, high = _innerSize + _padding;
-    mesh.AddQuad(Rect::FromMinMax({low, low}, {high, high}), {0, 0, 1, 1}, {255, 255, 255, 255});
+    constexpr float Beyond = 1;  // the sea goes on by so many widths to either side, for the widest of windows
+    const float low = -_padding, high = _innerSize + _padding, beyond = Beyond * (high - low);
+    mesh.AddQuad(Rect::FromMinMax({low - beyond, low}, {high + beyond, high}), {-Beyond, 0, 1 + 2 * Beyond, 1},
+                 {255, 255, 255, 255});
 }
 
 }  // namespace morvik
