@@ -5,6 +5,7 @@
 #include "client/content/localisation/language.h"
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/runtime/device_info.h"
 #include "client/runtime/inject.h"
 #include "client/services/color_blind_helper.h"
@@ -13,9 +14,11 @@
 #include "engine/layout/canvas.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/model/base/base_state.h"
 #include "rules/model/heroes/configuration/hero_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/weapons/weapon_configuration.h"
+#include "rules/state/game_progress.h"
 #include "ui/presentation/client_data/battle_client_configuration.h"
 #include "ui/presentation/entities/openers.h"
 #include "ui/presentation/entity_data.h"
@@ -55,7 +58,7 @@ struct GridItem::Look {
     ElementType Element = ElementType::None;
     bool Trainer = false;
     bool BrightGleam = false;
-    bool FullBag = false;
+    bool Full = false;  // a bag, or the store that this goes into: it takes no more
 };
 
 namespace {
@@ -98,6 +101,10 @@ void GridItem::Init(const EntityIdWithAmount& entity, const GridItemOptions& opt
     };
 }
 
+bool GridItem::IsStorageFull(ResourceType type) const {
+    return _activityManager->ProgressManager().CurrentProgress().Base->IsStorageFull(type);
+}
+
 GridItem::Look GridItem::LookOf(const EntityIdWithAmount& entity, const GridItemOptions& options) const {
     const auto config = _configurationManager->LogicConfiguration();
     const std::string id = entity.Id.value_or("");
@@ -118,11 +125,14 @@ GridItem::Look GridItem::LookOf(const EntityIdWithAmount& entity, const GridItem
                 return LookOf({EntityType::Hero, costume->CostumeId}, options);
             }
             if (ShowsStars(item, options)) look.Rarity = item.Rarity;
-            look.FullBag = item.ItemType() == ItemType::PiggyBankBag && entity.Amount < 1;
+            look.Full = item.ItemType() == ItemType::PiggyBankBag && entity.Amount < 1;
             look.BrightGleam = id == InventoryConfiguration::LotteryEliteHeroItemId ||
                                id == InventoryConfiguration::LotteryEliteWeaponItemId;
             return look;
         }
+        case EntityType::Food: look.Full = IsStorageFull(ResourceType::Food); return look;
+        case EntityType::Iron: look.Full = IsStorageFull(ResourceType::Iron); return look;
+        case EntityType::Recruits: look.Full = IsStorageFull(ResourceType::Recruits); return look;
         case EntityType::Gold:
             return {.Sprite = CommonIcons::GetIcon(IconType::GoldItem), .Name = data.NameKey, .BrightGleam = true};
         case EntityType::Avatar:
@@ -147,8 +157,8 @@ void GridItem::ShowPicture(const Look& look) {
     _craftWeaponIcon->SetActive(look.Trainer && look.Kind == Look::Weapon);
     _gleam->SetAlpha(look.BrightGleam ? 0.5f : 0.25f);
     if (_full) {
-        _full->Owner().Parent()->SetActive(look.FullBag);
-        if (look.FullBag) _full->SetKey("piggybank.full");
+        _full->Owner().Parent()->SetActive(look.Full);
+        if (look.Full) _full->SetKey("piggybank.full");
     }
 
     _portraitBackground->Owner().SetActive(_hasPortrait);
@@ -169,6 +179,7 @@ void GridItem::ShowPicture(const Look& look) {
 
 void GridItem::ShowAmount(const EntityIdWithAmount& entity) {
     _amount->Owner().SetActive(entity.Amount > 0);
+    if (_full) _full->Owner().Parent()->Transform().SetAnchoredPosition({0, entity.Amount > 0 ? 66.0f : -66.0f});
     const bool room = entity.Type == EntityType::HeroCapIncrease || entity.Type == EntityType::WeaponCapIncrease ||
                       entity.Type == EntityType::TeamSlot;
     _amount->SetKey(

@@ -17,6 +17,7 @@ class ActivityManager;
 class ConfigurationManager;
 class StyledText;
 enum class ElementType : int32_t;
+enum class ResourceType : int32_t;
 
 struct GridItemOptions {
     bool MaxedOutEntities = false;  // a tap shows a hero or weapon fully upgraded
@@ -44,6 +45,7 @@ public:
 
 private:
     struct Look;
+    bool IsStorageFull(ResourceType type) const;
     Look LookOf(const EntityIdWithAmount& entity, const GridItemOptions& options) const;
     void ShowPicture(const Look& look);
     void ShowAmount(const EntityIdWithAmount& entity);
