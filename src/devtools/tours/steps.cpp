@@ -109,6 +109,21 @@ std::string Compare(const std::string& actual, Words words) {
     return outcomes.at(how) ? "" : words[0] + " is \"" + actual.substr(0, 300) + "\", not " + how + " " + wanted;
 }
 
+// As a tour writes it.
+std::string PlaceOf(Tour& tour, const engine::Object& object) {
+    const Vector2 place = targets::Centre(object) / tour.Game.PixelScale;
+    return std::to_string(std::lround(place.x)) + "," + std::to_string(std::lround(place.y));
+}
+
+std::string CheckPlace(Tour& tour, Words words) {
+    const auto found = targets::Find(words[0]);
+    const std::optional<Vector2> wanted = targets::ReadPoint(words[1]);
+    if (!wanted) throw ArgumentException("A place is X,Y, not " + words[1]);
+    if (found.empty()) return words[0] + " is not shown";
+    const float way = Distance(targets::Centre(*found[0]) / tour.Game.PixelScale, *wanted);
+    return way < 2 ? "" : words[0] + " is at " + PlaceOf(tour, *found[0]) + ", not at " + words[1];
+}
+
 std::string CheckStillness(Tour& tour, Words) {
     const int64_t before = engine::Renderer::Current().FramesDrawn();
     tour.Game.Run(2);
@@ -124,6 +139,7 @@ void AddConditions() {
     Tour::AddCondition({"gone", "TARGET", "it is not shown", [](Tour&, Words words) {
                             return targets::Find(words[0]).empty() ? "" : words[0] + " is still shown";
                         }});
+    Tour::AddCondition({"at", "TARGET X,Y", "its middle is there", CheckPlace});
     Tour::AddCondition({"count", "TARGET OP N", "so many are shown", [](Tour&, Words words) {
                             return Compare(std::to_string(targets::Find(words[0]).size()), words);
                         }});
@@ -164,8 +180,16 @@ void Until(Tour& tour, Words words) {
 }
 
 void Remember(Tour& tour, Words words) {
-    if (words[1] != "state" && words[1] != "text") throw ArgumentException("Remember a state or a text");
-    tour.Values[words[0]] = words[1] == "state" ? StateText(tour, words[2]) : targets::TextsOf(tour.WaitFor(words[2]));
+    std::string& value = tour.Values[words[0]];
+    if (words[1] == "state") {
+        value = StateText(tour, words[2]);
+    } else if (words[1] == "text") {
+        value = targets::TextsOf(tour.WaitFor(words[2]));
+    } else if (words[1] == "place") {
+        value = PlaceOf(tour, tour.WaitFor(words[2]));
+    } else {
+        throw ArgumentException("Remember a state, a text or a place");
+    }
 }
 
 void AddFlowSteps() {
@@ -180,7 +204,7 @@ void AddFlowSteps() {
                        for (int32_t left = RequireNumber<int32_t>(words[0]); left > 0; left--)
                            tour.Run(SplitAtDo(words).second);
                    }});
-    Tour::AddStep({"remember", "NAME state|text WHAT", "from the next step on, $NAME stands for it", Remember});
+    Tour::AddStep({"remember", "NAME state|text|place WHAT", "from the next step on, $NAME stands for it", Remember});
     Tour::AddStep({"include", "PATH", "the steps of another file, from this one's folder", [](Tour& tour, Words words) {
                        tour.RunFile(std::filesystem::path(tour.File()).replace_filename(words[0] + ".tour"));
                    }});
@@ -209,34 +233,31 @@ void Press(Tour& tour, Words words) {
     tour.Game.RunFrame();
 }
 
-// TARGET DX,DY [N]: as many notches, one every other frame
-void WheelStep(Tour& tour, Words words) {
+void TurnWheel(Tour& tour, Words words) {
     const Vector2 point = tour.WaitForPoint(words[0]);
+    const std::optional<Vector2> notch = targets::ReadPoint(words[1]);
+    if (!notch) throw ArgumentException("A notch is X,Y, not " + words[1]);
     engine::Input& input = engine::Input::Current();
-    const size_t comma = words[1].find(',');
-    const Vector2 notch{RequireNumber<float>(words[1].substr(0, comma)),
-                        RequireNumber<float>(words[1].substr(comma + 1))};
-    const int32_t times = words.size() > 2 ? RequireNumber<int32_t>(words[2]) : 1;
-    for (int32_t i = 0; i < times; i++) {
-        input.InjectMove(point);
-        tour.Game.RunFrame();
-        input.InjectWheel(notch);
-        tour.Game.RunFrame();
+    input.InjectMove(point);
+    for (int32_t left = words.size() > 2 ? RequireNumber<int32_t>(words[2]) : 1; left > 0; left--) {
+        input.InjectWheel(*notch);
+        tour.Game.Run(0.03);
     }
 }
 
-// N press|move|release [X,Y]
-void FingerStep(Tour& tour, Words words) {
+// One of several, with nothing in between: neither does it wait until the screen is heard.
+void MoveFinger(Tour& tour, Words words) {
     engine::Input& input = engine::Input::Current();
     const int32_t finger = RequireNumber<int32_t>(words[0]);
-    Vector2 point;
-    if (words.size() > 2) {
-        const size_t comma = words[2].find(',');
-        point = {RequireNumber<float>(words[2].substr(0, comma)), RequireNumber<float>(words[2].substr(comma + 1))};
+    const std::string& what = words[1];
+    if (what == "release" && words.size() == 2) {
+        input.InjectRelease(finger);
+    } else if ((what == "press" || what == "move") && words.size() == 3) {
+        const Vector2 point = tour.WaitForPoint(words[2]);
+        what == "press" ? input.InjectPress(point, finger) : input.InjectMove(point, finger);
+    } else {
+        throw ArgumentException("A finger does press TARGET, move TARGET or release");
     }
-    if (words[1] == "press") input.InjectPress(point, finger);
-    if (words[1] == "move") input.InjectMove(point, finger);
-    if (words[1] == "release") input.InjectRelease(finger);
     tour.Game.RunFrame();
 }
 
@@ -283,8 +304,9 @@ void AddHandSteps() {
                        tour.Game.RunFrame();
                    }});
     Tour::AddStep({"drag", "TARGET to|by TARGET [TIME]", "with one finger", DragStep});
-    Tour::AddStep({"wheel", "TARGET DX,DY [N]", "notches", WheelStep});
-    Tour::AddStep({"finger", "N WHAT [X,Y]", "press, move or release", FingerStep});
+    Tour::AddStep({"wheel", "TARGET X,Y [N]", "N notches of so many units, to the right and up", TurnWheel});
+    Tour::AddStep(
+        {"finger", "N press|move|release [TARGET]", "one of several, or one that waits for nothing", MoveFinger});
     Tour::AddStep({"pinch", "TARGET FACTOR", "two fingers move apart, or together below 1", Pinch});
     Tour::AddStep({"type", "TEXT [return]", "into the open keyboard", [](Tour& tour, Words words) {
                        Input::Current().InjectText(words[0] + (words.size() > 1 ? "\n" : ""));

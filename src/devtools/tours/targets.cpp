@@ -113,6 +113,13 @@ bool StandsBeside(const Object& one, const Object& button) {
 
 }  // namespace
 
+std::optional<Vector2> ReadPoint(const std::string& word) {
+    const size_t comma = word.find(',');
+    if (comma == word.npos) return std::nullopt;
+    const auto x = ParseNumber<float>(word.substr(0, comma)), y = ParseNumber<float>(word.substr(comma + 1));
+    return x && y ? std::optional(Vector2{*x, *y}) : std::nullopt;
+}
+
 std::vector<engine::Object*> Find(const std::string& target) {
     const Objects shown = AllShown();
     Objects found;

@@ -10,6 +10,8 @@
 
 namespace morvik::targets {
 
+std::optional<Vector2> ReadPoint(const std::string& word);  // "540,960"; none when it is something else
+
 // Those that are shown, in tree order; of an action id, the highest on the screen first.
 std::vector<engine::Object*> Find(const std::string& target);
 

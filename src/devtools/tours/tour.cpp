@@ -76,13 +76,6 @@ std::string WithValues(std::string word, const std::map<std::string, std::string
     return word;
 }
 
-std::optional<Vector2> ReadPoint(const std::string& word) {
-    const size_t comma = word.find(',');
-    if (comma == word.npos) return std::nullopt;
-    const auto x = ParseNumber<float>(word.substr(0, comma)), y = ParseNumber<float>(word.substr(comma + 1));
-    return x && y ? std::optional(Vector2{*x, *y}) : std::nullopt;
-}
-
 }  // namespace
 
 void Tour::AddStep(Step step) { Vocabulary::Current().Steps.push_back(std::move(step)); }
@@ -185,7 +178,7 @@ engine::Object& Tour::WaitFor(const std::string& target) {
 }
 
 Vector2 Tour::WaitForPoint(const std::string& targetOrPoint) {
-    if (const std::optional<Vector2> point = ReadPoint(targetOrPoint)) return *point * Game.PixelScale;
+    if (const std::optional<Vector2> point = targets::ReadPoint(targetOrPoint)) return *point * Game.PixelScale;
     constexpr int32_t RestlessFrames = 60;  // what bobs for ever is tapped as it goes
     std::optional<Vector2> point;
     int32_t framesOfMoving = 0;
