@@ -67,20 +67,24 @@ void RaidTierSelector::Init(const std::vector<RaidTierSelectorItemConfig>& raidT
     } else {
         _pooledScroll = std::make_shared<List>(items, _itemTemplate->Root(), scroll, *scroll.Content);
     }
-    Get<HorizontalScrollSnap>()->Initialize(static_cast<int32_t>(items.size()),
-                                            _itemTemplate->Root().Get<RaidTierItem>()->Spacing());
-    _pooledScroll->ScrollToIndex(_activeIndex);
+    Centre(_activeIndex);
 }
+
+void RaidTierSelector::Centre(int32_t index) {
+    HorizontalScrollSnap& snap = *Get<HorizontalScrollSnap>();
+    _spacing = Spacing();
+    snap.Initialize(static_cast<int32_t>(_pooledScroll->Items().size()), _spacing);
+    snap.SelectItem(index, false);
+    _pooledScroll->ScrollToIndex(index);
+}
+
+int32_t RaidTierSelector::Spacing() const { return _itemTemplate->Root().Get<RaidTierItem>()->Spacing(); }
 
 void RaidTierSelector::ScrollToActiveTier() { Get<HorizontalScrollSnap>()->SelectItem(_activeIndex, true); }
 
 void RaidTierSelector::OnFrame() {
     if (!_pooledScroll) return;
-    const int32_t spacing = _itemTemplate->Root().Get<RaidTierItem>()->Spacing();
-    if (std::exchange(_spacing, spacing) != spacing) {  // the window has another size
-        Get<HorizontalScrollSnap>()->Initialize(static_cast<int32_t>(_pooledScroll->Items().size()), spacing);
-        _pooledScroll->ScrollToIndex(_pooledScroll->FocusedIndex());
-    }
+    if (_spacing != Spacing()) Centre(_pooledScroll->FocusedIndex());  // the window has another size
     _pooledScroll->Update();
 }
 

@@ -46,10 +46,13 @@ public:
 private:
     using List = PooledScroll<RaidTierSelectorItemConfig, RaidTierItem>;
 
+    void Centre(int32_t index);  // at once
+    int32_t Spacing() const;     // between two tiers; it depends on the screen's width
+
     TemplateRef _itemTemplate;
     std::shared_ptr<List> _pooledScroll;
     int32_t _activeIndex = 0;
-    int32_t _spacing = 0;  // between two tiers, which depends on the screen's width
+    int32_t _spacing = 0;  // as they stand
     COMPONENT(RaidTierSelector, engine::Component)
 };
 

@@ -1,7 +1,6 @@
 #include "ui/stack/dialogs/dialog_frame.h"
 
 #include <algorithm>
-#include <limits>
 
 #include "client/runtime/device_info.h"
 #include "client/runtime/engine_tools.h"
@@ -11,7 +10,6 @@
 #include "engine/scene/field_types.h"
 #include "ui/toolkit/layout/rect_transform_extensions.h"
 #include "ui/toolkit/layout/ui_template_tools.h"
-#include "ui/toolkit/lists/pooled_scroll.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -32,20 +30,11 @@ constexpr Vector2 FrameSizes[] = {
 
 constexpr float LeastRoomForRows = 300;  // while a list is still empty, and for it to show any
 
-// Of a list's rows, or of what a group holds.
+// Of all of a list's rows, in sight or not, or of what a group holds.
 float HeightOfContents(const engine::Object& object) {
     const engine::ScrollView* const list = object.Get<engine::ScrollView>();
-    if (!list || !list->Content) return engine::Layout::PreferredSize(object.Transform(), engine::Axis::Vertical);
-    const float start = list->Content->Transform().Rect().YMax();
-    float margin = std::numeric_limits<float>::max(), end = 0;  // above the first row, and down to the end of the last
-    for (const engine::Object* row : list->Content->Children()) {
-        if (!row->Active() || row->Name() == PooledScrollBase::ParkedName) continue;
-        const Rect own = row->Transform().Rect();
-        const float place = start - row->Transform().LocalPosition().y;
-        margin = std::min(margin, place - own.YMax());
-        end = std::max(end, place - own.YMin());
-    }
-    return end == 0 ? 0 : end + margin;  // as much stays free below
+    const engine::Object& contents = list && list->Content ? *list->Content : object;
+    return engine::Layout::PreferredSize(contents.Transform(), engine::Axis::Vertical);
 }
 
 // Title and close button stand out over the panel's edge, but not over the screen's, nor under a notch.
@@ -117,16 +106,13 @@ void DialogFrame::ResizeAsNeeded() {
     PlaceChildren();
 }
 
-// Lists are filled late, and give views to the rows in sight only: the panel unrolls until all have one.
+// Lists are filled late, and their rows come, go and are filtered.
 void DialogFrame::OnLateFrame() {
     if (_fitted.empty()) return;
     const float largest = GetFrameSize(_size).y;
     float height = 0;
     for (const auto& fitted : _fitted) {
         if (!fitted || !fitted->ActiveInTree()) continue;
-        const engine::ScrollView* const list = fitted->Get<engine::ScrollView>();
-        const bool atStart = !list || !list->Content || std::abs(list->Content->Transform().AnchoredPosition().y) < 1;
-        if (!atStart) return;  // what is scrolled out of sight has no view to be measured
         const float others = Part("Frame").Transform().Size().y - fitted->Transform().Size().y;
         height = std::max(height, std::min(others + std::max(HeightOfContents(*fitted), LeastRoomForRows), largest));
     }

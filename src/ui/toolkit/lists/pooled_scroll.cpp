@@ -4,6 +4,7 @@
 #include "client/runtime/ui_tools.h"
 #include "core/support/clock.h"
 #include "engine/input/scroll_view.h"
+#include "engine/layout/layout.h"
 #include "ui/toolkit/animation/ui_math.h"
 #include "ui/toolkit/lists/pool_manager.h"
 
@@ -83,6 +84,10 @@ void PooledScrollBase::StackRows() {
         entry.Position = _contentHeight;
         _contentHeight += entry.Height + spacing;
     }
+    // The content fills its view at least: who wants to be as high as the rows asks for its preferred height.
+    engine::FixedLayout* const present = _hitArea->Get<engine::FixedLayout>();
+    engine::FixedLayout& wish = present ? *present : _hitArea->Add<engine::FixedLayout>();
+    if (std::exchange(wish.Preferred.y, _contentHeight) != _contentHeight) wish.MarkChanged();
 }
 
 void PooledScrollBase::UpdateVertical() {
