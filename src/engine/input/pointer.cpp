@@ -10,6 +10,7 @@
 #include "engine/device/device.h"
 #include "engine/input/keyboard.h"
 #include "engine/input/press.h"
+#include "engine/input/scroll_view.h"
 #include "engine/input/window.h"
 #include "engine/scene/world_service.h"
 
@@ -67,7 +68,8 @@ struct Input::State {
     struct Finger {
         Touch Seen;
         Vector2 PressPosition;
-        bool Live = false;  // its events are delivered
+        bool Live = false;     // its events are delivered
+        bool Unheard = false;  // it came while nobody listened: it may still become a drag
         PointerEvent Event;
         Handle<Object> ClickTaker;
         std::vector<Handle<Object>> Entered;  // the object under it, and all above that
@@ -157,12 +159,20 @@ struct Input::State {
 
     void Press(Finger& finger) {
         Cancel(finger);
-        finger.Live = _input.On && !_input.IsDeaf();
-        if (!finger.Live) return;
+        if (!_input.On) return;
+        finger.Unheard = _input.IsDeaf();
+        if (!finger.Unheard) Begin(finger, true);
+    }
+
+    void Begin(Finger& finger, bool mayClick) {
+        finger.Live = true;
+        finger.Unheard = false;
         PointerGoesDown().Fire();
         PointerEvent& event = finger.Event;
-        event = {
-            .Pointer = finger.Seen.Finger, .Position = finger.PressPosition, .PressPosition = finger.PressPosition};
+        event = {.Pointer = finger.Seen.Finger,
+                 .Position = finger.PressPosition,
+                 .PressPosition = finger.PressPosition,
+                 .EligibleForClick = mayClick};
         Object* hit = _input.Hit(event.Position);
         event.Hit = hit;
         finger.ClickTaker = TakerOf<PointerClickHandler>(hit);
@@ -170,12 +180,27 @@ struct Input::State {
         if (!event.Pressed) event.Pressed = finger.ClickTaker;
         if (!event.Pressed) event.Pressed = TakerOf<PointerUpHandler>(hit);
         event.Dragged = TakerOf<DragHandler>(hit);
+        StopLists(hit, event);
+        if (!event.EligibleForClick && event.Pressed != event.Dragged) event.Pressed = {};
         Enter(finger, hit);
         Deliver<PointerDownHandler, &PointerDownHandler::OnPointerDown>(event.Pressed, event);
+        if (event.Dragged && event.Dragged->Get<ScrollView>()) return;  // has heard of it
         Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(event.Dragged, event);
     }
 
+    // All that the finger lies on, not only the nearest: a running list carries others, and sliders.
+    static void StopLists(Object* hit, PointerEvent& event) {
+        for (Object* above = hit; above; above = above->Parent()) {
+            if (above->Get<ScrollView>()) {
+                Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(above, event);
+            }
+        }
+    }
+
     void Move(Finger& finger) {
+        if (finger.Unheard && Distance(finger.Seen.Position, finger.PressPosition) >= DragThreshold()) {
+            Begin(finger, false);
+        }
         PointerEvent& event = finger.Event;
         if (!finger.Live || event.Position == finger.Seen.Position) return;
         event.Delta = finger.Seen.Position - event.Position;
@@ -217,6 +242,7 @@ struct Input::State {
 
     // Ends what was begun, without a click.
     void Cancel(Finger& finger) {
+        finger.Unheard = false;
         if (!std::exchange(finger.Live, false)) return;
         PointerEvent& event = finger.Event;
         event.EligibleForClick = false;

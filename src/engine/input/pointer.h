@@ -32,6 +32,9 @@ struct PointerEvent {
 // A release reaches the pressed object wherever it happens; a click needs press and release over the same object. A
 // drag begins, at the place of the press, once the pointer has left a small threshold. When another object than the
 // pressed one takes it, as a scrolled list takes it from its rows, the pressed one is released and gets no click.
+//
+// Every list that the finger lies on is told of the potential drag before anything is pressed. One that runs comes to
+// rest and takes the click away; what would then get neither click nor drag is not pressed at all.
 class PointerDownHandler {
 public:
     virtual ~PointerDownHandler() = default;
@@ -100,9 +103,10 @@ public:
     // are answered all the same.
     bool On = true;
 
-    // For so long no press begins: one that tries is lost as a whole, with its release and its click, while what is
-    // held already goes on. The time starts with the next frame, and no frame counts for more than a tenth of a second:
-    // nobody sees anything while a slow one is made.
+    // For so long no press begins: one that tries is lost with its release and its click, while what is held already
+    // goes on. A swipe is meant for what it moves: once the finger has gone as far as a drag, it is one. The time
+    // starts with the next frame, and no frame counts for more than a tenth of a second: nobody sees anything while a
+    // slow one is made.
     void Deafen(float seconds);
     bool IsDeaf() const;
 

@@ -90,7 +90,11 @@ void ScrollView::SetNormalizedPosition(Vector2 position) {
 
 // ---- pointer ----
 
-void ScrollView::OnPotentialDrag(PointerEvent&) { _velocity = {}; }
+// Who stops a running list has not seen yet what comes to lie under his finger.
+void ScrollView::OnPotentialDrag(PointerEvent& event) {
+    if (std::exchange(_swung, false) && Length(_velocity) > FastestForTaps) event.EligibleForClick = false;
+    _velocity = {};
+}
 
 void ScrollView::OnBeginDrag(PointerEvent& event) {
     if (!IsActive() || !Content) return;
@@ -119,6 +123,7 @@ void ScrollView::OnDrag(PointerEvent& event) {
         movement -= {Stretch(back.x, View().Size().x), Stretch(back.y, View().Size().y)};
     }
     MoveContent(movement);
+    _swung = true;
     _dragged += movement;
     _placed = Content->Transform().AnchoredPosition();
 }
@@ -163,6 +168,8 @@ void ScrollView::OnLateFrame() {
             movement += stop;
         }
         MoveContent(movement);
+    } else {
+        _swung = false;
     }
     const Rect content = ContentRect();
     if (content == _shownContent && View().Size() == _shownView) return;

@@ -12,6 +12,8 @@ MORVIK_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
 // Others may also move or resize the content at any time: a drag goes on from there.
 class ScrollView : public Component, public PotentialDragHandler, public DragHandler, public ScrollHandler {
 public:
+    static constexpr float FastestForTaps = 200;  // units a second; a press only stops what the player has swung faster
+
     Handle<Object> Content;
     Handle<Object> Viewport;  // none: its own rectangle
     bool Horizontal = true;
@@ -55,6 +57,7 @@ private:
 
     Vector2 _velocity;
     bool _dragging = false;
+    bool _swung = false;  // by a drag, and not at rest since
     int32_t _dragPointer = 0;
     Vector2 _grip;     // the pointer in the view, less the content's position, when the drag began
     Vector2 _placed;   // where the drag last left the content

@@ -33,7 +33,9 @@ namespace morvik {
 namespace {
 
 constexpr float PopupCheckDelay = 0.2f;
-constexpr float SecondsToLook = 0.3f;
+// A second tap follows within 0.15 seconds of the first one's release. The next of three taps a second, which is meant,
+// comes after 0.23; up to a frame is added to the time.
+constexpr float SecondsToLook = 0.18f;
 constexpr int32_t QuitToastDuration = 3000;
 
 int32_t ScreensBeingEntered = 0;

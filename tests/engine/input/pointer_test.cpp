@@ -263,6 +263,43 @@ TEST_F(PointerTest, DeafToWhatBeginsNowButNotToWhatIsHeld) {
     EXPECT_FALSE(_input.IsDeaf());
 }
 
+TEST_F(PointerTest, ASwipeThatBeginsDeafComesAliveAsADragAndNeverClicks) {
+    Image& list = Make("list", {0, 0, 500, 500});
+    list.Owner().Add<Dragger>();
+    Make("row", {0, 0, 500, 100}, &list.Owner()).Owner().Add<Listener>();
+    Image& tile = Make("tile", {600, 0, 100, 100});
+    tile.Owner().Add<Listener>();
+    tile.Owner().Add<Dragger>();
+    const auto swipe = [this](float x) {
+        _input.Deafen(0.3f);
+        _input.InjectPress({x, 50});
+        Journal calls = Frame();
+        for (const float way : {5.0f, 20.0f, 25.0f}) {
+            _input.InjectMove({x + way, 50});
+            for (const std::string& call : Frame()) calls.push_back(call);
+        }
+        _input.InjectRelease();
+        for (const std::string& call : Frame()) calls.push_back(call);
+        return calls;
+    };
+    EXPECT_EQ(swipe(50), (Journal{"row enter", "list may drag", "list begins 50 by 0", "list drags 70 by 20",
+                                  "list drags 75 by 5", "list ends", "row exit"}));
+    // What takes taps and swipes is held while it is swiped.
+    EXPECT_EQ(swipe(610),
+              (Journal{"tile enter", "tile down", "tile may drag", "tile begins 610 by 0", "tile drags 630 by 20",
+                       "tile drags 635 by 5", "tile up", "tile ends", "tile exit"}));
+
+    // Nobody's, since nobody was to be heard at all.
+    _input.InjectPress({50, 50});
+    _input.Deafen(0.3f);
+    Frame();
+    _input.On = false;
+    Frame();
+    _input.On = true;
+    _input.InjectMove({90, 50});
+    EXPECT_EQ(Frame(), Journal{});
+}
+
 TEST_F(PointerTest, EventsAreSentFromCode) {
     Image& button = Make("button", {0, 0, 100, 100});
     button.Owner().Add<Listener>();

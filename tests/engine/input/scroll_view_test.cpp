@@ -10,9 +10,10 @@
 namespace morvik::engine {
 namespace {
 
-class Row : public Component, public PointerClickHandler {
+class Row : public Component, public PointerDownHandler, public PointerClickHandler {
 public:
-    static inline int Clicks = 0;
+    static inline int Presses = 0, Clicks = 0;
+    void OnPointerDown(PointerEvent&) override { Presses++; }
     void OnPointerClick(PointerEvent&) override { Clicks++; }
     COMPONENT(Row, Component)
 };
@@ -23,7 +24,7 @@ class ScrollViewTest : public testing::Test {
 protected:
     ScrollViewTest() {
         Clock::Use(std::make_shared<ManualClock>());
-        Row::Clicks = 0;
+        Row::Presses = Row::Clicks = 0;
         Object& canvas = Object::Create("canvas");
         canvas.Add<Canvas>();
         Object& view = Object::Create("view", &canvas);
@@ -92,6 +93,47 @@ TEST_F(ScrollViewTest, RowUnderTheFingerStaysThereAndGetsNoClick) {
 
     _scroll->StopMovement();
     _input.InjectPress({500, 300});
+    _input.InjectRelease();
+    Run(2);
+    EXPECT_EQ(Row::Clicks, 1);
+}
+
+TEST_F(ScrollViewTest, AFingerThatStopsARunningListPressesNothingInIt) {
+    AddRows(100);
+    // Half of each row is a shelf, which takes the drags on it.
+    for (Object* row : _scroll->Content->Children()) {
+        Object& shelf = Object::Create("shelf", row);
+        shelf.Transform().SetAnchors({0, 0}, {0.5f, 1});
+        shelf.Transform().SetSizeDelta({});
+        shelf.Add<Image>();
+        shelf.Add<ScrollView>().Vertical = false;
+    }
+    for (const bool creeps : {false, true}) {
+        _input.InjectPress({800, 300});
+        for (const float y : {300.0f, 500.0f, 700.0f, 900.0f}) {
+            _input.InjectMove({800, y});
+            Run(1);
+        }
+        _input.InjectRelease();
+        Run(1);
+        while (creeps && _scroll->Velocity().y > 100) Run(1);
+        EXPECT_GT(_scroll->Velocity().y, creeps ? 50 : 1000);
+        Row::Presses = 0;
+        _input.InjectPress({300, 800});
+        Run(1);
+        EXPECT_EQ(_scroll->Velocity().y, 0);
+        _input.InjectRelease();
+        Run(2);
+        EXPECT_EQ(Row::Presses, creeps ? 1 : 0);
+        EXPECT_EQ(Row::Clicks, creeps ? 1 : 0);
+    }
+
+    // What springs back from where code has moved it was swung by nobody.
+    Row::Clicks = 0;
+    _scroll->Content->Transform().SetAnchoredPosition({0, -500});
+    Run(3);
+    EXPECT_GT(_scroll->Velocity().y, 1000);
+    _input.InjectPress({800, 800});
     _input.InjectRelease();
     Run(2);
     EXPECT_EQ(Row::Clicks, 1);

@@ -2,6 +2,7 @@
 
 #include <fstream>
 
+#include "core/support/clock.h"
 #include "devtools/tours/screen_steps.h"
 #include "engine/device/device.h"
 #include "engine/input/pointer.h"
@@ -189,6 +190,26 @@ TEST_F(StackTest, WhatIsUncoveredIsDeafForAMomentButTheBackKeyWalksOn) {
     back();
     back();
     EXPECT_EQ(Stack(), "Base ");
+}
+
+TEST_F(StackTest, ASecondTapIsDeafAndThreeTapsASecondAreHeard) {
+    const auto tapAfter = [this](double seconds, Vector2 point) {
+        _game->Run(seconds);
+        engine::Input::Current().InjectPress(point);
+        _game->Run(0.1);
+        engine::Input::Current().InjectRelease();
+        _game->RunFrame();
+        return _manager->ActivityStack().size();
+    };
+    for (const double frame : {1.0 / 60, 1.0 / 30}) {
+        static_cast<ManualClock&>(Clock::Current()).Step = frame;
+        Play("open dialog; open dialog; open dialog; open dialog; wait 1");
+        const Vector2 button = _tour->WaitForPoint("Buttons/Button");
+        EXPECT_EQ(tapAfter(0, button), 4u);
+        EXPECT_EQ(tapAfter(0.15 - frame, button), 4u);
+        Play("wait 1");
+        for (const size_t left : {3u, 2u, 1u}) EXPECT_EQ(tapAfter(1.0 / 3 - 0.1 - frame, button), left) << frame;
+    }
 }
 
 TEST_F(StackTest, BackOnTheLastScreenAsksBeforeItQuits) {

@@ -2,6 +2,7 @@
 #include "client/content/sprite_resource_cache.h"
 #include "engine/scene/field_types.h"
 #include "tests/ui/toolkit/toolkit_test.h"
+#include "ui/stack/dialogs/dialog_frame.h"
 #include "ui/toolkit/lists/pool_manager.h"
 #include "ui/toolkit/lists/pooled_grid_scroll.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
@@ -201,6 +202,31 @@ TEST_F(ListsTest, AGridFitsItsColumnsAndReusesItsViews) {
     EXPECT_EQ(Visible(*grid), "");
 }
 
+TEST_F(ListsTest, ADialogIsAsHighAsAllRowsWhereverTheyAreScrolled) {
+    DialogFrame& frame = Make<DialogFrame>(R"(Frame
+    : DialogFrame size=Large maxFillContents=true fitted=[Contents/List]
+    Contents
+        List < templates/ui/list anchors=stretch margins=40,100,40,100)");
+    engine::ScrollView& scroll = *frame.Contents().Find("List")->Get<engine::ScrollView>();
+    List list(Rows(5), _row, scroll, *scroll.Content);
+    const auto heightAt = [&](float offset) {
+        for (int32_t frames = 0; frames < 3; frames++) {
+            scroll.Content->Transform().SetAnchoredPosition({0, offset});
+            list.Update();
+            RunFrames();
+        }
+        return frame.Contents().Transform().Size().y;
+    };
+    const float all = 5 * 100 + 10 + 200;
+    for (const float offset : {0.0f, 300.0f, -300.0f}) EXPECT_NEAR(heightAt(offset), all, 0.5f) << offset;
+    list.UpdateConfigurations(Rows(7));
+    EXPECT_NEAR(heightAt(400), all + 200, 0.5f);
+    list.UpdateConfigurations(Rows(100));
+    EXPECT_EQ(heightAt(5000), DialogFrame::GetFrameSize(DialogSize::Large).y);
+    list.UpdateConfigurations(Rows(4));  // as a filter does
+    EXPECT_NEAR(heightAt(5000), all - 100, 0.5f);
+}
+
 TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {
     engine::ScrollView& scroll = Scroll("pages", "    Content size=1500,500");
     HorizontalScrollSnap& snap = *scroll.Get<HorizontalScrollSnap>();
@@ -213,6 +239,9 @@ TEST_F(ListsTest, PagesSnapBackAfterASlowDragAndOnAfterASwipe) {
             RunFrames(frames);
         }
         Release();
+        engine::PointerEvent press;
+        engine::Input::Current().Send(scroll.Owner(), engine::Input::Kind::PotentialDrag, press);
+        EXPECT_FALSE(press.EligibleForClick);
         RunFrames(60);
         EXPECT_FALSE(snap.MovingToTarget());
         EXPECT_NEAR(snap.Content().LocalPosition().x, expected, 0.01f);

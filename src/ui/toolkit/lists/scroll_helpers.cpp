@@ -49,6 +49,12 @@ void HorizontalScrollSnap::SelectItem(int32_t index, bool animated) {
     if (!animated) PlaceContent(_xPositionTarget);
 }
 
+// The pages glide on under a finger that does not move them: it taps nothing on its way.
+void HorizontalScrollSnap::OnPotentialDrag(engine::PointerEvent& event) {
+    const float speed = _speed * std::abs(_xPositionTarget - Content().LocalPosition().x);
+    if (_movingToTarget && speed > engine::ScrollView::FastestForTaps) event.EligibleForClick = false;
+}
+
 void HorizontalScrollSnap::OnBeginDrag(engine::PointerEvent&) {
     OnDragStarted.Fire();
     _movingToTarget = false;

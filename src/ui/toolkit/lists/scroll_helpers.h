@@ -11,7 +11,7 @@ class Task;
 
 // Beside a scroll view of pages, each as wide as its viewport: after a drag it glides to the nearest page, after a
 // swipe to the next. The content's pivot is at its left, the viewport's in its middle.
-class HorizontalScrollSnap : public engine::Component, public engine::DragHandler {
+class HorizontalScrollSnap : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler {
 public:
     static constexpr double FastSwipeMaxTime = 0.4;
     static constexpr float FastSwipeThreshold = 80;
@@ -24,6 +24,7 @@ public:
     engine::ScrollView& ScrollRect() const { return *Get<engine::ScrollView>(); }
     engine::Transform& Content() const { return ScrollRect().Content->Transform(); }
 
+    void OnPotentialDrag(engine::PointerEvent& event) override;
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent&) override {}
     void OnEndDrag(engine::PointerEvent& event) override;
