@@ -322,6 +322,7 @@ TYPED_TEST(LastFight, CountsWholeWhenTheLineIsLostInIt) {
     this->ExpectOnePrize();
 }
 
+// And the next has begun without him.
 TYPED_TEST(LastFight, IsPaidOnceWhenOnlyItsLastWordIsLate) {
     this->Begin();
     this->Fight(200);
@@ -361,17 +362,7 @@ TYPED_TEST(LastFight, CountsWholeForWhoeverLeavesHisAllianceAfterTheEnd) {
     this->ExpectOnePrize();
 }
 
-TYPED_TEST(LastFight, CountsWholeWhenTheNextHasBegun) {
-    this->Begin();
-    this->_player->Disconnect();
-    this->FightOn();
-    this->End();
-    this->BeginNext();
-    this->ComeBack();
-    this->ExpectOnePrize();
-}
-
-TYPED_TEST(LastFight, CountsWholeForWhoeverSignsUpForTheNextWithoutALine) {
+TYPED_TEST(LastFight, CountsWholeWhenTheNextHasBegunAndHeHasSignedUpForIt) {
     this->Begin();
     this->_player->Disconnect();
     this->FightOn();
