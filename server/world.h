@@ -142,7 +142,7 @@ private:
     bool Store(const std::function<void()>& write);
     void Save();
     // What is not stored waits for room. But the game's own server has the client's disk, which could keep it no
-    // better: there the player goes on.
+    // better: there the player goes on. Of what he pays for the client asks whether it is stored (shop_messages.h).
     bool MayTell(const ServerPlayer& player) const { return !player.Unsaved || _settings.TakesStates; }
 
     // configurations.cpp

@@ -9,6 +9,7 @@
 #include "client/services/app_flow.h"
 #include "client/services/feature_status.h"
 #include "client/session/server_connector.h"
+#include "client/session/server_settings.h"
 #include "client/shop/store_in_app_purchases.h"
 #include "core/support/logging.h"
 #include "core/support/string_utils.h"
@@ -16,6 +17,7 @@
 #include "engine/scene/object.h"
 #include "engine/services/services.h"
 #include "engine/services/small_services.h"
+#include "net/messages/shop_messages.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/shop/catalogue/shop_configuration.h"
@@ -331,6 +333,10 @@ void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
         if (AwaitsServer(*_gameProgressManager, purchase.TransactionId)) {
             _deliveredPurchases.push_back(purchase);
         } else if (_gameProgressManager->CurrentProgress().Shop->Transactions.Contains(purchase.TransactionId)) {
+            if (!IsStored(purchase.TransactionId)) {
+                _deliveredPurchases.push_back(purchase);
+                continue;
+            }
             _store->ConfirmPurchase(purchase.TransactionId);
             OnPurchasingStatusChanged.Fire();  // it can be bought again
         } else if (_redelivered.insert(purchase.TransactionId).second) {
@@ -340,6 +346,25 @@ void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
                             "The server does not take the purchase", true);
         }
     }
+}
+
+bool InAppPurchasesManager::IsStored(const std::string& transactionId) {
+    constexpr int64_t MillisBetweenQuestions = 1000;
+    if (!ServerSettings::Current().IsOwn || _storedTransactions.contains(transactionId)) return true;
+    if (_sinceQuestion.Active() && _sinceQuestion.ElapsedMillis() < MillisBetweenQuestions) return false;
+    if (!_serverConnector->MainServiceConnected()) return false;
+    _sinceQuestion = RealTimer::Start();
+    GetPurchaseStoredRequest question;
+    question.TransactionId = transactionId;
+    _serverConnector->SendMainServiceRequest<GetPurchaseStoredResponse>(
+        question,
+        [this, transactionId](const GetPurchaseStoredResponse& response) {
+            if (!response.IsStored) return;
+            _storedTransactions.insert(transactionId);
+            _sinceQuestion.Deactivate();
+        },
+        [](const auto&...) {});  // it is asked again
+    return false;
 }
 
 }  // namespace morvik

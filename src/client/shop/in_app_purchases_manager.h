@@ -5,6 +5,7 @@
 
 #include "client/runtime/zor_behaviour.h"
 #include "client/shop/app_store.h"
+#include "core/time/real_timer.h"
 
 namespace morvik {
 
@@ -27,7 +28,7 @@ struct PurchaseMessage {
 // Sells the products that cost real money. A screen calls Purchase(); what was bought arrives later as a change of the
 // state, with its own events and dialogs.
 //
-// The store keeps a purchase until the server has acknowledged its delivery, and the rules apply each transaction once.
+// The store keeps a purchase until the server has stored its delivery, and the rules apply each transaction once.
 // So whatever breaks in between, it is delivered once.
 class InAppPurchasesManager : public ZorBehaviour, public IAppStoreListener {
 public:
@@ -96,6 +97,7 @@ private:
     void UpdatePurchaseInProgress(bool value);
     void ResendPendingPurchase();
     void ConfirmAcknowledgedPurchases();
+    bool IsStored(const std::string& transactionId);  // asks the server now and then, until it is
 
     engine::Handle<ConfigurationManager> _configurationManager;
     engine::Handle<GameProgressManager> _gameProgressManager;
@@ -110,6 +112,8 @@ private:
     std::vector<InAppPurchaseData> _pendingPurchases;    // paid, and not yet in the state
     std::vector<InAppPurchaseData> _deliveredPurchases;  // in the state, and maybe not yet in the server's
     std::set<std::string> _redelivered;                  // transactions that a conflict took out of the state
+    std::set<std::string> _storedTransactions;           // of those, as the game's own server has told
+    RealTimer _sinceQuestion;
     std::set<std::string> _thankedFor;
     std::string _deliveredTransaction;
 

@@ -11,6 +11,7 @@
 #include "net/messages/progress_messages.h"
 #include "net/messages/quest_messages.h"
 #include "net/messages/session_messages.h"
+#include "net/messages/shop_messages.h"
 #include "net/messages/war_messages.h"
 #include "rules/state/operation_rules.h"
 
@@ -32,6 +33,7 @@ void RegisterMessages() {
         AddPlayerMessages();
         AddLeaderboardMessages();
         AddQuestMessages();
+        AddShopMessages();
         AddChatMessages();
         return true;
     }();

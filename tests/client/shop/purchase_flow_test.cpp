@@ -6,6 +6,7 @@
 #include "app/registered_types.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/shop/in_app_purchases_manager.h"
+#include "core/support/files.h"
 #include "devtools/tours/tour.h"
 #include "engine/device/device.h"
 #include "engine/services/services.h"
@@ -151,6 +152,39 @@ TEST_F(PurchaseFlowTest, APurchaseThatIsPaidWhileOfflineIsAnnouncedAndComesWithT
     Play(
         "server start; expect top DialogPurchaseCompleted; expect state gold == $gems+200; expect log \"Store: "
         "confirmed\"");
+}
+
+TEST_F(PurchaseFlowTest, WhatIsPaidWhileTheDiskIsFullStaysWithTheStoreUntilTheServerHasStoredIt) {
+    _game->Allow("Cannot write");
+    _game->Allow("The server has replaced the state");
+    Start();
+    const std::string folder = engine::Folders::Private() + "/server";
+    const auto fillDisk = [&] {
+        std::filesystem::rename(folder, folder + ".aside");
+        morvik::WriteFile(folder, "");  // nothing can be written below a file
+    };
+    const auto makeRoom = [&] {
+        std::filesystem::remove(folder);
+        std::filesystem::rename(folder + ".aside", folder);
+    };
+    int32_t gems = Storefront::Progress().Gold;
+    for (const bool isKilled : {false, true}) {
+        fillDisk();
+        Storefront::Store().Purchase(SmallPack);
+        Play("expect top DialogPurchaseCompleted; wait 5; back; wait 1");
+        EXPECT_EQ(Storefront::Progress().Gold, gems += 200);
+        EXPECT_TRUE(_game->Progress()->GetUnsentOperations().empty());  // the player goes on
+        EXPECT_EQ(CountCalls("Store.Confirm"), 0);
+        if (isKilled) Play("server stop");
+        makeRoom();
+        if (isKilled) {
+            Kill();
+            Play("server start; expect started");
+        }
+        Play("wait 5");
+        EXPECT_EQ(CountCalls("Store.Confirm"), 1);
+        EXPECT_EQ(Storefront::Progress().Gold, gems);
+    }
 }
 
 TEST_F(PurchaseFlowTest, ADeliveryThatFailsLeavesNoTraceAndIsNotConfirmed) {
