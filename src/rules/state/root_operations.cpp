@@ -6,6 +6,7 @@
 #include "rules/events/events_state.h"
 #include "rules/missions/missions_state.h"
 #include "rules/model/heroes/heroes.h"
+#include "rules/model/weapons/weapons_state.h"
 #include "rules/pvp/pvp_event_state.h"
 #include "rules/pvp/raid_season_state.h"
 #include "rules/shop/shop_logic.h"
@@ -72,6 +73,7 @@ void GameProgress::UpdateWarParticipation(const UpdateWarParticipationOperation&
 
 void GameProgress::ConfigUpdated(const ConfigUpdatedOperation& operation) {
     ConfigId = operation.ConfigId;
+    Weapons->GrowTrainers();
     Missions->Refresh();
     Heroes->UpdateWarScore();
 }

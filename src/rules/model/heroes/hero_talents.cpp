@@ -62,7 +62,7 @@ CompositeCost Heroes::GetTalentTreeChangesCost(const std::string& ownedHeroId, c
 OperationResult Heroes::CanApplyTalentTreeChanges(const std::string& ownedHeroId, const TalentNodeIds& nodeIds) const {
     GLH::Assert(AreTalentsUnlocked());
     const HeroDefinition& hero = Definition(ownedHeroId);
-    if (!hero.IsFullyLeveledUp(Config())) return OperationResult::NotEnoughLevel;
+    if (!hero.CanLearnTalents(Config())) return OperationResult::NotEnoughLevel;
     const HeroConfiguration& configuration = ConfigurationOf(hero);
     if (configuration.ClassType == HeroClassType::None ||
         !IsValidTree(nodeIds, configuration.Rarity, *Config().HeroClass)) {
@@ -86,7 +86,7 @@ void Heroes::ApplyTalentTreeChanges(const ApplyTalentTreeChangesOperation& opera
     KeyHeroDefinitionPair& hero = OwnedHero(operation.OwnedHeroId);
     hero.HeroDefinition.UnlockedTalentNodeIds = operation.NodeIds;
     for (HeroDefinition* costume : hero.CostumeDefinitions()) {
-        if (costume->IsFullyLeveledUp(Config())) costume->UnlockedTalentNodeIds = operation.NodeIds;
+        if (costume->CanLearnTalents(Config())) costume->UnlockedTalentNodeIds = operation.NodeIds;
     }
     UpdateWarScore();
     RecordTeamsUsing(operation.OwnedHeroId);

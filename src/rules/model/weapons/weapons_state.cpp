@@ -81,6 +81,13 @@ void WeaponsState::AddTestingWeapon(const std::string& weaponConfigId, bool reco
     Store(GetFullyUpgradedWeaponDefinition(Config(), weaponConfigId), std::nullopt, recordChange);
 }
 
+void WeaponsState::GrowTrainers() {
+    for (const auto& [ownedId, owned] : OwnedIdToWeaponDefinitions) {
+        const WeaponConfiguration& weapon = GetOwnedWeaponConfiguration(ownedId);
+        if (weapon.IsTrainer) owned->WeaponDefinition = weapon.GetMaxDefinition(*Config().WeaponLevelUp);
+    }
+}
+
 void WeaponsState::RemoveWeapons(const std::vector<std::string>& ownedWeaponIds) {
     Heroes& heroes = *Present(_progress).Heroes;
     const OrderedSet<std::string> teamIds = heroes.GetTeamsUsingOwnedIds(ownedWeaponIds);

@@ -51,6 +51,8 @@ public:
     std::string AddWeapon(const std::string& weaponConfigId, const std::optional<WeaponSource>& source,
                           bool recordChange);
     void AddTestingWeapon(const std::string& weaponConfigId, bool recordChange);
+    // To where they now arrive, after a change of the rules.
+    void GrowTrainers();
     // The slots that held them fall back to the default weapon.
     void RemoveWeapons(const std::vector<std::string>& ownedWeaponIds);
     void ChangeWeaponFavoriteStatus(const std::string& ownedWeaponId, bool isFavorite);

@@ -68,7 +68,7 @@ void HeroCardView::RefreshSpecialSkillAndTalents() {
     Show("Front/Icons/Class/Level", hasTalents);
     Label("Front/Icons/Class/Level/Amount").SetText(std::to_string(nodes));
     Show("Front/Icons/Class/Hint", Hero().HasClass() && HasLevelUpButtons() &&
-                                       Hero().Definition().IsFullyLeveledUp(*Hero().LogicConfig) &&
+                                       Hero().Definition().CanLearnTalents(*Hero().LogicConfig) &&
                                        Card().CanLevelUpClass());
 
     const CharacterStats stats = Hero().Stats();

@@ -126,10 +126,11 @@ void HeroCardView::PrepareElementData(const ElementClientData& elementData) {
 void HeroCardView::ConfigureButtons(bool hasLevelUpButtons, Action onClaimAll) {
     AbstractCardView::ConfigureButtons(hasLevelUpButtons, std::move(onClaimAll));
     const LogicConfiguration& config = *Hero().LogicConfig;
-    if (!hasLevelUpButtons || !Hero().HasClass() || !Hero().Definition().IsFullyLeveledUp(config)) return;
+    if (!hasLevelUpButtons || !Hero().HasClass() || !Hero().Definition().CanLearnTalents(config)) return;
 
-    LevelUpButton->Owner().SetActive(false);
-    AscendButton->Owner().SetActive(false);
+    // What has come to its end gives way to the talents.
+    LevelUpButton->Owner().SetActive(!Hero().HasMaxLevel());
+    AscendButton->Owner().SetActive(!Hero().HasMaxAscension());
     const bool reached = Hero().Progress().Progression->XpLevel >= config.HeroClass->TalentTreeXpLevelRequirement;
     const Action open = [this] { StartHeroTalentActivity(Manager(), Hero().OwnedId(), Hero().CostumeId); };
     const Action explain = [this] { Card().ShowTalentTreeFeatureLockedDialog(); };

@@ -127,7 +127,7 @@ std::string RosterActivity::FindOwnedHeroEligibleForTalents() const {
     const KeyHeroDefinitionPair* best = nullptr;
     for (const auto& owned : Progress().Heroes->OwnedIdToHeroDefinitions.Values()) {
         const HeroConfiguration& hero = config.Battle->GetHeroConfig(owned->HeroDefinition.Id);
-        if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.IsFullyLeveledUp(config))
+        if (hero.IsTrainer || hero.ClassType == HeroClassType::None || !owned->HeroDefinition.CanLearnTalents(config))
             continue;
         if (!best || order.CompareOwnedHeroes(*owned, *best, HeroSortingType::ByPower) < 0) best = owned.get();
     }

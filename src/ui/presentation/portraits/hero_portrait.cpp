@@ -94,7 +94,7 @@ void HeroPortrait::DrawHero(const HeroConfiguration& hero) {
     Show("Portrait/LevelBar/SpecialLevelUpIndicator",
          hints && owned->CanLevelUpHeroSpecial(_ownedId, _costumeId) == OperationResult::Ok);
     Show("Portrait/UpgradeIndicator",
-         hints && _definition->IsFullyLeveledUp(*config) && owned->CanUnlockNextTalentTreeNode(_ownedId));
+         hints && _definition->CanLearnTalents(*config) && owned->CanUnlockNextTalentTreeNode(_ownedId));
 
     DrawTag();
     DrawFamily(hero.HasFamily() && _marks.ShowFamily ? hero.Families.front() : "", hero.IsTrainer);
@@ -113,7 +113,7 @@ void HeroPortrait::DrawTag() {
 void HeroPortrait::DrawClass(const HeroConfiguration& hero) {
     const auto config = _configurationManager->LogicConfiguration();
     if (!Show("Portrait/ClassLevel", config->HeroClass->Enabled && hero.ClassType != HeroClassType::None &&
-                                         _definition->IsFullyLeveledUp(*config)))
+                                         _definition->CanLearnTalents(*config)))
         return;
     const int32_t level =
         _marks.ClassLevelOverride < 1 ? _definition->UnlockedTalentNodesCount() : _marks.ClassLevelOverride;

@@ -94,7 +94,7 @@ void ShowCostumeBonusTooltip(ActivityManager& screens, const CostumeBonuses& cos
 void ShowClassTooltip(ActivityManager& screens, const LogicConfiguration& logicConfig,
                       const HeroDefinition& heroDefinition, engine::Transform& rect) {
     TextKey message = "stats.description.heroclass";
-    if (!heroDefinition.IsFullyLeveledUp(logicConfig))
+    if (!heroDefinition.CanLearnTalents(logicConfig))
         message = TextKey::Paragraphs({message, "herocard.class.description.locked"});
     Explain(screens, Language::GetHeroClassTitleKey(logicConfig.Battle->Heroes.Item(heroDefinition.Id)->ClassType),
             message, rect);

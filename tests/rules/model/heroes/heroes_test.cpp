@@ -34,7 +34,7 @@ protected:
         Config.HeroAscension->GetHeroAscensionRecipe(configuration, definition)
             .CostByElement(configuration.Element)
             .Unapply(State);
-        State.Food = 100'000;
+        State.Food = 1'000'000;
         AscendHeroOperation operation;
         operation.OwnedHeroIdToAscend = hero;
         operation.CostumeIdToAscend = costume;
@@ -251,6 +251,42 @@ TEST_F(HeroesTest, OnlyAConnectedWayThroughTheTreeIsAllowed) {
     EXPECT_EQ(Roster.CanApplyTalentTreeChanges(soldier, {0, 1}), OperationResult::ResourceCostOverCapacity);
 }
 
+TEST_F(HeroesTest, WhoWasFullyGrownBeforeAFurtherPromotionKeepsEverythingAndGrowsOn) {
+    SetTalentPrices();
+    constexpr const char* Holiday = "tank_commander_costume_holiday";
+    const std::string commander = AddHero("tank_commander", true);
+    Roster.AddCostume(commander, Holiday, true);
+    State.AddItem("emblem_warfighter", 100);
+    Learn(commander, {0});
+    HeroDefinition& costume = Roster.OwnedIdToHeroDefinitions.Item(commander)->Costumes->Item(Holiday);
+    for (HeroDefinition* stored : {&Hero(commander), &costume}) {
+        stored->AscensionLevel = stored->PermanentCostumeBonusLevel = 4;
+        stored->Level = HeroLevels(5, 4).MaxLevel;
+    }
+    const auto costumeBonus = [&] {
+        CharacterStats grown;
+        grown.Attack = 1000;
+        return HeroConfig(Holiday).GetCostumePermanentBonuses(grown, costume.PermanentCostumeBonusLevel, Config).Attack;
+    };
+    EXPECT_EQ(costumeBonus(), 70) << "50, and the extra of what was the last level";
+
+    ResetTalentTreeOperation reset;
+    reset.OwnedHeroId = commander;
+    State.Gold = 1000;
+    Apply(reset);
+    Learn(commander, {0, 1});
+    EXPECT_EQ(Hero(commander).UnlockedTalentNodesCount() + costume.UnlockedTalentNodesCount(), 4);
+
+    Ascend(commander, {});
+    Ascend(commander, Holiday);
+    EXPECT_EQ(costumeBonus(), 85);
+    Learn(commander, {0, 1, 3});
+    costume.Level = HeroLevels(5, 5).MaxLevel - 1;
+    Apply(Feed(commander, {AddHero("trainer_red_epic")}, Holiday));
+    EXPECT_TRUE(costume.IsFullyLeveledUp(Config));
+    EXPECT_EQ(costumeBonus(), 85);
+}
+
 TEST_F(HeroesTest, ACostumeNeedsItsItemItsHeroAndTheFeature) {
     const std::string agent = AddHero("futuristic_agent");
     EXPECT_THROW(AddHero(Disco), GameLogicException);
@@ -335,13 +371,17 @@ TEST_F(HeroesTest, EverythingInTheCatalogueCanBeOwnedFullyGrown) {
     EXPECT_GE(costumes, 3);
     for (const auto& owned : Roster.OwnedIdToHeroDefinitions.Values()) {
         const HeroConfiguration& hero = HeroConfig(owned->HeroDefinition.Id);
+        EXPECT_TRUE(owned->HeroDefinition.AscensionLevel >= hero.Rarity || owned->HeroDefinition.Level == 1)
+            << hero.Id << " has a dark star";
         if (owned->HeroDefinition.UnlockedTalentNodesCount() == 0) continue;  // of the first five, and trainers
         EXPECT_EQ(owned->HeroDefinition.UnlockedTalentSkillNodeCount(*Config.HeroClass, hero.ClassType),
                   Config.HeroClass->MaxTalentSkillNodeCount(hero.ClassType, hero.Rarity))
             << hero.Id;
     }
     for (const auto& owned : Weapons.OwnedIdToWeaponDefinitions.Values()) {
-        EXPECT_GT(Config.Battle->GetWeaponPower(owned->WeaponDefinition), 0) << owned->WeaponDefinition.Id;
+        const WeaponDefinition& weapon = owned->WeaponDefinition;
+        EXPECT_GT(Config.Battle->GetWeaponPower(weapon), 0) << weapon.Id;
+        EXPECT_GE(weapon.AscensionLevel, WeaponConfig(weapon.Id).Rarity) << weapon.Id << " has a dark star";
     }
     for (const auto& [id, hero] : Config.Battle->Heroes) {
         HeroDefinition growing = HeroDefinition::BasicCostumeWithIdAndParent(id, hero->ParentHeroId);

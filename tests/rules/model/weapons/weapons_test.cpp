@@ -1,6 +1,7 @@
 #include "rules/model/items/inventory_configuration.h"
 #include "rules/model/items/item_configuration.h"
 #include "rules/model/weapons/weapon_operations.h"
+#include "rules/state/root_operations.h"
 #include "tests/rules/mission_watch.h"
 #include "tests/rules/model/roster_test.h"
 
@@ -121,6 +122,16 @@ TEST_F(WeaponsTest, ATrainerGivesAFixedNumberOfPartsOfItsColour) {
     EXPECT_EQ(perRarity, (std::vector{2, 0, 40}));
     EXPECT_TRUE(parts.ContainsKey("weapon_part_core_blue"));
     EXPECT_FALSE(parts.ContainsKey("weapon_part_core_red"));
+}
+
+TEST_F(WeaponsTest, NewRulesLeaveNoTrainerHalfGrown) {
+    const std::string kit = AddWeapon("trainer_weapon_blue_legendary");
+    const std::string rifle = AddWeapon("smg_hk5_worn");
+    const WeaponDefinition grown = Weapon(kit);
+    Weapon(kit) = {grown.Id, 1, 1};
+    Apply(ConfigUpdatedOperation(7));
+    EXPECT_EQ(Weapon(kit), grown);
+    EXPECT_EQ(Weapon(rifle), (WeaponDefinition{"smg_hk5_worn", 1, 1}));
 }
 
 }  // namespace

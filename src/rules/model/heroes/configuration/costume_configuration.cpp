@@ -1,5 +1,7 @@
 #include "rules/model/heroes/configuration/costume_configuration.h"
 
+#include <algorithm>
+
 #include "rules/common/glh.h"
 
 namespace morvik {
@@ -39,14 +41,17 @@ int32_t CostumeConfiguration::GetMaxCostumeBonusLevel(int32_t rarity, const std:
 bool CostumeConfiguration::HasMaxLevelCostumeBonus(int32_t bonusLevel, int32_t rarity,
                                                    const std::string& costumeBonusesId,
                                                    const std::string& maxLevelCostumeBonusesId) const {
-    return !maxLevelCostumeBonusesId.empty() && bonusLevel >= GetMaxCostumeBonusLevel(rarity, costumeBonusesId);
+    const int32_t needed = std::min(GetMaxCostumeBonusLevel(rarity, costumeBonusesId), LevelsPerCostume);
+    return !maxLevelCostumeBonusesId.empty() && bonusLevel >= needed;
 }
 
 CostumeBonuses CostumeConfiguration::GetCostumeBonuses(int32_t bonusLevel, int32_t rarity,
                                                        const std::string& costumeBonusesId,
                                                        const std::string& maxLevelCostumeBonusesId) const {
     if (bonusLevel <= 0) return {};
-    CostumeBonuses bonuses = At(GetCostumeBonusLevels(rarity, costumeBonusesId), bonusLevel - 1);
+    // A costume that was fully grown before there was a further promotion gives one step more than there are.
+    const int32_t highest = GetMaxCostumeBonusLevel(rarity, costumeBonusesId);
+    CostumeBonuses bonuses = At(GetCostumeBonusLevels(rarity, costumeBonusesId), std::min(bonusLevel, highest) - 1);
     if (HasMaxLevelCostumeBonus(bonusLevel, rarity, costumeBonusesId, maxLevelCostumeBonusesId)) {
         const CostumeBonusesPerId& extra = *GLH::Resolve(maxLevelCostumeBonusesId, MaxLevelCostumeBonuses);
         bonuses.Add(At(At(extra.CostumeBonuses, rarity - 1).BonusLevels, 0));

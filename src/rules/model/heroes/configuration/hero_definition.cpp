@@ -60,6 +60,10 @@ bool CharacterDefinition::IsFullyLeveledUp(const LogicConfiguration& config) con
     return HasMaxAscensionLevel(hero, *config.CharacterLevelUp) && HasMaxLevel(hero, *config.CharacterLevelUp);
 }
 
+bool CharacterDefinition::CanLearnTalents(const LogicConfiguration& config) const {
+    return UnlockedTalentNodeIds || IsFullyLeveledUp(config);
+}
+
 void CharacterDefinition::Ascend() {
     Level = 1;
     AscensionLevel++;

@@ -35,6 +35,8 @@ public:
     bool HasMaxLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool HasAbsoluteMaxSpecialLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool IsFullyLeveledUp(const LogicConfiguration& config) const;
+    // Whoever is fully grown, or was when he learnt his first talent: a promotion that is new takes none away.
+    bool CanLearnTalents(const LogicConfiguration& config) const;
 
     void Ascend();
     // For previews, on a copy.
