@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <bitset>
+#include <cmath>
 #include <string>
 #include <utility>
 
@@ -35,6 +36,16 @@ Object* TakerOf(Object* object) {
         }
     }
     return nullptr;
+}
+
+// A list that scrolls one way only leaves the drags across it to whatever around it takes them, if anything does.
+Object* TakerOfDrag(Object* nearest, Vector2 way) {
+    const bool sideways = std::abs(way.x) > std::abs(way.y);
+    for (Object* taker = nearest; taker; taker = TakerOf<DragHandler>(taker->Parent())) {
+        const ScrollView* const list = taker->Get<ScrollView>();
+        if (!list || !list->IsActive() || (sideways ? list->Horizontal : list->Vertical)) return taker;
+    }
+    return nearest;
 }
 
 // To all handlers of exactly this object. One that is destroyed by the handler before it is left out.
@@ -212,6 +223,10 @@ struct Input::State {
         if (!event.Dragging) {
             if (event.UseDragThreshold && Distance(event.Position, event.PressPosition) < DragThreshold()) return;
             event.Dragging = true;
+            Object* taker = TakerOfDrag(event.Dragged.Get(), event.Position - event.PressPosition);
+            const bool isNew = taker != event.Dragged.Get() && !taker->Get<ScrollView>();  // lists have heard of it
+            event.Dragged = taker;
+            if (isNew) Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(event.Dragged, event);
             if (event.Pressed != event.Dragged) {
                 event.EligibleForClick = false;
                 Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(std::exchange(event.Pressed, {}), event);

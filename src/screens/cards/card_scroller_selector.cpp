@@ -1,6 +1,5 @@
 #include "screens/cards/card_scroller_selector.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "client/runtime/engine_tools.h"
@@ -48,14 +47,9 @@ void CardScrollerSelector::Report() {
     if (!_items.empty()) Fire(OnValueChanged, EffectiveIndex());
 }
 
-void CardScrollerSelector::OnBeginDrag(engine::PointerEvent& event) {
-    _pinched = _fingers++ > 0;
-    _swipeStartPosition = event.Position;
-}
-
 void CardScrollerSelector::OnDrag(engine::PointerEvent& event) {
-    if (_pinched) return;
     engine::Transform& card = _itemsParent->Transform();
+    if (!_swipe.Follow(event)) return card.SetAnchoredPosition({});
     card.SetAnchoredPosition(card.AnchoredPosition() +
                              Vector2{event.Delta.x * FollowShareOfFinger / PixelsPerUnit(Owner()), 0});
 }
@@ -63,15 +57,13 @@ void CardScrollerSelector::OnDrag(engine::PointerEvent& event) {
 void CardScrollerSelector::OnEndDrag(engine::PointerEvent& event) {
     engine::Transform& card = _itemsParent->Transform();
     card.SetAnchoredPosition({});
-    _fingers = std::max(_fingers - 1, 0);
-    if (_pinched) return;
-    const float way = event.Position.x - _swipeStartPosition.x;
+    const float way = _swipe.End(event);
     if (std::abs(way) <= card.Size().x * PixelsPerUnit(Owner()) * SwipeShareOfCard) return;
     way > 0 ? SelectPrevious() : SelectNext();
 }
 
 void CardScrollerSelector::OnDisabled() {
-    _fingers = 0;
+    _swipe.Drop();
     if (_itemsParent) _itemsParent->Transform().SetAnchoredPosition({});
 }
 

@@ -5,11 +5,12 @@
 
 #include "client/runtime/zor_behaviour.h"
 #include "engine/input/pointer.h"
+#include "ui/toolkit/lists/swipe.h"
 
 namespace morvik {
 
 // Steps through a ring of owned ids when the card is swiped sideways.
-class CardScrollerSelector : public engine::Component, public engine::DragHandler {
+class CardScrollerSelector : public engine::Component, public engine::PotentialDragHandler, public engine::DragHandler {
 public:
     std::function<void(int32_t index)> OnValueChanged;  // may initialise the scroller anew
 
@@ -19,7 +20,8 @@ public:
     void SelectPrevious();
     std::string SelectedItem() const;  // empty when the list is
 
-    void OnBeginDrag(engine::PointerEvent& event) override;
+    void OnPotentialDrag(engine::PointerEvent& event) override { _swipe.Press(event); }
+    void OnBeginDrag(engine::PointerEvent& event) override { _swipe.Begin(event); }
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
 
@@ -34,9 +36,7 @@ private:
     engine::Handle<engine::Object> _itemsParent;
     std::vector<std::string> _items;
     int32_t _currentIndex = 0;
-    Vector2 _swipeStartPosition;
-    int32_t _fingers = 0;
-    bool _pinched = false;  // by a second finger: that is no swipe
+    Swipe _swipe;
 
     COMPONENT(CardScrollerSelector, engine::Component)
 };

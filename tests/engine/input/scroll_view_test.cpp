@@ -19,6 +19,14 @@ public:
 };
 COMPONENT_FIELDS(Row) = {};
 
+class Page : public Component, public DragHandler {
+public:
+    float Way = 0;
+    void OnDrag(PointerEvent& event) override { Way += event.Delta.x; }
+    COMPONENT(Page, Component)
+};
+COMPONENT_FIELDS(Page) = {};
+
 // A list on a screen of 1080 x 1920: a view of 1000 x 1500 at (40, 200), rows of 100.
 class ScrollViewTest : public testing::Test {
 protected:
@@ -137,6 +145,30 @@ TEST_F(ScrollViewTest, AFingerThatStopsARunningListPressesNothingInIt) {
     _input.InjectRelease();
     Run(2);
     EXPECT_EQ(Row::Clicks, 1);
+}
+
+TEST_F(ScrollViewTest, DragAcrossItTurnsThePageThatItLiesOn) {
+    AddRows(20);
+    _scroll->Inertia = false;
+    const auto drag = [this](Vector2 way) {
+        _input.InjectPress({500, 800});
+        _world.RunFrame();
+        _input.InjectMove(Vector2{500, 800} + way);
+        _world.RunFrame();
+        _input.InjectRelease();
+        _world.RunFrame();
+    };
+    drag({-200, 40});  // nothing around it takes drags
+    EXPECT_NEAR(Offset(), 40, 1);
+
+    const Page& page = _scroll->Owner().Parent()->Add<Page>();
+    _scroll->SetVerticalPosition(1);
+    drag({-200, 40});
+    EXPECT_EQ(page.Way, -200);
+    EXPECT_NEAR(Offset(), 0, 0.01f);
+    drag({-40, 200});
+    EXPECT_EQ(page.Way, -200);
+    EXPECT_NEAR(Offset(), 200, 1);
 }
 
 TEST_F(ScrollViewTest, DragGoesOnWhenRowsComeAbove) {

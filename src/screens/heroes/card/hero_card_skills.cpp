@@ -3,7 +3,6 @@
 #include "client/progress/configuration_manager.h"
 #include "engine/drawing/image.h"
 #include "engine/input/scroll_view.h"
-#include "engine/layout/layout.h"
 #include "engine/scene/template.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -124,12 +123,7 @@ void HeroCardView::RefreshTalent() {
 
 void HeroCardView::ShowDescription(const TextKey& description, ExtraDescriptions extras) {
     Label("Front/Details/Description/Text").SetKey(description);
-    engine::Transform& text = Part("Front/Details/Description/Text").Transform();
-    text.SetAnchoredPosition({});
-    engine::Layout::Rebuild(text);
-    // What fits leaves the swipes to the card.
-    auto& scroll = Part<engine::ScrollView>("Front/Details/Description");
-    scroll.SetEnabled(text.Size().y > scroll.Transform().Size().y);
+    Part("Front/Details/Description/Text").Transform().SetAnchoredPosition({});
     StopRoutine(_infoButtonsTask);
     Part("Front/Details/Description/Text/Buttons").DestroyChildren();
     if (IsActive() && extras.Count() > 0)

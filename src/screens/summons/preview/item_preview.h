@@ -10,6 +10,7 @@
 #include "engine/input/pointer.h"
 #include "rules/common/entity.h"
 #include "ui/presentation/client_data/client_data_types.h"
+#include "ui/toolkit/lists/swipe.h"
 
 namespace morvik {
 
@@ -69,6 +70,7 @@ private:
 
 // A carousel of any number of items in three places. It is swiped, snaps, and may turn by itself.
 class ItemPreviewSelector : public engine::Component,
+                            public engine::PotentialDragHandler,
                             public engine::DragHandler,
                             public engine::PointerDownHandler,
                             public engine::PointerClickHandler {
@@ -92,7 +94,8 @@ public:
     void SetAutoRotate(bool active);
 
     void OnFrame() override;
-    void OnBeginDrag(engine::PointerEvent& event) override;
+    void OnPotentialDrag(engine::PointerEvent& event) override { _swipe.Press(event); }
+    void OnBeginDrag(engine::PointerEvent& event) override { _swipe.Begin(event); }
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
     void OnPointerDown(engine::PointerEvent&) override {}
@@ -100,6 +103,7 @@ public:
 
 protected:
     void OnEnabled() override;
+    void OnDisabled() override { _swipe.Drop(); }
 
 private:
     int32_t Count() const { return static_cast<int32_t>(_items.size()); }
@@ -123,8 +127,7 @@ private:
     int32_t _itemWidth = 0;
     int32_t _currentIndex = 0;  // a position: it goes on counting round after round
     int32_t _visibleCenter = 0;
-    float _swipeStartX = 0;
-    bool _swiping = false;
+    Swipe _swipe;
     double _lastRotationTime = 0;
     float _timeBetweenRotations = 3;
 

@@ -25,7 +25,7 @@ void ItemPreviewSelector::Initialize(Items items, float autoRotateTime, float wi
     _itemWidth = static_cast<int32_t>(ScreenMath::MapClamped(CommonUtils::ScreenWidthScaleFactor(), 1, 1.33f,
                                                              widthMultiplier * MinWidth, widthMultiplier * MaxWidth));
     _currentIndex = initialIndex + (_wraped ? RoundsBehind * Count() : 0);
-    _swiping = false;
+    _swipe.Drop();
     if (_items.empty()) return;
     MoveStrip(RestingPlace(_currentIndex));
     RefreshComponents();
@@ -49,7 +49,6 @@ void ItemPreviewSelector::RefreshComponents() {
 
 void ItemPreviewSelector::OnEnabled() {
     _lastRotationTime = Clock::Current().UnscaledTime();
-    _swiping = false;
     MoveStrip(RestingPlace(_currentIndex));
     RefreshComponents();
 }
@@ -66,7 +65,7 @@ int32_t ItemPreviewSelector::CenterPosition() const {
 void ItemPreviewSelector::OnFrame() {
     if (_items.empty()) return;
     const Clock& clock = Clock::Current();
-    if (_swiping) {
+    if (_swipe.GoesOn()) {
         _lastRotationTime = clock.UnscaledTime();
     } else {
         const float reach = AnimationSpeed * clock.UnscaledDeltaTime();
@@ -144,21 +143,16 @@ void ItemPreviewSelector::SetAutoRotate(bool active) {
 
 // ---- the finger ----
 
-void ItemPreviewSelector::OnBeginDrag(engine::PointerEvent& event) {
-    _swiping = true;
-    _swipeStartX = event.Position.x;
-}
-
 void ItemPreviewSelector::OnDrag(engine::PointerEvent& event) {
+    if (!_swipe.Follow(event)) return;
     const float wanted = StripX() + event.Delta.x;
     if (_items.empty() || (!_wraped && (wanted > 0 || wanted < RestingPlace(Count() - 1)))) return;
     MoveStrip(StripX() + event.Delta.x * CommonUtils::ScreenReferenceHorizontalRatio());
 }
 
 void ItemPreviewSelector::OnEndDrag(engine::PointerEvent& event) {
-    _swiping = false;
     // In the strip's units, as it has followed the finger.
-    const float way = (event.Position.x - _swipeStartX) * CommonUtils::ScreenReferenceHorizontalRatio();
+    const float way = _swipe.End(event) * CommonUtils::ScreenReferenceHorizontalRatio();
     const int32_t swipeThreshold = _itemWidth / 4;
     if (_items.empty() || std::abs(way) <= static_cast<float>(swipeThreshold)) return;
     for (int32_t steps = 1 + static_cast<int32_t>(std::abs(way)) / _itemWidth; steps > 0; steps--)
@@ -166,7 +160,7 @@ void ItemPreviewSelector::OnEndDrag(engine::PointerEvent& event) {
 }
 
 void ItemPreviewSelector::OnPointerClick(engine::PointerEvent& event) {
-    if (_swiping || event.Dragging || !OnOptionalHitAreaClick || !_optionalHitArea ||
+    if (_swipe.Pinched() || event.Dragging || !OnOptionalHitAreaClick || !_optionalHitArea ||
         !_optionalHitArea->Transform().ContainsScreenPoint(event.Position))
         return;
     Fire(OnOptionalHitAreaClick);

@@ -51,22 +51,27 @@ void HorizontalScrollSnap::SelectItem(int32_t index, bool animated) {
 
 // The pages glide on under a finger that does not move them: it taps nothing on its way.
 void HorizontalScrollSnap::OnPotentialDrag(engine::PointerEvent& event) {
+    _swipe.Press(event);
     const float speed = _speed * std::abs(_xPositionTarget - Content().LocalPosition().x);
     if (_movingToTarget && speed > engine::ScrollView::FastestForTaps) event.EligibleForClick = false;
 }
 
-void HorizontalScrollSnap::OnBeginDrag(engine::PointerEvent&) {
+void HorizontalScrollSnap::OnBeginDrag(engine::PointerEvent& event) {
+    _swipe.Begin(event);
     OnDragStarted.Fire();
     _movingToTarget = false;
     _dragStartX = Content().LocalPosition().x;
     _dragStartTime = Clock::Current().UnscaledTime();
 }
 
-void HorizontalScrollSnap::OnEndDrag(engine::PointerEvent&) {
+void HorizontalScrollSnap::OnEndDrag(engine::PointerEvent& event) {
+    const bool pinched = !_swipe.Follow(event);
     const float x = Content().LocalPosition().x, moved = x - _dragStartX;
     const bool swiped =
         Clock::Current().UnscaledTime() - _dragStartTime <= FastSwipeMaxTime && std::abs(moved) > FastSwipeThreshold;
-    _xPositionTarget = ClosestSnapPosition(swiped ? _dragStartX + std::copysign(PageWidth(), moved) : x);
+    _xPositionTarget = ClosestSnapPosition(pinched  ? _dragStartX
+                                           : swiped ? _dragStartX + std::copysign(PageWidth(), moved)
+                                                    : x);
     _movingToTarget = true;
 }
 

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "engine/input/scroll_view.h"
+#include "ui/toolkit/lists/swipe.h"
 
 namespace morvik {
 
@@ -26,7 +27,7 @@ public:
 
     void OnPotentialDrag(engine::PointerEvent& event) override;
     void OnBeginDrag(engine::PointerEvent& event) override;
-    void OnDrag(engine::PointerEvent&) override {}
+    void OnDrag(engine::PointerEvent& event) override { _swipe.Follow(event); }
     void OnEndDrag(engine::PointerEvent& event) override;
     void OnFrame() override;
 
@@ -47,6 +48,7 @@ private:
     float _xPositionTarget = 0;
     double _dragStartTime = 0;
     float _dragStartX = 0;
+    Swipe _swipe;
 
     COMPONENT(HorizontalScrollSnap, engine::Component)
 };
