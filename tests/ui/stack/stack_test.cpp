@@ -262,6 +262,20 @@ TEST_F(StackTest, ATooltipStandsBesideItsTargetAndWithinTheScreen) {
     EXPECT_LT(frame.Size().y, 1920);
 }
 
+TEST_F(StackTest, ATooltipGoesWithThePanelUnderItButNotWithARowThatIsFilledAnew) {
+    engine::Object& panel = engine::Object::Create("Panel", &_manager->OverlayObject());
+    engine::Object& row = engine::Object::Create("Row", &panel);
+    const engine::Object& box = engine::World::Current().FindFirst<InformationBox>()->Owner();
+    _manager->ShowInformationBox("common.ok", "common.ok", row.Transform());
+    Play("wait 0.5");
+    row.Destroy();
+    Play("wait 0.5");
+    EXPECT_TRUE(box.Active());
+    panel.SetActive(false);
+    Play("wait 0.1");
+    EXPECT_FALSE(box.Active());
+}
+
 TEST_F(StackTest, StoppedInputReachesNothingUntilTheFlowRestarts) {
     _manager->StopAllUserInput();
     EXPECT_TRUE(_manager->IsForcedInputBlocking());

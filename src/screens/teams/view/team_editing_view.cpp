@@ -304,7 +304,6 @@ void TeamEditingViewController::ActiveCostumeChanged(const std::string& ownedHer
 }
 
 bool TeamEditingViewController::CloseTopPanel() {
-    _activity->Manager().HideInformationBox();  // a menu of the panel that goes
     if (Part("WarEnemy").Active()) {
         Show("WarEnemy", false);
     } else if (Part("Teams").Active()) {

@@ -192,14 +192,15 @@ void InformationBox::ShowItemExtraInfo(ConfigurationManager& configurationManage
 void InformationBox::Open(engine::Transform& target, VerticalPosition verticalPosition, bool withButtons) {
     _frameTransform->Transform().SetAnchoredPosition({0, -10000});
     _hideCooldown = GraceSeconds;
+    _places.clear();
+    for (engine::Object* place = &target.Owner(); place; place = place->Parent()) _places.emplace_back(place);
     Owner().SetActive(true);
     if (withButtons) ActivityManager::LetPlayerLook();
-    const engine::Handle<engine::Object> anchor = target.Owner();
-    BehaviourExtension::ExecuteDelayedAction(*this, [this, anchor, verticalPosition, withButtons] {
-        if (!anchor) return;
+    BehaviourExtension::ExecuteDelayedAction(*this, [this, verticalPosition, withButtons] {
+        if (!_places.front()) return;
         if (withButtons) EqualizeButtons();
         FitHeight();
-        PlaceBeside(anchor->Transform(), verticalPosition);
+        PlaceBeside(_places.front()->Transform(), verticalPosition);
         BehaviourExtension::StartTask(
             *this, CommonUtils::RevealAnimationTask(_frameTransform->Transform(),
                                                     UiAnimations::Instance().InfoBoxRevealAnimation, 0, nullptr, true));
@@ -257,13 +258,20 @@ bool InformationBox::CoversDialogButtons(const engine::Transform& target, float 
 
 // ---- closing ----
 
+// A row whose list was filled anew meanwhile still has its place.
+bool InformationBox::PlaceIsShown() const {
+    const auto left = std::ranges::find_if(_places, [](const auto& place) { return place != nullptr; });
+    return left != _places.end() && (*left)->ActiveInTree();
+}
+
 void InformationBox::OnFrame() {
+    const engine::Input& input = engine::Input::Current();
+    if (!PlaceIsShown() || input.WheelTurned()) return Dismiss();
     if (_hideCooldown > 0) {
         _hideCooldown -= Clock::Current().UnscaledDeltaTime();
         return;
     }
-    const auto& touches = engine::Input::Current().Touches();
-    if (engine::Input::Current().WheelTurned()) return Dismiss();
+    const auto& touches = input.Touches();
     if (!touches.empty() && !_frameTransform->Transform().ContainsScreenPoint(touches.front().Position)) Dismiss();
 }
 

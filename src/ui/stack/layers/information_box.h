@@ -22,8 +22,8 @@ struct InfoBoxText {
     engine::Alignment Alignment = engine::Alignment::MiddleCenter;
 };
 
-// The game's one tooltip: it stands beside what was touched until the next touch outside it. While it is shown, every
-// request for another is ignored. Screens reach it through the ActivityManager.
+// The game's one tooltip: it stands beside what was touched until the next touch outside it, or until that is no longer
+// shown. Every request for another is ignored meanwhile. Screens reach it through the ActivityManager.
 class InformationBox : public engine::Component {
 public:
     static constexpr float DefaultWidth = 460, LongWidth = 620, WidestWidth = 860;
@@ -56,6 +56,7 @@ private:
     void EqualizeButtons();
     void FitHeight();
     void PlaceBeside(const engine::Transform& target, VerticalPosition verticalPosition);
+    bool PlaceIsShown() const;
     bool CoversDialogButtons(const engine::Transform& target, float lowerEdge) const;
 
     engine::Handle<StyledText> _title;
@@ -76,6 +77,7 @@ private:
     engine::Handle<engine::Object> _customContentParent;
     engine::Handle<engine::Object> _customTextsParent;
     engine::Handle<engine::Object> _border;
+    std::vector<engine::Handle<engine::Object>> _places;  // the target, and all that it lies in
     float _hideCooldown = 0;
 
     COMPONENT(InformationBox, engine::Component)
