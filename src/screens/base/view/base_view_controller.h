@@ -63,6 +63,7 @@ public:
     // ---- a building's menu ----
 
     bool DropdownMenuShowing() const { return !_selectedSlot.empty(); }
+    void OnLateFrame() override;
     void ClickSlot(std::string slot, bool refresh);  // a refresh leaves the camera where it is
     void HideDropdownMenu();
     void RefreshDropDownIfNeeded();

@@ -154,6 +154,12 @@ void BaseViewController::HideDropdownMenu() {
     _selectedSlot.clear();
 }
 
+// The island may still spring back from its edge or from a pinch.
+void BaseViewController::OnLateFrame() {
+    if (DropdownMenuShowing())
+        _dropDownMenu->Transform().SetPosition(GetBuildingView(_selectedSlot).Transform().Position());
+}
+
 void BaseViewController::RefreshDropDownIfNeeded() {
     if (DropdownMenuShowing()) ClickSlot(_selectedSlot, true);
 }

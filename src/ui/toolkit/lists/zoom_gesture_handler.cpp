@@ -34,8 +34,15 @@ void ZoomGestureHandler::OnPotentialDrag(engine::PointerEvent& event) {
 
 void ZoomGestureHandler::OnBeginDrag(engine::PointerEvent& event) {
     _dragCount++;
-    _heldBack = false;
-    if (!_viewLocked) _scrollView->OnBeginDrag(event);
+    if (!_viewLocked) TakeHold(event);
+}
+
+// The press may have come while the content moved by itself, and told nobody then.
+void ZoomGestureHandler::TakeHold(engine::PointerEvent& event) {
+    _heldBack = AutoScrolling;
+    if (_heldBack) return;
+    OnPotentialDragInitialized.Fire();
+    _scrollView->OnBeginDrag(event);
 }
 
 void ZoomGestureHandler::OnEndDrag(engine::PointerEvent& event) {
@@ -49,11 +56,9 @@ void ZoomGestureHandler::OnEndDrag(engine::PointerEvent& event) {
 }
 
 void ZoomGestureHandler::OnDrag(engine::PointerEvent& event) {
-    if (_viewLocked || (_heldBack |= AutoScrolling, AutoScrolling)) return;
-    if (std::exchange(_heldBack, false)) {  // the content has come to rest under the finger: it takes hold now
-        OnPotentialDragInitialized.Fire();
-        _scrollView->OnBeginDrag(event);
-    }
+    if (_viewLocked) return;
+    if (_heldBack || AutoScrolling) TakeHold(event);
+    if (_heldBack) return;
     const auto& touches = engine::Input::Current().Touches();
     if (touches.size() == 2) {
         Pinch(touches[0].Position, touches[1].Position);
@@ -198,8 +203,8 @@ void ZoomGestureHandler::ShowBounds(Rect bounds, bool adjustZoom, float widthSca
 // A desktop has no second finger.
 void ZoomGestureHandler::OnScroll(engine::PointerEvent& event) {
     constexpr float ZoomPerUnit = 0.001f;
-    if (_viewLocked || AutoScrolling) return;
     OnPotentialDragInitialized.Fire();
+    if (_viewLocked || AutoScrolling) return;
     if (_lockHorizontal) return _scrollView->OnScroll(event);
     Vector2 pivot;
     Content().ScreenToLocal(event.Position, pivot);
@@ -218,7 +223,7 @@ void ZoomGestureHandler::SetLocked(bool locked) {
 void ZoomGestureHandler::LockView() {
     TaskManager::KillAllWithTag(_fitTag);  // an unlocking that is still on its way would undo this lock
     if (_viewLocked) return;
-    TaskManager::KillAllWithTag(_repositionTag);
+    StopAutoScrolling();
     _scaleBeforeLocking = Scale().x;
     _positionBeforeLocking = Content().Position().XY();
     SetLocked(true);

@@ -23,7 +23,7 @@ public:
     float MaxScale = 1;
     bool AutoScrolling = false;  // a RepositionToPoint... is under way
 
-    Event<> OnPotentialDragInitialized;  // also while locked
+    Event<> OnPotentialDragInitialized;  // a press, the wheel, and once more as a drag takes hold; also while locked
     Event<> OnZoom;                      // by a pinch or its way back; not by the calls below
 
     engine::Transform& Content() const { return _contentRectangle->Transform(); }
@@ -61,6 +61,7 @@ private:
     Vector2 Scale() const { return Content().LocalScale().XY(); }
     void SetScale(Vector2 scale) { Content().SetLocalScale({scale.x, scale.y, 1}); }
     void ZoomAround(float scale, Vector2 localPivot, Vector2 screenPoint);
+    void TakeHold(engine::PointerEvent& event);
     void Pinch(Vector2 first, Vector2 second);
     void ApplyLimits();
     void SetLocked(bool locked);
@@ -79,7 +80,7 @@ private:
     float _scaleBeforeLocking = 1;
     Vector2 _positionBeforeLocking;
     bool _zooming = false;
-    bool _heldBack = false;  // a drag that began while the content scrolled by itself
+    bool _heldBack = false;  // a drag waits until the content no longer moves by itself
     float _startScale = 1;
     float _startDistance = 1;
     Vector2 _zoomLocalPivot;
