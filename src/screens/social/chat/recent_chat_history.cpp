@@ -132,10 +132,13 @@ void NewChatLine::ChangeChannel(ChatChannel channel) {
 
 void NewChatLine::OnEnabled() {
     _lines = _chatManager->OnLineFromOthers.Subscribe([this](const ChatMessage& line) {
-        if (line.ChatChannel != _channel) return;
-        TaskManager::KillAllWithTag(_showTag);
-        BehaviourExtension::StartTask(*this, ShowStrip(), {_showTag});
+        if (line.ChatChannel == _channel) ShowLatest();
     });
+}
+
+void NewChatLine::ShowLatest() {
+    TaskManager::KillAllWithTag(_showTag);
+    BehaviourExtension::StartTask(*this, ShowStrip(), {_showTag});
 }
 
 void NewChatLine::OnDisabled() {

@@ -77,6 +77,7 @@ public:
 
     void Prepare(std::function<void()> closeAction, ChatChannel channel) override;
     void ChangeChannel(ChatChannel channel) override;
+    void ShowLatest();  // the newest line once more
 
 protected:
     void OnEnabled() override;

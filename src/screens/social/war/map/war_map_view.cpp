@@ -12,6 +12,7 @@
 #include "rules/model/heroes/heroes.h"
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_parts.h"
+#include "screens/social/chat/recent_chat_history.h"
 #include "screens/social/war/map/war_map_activity.h"
 #include "screens/social/war/map/war_player_button.h"
 #include "screens/social/war/war_dialogs.h"
@@ -239,6 +240,7 @@ void AllianceWarMapViewController::ShowWaiting(bool waiting) { Show("Ui/Loading"
 
 void AllianceWarMapViewController::ToggleChatHistory() {
     _chatHistoryToggledOn = Show("Ui/Chat/History", !_chatHistoryToggledOn);
+    if (_chatHistoryToggledOn) Part<NewChatLine>("Ui/Chat/History").ShowLatest();  // the next may be long in coming
 }
 
 }  // namespace morvik
