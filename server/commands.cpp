@@ -28,6 +28,7 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     for (const char* unwritten :
          {"nextMapLevel", "nextProvince", "maxPromote", "maxTalents", "withCostumes", "piggyBankBag"})
         json.SetField(unwritten, JsonNode(false));
+    json.SetField("mapSeasonContext", JsonNode("Season1"));
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
@@ -35,6 +36,10 @@ std::shared_ptr<Operation> Donation(const Words& words) {
             JsonNode ids = JsonNode::Array();
             ids.Add(JsonNode(words[i + 1]));
             json.SetField(words[i], std::move(ids));
+            continue;
+        }
+        if (json.GetField(words[i]).Kind() == JsonKind::String) {
+            json.SetField(words[i], JsonNode(words[i + 1]));
             continue;
         }
         const auto amount = RequireNumber<int64_t>(words[i + 1]);

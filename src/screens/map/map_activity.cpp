@@ -65,6 +65,7 @@ bool MapActivity::ShouldSwitchToWorldAfterBattle(const BattleResult* result) {
 void MapActivity::Enter() {
     _resetToCurrentProvince = false;
     Activity::Enter();
+    if (!Manager().IsTutorialRunning()) _view->BringChestIntoView();
     StartSeason2TutorialIfNeeded();
     _ratingPrompt = RateUsActivity::ListenForPrompt(Manager());
     if (_battleResult && _battleResult->IsVictory) {

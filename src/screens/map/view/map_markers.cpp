@@ -43,6 +43,8 @@ void ProvinceChestButton::Show(bool canClaim, std::function<void()> onClick) {
     Owner().SetActive(true);
 }
 
+bool ProvinceChestButton::CanBeClaimed() const { return Owner().Active() && _ready->Active(); }
+
 // ---- levels ----
 
 COMPONENT_FIELDS(MapLevelButton) = {

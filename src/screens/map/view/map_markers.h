@@ -22,6 +22,7 @@ class ProvinceChestButton : public SimpleButton {
 public:
     void Show(bool canClaim, std::function<void()> onClick);
     void Hide() { Owner().SetActive(false); }
+    bool CanBeClaimed() const;
 
 private:
     engine::Handle<engine::Object> _ready, _waiting;
@@ -64,6 +65,7 @@ public:
               int32_t provinceNumber, bool previousProvinceStoryLocked, std::function<void()> onClick);
     void Show();
     void HideCollectButton() { _collectButton->Hide(); }
+    const ProvinceChestButton& Chest() const { return *_collectButton; }
 
     struct Look {
         engine::Handle<SimpleButton> Button;

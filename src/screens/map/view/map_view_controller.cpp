@@ -1,6 +1,7 @@
 #include "screens/map/view/map_view_controller.h"
 
 #include <algorithm>
+#include <optional>
 
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
@@ -65,6 +66,7 @@ COMPONENT_FIELDS(MapViewController) = {
     FIELD(_pathDotGolden),
     FIELD(_provinceGlowMaterial),
     FIELD(_titans),
+    FIELD(_clearAreas),
 };
 
 void MapViewController::Prepare(MapActivity& mapActivity,
@@ -279,6 +281,25 @@ void MapViewController::ShowBounds(const ProvinceData& province, bool fill, bool
     bounds.X += margin.x;
     bounds.Y += margin.y;
     _zoomGestureHandler->ShowBounds(bounds, fill, fill ? ProvinceWidthShown : 1, animated);
+}
+
+// The latest, which lies beside the current province. The map moves as little as it takes, so that both are in sight.
+void MapViewController::BringChestIntoView() {
+    const auto latest = std::ranges::find_if(_provinceViews.rbegin(), _provinceViews.rend(),
+                                             [](const auto& view) { return view->Info->Chest().CanBeClaimed(); });
+    if (!_showingWorld || latest == _provinceViews.rend()) return;
+    const Vector2 chest = (*latest)->Info->Chest().Transform().Position().XY();
+    std::optional<Vector2> shortest;
+    for (const auto& area : _clearAreas) {
+        const auto corners = area->Transform().WorldCorners();
+        const Vector2 nearest{std::clamp(chest.x, corners[0].x, corners[2].x),
+                              std::clamp(chest.y, corners[0].y, corners[2].y)};
+        if (!shortest || Distance(nearest, chest) < Length(*shortest)) shortest = nearest - chest;
+    }
+    engine::Transform& map = _zoomGestureHandler->Content();
+    map.SetPosition(map.Position() + Vector3(*shortest));
+    engine::PointerEvent withoutMovement;
+    _zoomGestureHandler->ScrollView().OnScroll(withoutMovement);
 }
 
 void MapViewController::SetUiVisibility(bool animated) {

@@ -44,6 +44,7 @@ public:
     void OpenProvince(WorldProvinceView& view);  // not while it zooms
     void OpenProvince(const std::string& provinceId);
     engine::Transform& GetLevelButton(int32_t levelIndex) const;  // of the open province
+    void BringChestIntoView();                                    // one that waits to be collected, on the world view
 
     void ResetForTutorial();
     Routine AnimateMapSwipe(float duration, bool right);
@@ -91,6 +92,7 @@ private:
     engine::Handle<engine::Object> _provinceContainer, _provinceNameBackground;
     engine::Handle<StyledText> _provinceNameLabel, _provinceNumberLabel;
     engine::Handle<engine::CanvasGroup> _mapContentsMask, _provinceInfoMask;
+    std::vector<engine::Handle<engine::Object>> _clearAreas;  // of the HUD's buttons
     engine::Handle<engine::Image> _provinceTint;
     engine::Handle<engine::Object> _season1Elements, _season2Elements;
     std::vector<engine::Handle<engine::Object>> _season2Spoilers;
