@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "core/support/integers.h"
 #include "net/messages/alliance_messages.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"

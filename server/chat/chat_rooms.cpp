@@ -17,6 +17,7 @@
 #include "server/player_store.h"
 #include "server/public_data.h"
 #include "server/telemetry/client_reports.h"
+#include "server/world.h"
 
 namespace morvik {
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/configuration/logic_configuration.h"

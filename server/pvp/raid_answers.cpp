@@ -17,6 +17,7 @@
 #include "rules/pvp/raids_history.h"
 #include "rules/social/profile/profile_configuration.h"
 #include "rules/social/profile/profile_state.h"
+#include "rules/state/game_progress.h"
 #include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"

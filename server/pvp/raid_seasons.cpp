@@ -13,6 +13,7 @@
 #include "rules/state/game_progress.h"
 #include "rules/state/pending_operation.h"
 #include "rules/state/pending_operation_type.h"
+#include "server/battle/battle_answers.h"
 #include "server/player_store.h"
 #include "server/public_data.h"
 #include "server/pvp/raids.h"

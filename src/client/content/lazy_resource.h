@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "engine/assets/assets.h"
+#include "engine/scene/handle.h"
 
 namespace morvik {
 

@@ -5,6 +5,7 @@
 
 #include "screens/crafting/crafting_activity.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "client/alliance/alliance_manager.h"
 #include "rules/events/event_definition.h"
 #include "rules/hexmap/hex_map_state.h"
 #include "ui/stack/activity.h"

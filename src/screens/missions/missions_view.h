@@ -8,6 +8,7 @@
 #include "screens/missions/missions_activity.h"
 #include "ui/presentation/client_data/client_data_types.h"
 #include "ui/toolkit/lists/pooled_scroll.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 

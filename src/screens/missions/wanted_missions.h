@@ -8,6 +8,7 @@
 #include "client/runtime/zor_behaviour.h"
 #include "engine/motion/curve.h"
 #include "screens/hud/overlay_parts.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
 

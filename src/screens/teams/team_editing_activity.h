@@ -6,6 +6,7 @@
 #include "client/runtime/task.h"
 #include "core/collections/indexed_dictionary.h"
 #include "rules/map/level_id.h"
+#include "rules/model/heroes/configuration/hero_definition.h"
 #include "rules/model/teams/team_definition.h"
 #include "screens/teams/lineup/team_restrictions.h"
 #include "screens/teams/team_edit_type.h"

@@ -7,6 +7,7 @@
 
 #include "client/runtime/task.h"
 #include "screens/base/base_client_configuration.h"
+#include "screens/base/view/base_building_view.h"
 #include "ui/toolkit/widgets/entry/drop_down_menu.h"
 
 namespace morvik {

@@ -5,7 +5,9 @@
 
 #include "client/runtime/task.h"
 #include "engine/motion/curve.h"
+#include "rules/common/entity.h"
 #include "ui/stack/activity.h"
+#include "ui/toolkit/widgets/buttons/custom_button.h"
 
 namespace morvik {
 

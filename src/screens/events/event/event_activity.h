@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "client/events/leaderboard_manager.h"
 #include "rules/events/event_definition.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "ui/stack/activity.h"

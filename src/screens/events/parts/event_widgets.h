@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/motion/curve.h"
+#include "rules/common/text_key.h"
 #include "rules/events/event_definition.h"
 #include "rules/map/quests/quest_line_difficulty.h"
 #include "screens/map/quests/quest_view_controller.h"

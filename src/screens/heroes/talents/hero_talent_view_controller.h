@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "engine/drawing/texture.h"
 #include "screens/heroes/talents/hero_talent_activity.h"
 #include "ui/toolkit/layout/composite_view.h"
 

@@ -9,6 +9,7 @@
 #include "client/runtime/task.h"
 #include "engine/input/pointer.h"
 #include "rules/hexmap/hex_cell_state.h"
+#include "screens/hexmap/hex_map_activity.h"
 #include "screens/hexmap/map/pooled_hex_grid_scroll.h"
 #include "ui/toolkit/layout/composite_view.h"
 

@@ -3,6 +3,7 @@
 #include <memory>
 #include <vector>
 
+#include "engine/scene/object.h"
 #include "engine/solid/solid.h"
 #include "screens/minigames/shooter/listener.h"
 

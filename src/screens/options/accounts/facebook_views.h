@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "ui/stack/dialogs/abstract_dialog.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 

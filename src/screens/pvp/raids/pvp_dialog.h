@@ -1,6 +1,7 @@
 #pragma once
 
 #include "client/runtime/task.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/stack/dialogs/abstract_dialog.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"
 

@@ -13,6 +13,7 @@
 namespace morvik {
 
 class AllianceManager;
+class EnemyConfiguration;
 class GameProgress;
 class TitanBattleResult;
 class TitanInfoActivity;

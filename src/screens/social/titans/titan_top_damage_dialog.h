@@ -12,6 +12,7 @@
 
 namespace morvik {
 
+class ActivityManager;
 class DamageByPlayerData;
 
 struct TopDamageItemConfig : LeaderboardItemConfig {

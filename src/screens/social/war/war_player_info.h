@@ -2,16 +2,17 @@
 
 #include <string>
 
+#include "client/alliance/alliance_manager.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/layout/composite_view.h"
 
 namespace morvik {
 
-class AllianceManager;
 class AllianceMembershipSummary;
 class AllianceWarPlayer;
 class AllianceWarPlayerInfoActivity;
 class AllianceWarTeamMember;
+class HeroDefinition;
 class WeaponDefinition;
 
 class AllianceWarPlayerInfoViewController : public CompositeView {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 
+#include "ui/presentation/client_data/client_data_types.h"
 #include "ui/stack/activity.h"
 #include "ui/toolkit/layout/composite_view.h"
 

@@ -3,6 +3,7 @@
 #include <string>
 
 #include "engine/drawing/graphic.h"
+#include "engine/scene/object.h"
 
 namespace morvik {
 

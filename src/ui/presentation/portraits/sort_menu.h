@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "client/alliance/alliance_manager.h"
 #include "client/runtime/task.h"
 #include "ui/stack/activity.h"
 

@@ -10,6 +10,7 @@
 #include "screens/social/war/map/war_field.h"
 #include "ui/presentation/client_data/client_data_types.h"
 #include "ui/toolkit/layout/composite_view.h"
+#include "ui/toolkit/widgets/buttons/generic_button.h"
 
 namespace morvik {
 
