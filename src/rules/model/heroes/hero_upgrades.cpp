@@ -154,10 +154,10 @@ OperationResult Heroes::LevelUpHero(const LevelUpHeroOperation& operation) {
     for (const EntityIdWithAmount& entry : consumed) _progress->AddItem(*entry.Id, -entry.Amount);
 
     GainXp(hero, xp, parameters);
-    if (hero.IsCostume() && hero.IsFullyLeveledUp(Config())) {
+    if (hero.IsCostume() && hero.CanLearnTalents(Config())) {
         hero.UnlockedTalentNodeIds = Definition(ownedId).UnlockedTalentNodeIds;
-        UpdateCostumeBonusLevel(ownedId, 1);
     }
+    if (hero.IsCostume() && hero.IsFullyLeveledUp(Config())) UpdateCostumeBonusLevel(ownedId, 1);
     UpdateWarScore();
     _progress->Missions->ProcessEvent(HeroUpdatedMissionEvent(ownedId, -1, hero.Level));
     RecordTeamsUsing(ownedId);

@@ -257,7 +257,6 @@ TEST_F(HeroesTest, WhoWasFullyGrownBeforeAFurtherPromotionKeepsEverythingAndGrow
     const std::string commander = AddHero("tank_commander", true);
     Roster.AddCostume(commander, Holiday, true);
     State.AddItem("emblem_warfighter", 100);
-    Learn(commander, {0});
     HeroDefinition& costume = Roster.OwnedIdToHeroDefinitions.Item(commander)->Costumes->Item(Holiday);
     for (HeroDefinition* stored : {&Hero(commander), &costume}) {
         stored->AscensionLevel = stored->PermanentCostumeBonusLevel = 4;
@@ -269,6 +268,13 @@ TEST_F(HeroesTest, WhoWasFullyGrownBeforeAFurtherPromotionKeepsEverythingAndGrow
         return HeroConfig(Holiday).GetCostumePermanentBonuses(grown, costume.PermanentCostumeBonusLevel, Config).Attack;
     };
     EXPECT_EQ(costumeBonus(), 70) << "50, and the extra of what was the last level";
+
+    costume.Level--;
+    Learn(commander, {0});
+    EXPECT_EQ(costume.UnlockedTalentNodesCount(), 0);
+    Apply(Feed(commander, {AddHero("trainer_red_epic")}, Holiday));
+    EXPECT_EQ(costume.UnlockedTalentNodesCount(), 1);
+    EXPECT_EQ(costumeBonus(), 70);
 
     ResetTalentTreeOperation reset;
     reset.OwnedHeroId = commander;

@@ -60,8 +60,12 @@ bool CharacterDefinition::IsFullyLeveledUp(const LogicConfiguration& config) con
     return HasMaxAscensionLevel(hero, *config.CharacterLevelUp) && HasMaxLevel(hero, *config.CharacterLevelUp);
 }
 
+// Talents are older than the fifth promotion of legendary heroes, and do not wait for it.
 bool CharacterDefinition::CanLearnTalents(const LogicConfiguration& config) const {
-    return UnlockedTalentNodeIds || IsFullyLeveledUp(config);
+    constexpr int32_t PromotionsNeeded = 4;
+    if (AscensionLevel > PromotionsNeeded || IsFullyLeveledUp(config)) return true;
+    return AscensionLevel == PromotionsNeeded &&
+           HasMaxLevel(config.Battle->GetHeroConfig(Id), *config.CharacterLevelUp);
 }
 
 void CharacterDefinition::Ascend() {

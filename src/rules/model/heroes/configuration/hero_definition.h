@@ -35,7 +35,7 @@ public:
     bool HasMaxLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool HasAbsoluteMaxSpecialLevel(const HeroConfiguration& hero, const CharacterLevelUpConfiguration& levelUp) const;
     bool IsFullyLeveledUp(const LogicConfiguration& config) const;
-    // Whoever is fully grown, or was when he learnt his first talent: a promotion that is new takes none away.
+    // Whoever is fully grown, and a legendary hero from the top of the fourth promotion on.
     bool CanLearnTalents(const LogicConfiguration& config) const;
 
     void Ascend();
