@@ -115,16 +115,17 @@ TEST_F(SocialScreensTest, ALeaderAnswersAJoinRequestInTheChat) {
 TEST_F(SocialScreensTest, ThePinnedMessageLiesOnNoLine) {
     Join();
     Play("open chat; tap AllianceTab; wait 1; until top Chat do back; expect see Pinned/Hide");
-    const engine::Object* const page =
-        engine::World::Current().FindFirst<ChatViewController>()->Owner().Find("Layout/Contents/Page");
-    const auto edges = [page](const char* part) {
-        const engine::Transform& place = page->Find(part)->Transform();
+    const engine::Object* const contents =
+        engine::World::Current().FindFirst<ChatViewController>()->Owner().Find("Layout/Contents");
+    const auto edges = [contents](const char* part) {
+        const engine::Transform& place = contents->Find(part)->Transform();
         return std::pair(place.ToWorld(place.Rect().Min()).y, place.ToWorld(place.Rect().Max()).y);
     };
-    EXPECT_LE(edges("List").second, edges("Pinned").first);
-    const float below = edges("List").second;
+    EXPECT_LE(edges("Page/List").second, edges("Page/Pinned").first);
+    const float below = edges("Page/List").second;
     Play("tap Pinned/Hide; expect see ShowPinned");
-    EXPECT_GT(edges("List").second, below);
+    EXPECT_GT(edges("Page/List").second, below);
+    EXPECT_LE(edges("Page/List").second, edges("ShowPinned").first);
 }
 
 TEST_F(SocialScreensTest, ALateAnswerAboutOnePlayerLeavesTheNextOnesPageAlone) {
