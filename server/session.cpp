@@ -165,6 +165,7 @@ void GameServer::OnRegistration(Client& client, const JsonNode& message) {
     ServerPlayer& player = _world.AddPlayer(response.Progress, response.AuthToken);
     _world.KeepClockAfter(player);
     const bool wasLost = response.Progress == request.InitialProgress;
+    player.HasPaid = wasLost;  // maybe for some of it, and it is stored nowhere else
     if (wasLost && _world._idsOfOtherBuilds.empty()) Alliances(_world).TakeBack(player);
     response.ServerTime = _world.Now();
     response.DeviceId = player.DeviceId;

@@ -185,6 +185,19 @@ TEST_F(PurchaseFlowTest, WhatIsPaidWhileTheDiskIsFullStaysWithTheStoreUntilTheSe
         EXPECT_EQ(CountCalls("Store.Confirm"), 1);
         EXPECT_EQ(Storefront::Progress().Gold, gems);
     }
+
+    // A server that has lost the player takes him back as he is, and has not stored that either.
+    fillDisk();
+    Storefront::Store().Purchase(SmallPack);
+    Play("expect top DialogPurchaseCompleted; wait 5; back; pause 10; server stop");
+    std::filesystem::remove_all(folder + ".aside");
+    Kill();
+    Play("server start; expect started; wait 5");
+    EXPECT_EQ(CountCalls("Store.Confirm"), 0);
+    std::filesystem::remove(folder);
+    Play("wait 5");
+    EXPECT_EQ(CountCalls("Store.Confirm"), 1);
+    EXPECT_EQ(Storefront::Progress().Gold, gems + 200);
 }
 
 TEST_F(PurchaseFlowTest, ADeliveryThatFailsLeavesNoTraceAndIsNotConfirmed) {
