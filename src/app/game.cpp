@@ -83,12 +83,23 @@ void AnswerSecondStart() {
     if (!link->empty()) engine::Services::Current().Links->LinkReceived.Fire(AsAppLink(*link));
 }
 
-// False when it does not answer.
-bool CallRunningGame(const std::string& link) {
-    constexpr int MostAttempts = 200;  // 10 seconds: it may just be starting
-    LinkInbox::Leave(link);
-    for (int attempt = 0; attempt < MostAttempts && LinkInbox::HasLink(); attempt++) usleep(50'000);
-    return !LinkInbox::Take();
+// Two games would overwrite what the other has saved: one that runs comes to the front in place of this one, which is
+// false then. It may also be just starting, or ending, which takes as long as the disk does.
+bool TakeFolder(const Options& options, std::optional<FolderLock>& lock) {
+    constexpr int MostAttempts = 10;  // each waits for a second
+    const bool wantsPictures = options.OffScreen && options.Link.empty();
+    for (int attempt = 0; !lock; attempt++) {
+        try {
+            lock.emplace(engine::Folders::Private(), "game");
+            if (attempt > 0) LinkInbox::Take();
+        } catch (const InputOutputException&) {
+            if (attempt > 0 && !LinkInbox::HasLink()) return false;
+            if (attempt == MostAttempts) LinkInbox::Take();
+            if (attempt == MostAttempts || wantsPictures) throw;
+            if (attempt == 0) LinkInbox::Leave(options.Link);
+        }
+    }
+    return true;
 }
 
 // What closed screens have freed goes back to the system.
@@ -156,14 +167,8 @@ int RunGame(const Options& options) {
     // A page by itself may go as fast as the machine. The game shares its time with a server.
     const bool realTime = !options.OffScreen || options.Page.empty();
     if (!realTime) Clock::Use(std::make_shared<ManualClock>());
-    std::optional<FolderLock> lock;  // two games would overwrite what the other has saved
-    try {
-        if (options.Page.empty()) lock.emplace(engine::Folders::Private(), "game");
-    } catch (const InputOutputException&) {
-        const bool wantsPictures = options.OffScreen && options.Link.empty();
-        if (wantsPictures || !CallRunningGame(options.Link)) throw;
-        return 0;
-    }
+    std::optional<FolderLock> lock;
+    if (options.Page.empty() && !TakeFolder(options, lock)) return 0;
     if (options.Page.empty()) RequireReadableFiles(options.Server.empty());
     auto world = std::make_unique<engine::World>();
     LoadLanguage(options);
