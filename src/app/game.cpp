@@ -48,7 +48,7 @@ namespace {
 
 volatile std::sig_atomic_t EndRequested = 0;
 
-// The game saves and ends after the frame. One that hangs is ended all the same.
+// The game saves and ends after the frame. One that hangs before is ended all the same.
 void EndOnSignals() {
     for (const int number : {SIGTERM, SIGINT, SIGHUP}) {
         std::signal(number, [](int) {
@@ -227,6 +227,7 @@ int RunGame(const Options& options) {
             std::this_thread::sleep_until(pace.Next(start, std::chrono::steady_clock::now(), shown, wanted));
         }
     }
+    alarm(0);  // it has heard, and saves as long as the disk takes
     if (!options.Picture.empty()) WritePng(options.Picture, TakeScreenPicture());
     world->QuitApp();
     engine::SoundDevice::Close();
