@@ -71,7 +71,7 @@ void ShowEnemyRow(engine::Object& row, float width, const engine::Template& port
 void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const BattleConfiguration& battle) {
     constexpr size_t MostShown = 4;
     constexpr float Room = 860, Unit = 1.05f;
-    constexpr float HalfRibbon = 250, OverRibbon = 84;  // the stage's, at the middle of the lower edge
+    constexpr float HalfRibbon = 250, OverRibbon = 58;  // the stage's, at the middle of the lower edge
     street.DestroyChildren();
     std::vector<std::string> ids;
     if (!level.PredeterminedWaves.empty()) {
