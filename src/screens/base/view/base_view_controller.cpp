@@ -83,7 +83,7 @@ void BaseViewController::UpdateUnlockText() {
     plate.SetActive(next && (_activity->CurrentBase().Stronghold().Level >= 2 || _activity->OnboardingCompleted()));
     if (!plate.Active()) return;
     _nextUnlockText->SetKey("base.nextunlock", next->StrongholdLevelRequirement);
-    plate.Transform().SetLocalPosition(next->NextUnlockPosition);
+    plate.Transform().SetAnchoredPosition(next->NextUnlockPosition);
 }
 
 void BaseViewController::SortBuildingsVertically() {
@@ -159,7 +159,8 @@ void BaseViewController::RepositionToPiggyBank(float speed, Action onFinish) {
     _scrollRect->StopMovement();
     _zoomGestureHandler->SetDefaultZoom();
     _scrollRect->Movement = engine::ScrollMovement::Clamped;
-    const Vector3 place = _zoomGestureHandler->Transform().ToLocal(PiggyBankButton().Position());
+    const engine::Transform& island = _zoomGestureHandler->Content();
+    const Vector2 place = island.ToLocal(PiggyBankButton().Position()).XY() - island.Rect().Min();
     _zoomGestureHandler->RepositionToPoint({place.x, place.y + Above}, speed, std::move(onFinish));
 }
 

@@ -136,8 +136,9 @@ void BaseViewController::RepositionAndShowDropDown(Slot slot) {
     if (Distance(place, nearest) < 1) return ShowDropDown(slot);
 
     const engine::Transform& view = _scrollRect->Transform();
+    const engine::Transform& island = _zoomGestureHandler->Content();
     const Vector2 target =
-        _zoomGestureHandler->Content().ToLocal(view.ToWorld(view.Rect().Center()).XY() - (nearest - place)).XY();
+        island.ToLocal(view.ToWorld(view.Rect().Center()).XY() - (nearest - place)).XY() - island.Rect().Min();
     HideDropdownMenu();
     _zoomGestureHandler->StopAutoScrolling();
     _scrollRect->Movement = engine::ScrollMovement::Unrestricted;

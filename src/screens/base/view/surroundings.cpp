@@ -49,7 +49,8 @@ void BaseSound::OnFrame() {
 }
 
 void BaseParallax::OnFrame() {
-    Transform().SetAnchoredPosition(Owner().Parent()->Transform().ToLocal(MiddleOfScreen()).XY() * _parallaxFactor);
+    const engine::Transform& ground = Owner().Parent()->Transform();
+    Transform().SetAnchoredPosition((ground.ToLocal(MiddleOfScreen()).XY() - ground.Rect().Min()) * _parallaxFactor);
 }
 
 void WaterfallScroller::OnFrame() {
