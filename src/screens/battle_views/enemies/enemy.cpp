@@ -25,6 +25,7 @@ namespace {
 
 constexpr float JumpLength = 0.2f, JumpHeight = 10;
 constexpr float BattlefieldInColumns = 3.74f;  // from the podiums in front up to the counters at the screen's edge
+constexpr float TallestArtInColumns = 3.4f;    // of who stands in front, before he is scaled
 constexpr float ColumnsOfScreen = 7;
 constexpr float HeroArtScale = 0.8f;  // five of them stand where three enemies do
 
@@ -228,7 +229,8 @@ void Enemy::ShowMovingArt(const engine::Template& art, float scale, float yOffse
 
 // The art stands on the podium, as wide as the enemy's columns, and takes the view's present look.
 void Enemy::TakeArt(engine::Object& art, Vector2 shape, float scale) {
-    Vector2 size = shape * (scale * std::min(Width() / shape.x, Headroom() / shape.y));
+    const float fitting = std::min(Width() / shape.x, TallestArtInColumns * ColumnSize / shape.y);
+    Vector2 size = shape * std::min(scale * fitting, Headroom() / shape.y);
     size *= std::min(_arguments.FigureScale, std::max(ColumnsOfScreen * ColumnSize / size.x, 1.0f));
     art.Transform().StretchToParent();
     _artParent->Transform().SetSize(size);
