@@ -10,6 +10,7 @@
 #include "engine/device/device.h"
 #include "engine/input/pointer.h"
 #include "rules/battle/modes/auto_player.h"
+#include "rules/battle/modes/battle_data.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/configuration/logic_configuration.h"

@@ -2,6 +2,7 @@
 
 #include "client/runtime/registry.h"
 #include "devtools/tours/tour.h"
+#include "rules/state/resource_type.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {

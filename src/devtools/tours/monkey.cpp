@@ -6,6 +6,7 @@
 #include <random>
 #include <set>
 
+#include "client/progress/game_progress_manager.h"
 #include "core/support/parse_number.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/targets.h"
@@ -14,6 +15,8 @@
 #include "engine/drawing/renderer.h"
 #include "engine/input/keyboard.h"
 #include "engine/input/pointer.h"
+#include "rules/tutorial/tutorial_types.h"
+#include "rules/tutorial/tutorials_state.h"
 #include "ui/stack/activity_manager.h"
 
 namespace morvik {

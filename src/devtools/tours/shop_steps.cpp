@@ -26,6 +26,7 @@
 #include "ui/presentation/entities/entity_tooltips.h"
 #include "ui/presentation/resources/openers.h"
 #include "ui/stack/activity_manager.h"
+#include "ui/toolkit/widgets/buttons/tab_type.h"
 
 namespace morvik {
 

@@ -1,5 +1,6 @@
 #include "client/alliance/alliance_manager.h"
 #include "client/runtime/registry.h"
+#include "core/support/integers.h"
 #include "devtools/tours/screen_steps.h"
 #include "devtools/tours/tour.h"
 #include "rules/configuration/alliance_configuration.h"

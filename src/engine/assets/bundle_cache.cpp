@@ -1,4 +1,5 @@
 #include <filesystem>
+#include <optional>
 
 #include "core/support/errors.h"
 #include "engine/assets/bundle.h"

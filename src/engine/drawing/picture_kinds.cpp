@@ -1,4 +1,5 @@
 #include "core/json/json_text.h"
+#include "core/support/errors.h"
 #include "engine/assets/assets.h"
 #include "engine/drawing/figure.h"
 #include "engine/drawing/texture.h"

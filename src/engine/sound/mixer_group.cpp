@@ -1,5 +1,7 @@
 #include "engine/sound/sound.h"
 
+#include <map>
+
 namespace morvik::engine {
 
 namespace {

@@ -12,6 +12,7 @@
 #include "net/messages/progress_messages.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
+#include "rules/events/events_state.h"
 #include "rules/map/map_state.h"
 #include "rules/missions/season/challenge_season_state.h"
 #include "rules/model/base/base_configuration.h"

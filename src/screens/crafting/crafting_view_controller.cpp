@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/runtime/device_info.h"
+#include "core/support/clock.h"
 #include "engine/drawing/image.h"
 #include "engine/input/scroll_view.h"
 #include "engine/scene/field_types.h"

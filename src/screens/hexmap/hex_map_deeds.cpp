@@ -1,6 +1,7 @@
 // What the player does on the island: walking, fighting and opening chests.
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language_keys.h"
+#include "client/progress/game_progress_manager.h"
 #include "client/runtime/cached_pref.h"
 #include "engine/layout/layout.h"
 #include "net/messages/hex_map_messages.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "client/alliance/alliance_manager.h"
+#include "client/progress/configuration_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/registry.h"
 #include "client/services/feature_status.h"

@@ -4,6 +4,7 @@
 #include "client/services/analytics/firebase_events.h"
 #include "client/services/app_flow.h"
 #include "client/services/user_settings.h"
+#include "engine/drawing/image.h"
 #include "engine/scene/field_types.h"
 #include "screens/options/openers.h"
 #include "screens/tutorial/tutorial_tracker.h"

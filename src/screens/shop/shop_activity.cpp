@@ -28,6 +28,7 @@
 #include "screens/shop/openers.h"
 #include "screens/shop/shop_view_controller.h"
 #include "screens/shop/storefront.h"
+#include "ui/presentation/rewards/collect_bundle_items_dialog.h"
 #include "ui/presentation/rewards/openers.h"
 #include "ui/stack/activity_manager.h"
 #include "ui/toolkit/widgets/buttons/tab_type.h"

@@ -19,6 +19,7 @@
 #include "rules/shop/offers/daily_gold_state.h"
 #include "rules/shop/offers/product_rotation_state.h"
 #include "rules/shop/offers/rotation_configuration.h"
+#include "rules/shop/shop_events.h"
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "screens/hud/overlay_controller.h"

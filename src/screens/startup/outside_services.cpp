@@ -19,6 +19,7 @@
 #include "client/services/tracking/tracking_manager.h"
 #include "core/support/telemetry.h"
 #include "engine/device/device.h"
+#include "engine/scene/world.h"
 #include "screens/startup/conductor.h"
 #include "screens/startup/reconnect_activity.h"
 #include "ui/stack/activity_manager.h"

@@ -9,6 +9,7 @@
 #include "rules/model/base/base_state.h"
 #include "rules/model/base/building_state.h"
 #include "rules/model/base/production/production_state.h"
+#include "rules/tutorial/tutorial_types.h"
 #include "screens/base/base_activity.h"
 #include "screens/base/openers.h"
 #include "screens/base/view/base_building_view.h"

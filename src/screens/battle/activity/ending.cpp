@@ -1,6 +1,7 @@
 #include "client/battle/battle_state_manager.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/progress/resource_values.h"
+#include "client/runtime/engine_tools.h"
 #include "client/services/user_settings.h"
 #include "core/time/game_time.h"
 #include "engine/device/engine_log.h"

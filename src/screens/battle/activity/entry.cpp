@@ -16,6 +16,7 @@
 #include "screens/battle/activity/transition_handler.h"
 #include "screens/battle/tutorial/battle_tutorials.h"
 #include "ui/presentation/art/bundled_art.h"
+#include "ui/stack/activity_manager.h"
 
 namespace morvik {
 

@@ -2,6 +2,7 @@
 
 #include "client/content/localisation/descriptions/composite_texts.h"
 #include "client/progress/configuration_manager.h"
+#include "core/support/string_utils.h"
 #include "rules/battle/characters/character_instance.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/skills/character_special_configuration.h"

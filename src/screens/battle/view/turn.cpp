@@ -4,6 +4,7 @@
 #include "engine/drawing/image.h"
 #include "engine/layout/canvas.h"
 #include "engine/scene/template.h"
+#include "rules/battle/characters/character_instance.h"
 #include "screens/battle/battle_activity.h"
 #include "screens/battle/battle_view_controller.h"
 #include "screens/battle/board/grid_element.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "client/quests/quest_manager.h"
 #include "client/runtime/device_info.h"
 #include "client/runtime/time_provider.h"
 #include "core/support/clock.h"
@@ -16,6 +17,7 @@
 #include "screens/map/quests/quest_mission_progress_bar.h"
 #include "screens/map/quests/quest_slot.h"
 #include "ui/presentation/tiles/grid_item.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/lists/zoom_gesture_handler.h"
 #include "ui/toolkit/text/styled_text.h"

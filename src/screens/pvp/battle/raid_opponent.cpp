@@ -11,6 +11,7 @@
 #include "net/messages/operation_response.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battling_state.h"
+#include "rules/battle/modes/opponent_data.h"
 #include "rules/battle/modes/team_data.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/configuration/logic_configuration.h"

@@ -2,6 +2,7 @@
 
 #include "client/chat/chat_message.h"
 #include "client/content/localisation/language.h"
+#include "engine/scene/field_types.h"
 #include "engine/scene/object.h"
 #include "rules/common/formatting_tags.h"
 #include "screens/social/profile/profile_avatar.h"

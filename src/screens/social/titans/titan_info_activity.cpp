@@ -1,5 +1,6 @@
 #include "client/alliance/alliance_manager.h"
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "client/runtime/inject.h"

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "client/content/localisation/language_keys.h"
+#include "engine/drawing/image.h"
+#include "engine/drawing/texture.h"
 #include "engine/scene/field_types.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/social/alliance/alliance_operations.h"

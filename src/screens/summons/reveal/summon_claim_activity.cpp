@@ -1,5 +1,6 @@
 #include "screens/summons/reveal/summon_claim_activity.h"
 
+#include "client/progress/game_progress_manager.h"
 #include "client/runtime/engine_tools.h"
 #include "engine/device/engine_log.h"
 #include "engine/input/scroll_view.h"

@@ -8,6 +8,7 @@
 #include "core/support/logging.h"
 #include "engine/scene/field_types.h"
 #include "rules/battle/configuration/battle_configuration.h"
+#include "rules/configuration/logic_configuration.h"
 #include "rules/shop/catalogue/product_definition.h"
 #include "rules/shop/loot/lottery_configuration.h"
 #include "rules/shop/loot/scheduled_lottery_state.h"

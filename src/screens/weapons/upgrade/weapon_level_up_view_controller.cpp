@@ -9,6 +9,7 @@
 #include "engine/scene/template.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/model/items/inventory_configuration.h"
+#include "rules/model/weapons/weapon_configuration.h"
 #include "rules/model/weapons/weapon_level_up_configuration.h"
 #include "rules/model/weapons/weapons_state.h"
 #include "rules/state/game_progress.h"

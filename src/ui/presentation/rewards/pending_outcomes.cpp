@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "client/content/localisation/language.h"
+#include "client/content/localisation/language_keys.h"
 #include "client/progress/game_progress_manager.h"
 #include "core/support/logging.h"
 #include "rules/configuration/logic_configuration.h"

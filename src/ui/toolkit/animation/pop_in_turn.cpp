@@ -1,6 +1,7 @@
 #include "ui/toolkit/animation/pop_in_turn.h"
 
 #include "core/support/clock.h"
+#include "engine/scene/field_types.h"
 #include "ui/toolkit/animation/ui_animations.h"
 #include "ui/toolkit/audio/zor_audio.h"
 

@@ -1,5 +1,7 @@
 #include <algorithm>
 
+#include "core/support/integers.h"
+#include "rules/battle/checked_cast.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/battle_operations.h"
 #include "rules/battle/modes/battling_state.h"
