@@ -110,7 +110,8 @@ engine::Transform& BuildingButtonOf(const std::string& slot) {
 
 void RepositionToTransformInBase(const engine::Transform& target) {
     ZoomGestureHandler& island = *GetView<BaseViewController>().Owner().GetInDescendants<ZoomGestureHandler>();
-    island.RepositionToPoint(island.Transform().ToLocal(target.ToWorld(target.Rect().Center())).XY(), 0, {});
+    const Vector2 place = island.Content().ToLocal(target.ToWorld(target.Rect().Center())).XY();
+    island.RepositionToPoint(place - island.Content().Rect().Min(), 0, {});
 }
 
 // Past the flag's own cache, like any other writer of the preference.
