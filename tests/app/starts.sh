@@ -20,4 +20,4 @@ kill $game
 wait $game
 flock "$folder/morvik" sleep 3 &
 sleep 0.2
-"$1" --size 54x96 --frames 60
+"$1" --size 54x96 --frames 60 2>&1 | grep OnApplicationQuit  # and not only gone away again
