@@ -1,4 +1,5 @@
-// The campaign's map in the middle of a quad that is BgScale times as large, with the edge picture over all of it. To its sides the sea goes on.
+// The campaign's map in the middle of a quad that is BgScale times as large, with the edge picture over all of it. To its
+// sides the sea goes on.
 // Clouds in _GlowColor lie over what is red in the mask: a round puff near each crossing of a grid, lit from above. Its
 // green is their shadow.
 uniform float BgScale;   // = 1
