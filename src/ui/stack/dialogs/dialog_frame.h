@@ -22,8 +22,8 @@ class StyledText;
 //
 //     : DialogFrame size=Medium style=Bling maxFillContents=true
 //
-// With `fitted=[Contents/List]` the size is only the largest: the panel is no higher than the rows that are
-// shown.
+// With `fitted=[Contents/List]` the size is only the largest: the panel is no higher than all its rows,
+// in sight or not.
 class DialogFrame : public engine::Component {
 public:
     static constexpr float DimmerAlphaSmallDialog = 0.7f, DimmerAlphaLargeDialog = 0.8f;
