@@ -66,6 +66,7 @@ void TirelessPlayer::AddRival() {
     const std::shared_ptr<GameProgress> rival = _server.World().NewState();
     MakeVeteran(*rival);
     rival->Heroes->DonateAllHeroes(true, true, false, false);
+    rival->AddXp(1'000'000);  // else he may not lead five of them
     _rival = &_server.World().AddPlayer(rival);
 }
 
