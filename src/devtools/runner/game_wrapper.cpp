@@ -110,8 +110,7 @@ engine::Transform& BuildingButtonOf(const std::string& slot) {
 
 void RepositionToTransformInBase(const engine::Transform& target) {
     ZoomGestureHandler& island = *GetView<BaseViewController>().Owner().GetInDescendants<ZoomGestureHandler>();
-    const Vector2 place = island.Content().ToLocal(target.ToWorld(target.Rect().Center())).XY();
-    island.RepositionToPoint(place - island.Content().Rect().Min(), 0, {});
+    island.RepositionToPoint(island.ContentPoint(target.ToWorld(target.Rect().Center())), 0, {});
 }
 
 // Past the flag's own cache, like any other writer of the preference.

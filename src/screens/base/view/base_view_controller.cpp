@@ -159,8 +159,7 @@ void BaseViewController::RepositionToPiggyBank(float speed, Action onFinish) {
     _scrollRect->StopMovement();
     _zoomGestureHandler->SetDefaultZoom();
     _scrollRect->Movement = engine::ScrollMovement::Clamped;
-    const engine::Transform& island = _zoomGestureHandler->Content();
-    const Vector2 place = island.ToLocal(PiggyBankButton().Position()).XY() - island.Rect().Min();
+    const Vector2 place = _zoomGestureHandler->ContentPoint(PiggyBankButton().Position());
     _zoomGestureHandler->RepositionToPoint({place.x, place.y + Above}, speed, std::move(onFinish));
 }
 

@@ -137,9 +137,8 @@ void BaseViewController::RepositionAndShowDropDown(Slot slot) {
     if (Distance(place, nearest) < 1) return ShowDropDown(slot);
 
     const engine::Transform& view = _scrollRect->Transform();
-    const engine::Transform& island = _zoomGestureHandler->Content();
     const Vector2 target =
-        island.ToLocal(view.ToWorld(view.Rect().Center()).XY() - (nearest - place)).XY() - island.Rect().Min();
+        _zoomGestureHandler->ContentPoint(view.ToWorld(view.Rect().Center()).XY() - (nearest - place));
     HideDropdownMenu();
     _zoomGestureHandler->StopAutoScrolling();
     _scrollRect->Movement = engine::ScrollMovement::Unrestricted;

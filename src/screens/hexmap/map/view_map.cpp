@@ -173,8 +173,7 @@ void HexMapViewController::ShowPlayerInfo(Id playerId) {
 
 // It moves only as far as it must to have the place in its box, and the box shrinks as the place comes nearer.
 void HexMapViewController::MoveToPosition(Vector3 worldPosition, float speed, std::function<void()> onFinish) {
-    const engine::Transform& content = _zoomGestureHandler->Content();
-    const Vector2 target = content.ToLocal(worldPosition).XY() - content.Rect().Min();
+    const Vector2 target = _zoomGestureHandler->ContentPoint(worldPosition);
     const Vector2 offset = target - _cellsPooledScroll->MiddleOfView();
     const float widening = 1 / (0.4f * _zoomGestureHandler->CurrentScale() + 0.6f);
     const auto keptOf = [widening](float distance, float& box) {

@@ -118,9 +118,8 @@ void MapTitans::ShowMarker(const std::shared_ptr<const TitanState>& titan, const
     _titanButton->Owner().SetActive(titan->PlayerDamage < 1 && titan->CurrentHealth() > 0 && now < titan->EscapeTime);
     _titanButton->OnClick = [this, marker = engine::Handle(marker)] {
         if (!marker || _zoomGestureHandler->AutoScrolling) return;
-        const engine::Transform& content = _zoomGestureHandler->Content();
-        _zoomGestureHandler->RepositionToPoint(
-            content.ToLocal(marker->Transform().Position()).XY() - content.Rect().Min(), SpeedToTitan);
+        _zoomGestureHandler->RepositionToPoint(_zoomGestureHandler->ContentPoint(marker->Transform().Position()),
+                                               SpeedToTitan);
     };
 }
 

@@ -31,6 +31,11 @@ public:
     float DefaultZoomLevel() const { return _defaultZoomLevel; }
     float CurrentScale() const;  // 0 at MinScale, 1 at MaxScale
 
+    // A place in the world as a content point: from the content's lower left, wherever its pivot is.
+    Vector2 ContentPoint(Vector3 worldPoint) const {
+        return Content().ToLocal(worldPoint).XY() - Content().Rect().Min();
+    }
+
     // Centre a content point. The speed is in pixels a second; with 0 all happens inside the call.
     void RepositionToPoint(Vector2 point, float speed, Action onFinish = {});
     void RepositionToPointWithScale(Vector2 point, Vector3 scale, float speed, Action onFinish = {});

@@ -222,10 +222,9 @@ void AllianceWarMapViewController::RepositionToPlayer(AllianceWarPlayerButton& b
 }
 
 void AllianceWarMapViewController::RepositionView(Vector3 worldPoint, float scale, float speed, Action onFinish) {
-    const engine::Transform& field = _zoomGestureHandler->Content();
     _zoomGestureHandler->StopAutoScrolling();
     ScrollRect().StopMovement();
-    _zoomGestureHandler->RepositionToPointWithScale(field.ToLocal(worldPoint).XY() - field.Rect().Min(),
+    _zoomGestureHandler->RepositionToPointWithScale(_zoomGestureHandler->ContentPoint(worldPoint),
                                                     {scale, scale, scale}, speed, std::move(onFinish));
 }
 
