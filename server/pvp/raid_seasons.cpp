@@ -2,8 +2,6 @@
 
 #include "core/support/errors.h"
 #include "rules/battle/board/records/battle_enums.h"
-#include "rules/battle/modes/battle_data.h"
-#include "rules/battle/modes/battling_state.h"
 #include "rules/common/glh.h"
 #include "rules/configuration/logic_configuration.h"
 #include "rules/events/leaderboard_player_data.h"

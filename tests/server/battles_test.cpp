@@ -281,10 +281,7 @@ TEST_F(BattlesAtTheServer, ATournamentBattleCostsAnAttackAndADefeatALife) {
     const PvpEventDefinition& next = Present(Server.World().Rules()->PvpEvents->GetNextEvent(Now));
     Now = next.StartTime() + 1;
     client.Apply(std::make_shared<FinishBattleOperation>());
-    const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-    signUp->Team =
-        client.State->Heroes->GetBestPvpEventDefenseTeam(next.RarityRequirementsId, next.ElementRequirementsId);
-    client.Apply(signUp);
+    client.SignUp(next);
     client.Connect(Server);
     client.Update();
     EXPECT_FALSE(client.Conflict);

@@ -225,20 +225,14 @@ TEST_F(CompetitionsAtTheServer, ASignUpThatWaitedForTheLineUntilAfterTheRewardsI
     const PvpEventDefinition& tournament = *World().Rules()->PvpEvents->GetNextEvent(Now);
     Now = tournament.StartTime();
     TestPlayer inTime(Server, Now), late(Server, Now), later(Server, Now);
-    const auto signUp = [](TestPlayer& player, const PvpEventDefinition& event) {
-        const auto operation = std::make_shared<RegisterToPvpEventOperation>();
-        operation->Team =
-            player.State->Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
-        player.Apply(operation);
-    };
-    for (TestPlayer* player : {&inTime, &late, &later}) signUp(*player, tournament);
+    for (TestPlayer* player : {&inTime, &late, &later}) player->SignUp(tournament);
     inTime.Update();
     Now = tournament.QuarantineEndTime + 1;
     Server.Tick();
     late.Update();
     const PvpEventDefinition& next = *World().Rules()->PvpEvents->GetNextEvent(Now);
     Now = next.StartTime() + 1;
-    signUp(later, next);  // still without a line
+    later.SignUp(next);  // still without a line
     later.Update();
     Now++;
     Server.Tick();

@@ -204,7 +204,7 @@ protected:
     void Begin() override {
         _event = *Rules().PvpEvents->GetNextEvent(_clock);
         GoTo(_event.StartTime() + 1);
-        SignUp(*_player, _event);
+        _player->SignUp(_event);
         const auto team = std::make_shared<UpdateRequirementTeamOperation>();
         team->TeamId = Heroes::GetPvpEventAttackTeamId(_event.RarityRequirementsId, _event.ElementRequirementsId);
         team->Team =
@@ -222,12 +222,12 @@ protected:
         for (int32_t i = 0; i < 3; i++) {
             const PvpEventDefinition next = *Rules().PvpEvents->GetNextEvent(_clock);
             GoTo(next.StartTime() + 1);
-            SignUp(other, next);
+            other.SignUp(next);
             other.Update();
             Pass(1);
         }
     }
-    void SignUpForNext() override { SignUp(*_player, *Rules().PvpEvents->GetLastStartedEvent(_clock)); }
+    void SignUpForNext() override { _player->SignUp(*Rules().PvpEvents->GetLastStartedEvent(_clock)); }
     std::string Record() const override { return "TournamentsRecord"; }
     bool IsPrize(const PendingOperation& pending) const override {
         const auto* rewards = dynamic_cast<const ApplyPvpEventRewardsPendingOperation*>(&pending);
@@ -235,17 +235,15 @@ protected:
     }
     void ExpectWhole(const PendingOperation& prize) override {
         const auto& fight = static_cast<const PvpBattleResult&>(*Outcome);
-        EXPECT_GE(static_cast<const ApplyPvpEventRewardsPendingOperation&>(prize).Rank.Score,
-                  Rules().PvpEvents->PvpEventScoring.CalculatePublicScoreDelta(fight.OpponentData, fight));
+        const auto& scoring = Rules().PvpEvents->PvpEventScoring;
+        const int32_t fromDefenses = static_cast<const ApplyPvpEventRewardsPendingOperation&>(prize).Rank.Score -
+                                     scoring.CalculatePublicScoreDelta(fight.OpponentData, fight);
+        EXPECT_TRUE(GLH::Any(scoring.DefenseScoringThresholds, [&](const auto& grade) {
+            return grade.Score == fromDefenses;
+        })) << fromDefenses;
     }
 
 private:
-    static void SignUp(TestPlayer& player, const PvpEventDefinition& event) {
-        const auto signUp = std::make_shared<RegisterToPvpEventOperation>();
-        signUp->Team =
-            player.State->Heroes->GetBestPvpEventDefenseTeam(event.RarityRequirementsId, event.ElementRequirementsId);
-        player.Apply(signUp);
-    }
     PvpEventDefinition _event;
 };
 

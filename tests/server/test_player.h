@@ -5,6 +5,9 @@
 #include "core/json/json_handler.h"
 #include "net/messages/session_messages.h"
 #include "rules/configuration/client_config.h"
+#include "rules/model/heroes/heroes.h"
+#include "rules/pvp/pvp_event_operations.h"
+#include "rules/pvp/pvp_events_configuration.h"
 #include "rules/state/game_progress.h"
 #include "rules/state/root_pending_operations.h"
 #include "server/game_server.h"
@@ -67,6 +70,13 @@ public:
     void Do(std::shared_ptr<Operation> operation) {
         Apply(std::move(operation));
         Update();
+    }
+
+    void SignUp(const PvpEventDefinition& tournament) {
+        const auto operation = std::make_shared<RegisterToPvpEventOperation>();
+        operation->Team = State->Heroes->GetBestPvpEventDefenseTeam(tournament.RarityRequirementsId,
+                                                                    tournament.ElementRequirementsId);
+        Apply(operation);
     }
 
     bool Closed() const { return _connection->Closed; }

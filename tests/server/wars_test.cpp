@@ -54,6 +54,15 @@ protected:
         TakeSeed();
         return true;
     }
+    // Until his time to come back is over.
+    void LoseLineInAttack(int32_t movesBefore) {
+        BeginWar();
+        ASSERT_TRUE(Reserve(0));
+        ASSERT_TRUE(Start(MainTeam()));
+        Fight(movesBefore);
+        _player->Disconnect();
+        Pass(AllianceWarController::BattleDurationLimit + 1);
+    }
 };
 
 TEST_F(WarsTest, AWarComesByItselfAndIsFoughtOutWhileTheServerIsOff) {
@@ -127,12 +136,7 @@ TEST_F(WarsTest, AnAttackAfterALostReservationCountsWhileTheEnemyIsFree) {
 }
 
 TEST_F(WarsTest, WhoDoesNotComeBackFromAnAttackKeepsItsPoints) {
-    BeginWar();
-    ASSERT_TRUE(Reserve(0));
-    ASSERT_TRUE(Start(MainTeam()));
-    Fight(8);
-    _player->Disconnect();
-    Pass(AllianceWarController::BattleDurationLimit + 1);
+    LoseLineInAttack(8);
     const int32_t points = OwnPoints();
     EXPECT_GT(points, 0);
     _player->Connect(*_server);
@@ -155,12 +159,7 @@ class LateWarAttack : public WarsTest, public testing::WithParamInterface<int32_
 INSTANTIATE_TEST_SUITE_P(MovesBefore, LateWarAttack, testing::Values(0, 4));
 
 TEST_P(LateWarAttack, HoldsUpNobodyAndEarnsTheRestWhenItGoesOn) {
-    BeginWar();
-    ASSERT_TRUE(Reserve(0));
-    ASSERT_TRUE(Start(MainTeam()));
-    Fight(GetParam());
-    _player->Disconnect();
-    Pass(AllianceWarController::BattleDurationLimit + 1);
+    LoseLineInAttack(GetParam());
     EXPECT_TRUE(War()->CurrentBattles.Empty());
     const int32_t points = OwnPoints();
     _player->Connect(*_server);
@@ -170,12 +169,7 @@ TEST_P(LateWarAttack, HoldsUpNobodyAndEarnsTheRestWhenItGoesOn) {
 }
 
 TEST_F(WarsTest, WhoGoesOverToTheEnemyWithALateAttackDoesHimNoMoreHarm) {
-    BeginWar();
-    ASSERT_TRUE(Reserve(0));
-    ASSERT_TRUE(Start(MainTeam()));
-    Fight(4);
-    _player->Disconnect();
-    Pass(AllianceWarController::BattleDurationLimit + 1);
+    LoseLineInAttack(4);
     const std::string enemy = War()->Alliance2Players.Keys().ToList().at(0);
     const int32_t health = War()->GetPlayer(enemy)->TeamData.CurrentHealth();
     Alliances alliances(_server->World());

@@ -330,13 +330,11 @@ void InAppPurchasesManager::ResendPendingPurchase() {
 void InAppPurchasesManager::ConfirmAcknowledgedPurchases() {
     if (_deliveredPurchases.empty() || !_gameProgressManager->HasValidGameProgress()) return;
     for (const InAppPurchaseData& purchase : std::exchange(_deliveredPurchases, {})) {
-        if (AwaitsServer(*_gameProgressManager, purchase.TransactionId)) {
+        const std::string& id = purchase.TransactionId;
+        const bool isDelivered = _gameProgressManager->CurrentProgress().Shop->Transactions.Contains(id);
+        if (AwaitsServer(*_gameProgressManager, id) || (isDelivered && !IsStored(id))) {
             _deliveredPurchases.push_back(purchase);
-        } else if (_gameProgressManager->CurrentProgress().Shop->Transactions.Contains(purchase.TransactionId)) {
-            if (!IsStored(purchase.TransactionId)) {
-                _deliveredPurchases.push_back(purchase);
-                continue;
-            }
+        } else if (isDelivered) {
             _store->ConfirmPurchase(purchase.TransactionId);
             OnPurchasingStatusChanged.Fire();  // it can be bought again
         } else if (_redelivered.insert(purchase.TransactionId).second) {

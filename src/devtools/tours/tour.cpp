@@ -7,7 +7,6 @@
 #include "client/services/debug_manager.h"
 #include "core/support/clock.h"
 #include "core/support/files.h"
-#include "core/support/parse_number.h"
 #include "devtools/tours/targets.h"
 #include "engine/assets/assets.h"
 #include "engine/input/pointer.h"

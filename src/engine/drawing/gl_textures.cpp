@@ -16,29 +16,6 @@ namespace {
 constexpr int32_t ArtWidth = 1080;   // of the screens that it is drawn for
 constexpr int32_t MipmapLevels = 2;  // the packed pages keep neighbours that far apart
 
-// Each pixel from four, weighted by their opacity: clear ones lend no colour.
-Picture Halved(const Picture& picture) {
-    Picture half{std::max(picture.Width / 2, 1), std::max(picture.Height / 2, 1), {}};
-    half.Pixels.reserve(static_cast<size_t>(half.Width) * static_cast<size_t>(half.Height));
-    const int32_t right = picture.Width > 1 ? 1 : 0, above = picture.Height > 1 ? picture.Width : 0;
-    for (int32_t y = 0; y < half.Height; y++) {
-        const Color32* from = &picture.Pixels[static_cast<size_t>(2 * y) * static_cast<size_t>(picture.Width)];
-        for (int32_t x = 0; x < half.Width; x++, from += 2) {
-            const Color32 a = from[0], b = from[right], c = from[above], d = from[above + right];
-            const int32_t opacity = a.a + b.a + c.a + d.a;
-            const auto mix = [&](uint8_t Color32::*part) {
-                const int32_t sum = opacity == 4 * 255 || opacity == 0
-                                        ? (a.*part + b.*part + c.*part + d.*part) / 4
-                                        : (a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a) / opacity;
-                return static_cast<uint8_t>(sum);
-            };
-            half.Pixels.emplace_back(mix(&Color32::r), mix(&Color32::g), mix(&Color32::b),
-                                     static_cast<uint8_t>(opacity / 4));
-        }
-    }
-    return half;
-}
-
 }  // namespace
 
 void GlDevice::Forget(Texture& texture) {
@@ -55,7 +32,7 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     if (Keep(texture) && texture._dirtyMinY == texture._dirtyMaxY) return _textures[texture._device];
     const Picture& whole = texture.Pixels();
     const bool halved = _halvesArt && texture._png && texture._filter != TextureFilter::Point;
-    const Picture smaller = halved ? Halved(whole) : Picture();
+    const Picture smaller = halved ? whole.Halved() : Picture();
     const Picture& picture = halved ? smaller : whole;
     const bool mipmapped = texture._filter == TextureFilter::Mipmapped;
     if (texture._device == 0) {
@@ -90,7 +67,7 @@ GlDevice::DeviceTexture& GlDevice::Upload(Texture& texture) {
     texture._dirtyMinY = texture._dirtyMaxY = 0;
     Picture half;
     for (int32_t level = 1; level <= MipmapLevels && mipmapped; level++) {
-        half = Halved(level == 1 ? picture : half);
+        half = (level == 1 ? picture : half).Halved();
         glTexImage2D(GL_TEXTURE_2D, level, GL_RGBA8, half.Width, half.Height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
                      half.Pixels.data());
     }

@@ -1,6 +1,7 @@
 #include <png.h>
 #include <zlib.h>
 
+#include <algorithm>
 #include <cstdlib>
 #include <memory>
 #include <string>
@@ -100,6 +101,28 @@ std::string Picture::EncodePng() const {
         throw InputOutputException("A picture could not be written as PNG");
     }
     return png;
+}
+
+Picture Picture::Halved() const {
+    Picture half{std::max(Width / 2, 1), std::max(Height / 2, 1), {}};
+    half.Pixels.reserve(static_cast<size_t>(half.Width) * static_cast<size_t>(half.Height));
+    const int32_t right = Width > 1 ? 1 : 0, above = Height > 1 ? Width : 0;
+    for (int32_t y = 0; y < half.Height; y++) {
+        const Color32* from = &Pixels[static_cast<size_t>(2 * y) * static_cast<size_t>(Width)];
+        for (int32_t x = 0; x < half.Width; x++, from += 2) {
+            const Color32 a = from[0], b = from[right], c = from[above], d = from[above + right];
+            const int32_t opacity = a.a + b.a + c.a + d.a;
+            const auto mix = [&](uint8_t Color32::*part) {
+                const int32_t sum = opacity == 4 * 255 || opacity == 0
+                                        ? (a.*part + b.*part + c.*part + d.*part) / 4
+                                        : (a.*part * a.a + b.*part * b.a + c.*part * c.a + d.*part * d.a) / opacity;
+                return static_cast<uint8_t>(sum);
+            };
+            half.Pixels.emplace_back(mix(&Color32::r), mix(&Color32::g), mix(&Color32::b),
+                                     static_cast<uint8_t>(opacity / 4));
+        }
+    }
+    return half;
 }
 
 }  // namespace morvik::engine

@@ -30,6 +30,7 @@ struct Picture {
     static Picture Decode(std::string_view bytes);
     static Picture DecodeSize(std::string_view bytes);  // without pixels
     std::string EncodePng() const;
+    Picture Halved() const;  // each pixel from four, weighted by their opacity: clear ones lend no colour
 };
 
 // A picture for drawing. It is kept in memory too, as pixels or as its PNG, and uploaded when it is first drawn or was

@@ -74,28 +74,15 @@ public:
 
     // Desktops show it small.
     void SetIcon(const Sprite& icon) {
-        constexpr int Shrink = 4;
-        const int left = static_cast<int>(icon.Pixels().Min().x), bottom = static_cast<int>(icon.Pixels().Min().y);
-        const int width = static_cast<int>(icon.Size().x) / Shrink, height = static_cast<int>(icon.Size().y) / Shrink;
-        const Picture& page = icon.Texture()->Pixels();
-        std::vector<uint8_t> pixels;  // the highest row first
-        for (int y = height - 1; y >= 0; y--) {
-            for (int x = 0; x < width; x++) {
-                int red = 0, green = 0, blue = 0, alpha = 0;
-                for (int i = 0; i < Shrink * Shrink; i++) {
-                    const Color32 part = page.At(left + x * Shrink + i % Shrink, bottom + y * Shrink + i / Shrink);
-                    red += part.r * part.a;
-                    green += part.g * part.a;
-                    blue += part.b * part.a;
-                    alpha += part.a;
-                }
-                for (const int colour : {red, green, blue})
-                    pixels.push_back(static_cast<uint8_t>(colour / std::max(alpha, 1)));
-                pixels.push_back(static_cast<uint8_t>(alpha / (Shrink * Shrink)));
-            }
+        const auto left = static_cast<int32_t>(icon.Pixels().X), bottom = static_cast<int32_t>(icon.Pixels().Y);
+        Picture picture{static_cast<int32_t>(icon.Size().x), static_cast<int32_t>(icon.Size().y), {}};
+        for (int32_t y = picture.Height - 1; y >= 0; y--) {  // the window wants the highest row first
+            for (int32_t x = 0; x < picture.Width; x++)
+                picture.Pixels.push_back(icon.Texture()->Pixels().At(left + x, bottom + y));
         }
-        SDL_Surface* const surface =
-            SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);
+        picture = picture.Halved().Halved();
+        SDL_Surface* const surface = SDL_CreateRGBSurfaceWithFormatFrom(
+            picture.Pixels.data(), picture.Width, picture.Height, 32, picture.Width * 4, SDL_PIXELFORMAT_RGBA32);
         SDL_SetWindowIcon(_window, surface);
         SDL_FreeSurface(surface);
     }

@@ -71,6 +71,11 @@ protected:
     void Run(int frames) {
         for (int i = 0; i < frames; i++) _world.RunFrame();
     }
+    void Tap(Vector2 point) {
+        _input.InjectPress(point);
+        _input.InjectRelease();
+        Run(2);
+    }
 
     World _world;
     Handle<ScrollView> _scroll;
@@ -100,9 +105,7 @@ TEST_F(ScrollViewTest, RowUnderTheFingerStaysThereAndGetsNoClick) {
     EXPECT_GT(Offset(), 30 * 12 * 17);
 
     _scroll->StopMovement();
-    _input.InjectPress({500, 300});
-    _input.InjectRelease();
-    Run(2);
+    Tap({500, 300});
     EXPECT_EQ(Row::Clicks, 1);
 }
 
@@ -141,9 +144,7 @@ TEST_F(ScrollViewTest, AFingerThatStopsARunningListPressesNothingInIt) {
     _scroll->Content->Transform().SetAnchoredPosition({0, -500});
     Run(3);
     EXPECT_GT(_scroll->Velocity().y, 1000);
-    _input.InjectPress({800, 800});
-    _input.InjectRelease();
-    Run(2);
+    Tap({800, 800});
     EXPECT_EQ(Row::Clicks, 1);
 }
 

@@ -2,7 +2,6 @@
 #include "client/content/localisation/language_keys.h"
 #include "client/progress/configuration_manager.h"
 #include "engine/drawing/image.h"
-#include "engine/input/scroll_view.h"
 #include "engine/scene/template.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"

@@ -298,8 +298,7 @@ void MapViewController::BringChestIntoView() {
     }
     engine::Transform& map = _zoomGestureHandler->Content();
     map.SetPosition(map.Position() + Vector3(*shortest));
-    engine::PointerEvent withoutMovement;
-    _zoomGestureHandler->ScrollView().OnScroll(withoutMovement);
+    _zoomGestureHandler->ApplyLimits();
 }
 
 void MapViewController::SetUiVisibility(bool animated) {

@@ -10,7 +10,6 @@
 #include "client/runtime/inject.h"
 #include "client/services/feature_status.h"
 #include "client/services/user_settings.h"
-#include "core/support/white_space.h"
 #include "rules/common/formatting_tags.h"
 #include "rules/configuration/alliance_configuration.h"
 #include "rules/events/events_state.h"
@@ -139,7 +138,7 @@ void AllianceActivity::SearchAlliances(const std::string& text) {
     const auto show = [self = engine::Handle(*this)](const std::vector<AllianceData>& alliances) {
         if (self) self->OnAlliancesReceived(alliances);
     };
-    if (WithoutOuterWhiteSpace(text).empty()) return Alliances().FetchRecommendedAlliances(show);
+    if (text.empty()) return Alliances().FetchRecommendedAlliances(show);
     Alliances().SearchAlliances(text, show);
 }
 

@@ -47,7 +47,7 @@ public:
     // ---- coming and going ----
 
     void RefreshAlliances() { SearchAlliances(""); }
-    void SearchAlliances(const std::string& text);  // a blank one asks for recommendations
+    void SearchAlliances(const std::string& text);  // an empty one asks for recommendations
     void CreateAlliance(const AllianceData& draft);
     void LeaveAlliance();
 

@@ -66,7 +66,7 @@ void ItemPreviewSelector::OnFrame() {
     if (_items.empty()) return;
     const Clock& clock = Clock::Current();
     // Nobody turns away by himself from under a finger, nor from two that pinch.
-    if (_swipe.GoesOn() || !engine::Input::Current().Touches().empty()) _lastRotationTime = clock.UnscaledTime();
+    if (!engine::Input::Current().Touches().empty()) _lastRotationTime = clock.UnscaledTime();
     if (!_swipe.GoesOn()) {
         const float reach = AnimationSpeed * clock.UnscaledDeltaTime();
         MoveStrip(std::clamp(RestingPlace(_currentIndex), StripX() - reach, StripX() + reach));

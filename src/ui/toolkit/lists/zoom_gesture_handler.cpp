@@ -27,17 +27,12 @@ void ZoomGestureHandler::ApplyLimits() {
 
 // ---- the fingers ----
 
-void ZoomGestureHandler::OnPotentialDrag(engine::PointerEvent& event) {
-    OnPotentialDragInitialized.Fire();
-    if (!_viewLocked) _scrollView->OnPotentialDrag(event);
-}
-
 void ZoomGestureHandler::OnBeginDrag(engine::PointerEvent& event) {
     _dragCount++;
     if (!_viewLocked) TakeHold(event);
 }
 
-// The press may have come while the content moved by itself, and told nobody then.
+// The press may have come while the content moved by itself, when whoever hears of it takes no notice.
 void ZoomGestureHandler::TakeHold(engine::PointerEvent& event) {
     _heldBack = AutoScrolling;
     if (_heldBack) return;

@@ -41,6 +41,7 @@ public:
     void RepositionToPointWithScale(Vector2 point, Vector3 scale, float speed, Action onFinish = {});
     void RepositionToPointImmediately(Vector2 point);
     void StopAutoScrolling();
+    void ApplyLimits();  // after the content was moved from outside
 
     // Fits a box of content points, `widthScale` times as wide, into the zoom bounds.
     void ShowBounds(Rect bounds, bool adjustZoom, float widthScale, bool animated);
@@ -51,7 +52,7 @@ public:
     void SetDefaultZoom() { SetScale({_defaultZoomLevel, _defaultZoomLevel}); }
     bool IsDefaultZoom() const;
 
-    void OnPotentialDrag(engine::PointerEvent& event) override;
+    void OnPotentialDrag(engine::PointerEvent&) override { OnPotentialDragInitialized.Fire(); }
     void OnBeginDrag(engine::PointerEvent& event) override;
     void OnDrag(engine::PointerEvent& event) override;
     void OnEndDrag(engine::PointerEvent& event) override;
@@ -68,7 +69,6 @@ private:
     void ZoomAround(float scale, Vector2 localPivot, Vector2 screenPoint);
     void TakeHold(engine::PointerEvent& event);
     void Pinch(Vector2 first, Vector2 second);
-    void ApplyLimits();
     void SetLocked(bool locked);
     Vector3 PositionToCentre(Vector2 point, Vector2 scale, const engine::Transform& area);
     Routine RepositionToPointTask(Vector2 point, Vector2 scale, float speed, Action onFinish);

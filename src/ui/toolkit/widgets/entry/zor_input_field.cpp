@@ -75,7 +75,6 @@ void ZorInputField::SetCustomization() {
     };
 }
 
-// A single line grows to the left beyond the mask, so that its end stays in sight.
 void ZorInputField::ResizeIfNeeded() {
     if (!_contents) return;
     Vector2 size = Transform().Size();
