@@ -22,6 +22,17 @@ using Words = std::vector<std::string>;
 int32_t CountIn(const Words& words) { return words.empty() ? 1 : RequireNumber<int32_t>(words[0]); }
 std::string TextIn(const Words& words) { return words.empty() ? "" : words[0]; }
 
+JsonNode GiftOfKind(JsonKind kind, const std::string& word) {
+    if (kind == JsonKind::String) return JsonNode(word);
+    if (kind == JsonKind::Array) {  // "itemIds emblem_spy": one of it
+        JsonNode ids = JsonNode::Array();
+        ids.Add(JsonNode(word));
+        return ids;
+    }
+    const auto amount = RequireNumber<int64_t>(word);
+    return kind == JsonKind::Bool ? JsonNode(amount != 0) : JsonNode(amount);
+}
+
 // "gems 100 food 5"
 std::shared_ptr<Operation> Donation(const Words& words) {
     JsonNode json = JsonHandler::Write(DonateOperation());
@@ -32,19 +43,7 @@ std::shared_ptr<Operation> Donation(const Words& words) {
     for (size_t i = 0; i < words.size(); i += 2) {
         if (!json.FindField(words[i])) throw ArgumentException("Nobody can be given " + words[i]);
         if (i + 1 == words.size()) throw ArgumentException("How much " + words[i] + "?");
-        if (json.GetField(words[i]).Kind() == JsonKind::Array) {  // "itemIds emblem_spy": one of it
-            JsonNode ids = JsonNode::Array();
-            ids.Add(JsonNode(words[i + 1]));
-            json.SetField(words[i], std::move(ids));
-            continue;
-        }
-        if (json.GetField(words[i]).Kind() == JsonKind::String) {
-            json.SetField(words[i], JsonNode(words[i + 1]));
-            continue;
-        }
-        const auto amount = RequireNumber<int64_t>(words[i + 1]);
-        json.SetField(words[i],
-                      json.GetField(words[i]).Kind() == JsonKind::Bool ? JsonNode(amount != 0) : JsonNode(amount));
+        json.SetField(words[i], GiftOfKind(json.GetField(words[i]).Kind(), words[i + 1]));
     }
     return JsonHandler::Read<std::shared_ptr<Operation>>(json);
 }
@@ -68,6 +67,17 @@ void Change(ClientConfigAndId& configuration, const std::string& path, const std
     const auto part = ParseEnum<ConfigPartId>(keys[0]);
     configuration.SetPart(part, ApplyDifference(configuration.GetPart(part), change));
     configuration.CalculateIds();
+}
+
+std::string Help(const auto& commands) {
+    constexpr size_t UsageWidth = 42;
+    std::string lines;
+    for (const auto& command : commands) {
+        std::string usage = command.Name + " " + command.Arguments;
+        usage.resize(std::max(usage.size() + 1, UsageWidth), ' ');
+        lines += usage + command.Help + "\n";
+    }
+    return lines;
 }
 
 }  // namespace
@@ -245,19 +255,9 @@ std::string GameServer::Command(const std::string& line) {
     const auto found = std::ranges::find(commands, name, &Console::Known::Name);
     const auto& ofFeatures = _world._tables.Commands;
     const auto ofFeature = std::ranges::find(ofFeatures, name, &ServerTables::Command::Name);
+    if (found == commands.end() && ofFeature == ofFeatures.end()) return Help(commands) + Help(ofFeatures);
+
     std::string answer;
-    if (found == commands.end() && ofFeature == ofFeatures.end()) {
-        const auto list = [&](const auto& all) {
-            for (const auto& [known, arguments, help, run] : all) {
-                std::string usage = known + " " + arguments;
-                usage.resize(std::max<size_t>(usage.size() + 1, 42), ' ');
-                answer += usage + help + "\n";
-            }
-        };
-        list(commands);
-        list(ofFeatures);
-        return answer;
-    }
     try {
         if (found != commands.end()) {
             found->Run(*this, words, answer);

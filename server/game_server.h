@@ -58,6 +58,7 @@ public:
 
         // Anything may come; what cannot be handled is answered with an error.
         virtual void Receive(const JsonNode& message) = 0;
+        virtual bool IsKnown() const = 0;  // somebody has logged in
 
         // What goes to the client, in order: answers and what the server sends by itself.
         std::deque<JsonNode> Outgoing;
@@ -70,6 +71,7 @@ public:
         explicit ChatClient(GameServer& server);
         ~ChatClient() override;
         void Receive(const JsonNode& message) override;
+        bool IsKnown() const override { return _player; }
 
     private:
         friend class GameServer;
@@ -87,6 +89,7 @@ public:
         explicit Client(GameServer& server);
         ~Client() override;
         void Receive(const JsonNode& message) override;
+        bool IsKnown() const override { return _player; }
 
     private:
         friend class GameServer;

@@ -8,8 +8,12 @@
 // port.
 
 #include <sys/prctl.h>
+#include <sys/resource.h>
+#include <netinet/in.h>
+#include <sys/socket.h>
 #include <unistd.h>
 
+#include <atomic>
 #include <chrono>
 #include <csignal>
 #include <ctime>
@@ -19,6 +23,7 @@
 #include <mutex>
 #include <optional>
 #include <random>
+#include <sstream>
 #include <thread>
 
 #include "core/json/eva/eva3.h"
@@ -67,6 +72,26 @@ int64_t Uptime() {
     return time.tv_sec;
 }
 
+// The system lists who holds the other end of a connection on this machine.
+bool IsOfThisUser(const Descriptor& socket) {
+    sockaddr_in here{}, there{};
+    socklen_t size = sizeof here;
+    getsockname(socket.Value(), reinterpret_cast<sockaddr*>(&here), &size);
+    getpeername(socket.Value(), reinterpret_cast<sockaddr*>(&there), &size);
+    std::ifstream connections("/proc/net/tcp");
+    for (std::string line; std::getline(connections, line);) {
+        std::istringstream words(line);
+        std::string number, local, remote, skipped, user;
+        words >> number >> local >> remote >> skipped >> skipped >> skipped >> skipped >> user;
+        const auto portOf = [](const std::string& address) {
+            return address.size() < 4 ? 0 : std::strtol(address.c_str() + address.size() - 4, nullptr, 16);
+        };
+        if (portOf(local) == ntohs(there.sin_port) && portOf(remote) == ntohs(here.sin_port))
+            return user == std::to_string(getuid());
+    }
+    return false;
+}
+
 // Whoever asks too much waits his turn: so many messages at once, and so many a second from then on.
 class Pace {
 public:
@@ -88,15 +113,21 @@ private:
 class Service {
 public:
     Service(GameServerSettings settings, const std::string& keyFile)
-        : _server(std::move(settings)), _identity(IdentityIn(keyFile)) {}
+        : _isGamesOwn(settings.TakesStates), _server(std::move(settings)), _identity(IdentityIn(keyFile)) {}
 
     KeyDigest Key() const { return _identity->PublicKeyDigest(); }
 
     [[noreturn]] void Serve(TcpListener& listener, bool chat) {
         while (true) {
             try {
-                std::thread([this, chat, socket = listener.Accept()]() mutable {
+                Descriptor accepted = listener.Accept();
+                if (_isGamesOwn && !IsOfThisUser(accepted)) continue;
+                if (_open >= _mostOpen) CloseStrangers();
+                if (_open >= _mostOpen) continue;  // files need descriptors too
+                std::thread([this, chat, socket = std::move(accepted)]() mutable {
+                    _open++;
                     TalkSafely(std::move(socket), chat);
+                    _open--;
                 }).detach();
             } catch (const std::exception& error) {  // out of descriptors or threads, until idle ones are closed
                 Logging::LogException("A connection has to wait", error);
@@ -149,6 +180,23 @@ public:
     }
 
 private:
+    // A connection takes two descriptors. As many as the system allows, half of them for connections.
+    static int32_t MostOpen() {
+        rlimit limit{};
+        getrlimit(RLIMIT_NOFILE, &limit);
+        limit.rlim_cur = limit.rlim_max;
+        setrlimit(RLIMIT_NOFILE, &limit);
+        getrlimit(RLIMIT_NOFILE, &limit);
+        return static_cast<int32_t>(std::min<rlim_t>(limit.rlim_cur / 4, 2000));
+    }
+
+    void CloseStrangers() {
+        const std::lock_guard guard(_lock);
+        for (const auto& [client, connection] : _connections) {
+            if (!client->IsKnown()) connection->Close();
+        }
+    }
+
     static constexpr int32_t MillisBeforeFirstMessage = 10'000;
     static constexpr int32_t MostMillisOfSilence = 20 * 60'000;  // longer than a session lasts in the background
     static constexpr size_t MostUnsent = 20;                     // before the client must read what it has asked for
@@ -235,10 +283,13 @@ private:
         }
     }
 
+    const bool _isGamesOwn;
     std::mutex _lock;  // guards the server and the connections
     GameServer _server;
     std::map<GameServer::Peer*, ClientConnection*> _connections;
     std::shared_ptr<const TlsIdentity> _identity;
+    const int32_t _mostOpen = MostOpen();
+    std::atomic<int32_t> _open = 0;
 };
 
 // As the game does that has started it. It may be gone already.

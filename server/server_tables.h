@@ -83,7 +83,8 @@ public:
     // The state was read from its stored form: put back what that does not hold.
     std::vector<std::function<void(World& world, ServerPlayer& player, GameProgress& state)>> AfterReading;
     // After the answer to a login or registration, and when the session has ended.
-    std::vector<std::function<void(World&world, ServerPlayer&player)>> OnOnline, OnOffline;
+    std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOnline;
+    std::vector<std::function<void(World& world, ServerPlayer& player)>> OnOffline;
     // Whenever the server's time has moved on, by a second or by weeks.
     std::vector<std::function<void(World& world)>> OnTick;
 

@@ -17,6 +17,7 @@ namespace morvik {
 namespace {
 
 constexpr size_t RecentOperations = 200;  // that are kept at least
+constexpr size_t LongestOperation = 50'000;  // it is kept as it came
 constexpr int32_t ConflictReports = 20;   // files; the newest replaces the oldest
 
 // Operations are compared and stored as they came.
@@ -106,13 +107,15 @@ void GameServer::AnswerUpdate(Client& client, const JsonNode& message) {
     while (response.Results.size() < operations.size() && refusal == UpdateProgressReason::NotChanged) {
         try {
             if (TakeOne(Faults.RefuseOperations)) throw OtherStateException(player.Progress);
+            if (ToJsonText(operations[response.Results.size()]).size() > LongestOperation)
+                throw GameLogicException("The operation is too long");
             _world.Apply(player, operations[response.Results.size()]);
             response.Results.push_back(AnswerOf(player.Recent.back()));
         } catch (const OtherStateException& error) {
             refusal = UpdateProgressReason::StateConflict;
             client._conflictState = error.State;
         } catch (const std::exception& error) {
-            const std::string refused = "Refused " + ToJsonText(operations[response.Results.size()]);
+            const std::string refused = "Refused " + ToJsonText(operations[response.Results.size()]).substr(0, 1000);
             dynamic_cast<const TooLateException*>(&error) ? Logging::LogWarning(refused + ": " + error.what())
                                                           : Logging::LogException(refused, error);
             refusal = UpdateProgressReason::Error;
@@ -171,9 +174,12 @@ void GameServer::OnConflictDetails(Client& client, const JsonNode& message) {
 
 void GameServer::SendPendingOperations(Client& client) {
     if (!_world.MayTell(*client._player)) return;
+    constexpr size_t MostAtOnce = 100;  // all of them may not fit into one frame
     PendingOperationsNotification notification;
     for (const auto& pending : client._player->PendingOperations) {
-        if (RequireNumber<int64_t>(pending->Id) >= client._nextPendingId) notification.Operations.push_back(pending);
+        if (RequireNumber<int64_t>(pending->Id) < client._nextPendingId) continue;
+        notification.Operations.push_back(pending);
+        if (notification.Operations.size() == MostAtOnce) Send(client, std::exchange(notification, {}));
     }
     client._nextPendingId = client._player->NextPendingId;
     if (notification.Operations.empty()) return;

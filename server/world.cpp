@@ -56,19 +56,7 @@ World::World(GameServerSettings settings, const ServerTables& tables)
     for (const auto& record : std::filesystem::directory_iterator(RecordFolder(_settings), missing)) {
         if (record.path().extension() == ".json") ReadFile(record.path());
     }
-    auto& clock = Shared<WorldClock>();
-    ClockOffset = clock.Offset;
-    if (_settings.Uptime && std::exchange(clock.BootId, _settings.BootId) != _settings.BootId) {
-        clock.BootTime = _settings.Now() - _settings.Uptime();
-        // Nobody knows how long the machine was off, and how far its clock was set meanwhile.
-        const int64_t time = Now() - clock.MadeUpFor;
-        if (std::ranges::all_of(_players, [&](const auto& player) { return player->Time() <= time; }))
-            ClockOffset -= std::exchange(clock.MadeUpFor, 0);
-    }
-    KeepClockSteady();
-    const int64_t offset = ClockOffset;
-    for (const auto& player : _players) KeepClockAfter(*player);
-    clock.MadeUpFor += ClockOffset - offset;
+    StartClock();
 }
 
 World::~World() = default;
@@ -125,6 +113,22 @@ void World::Notify(const ServerPlayer& player, const ServerToClientMessage& mess
 
 void World::NotifyChat(const ServerPlayer& player, const chat::ServerToClientMessage& message) {
     if (player.ChatRoom) _chatLetters.push_back({player.PlayerId, JsonHandler::Write(message)});
+}
+
+void World::StartClock() {
+    auto& clock = Shared<WorldClock>();
+    ClockOffset = clock.Offset;
+    if (_settings.Uptime && std::exchange(clock.BootId, _settings.BootId) != _settings.BootId) {
+        clock.BootTime = _settings.Now() - _settings.Uptime();
+        // Nobody knows how long the machine was off, and how far its clock was set meanwhile.
+        const int64_t time = Now() - clock.MadeUpFor;
+        if (std::ranges::all_of(_players, [&](const auto& player) { return player->Time() <= time; }))
+            ClockOffset -= std::exchange(clock.MadeUpFor, 0);
+    }
+    KeepClockSteady();
+    const int64_t offset = ClockOffset;
+    for (const auto& player : _players) KeepClockAfter(*player);
+    clock.MadeUpFor += ClockOffset - offset;
 }
 
 // Game time is never before what a player has lived through: a state in the future would stand still.

@@ -137,6 +137,7 @@ private:
     bool IsOfOtherBuild(const std::string& deviceOrPlayerId) const {
         return std::ranges::count(_idsOfOtherBuilds, deviceOrPlayerId) > 0;
     }
+    void StartClock();
     void KeepClockAfter(const ServerPlayer& player);
     void KeepClockSteady();
     bool Store(const std::function<void()>& write);
@@ -182,6 +183,20 @@ public:
 class TooLateException : public GameLogicException {
 public:
     using GameLogicException::GameLogicException;
+};
+
+// While one lives, it is that time in the world.
+class EarlierTime {
+public:
+    EarlierTime(World& world, int64_t time) : _world(world), _offset(world.ClockOffset) {
+        world.ClockOffset += time - world.Now();
+    }
+    ~EarlierTime() { _world.ClockOffset = _offset; }
+    EarlierTime(const EarlierTime&) = delete;
+
+private:
+    World& _world;
+    const int64_t _offset;
 };
 
 }  // namespace morvik

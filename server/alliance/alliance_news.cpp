@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "net/messages/alliance_messages.h"
 #include "rules/battle/configuration/battle_configuration.h"
 #include "rules/configuration/logic_configuration.h"
@@ -7,6 +9,8 @@
 #include "rules/shop/catalogue/shop_configuration.h"
 #include "rules/shop/shop_events.h"
 #include "rules/social/inbox/inbox_operations.h"
+#include "rules/social/inbox/inbox_state.h"
+#include "rules/state/game_progress.h"
 #include "server/alliance/alliance_life.h"
 #include "server/alliance/alliances.h"
 #include "server/credentials.h"
@@ -68,7 +72,11 @@ void ShareGift(OperationCall& call, const std::string& productId) {
 }  // namespace
 
 void SendAllianceMail(World& world, ServerPlayer& player, std::shared_ptr<Mail> mail) {
-    if (player.IsMadeUp()) return;
+    constexpr size_t MostMails = 100;  // unread by him or on their way: his state has to fit into a frame
+    const size_t onTheirWay = static_cast<size_t>(std::ranges::count_if(player.PendingOperations, [](const auto& pending) {
+        return dynamic_cast<const IncomingMailPendingOperation*>(pending.get()) != nullptr;
+    }));
+    if (player.IsMadeUp() || onTheirWay + world.StateOf(player).Inbox->GetMails().size() >= MostMails) return;
     mail->Id = "alliance_" + NewSecret();
     world.Push(player, std::make_shared<IncomingMailPendingOperation>("", std::move(mail)));
 }

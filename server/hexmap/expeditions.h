@@ -25,6 +25,7 @@ public:
     std::vector<std::string>
         RefusedBattles;  // of these players: their state has a battle that the map knows nothing of
     int64_t NextMadeUpTurn = 0;
+    int64_t MadeUpRestUntil = 0;  // nobody could act; not stored
     IndexedDictionary<std::string, std::shared_ptr<FinishHexMapBattleNotification>> LastBattles;  // see the push
 
     HexMapPersistedState& Stored() const { return static_cast<HexMapPersistedState&>(*Map); }

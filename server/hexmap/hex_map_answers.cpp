@@ -38,7 +38,8 @@ void AnswerDeed(OperationCall& call, std::string refusal) {
 // The battle's rule takes the client's word for the foe. It may have missed the latest blows of others, no more.
 bool IsFoeOf(const HexCellState& cell, const StartHexMapBattleOperation& start) {
     return start.LevelId == cell.LevelId && start.EnemyId == cell.EnemyId && start.TitanLevel == cell.TitanLevel &&
-           start.TitanMaxHealth == cell.TitanMaxHealth && start.TitanDamageReceived <= cell.TitanDamageReceived &&
+           start.TitanMaxHealth == cell.TitanMaxHealth && start.TitanDamageReceived >= 0 &&
+           start.TitanDamageReceived <= cell.TitanDamageReceived &&
            start.HordeEnemiesLeft >= cell.HordeEnemiesLeft;
 }
 

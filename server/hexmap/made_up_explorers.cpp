@@ -126,25 +126,11 @@ std::vector<ServerPlayer*> ExplorersOf(const World& world, const HexMapState& ma
     return players;
 }
 
-// While one lives, it is that time in the world.
-class EarlierTime {
-public:
-    EarlierTime(World& world, int64_t time) : _world(world), _offset(world.ClockOffset) {
-        world.ClockOffset += time - world.Now();
-    }
-    ~EarlierTime() { _world.ClockOffset = _offset; }
-    EarlierTime(const EarlierTime&) = delete;
-
-private:
-    World& _world;
-    const int64_t _offset;
-};
-
 // The game's own server stands still while the game is closed: what they would have done meanwhile, until the event's
 // last second, they do then.
 void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record) {
     const HexMapState& map = *record->Map;
-    if (!map.Started || map.Finished) return;
+    if (!map.Started || map.Finished || world.Now() < record->MadeUpRestUntil) return;
     const bool watched = std::ranges::any_of(ExplorersOf(world, map), &ServerPlayer::Online);
     const int64_t pause = watched ? SecondsBetweenWatchedTurns : SecondsBetweenUnwatchedTurns;
     record->NextMadeUpTurn = std::min(record->NextMadeUpTurn, world.Now() + pause);
@@ -159,7 +145,7 @@ void TakeDueTurns(World& world, const std::shared_ptr<ExpeditionRecord>& record)
     for (int64_t turn = turns - 1; turn >= 0; turn--) {
         const EarlierTime then(world, last - turn * SecondsBetweenUnwatchedTurns);
         Expedition(world, record).Controller.Tick();  // their energy comes back meanwhile
-        PlayMadeUpExplorer(world, record);
+        if (!PlayMadeUpExplorer(world, record)) record->MadeUpRestUntil = world.Now() + 300;
     }
 }
 

@@ -46,7 +46,7 @@ void Train(World& world) {
     training.StrongestPower = wanted;
     for (const auto& player : world.Players()) {
         if (!player->IsMadeUp()) continue;
-        const int32_t power = PowerAfterTraining(DefensePowerOf(world, *player), before, wanted);
+        const int32_t power = std::min(wanted, PowerAfterTraining(DefensePowerOf(world, *player), before, wanted));
         DeterministicRandom random = DeterministicRandom::WithSeed(world.NewSeed());
         world.Remake(*player, [&](GameProgress& state) { GrowRival(state, power, random); });
     }

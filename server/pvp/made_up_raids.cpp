@@ -4,6 +4,7 @@
 #include "core/support/errors.h"
 #include "net/messages/operation_response.h"
 #include "rules/battle/board/records/battle_enums.h"
+#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/opponent_data.h"
@@ -56,9 +57,11 @@ void Visit(World& world, ServerPlayer& defender, int64_t time) {
 
 void MakeUpForAbsence(World& world, ServerPlayer& player) {
     RaidVisits visits = world.NoteOf<RaidVisits>(player);
-    // Who comes back into his battle has not been away.
-    if (visits.NextTime == 0 || visits.NextTime > world.Now() || world.StateOf(player).Battling->CurrentBattle())
-        return;
+    // Who comes back into his battle has not been away, unless he has slept over it.
+    const BattleData* const battle = world.StateOf(player).Battling->CurrentBattle();
+    const int64_t limit = world.Rules()->Battle->PvpBattleSecondsLimit;
+    const bool wasHere = battle && world.Now() - battle->StartTimeSeconds < limit;
+    if (visits.NextTime == 0 || visits.NextTime > world.Now() || wasHere) return;
     int64_t time =
         std::max({visits.NextTime, player.Time(), world.Now() - (MostRaidsInOneAbsence - 1) * SecondsBetweenRaids});
     for (; time <= world.Now(); time += SecondsBetweenRaids) Visit(world, player, time);

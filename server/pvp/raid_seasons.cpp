@@ -43,6 +43,7 @@ namespace {
 
 constexpr size_t TopPlayersOfSeason = 100;
 constexpr int64_t SecondsBetweenLooksAtRaid = 5;
+constexpr int64_t SecondsBetweenLooksAtCalendar = 3600;
 constexpr int32_t RaidsAtSeasonStart = 40;  // or the made-up players would all stand at the feet of their tiers
 
 bool AwaitsSeasonRewards(World& world, ServerPlayer& player) {
@@ -108,8 +109,12 @@ void RunSeasons(World& world) {
         RewardSeason(world, joined);
         waitsForRaid |= AwaitsSeasonRewards(world, *player);
     }
-    std::erase_if(world.Shared<RaidSeasonsRecord>().Awaited, [&](const SeasonStandings& season) {
-        return std::ranges::none_of(world.Players(), [&](const auto& player) {
+    // The latest stays: somebody may have joined it without a line.
+    std::vector<SeasonStandings>& ended = world.Shared<RaidSeasonsRecord>().Awaited;
+    const int64_t latest =
+        ended.empty() ? 0 : std::ranges::max(ended, {}, &SeasonStandings::SeasonStartTime).SeasonStartTime;
+    std::erase_if(ended, [&](const SeasonStandings& season) {
+        return season.SeasonStartTime != latest && std::ranges::none_of(world.Players(), [&](const auto& player) {
             return world.StateOf(*player).RaidSeasonState->SeasonStartTime == season.SeasonStartTime &&
                    AwaitsSeasonRewards(world, *player);
         });
@@ -118,7 +123,7 @@ void RunSeasons(World& world) {
     world.Shared<RaidSeasonsRecord>().NextLookTime = waitsForRaid ? world.Now() + SecondsBetweenLooksAtRaid
                                                      : undecided  ? running->QuarantineEndTime
                                                      : running    ? running->EndTime()
-                                                                  : world.Now() + 3600;
+                                                                  : world.Now() + SecondsBetweenLooksAtCalendar;
 }
 
 std::string RunSeasonCommand(World& world, const std::vector<std::string>& words) {

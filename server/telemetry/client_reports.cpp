@@ -2,6 +2,7 @@
 
 #include "core/json/json_text.h"
 #include "core/support/errors.h"
+#include "core/support/text.h"
 #include "net/messages/account_messages.h"
 #include "server/server_tables.h"
 
@@ -29,10 +30,13 @@ void ChangeReports(World& world, ServerPlayer& player, const Change& change) {
     world.SetNote(player, reports);
 }
 
+constexpr size_t LongestLine = 1000;
+
 void KeepEvents(World& world, const ServerPlayer& player, const std::vector<ClientEvent>& events) {
     std::vector<std::string>& lines = world.Shared<ClientLog>().Lines;
     for (const ClientEvent& event : events) {
-        lines.push_back(player.PlayerId.substr(0, 8) + " " + event.EventType() + ": " + event.Message().value_or(""));
+        lines.push_back(Utf16Cut(
+            player.PlayerId.substr(0, 8) + " " + event.EventType() + ": " + event.Message().value_or(""), LongestLine));
     }
     if (lines.size() > ClientLog::MaxLines) lines.erase(lines.begin(), lines.end() - ClientLog::MaxLines);
 }

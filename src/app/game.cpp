@@ -93,7 +93,10 @@ bool TakeFolder(const Options& options, std::optional<FolderLock>& lock) {
             lock.emplace(engine::Folders::Private(), "game");
             if (attempt > 0) LinkInbox::Take();
         } catch (const InputOutputException&) {
-            if (attempt > 0 && !LinkInbox::HasLink()) return false;
+            if (attempt > 0 && !LinkInbox::HasLink()) {
+                std::fprintf(stderr, "Morvik is running already. To start this build, close it first.\n");
+                return false;
+            }
             if (attempt == MostAttempts) LinkInbox::Take();
             if (attempt == MostAttempts || wantsPictures) throw;
             if (attempt == 0) LinkInbox::Leave(options.Link);
@@ -112,16 +115,6 @@ void InjectTaps(const Options& options, int frame) {
     for (const Options::Tap& tap : options.Taps) {
         if (frame == tap.Frame) engine::Input::Current().InjectPress({tap.X, tap.Y});
         if (frame == tap.Frame + 3) engine::Input::Current().InjectRelease();
-    }
-}
-
-void LoadLanguage(const Options& options) {
-    if (options.Page.empty()) {
-        LanguageType& language = UserSettings::Settings().GameLanguage;
-        language = Language::GetLanguageType(options.Language, language);
-        Language::Load(language);
-    } else {
-        Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
     }
 }
 
@@ -154,58 +147,28 @@ void RequireReadableFiles(bool ownServer) {
     }
 }
 
-}  // namespace
+// Another player has logged in: the app begins anew, as after a start.
+void BeginAnew(std::unique_ptr<engine::World>& world, const std::string& scene) {
+    world->QuitApp();
+    world.reset();
+    world = std::make_unique<engine::World>();
+    engine::SoundDevice::Follow(*world);
+    engine::Scenes::Load(scene);
+}
 
-int RunGame(const Options& options) {
-    RegisterAllTypes();
-    if (options.Fast) return RunFast(options);
-    TutorialSwitch::All = true;
-    if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
-    if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
-    if (!options.Server.empty()) UseServer(options.Server);
+// A page by itself may go as fast as the machine. The game shares its time with a server.
+bool IsRealTime(const Options& options) { return !options.OffScreen || options.Page.empty(); }
 
-    // A page by itself may go as fast as the machine. The game shares its time with a server.
-    const bool realTime = !options.OffScreen || options.Page.empty();
-    if (!realTime) Clock::Use(std::make_shared<ManualClock>());
-    std::optional<FolderLock> lock;
-    if (options.Page.empty() && !TakeFolder(options, lock)) return 0;
-    if (options.Page.empty()) RequireReadableFiles(options.Server.empty());
-    auto world = std::make_unique<engine::World>();
-    LoadLanguage(options);
-    if (options.Page == "list") {
-        for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
-        return 0;
-    }
-    // It starts while the window opens.
-    std::optional<LocalServer> server;
-    if (options.Page.empty() && options.Server.empty()) {
-        server.emplace(options.Player, LocalServer::Start::InBackground);
-    }
-    OpenDevice(options);
+// Services look for the server when they are loaded. "Boot" loads them later: its first picture does not wait for it.
+bool ConnectsAfterFirstFrame(const Options& options) { return options.Scene == "Boot"; }
 
-    if (options.Page == "all") {
-        Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture,
-                           options.Frames < 0 ? 90 : options.Frames);
-        return 0;
-    }
-    std::optional<AssetHost> ownAssets;
-    if (!options.Server.empty()) {
-        ServerSettings::Current().AssetHost = options.AssetHost.empty() ? ownAssets.emplace().Url() : options.AssetHost;
-    }
-    // Services look for it when they are loaded. "Boot" loads them later, so its first picture does not wait for it.
-    const bool bootsFirst = options.Scene == "Boot";
-    if (server && !bootsFirst) server->Connect();
-    if (options.Page.empty()) {
-        engine::Scenes::Load(options.Scene);
-        if (world->Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
-    } else {
-        Gallery::Open(options.Page);
-    }
+// Until the player, the system or the options end it. Then it saves.
+void RunFrames(const Options& options, std::unique_ptr<engine::World>& world, LocalServer* server) {
     EndOnSignals();
     engine::Device::Current().IsWanted = [] { return EndRequested || LinkInbox::HasLink(); };
     FramePace pace;
     for (int frame = 0; frame != options.Frames && !engine::Device::Current().Quitting; frame++) {
-        if (server && bootsFirst && frame == 1) server->Connect();
+        if (server && frame == 1 && ConnectsAfterFirstFrame(options)) server->Connect();
         if (server && frame > 1) server->Watch();
         if (EndRequested) engine::Device::Current().Quit();
         if (frame % 30 == 29) AnswerSecondStart();
@@ -214,15 +177,9 @@ int RunGame(const Options& options) {
         const int64_t drawn = Renderer::Current().FramesDrawn();
         world->RunFrame();
         const bool shown = !options.OffScreen && Renderer::Current().FramesDrawn() > drawn;
-        if (PlayerScope::HasJustEnded()) {
-            world->QuitApp();
-            world.reset();
-            world = std::make_unique<engine::World>();
-            engine::SoundDevice::Follow(*world);
-            engine::Scenes::Load(options.Scene);
-        }
+        if (PlayerScope::HasJustEnded()) BeginAnew(world, options.Scene);
         ReturnFreeMemoryNowAndThen(frame);
-        if (realTime) {
+        if (IsRealTime(options)) {
             const std::chrono::microseconds wanted(1'000'000 / engine::Device::Current().TargetFrameRate);
             std::this_thread::sleep_until(pace.Next(start, std::chrono::steady_clock::now(), shown, wanted));
         }
@@ -232,6 +189,57 @@ int RunGame(const Options& options) {
     world->QuitApp();
     engine::SoundDevice::Close();
     SyncNow();
+}
+
+void ShowGallery(const Options& options) {
+    if (!IsRealTime(options)) Clock::Use(std::make_shared<ManualClock>());
+    auto world = std::make_unique<engine::World>();
+    Language::Load(Language::GetLanguageType(options.Language, Language::GetSystemLanguage()));
+    if (options.Page == "list") {
+        for (const std::string& name : Gallery::Names()) std::puts(name.c_str());
+        return;
+    }
+    OpenDevice(options);
+    if (options.Page == "all") {
+        return Gallery::DrawSheet(options.Picture.empty() ? "sheet.png" : options.Picture,
+                                  options.Frames < 0 ? 90 : options.Frames);
+    }
+    Gallery::Open(options.Page);
+    RunFrames(options, world, nullptr);
+}
+
+void Play(const Options& options) {
+    std::optional<FolderLock> lock;
+    if (!TakeFolder(options, lock)) return;
+    RequireReadableFiles(options.Server.empty());
+    auto world = std::make_unique<engine::World>();
+    LanguageType& language = UserSettings::Settings().GameLanguage;
+    language = Language::GetLanguageType(options.Language, language);
+    Language::Load(language);
+    // It starts while the window opens.
+    std::optional<LocalServer> server;
+    if (options.Server.empty()) server.emplace(options.Player, LocalServer::Start::InBackground);
+    OpenDevice(options);
+    if (server && !ConnectsAfterFirstFrame(options)) server->Connect();
+    engine::Scenes::Load(options.Scene);
+    if (world->Roots().empty()) throw ArgumentException("Scene \"" + options.Scene + "\" shows nothing");
+    RunFrames(options, world, server ? &*server : nullptr);
+}
+
+}  // namespace
+
+int RunGame(const Options& options) {
+    RegisterAllTypes();
+    if (options.Fast) return RunFast(options);
+    TutorialSwitch::All = true;
+    if (!options.DataFolder.empty()) engine::Folders::Use("", options.DataFolder);
+    if (options.Player != "new") engine::Folders::Use("", engine::Folders::Private() + "/" + options.Player);
+    std::optional<AssetHost> ownAssets;
+    if (!options.Server.empty()) {
+        UseServer(options.Server);
+        ServerSettings::Current().AssetHost = options.AssetHost.empty() ? ownAssets.emplace().Url() : options.AssetHost;
+    }
+    options.Page.empty() ? Play(options) : ShowGallery(options);
     return 0;
 }
 

@@ -4,7 +4,7 @@
 # for.
 set -euo pipefail
 folder=$(mktemp -d)
-export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy
+export SDL_VIDEODRIVER=offscreen SDL_AUDIODRIVER=dummy DBUS_SESSION_BUS_ADDRESS=disabled:  # no keyring
 export XDG_DATA_HOME=$folder XDG_STATE_HOME=$folder XDG_CONFIG_HOME=$folder XDG_CACHE_HOME=$folder
 "$1" --size 54x96 >"$folder/log" 2>&1 &
 game=$!

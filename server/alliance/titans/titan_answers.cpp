@@ -92,6 +92,7 @@ void AddTitanAnswers(ServerTables& tables) {
                                             AllianceData& data) { Titans(world).Describe(alliance, viewer, data); });
     tables.OnAllianceChange.push_back([](World& world, const AllianceChange& change) {
         if (change.What == AllianceChange::Kind::Disbanded) Titans(world).Disband(change.Alliance.Id);
+        if (change.What == AllianceChange::Kind::Left) Titans(world).Leave(change.Alliance.Id, *change.Player);
     });
     tables.OnOnline.push_back([](World& world, ServerPlayer& player) { Titans(world).AwaitLateBlows(player); });
     // The rule refuses a start without a titan.

@@ -191,13 +191,18 @@ void Titans::FinishAttack(ServerPlayer& player, const TitanBattleResult& result)
     if (found == _directory.Hunts.end()) return;
     TitanHunt& hunt = **found;
     const AllianceRecord* alliance = _alliances.Find(hunt.AllianceId);
-    const bool isHunter = hunt.Titan.Processed || (alliance && alliance->FindMember(player.PlayerId));
     const bool wasOpen =
         std::erase_if(hunt.Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; }) > 0;
-    if (wasOpen && isHunter) Hit(hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
+    if (wasOpen) Hit(hunt, player, result.HealthDamageDone, result.ArmorDamageDone);
     if (wasOpen && hunt.Titan.Processed) PayLoot(hunt, player);  // he has begun after the others were paid
     if (!wasOpen) CountLateBlows(hunt, player, result);
     if (alliance) _alliances.PushData(*alliance);  // the client has added its damage in any case
+}
+
+void Titans::Leave(int32_t allianceId, const ServerPlayer& player) {
+    TitanHunt* hunt = Of(allianceId);
+    if (hunt && hunt->IsOn(_world.Now()))
+        std::erase_if(hunt->Attacks, [&](const TitanAttack& attack) { return attack.PlayerId == player.PlayerId; });
 }
 
 void Titans::ForgetAttack(ServerPlayer& player) {
@@ -265,10 +270,12 @@ std::vector<ServerPlayer*> Titans::MadeUpMembersOf(const AllianceRecord& allianc
 bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
     const std::vector<ServerPlayer*> members = MadeUpMembersOf(alliance);
     const TitanState& titan = hunt.Titan;
-    const bool realOneHasHit = std::ranges::any_of(hunt.Ranking, [&](const DamageByPlayerId& entry) {
+    const auto isReal = [&](const DamageByPlayerId& entry) {
         const ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
         return player && !player->IsMadeUp();
-    });
+    };
+    const auto isLeft = [&](const TitanAttack& attack) { return !MayComeBack(attack); };  // it will count as it is
+    const bool realOneHasHit = std::ranges::any_of(hunt.Ranking, isReal) || std::ranges::any_of(hunt.Attacks, isLeft);
     const int32_t allowed = titan.CurrentHealth() - (realOneHasHit ? 0 : titan.MaxHealth / 4);
     const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // not after new rules
     if (members.empty() || allowed <= 0 || !isKnown) return false;
@@ -304,7 +311,8 @@ bool Titans::Advance(AllianceRecord& alliance) {
     TitanHunt* hunt = Of(alliance.Id);
     bool changed = false;
     while (hunt && hunt->NextHitTime <= now && hunt->IsOn(hunt->NextHitTime)) {
-        const RulesClock then(hunt->NextHitTime);
+        const EarlierTime then(_world, hunt->NextHitTime);
+        const RulesClock clock(hunt->NextHitTime);
         changed |= LetMadeUpMemberHit(alliance, *hunt);
         const int64_t hits = HitsOfMadeUpMember * std::max<int64_t>(1, std::ssize(MadeUpMembersOf(alliance)));
         hunt->NextHitTime += std::max<int64_t>(1, (hunt->Titan.EscapeTime - hunt->SpawnTime) / hits);
@@ -342,10 +350,10 @@ bool Titans::MayComeBack(const TitanAttack& attack) const {
 }
 
 // Of those who have not come back: what they had done by then.
-void Titans::CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt) {
+void Titans::CountOpenAttacks(AllianceRecord&, TitanHunt& hunt) {
     for (TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
         ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
-        if (!player || !IsFoughtBy(hunt, *player) || !alliance.FindMember(player->PlayerId)) continue;
+        if (!player || !IsFoughtBy(hunt, *player)) continue;
         const std::shared_ptr<BattleResult> outcome = OpenBattleOf(_world, *player)->Logic->GetBattleResult();
         const auto& result = static_cast<const TitanBattleResult&>(*outcome);
         attack.HealthDamage = std::max(0, result.HealthDamageDone);

@@ -70,6 +70,7 @@ public:
     void BeginAttack(ServerPlayer& player);
     void FinishAttack(ServerPlayer& player, const TitanBattleResult& result);
     void ForgetAttack(ServerPlayer& player);  // its result will not count
+    void Leave(int32_t allianceId, const ServerPlayer& player);  // what he still does counts only after the hunt's end
     // What he has done without a line comes next: he gets his loot, of which he has not heard, for the whole.
     void AwaitLateBlows(ServerPlayer& player);
 

@@ -113,7 +113,10 @@ private:
         if (!player || !GLH::ArrayContains(_war.CouldPrepare, playerId)) return;
         const int32_t misses = _world.NoteOf<WarNote>(*player).MissedWars + 1;
         _world.SetNote(*player, WarNote{misses % Wars::MissesBeforeOptOut});
-        if (misses == Wars::MissesBeforeOptOut)
+        const auto isOptOut = [](const std::shared_ptr<PendingOperation>& pending) {
+            return pending->OperationType() == PendingOperationType::TriggerWarOptOut;
+        };
+        if (misses == Wars::MissesBeforeOptOut && !GLH::Any(player->PendingOperations, isOptOut))
             _world.Push(*player, std::make_shared<TriggerWarOptOutPendingOperation>());
     }
 
@@ -382,27 +385,31 @@ void Wars::CountLateAttacks(WarRecord& war) {
     }
 }
 
-// The rest of what he has done counts too, if his enemy still stands and nobody else is at him.
 void Wars::FinishAttack(const ServerPlayer& player, const AllianceWarBattleData& battle,
                         AllianceWarBattleResult result) {
-    const std::string& id = player.PlayerId;
     WarRecord* war = WithAttackOf(player);
-    if (!war) {
-        war = Of(player);
-        const LateAttack late = war ? GLH::Lookup(war->LateAttacks, id) : LateAttack();
-        const auto enemy = war ? war->State->GetPlayerOrAnonymized(battle.OpponentId) : nullptr;
-        const bool isFighter = war && war->State->GetPlayer(id);  // he may have gone over to the enemy
-        if (!isFighter || late.BattleStart != battle.StartTimeSeconds || war->State->Finished || !enemy ||
-            enemy->IsUnderAttack || enemy->TeamData.IsDead())
-            return;
-        for (size_t i = 0; i < std::min(late.DamageToEnemies.size(), result.DamageToEnemies.size()); i++)
-            result.DamageToEnemies[i] = std::max(0, result.DamageToEnemies[i] - late.DamageToEnemies[i]);
-        if (result.TotalDamageDone() == 0) return;
-        war->LateAttacks.Remove(id);
-        war->State->CurrentBattles.SetItem(id, {id, battle.OpponentId, _world.Now()});
-        war->State->CurrentBattles.Item(id).StartBattle(_world.Now());
-    }
-    ControllerOf(*war).HandleFinishAllianceWarBattle(id, battle.OpponentId, result);
+    if (!war) war = ReopenLateAttack(player, battle, result);
+    if (war) ControllerOf(*war).HandleFinishAllianceWarBattle(player.PlayerId, battle.OpponentId, result);
+}
+
+// The rest of what he has done counts too, if his enemy still stands and nobody else is at him.
+WarRecord* Wars::ReopenLateAttack(const ServerPlayer& player, const AllianceWarBattleData& battle,
+                                  AllianceWarBattleResult& result) {
+    const std::string& id = player.PlayerId;
+    WarRecord* const war = Of(player);
+    if (!war || war->State->Finished || !war->State->GetPlayer(id)) return nullptr;  // he may be an enemy by now
+    const LateAttack late = GLH::Lookup(war->LateAttacks, id);
+    if (late.BattleStart != battle.StartTimeSeconds) return nullptr;
+    const auto enemy = war->State->GetPlayerOrAnonymized(battle.OpponentId);
+    if (!enemy || enemy->IsUnderAttack || enemy->TeamData.IsDead()) return nullptr;
+
+    for (size_t i = 0; i < std::min(late.DamageToEnemies.size(), result.DamageToEnemies.size()); i++)
+        result.DamageToEnemies[i] = std::max(0, result.DamageToEnemies[i] - late.DamageToEnemies[i]);
+    if (result.TotalDamageDone() == 0) return nullptr;
+    war->LateAttacks.Remove(id);
+    war->State->CurrentBattles.SetItem(id, {id, battle.OpponentId, _world.Now()});
+    war->State->CurrentBattles.Item(id).StartBattle(_world.Now());
+    return war;
 }
 
 void Wars::Settle(const WarRecord& war) {

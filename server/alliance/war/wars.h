@@ -103,6 +103,9 @@ private:
     AllianceWarTeamData DefenseOf(ServerPlayer& player) const;
     AllianceWarPlayer WarPlayerOf(const AllianceRecord& alliance, ServerPlayer& player) const;
     void CountLateAttacks(WarRecord& war);
+    // Leaves in the result what has not been counted. None when nothing more counts.
+    WarRecord* ReopenLateAttack(const ServerPlayer& player, const AllianceWarBattleData& battle,
+                                AllianceWarBattleResult& result);
     void Settle(const WarRecord& war);
 
     int64_t PauseBetweenSorties(const WarRecord& war) const;

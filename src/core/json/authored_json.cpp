@@ -234,48 +234,56 @@ void AuthoredJson::AddFolder(const std::string& folder) {
     for (const std::string& name : names) Add(name, ReadFile(name).value_or(""));
 }
 
-// All files follow the path together; at each step those drop out that do not hold it.
+// Where a path has led to in one file.
+struct AuthoredJson::Follower {
+    const File* Source;
+    const JsonNode* Expanded;
+    const JsonNode* Written;  // none inside a table
+    std::string WrittenPath;
+};
+
+// An object may go on in several files.
+std::vector<AuthoredJson::Follower> AuthoredJson::AtKey(const std::vector<Follower>& objects, std::string_view key) {
+    std::vector<Follower> found;
+    for (const Follower& object : objects) {
+        const JsonNode* const child = object.Expanded->FindField(key);
+        if (!child) continue;
+        const JsonNode* const written = object.Written ? object.Written->FindField(key) : nullptr;
+        found.push_back(
+            {object.Source, child, written, written ? PathWith(object.WrittenPath, key) : object.WrittenPath});
+    }
+    return found;
+}
+
+// An element lies in one file: their arrays stand one after the other.
+std::vector<AuthoredJson::Follower> AuthoredJson::AtIndex(const std::vector<Follower>& arrays, size_t index) const {
+    for (const Follower& array : arrays) {
+        const auto elements = array.Expanded->Items();
+        if (index >= elements.size()) {
+            index -= elements.size();
+            continue;
+        }
+        Follower found{array.Source, &elements[index], nullptr, array.WrittenPath};
+        if (array.Written && array.Written->IsArray()) {
+            const auto [i, isTable] = WrittenIndex(*array.Written, index, ScopeOfFile(array.Source->Written, _today));
+            found.WrittenPath = PathWith(array.WrittenPath, i);
+            if (!isTable) found.Written = &array.Written->Items()[i];
+        }
+        return {found};
+    }
+    return {};
+}
+
 std::string AuthoredJson::PlaceOf(std::string_view path) const {
-    struct Follower {
-        const File* Source;
-        const JsonNode* Expanded;
-        const JsonNode* Written;  // none inside a table
-        std::string WrittenPath;
-    };
     std::vector<Follower> followers;
     for (const File& file : _files) followers.push_back({&file, &file.Expanded, &file.Written, ""});
     if (followers.empty()) return std::string(path);
 
-    for (std::string_view rest = path; !rest.empty();) {
-        const std::string_view step = rest.substr(0, rest.find_first_of(".[", 1));
-        rest.remove_prefix(step.size());
-        std::vector<Follower> next;
-        if (step.starts_with('[')) {
-            size_t index = RequireNumber<size_t>(step.substr(1, step.size() - 2));
-            for (const Follower& follower : followers) {
-                if (index >= follower.Expanded->Items().size()) {
-                    index -= follower.Expanded->Items().size();
-                    continue;
-                }
-                next = {{follower.Source, &follower.Expanded->Items()[index], nullptr, follower.WrittenPath}};
-                if (follower.Written && follower.Written->IsArray()) {
-                    const auto [written, isTable] =
-                        WrittenIndex(*follower.Written, index, ScopeOfFile(follower.Source->Written, _today));
-                    next[0].WrittenPath = PathWith(follower.WrittenPath, written);
-                    if (!isTable) next[0].Written = &follower.Written->Items()[written];
-                }
-                break;
-            }
-        } else {
-            const std::string_view key = step.substr(step.starts_with('.'));
-            for (const Follower& follower : followers) {
-                const JsonNode* const child = follower.Expanded->FindField(key);
-                const JsonNode* const written = follower.Written ? follower.Written->FindField(key) : nullptr;
-                if (!child) continue;
-                next.push_back({follower.Source, child, written,
-                                written ? PathWith(follower.WrittenPath, key) : follower.WrittenPath});
-            }
-        }
+    while (!path.empty()) {
+        const std::string_view step = path.substr(0, path.find_first_of(".[", 1));
+        path.remove_prefix(step.size());
+        auto next = step.starts_with('[') ? AtIndex(followers, RequireNumber<size_t>(step.substr(1, step.size() - 2)))
+                                          : AtKey(followers, step.substr(step.starts_with('.')));
         if (next.empty()) break;
         followers = std::move(next);
     }

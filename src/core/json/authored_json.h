@@ -48,6 +48,11 @@ private:
         JsonNode Expanded;  // without them
     };
 
+    // All files follow a path together; at each step those drop out that do not hold it.
+    struct Follower;
+    static std::vector<Follower> AtKey(const std::vector<Follower>& objects, std::string_view key);
+    std::vector<Follower> AtIndex(const std::vector<Follower>& arrays, size_t index) const;
+
     int64_t _today;
     std::vector<File> _files;
     JsonNode _tree = JsonNode::Object();

@@ -20,6 +20,7 @@
 #include "engine/device/device.h"
 #include "engine/device/preferences.h"
 #include "engine/drawing/renderer.h"
+#include "engine/input/pointer.h"
 #include "engine/scene/scenes.h"
 #include "engine/services/services.h"
 #include "engine/sound/sound.h"
@@ -204,6 +205,7 @@ void FastGame::Skip(double seconds) { _clock->Advance(seconds); }
 
 void FastGame::Pause(double seconds) {
     _world->FocusApp(false);
+    engine::Input::Current().LetGoOfFingers();
     _world->PauseApp(true);
     _network->Update();
     _clock->Advance(seconds);

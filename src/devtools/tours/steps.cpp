@@ -53,27 +53,26 @@ double SecondsIn(Words words, size_t index, double absent = 0) {
 
 // ---- values ----
 
-// "heroes.owned.0.level"; "id=medic" picks an item by a field, "count" counts. Null when there is no such value.
+// One step of a path. "id=medic" picks an item by a field, "count" counts.
+JsonNode ValueBelow(const JsonNode& node, const std::string& step) {
+    if (const JsonNode* field = node.FindField(step)) return *field;
+    if (step == "count" && (node.IsArray() || node.IsObject())) return JsonNode(static_cast<int64_t>(node.Count()));
+    const std::optional<size_t> index = ParseNumber<size_t>(step);
+    if (index && *index < node.Items().size()) return node.Items()[*index];
+    const size_t equals = step.find('=');
+    if (equals == step.npos) return {};
+    for (const JsonNode& item : node.Items()) {
+        const JsonNode& field = item.GetField(step.substr(0, equals));
+        const std::string text = field.IsString() ? std::string(field.Str()) : ToJsonText(field);
+        if (text == step.substr(equals + 1)) return item;
+    }
+    return {};
+}
+
+// "heroes.owned.0.level"; null when there is no such value.
 JsonNode ValueAt(JsonNode node, const std::string& path) {
     std::istringstream steps(path);
-    for (std::string step; std::getline(steps, step, '.');) {
-        const std::optional<size_t> index = ParseNumber<size_t>(step);
-        const size_t equals = step.find('=');
-        JsonNode next;
-        if (node.FindField(step)) {
-            next = node.GetField(step);
-        } else if (step == "count" && (node.IsArray() || node.IsObject())) {
-            next = JsonNode(static_cast<int64_t>(node.Count()));
-        } else if (index && *index < node.Items().size()) {
-            next = node.Items()[*index];
-        }
-        for (const JsonNode& item : equals == step.npos ? std::span<const JsonNode>() : node.Items()) {
-            const JsonNode& field = item.GetField(step.substr(0, equals));
-            const std::string text = field.IsString() ? std::string(field.Str()) : ToJsonText(field);
-            if (next.IsNull() && text == step.substr(equals + 1)) next = item;
-        }
-        node = std::move(next);
-    }
+    for (std::string step; std::getline(steps, step, '.');) node = ValueBelow(node, step);
     return node;
 }
 

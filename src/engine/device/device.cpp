@@ -2,7 +2,7 @@
 
 #include <sys/utsname.h>
 
-#include <cctype>
+#include <algorithm>
 #include <fstream>
 #include <random>
 
@@ -59,10 +59,10 @@ bool IsMadeUp(std::string_view url) {
 
 // Web pages, mails and the store; never a program or a file of this machine.
 void OpenAddress(const std::string& url) {
-    const size_t schemeEnd = url.find_first_of(":/?#");
-    const bool valid = schemeEnd != url.npos && url[schemeEnd] == ':' &&
-                       std::isalpha(static_cast<unsigned char>(url[0])) &&
-                       SDL_strncasecmp(url.c_str(), "file:", 5) != 0;
+    constexpr const char* Allowed[] = {"https:", "http:", "mailto:"};
+    const bool valid = std::ranges::any_of(Allowed, [&](const char* scheme) {
+        return SDL_strncasecmp(url.c_str(), scheme, SDL_strlen(scheme)) == 0;
+    });
     if (!valid) {
         EngineLog::Write(LogKind::Warning, "Not an address that can be opened: " + url);
     } else if (IsMadeUp(url)) {

@@ -102,6 +102,8 @@ std::string ReadKeyringKey() {
 bool KeyringHasNoKey() { return AskKeyring("search") == ""; }
 
 std::string FindOrMakeKeyringKey() {
+    static bool refused = false;  // whoever cancels the desktop's question is not asked again
+    if (refused) return "";
     std::string key = ReadKeyringKey();
     if (!key.empty()) return key;
     const FolderLock others = LockKeys();
@@ -110,7 +112,8 @@ std::string FindOrMakeKeyringKey() {
     if (!key.empty() || !KeyringHasNoKey()) return key;
     if (std::FILE* const tool = popen("secret-tool store --label=Morvik application morvik 2>/dev/null", "w")) {
         std::fputs(NewKey().c_str(), tool);
-        if (pclose(tool) == 0) key = ReadKeyringKey();
+        refused = pclose(tool) != 0;
+        if (!refused) key = ReadKeyringKey();
     }
     return key;
 }

@@ -25,6 +25,7 @@ public:
         eglBindAPI(EGL_OPENGL_ES_API);
         constexpr EGLint version[] = {EGL_CONTEXT_MAJOR_VERSION, 3, EGL_NONE};
         _context = eglCreateContext(_display, config, EGL_NO_CONTEXT, version);
+        if (_context == EGL_NO_CONTEXT) Fail("no OpenGL ES 3");
         if (!eglMakeCurrent(_display, EGL_NO_SURFACE, EGL_NO_SURFACE, _context)) Fail("no context without a surface");
     }
     ~OffScreenContext() override {

@@ -78,7 +78,9 @@ int32_t Renderer::State::CountChangesOfLook() const {
     int32_t changes = 0;
     uint32_t last = 0;
     for (const uint32_t index : Order) {
-        if (Elements[index].Seen) changes += !LookAlike(index, std::exchange(last, index));
+        if (!Elements[index].Seen) continue;
+        if (!LookAlike(index, last)) changes++;
+        last = index;
     }
     return changes;
 }

@@ -49,20 +49,18 @@ Object* TakerOfDrag(Object* nearest, Vector2 way) {
 }
 
 // To all handlers of exactly this object. One that is destroyed by the handler before it is left out.
-template <class Handler, void (Handler::*Method)(PointerEvent&)>
-void Deliver(const Handle<Object>& target, PointerEvent& event) {
+template <class Handler>
+void Deliver(const Handle<Object>& target, void (Handler::*hook)(PointerEvent&), PointerEvent& event) {
     if (!target) return;
     for (Component* component = target->FirstComponent(); component; component = Object::NextComponent(*component)) {
-        if (auto* handler = ActiveHandler<Handler>(component)) {
-            RunGuarded([handler, &event] { (handler->*Method)(event); });
-        }
+        if (auto* handler = ActiveHandler<Handler>(component)) RunGuarded([&] { (handler->*hook)(event); });
     }
 }
 
-template <class Handler, void (Handler::*Method)(PointerEvent&)>
-bool DeliverUpwards(Object& target, PointerEvent& event) {
+template <class Handler>
+bool DeliverUpwards(Object& target, void (Handler::*hook)(PointerEvent&), PointerEvent& event) {
     Object* taker = TakerOf<Handler>(&target);
-    if (taker) Deliver<Handler, Method>(taker, event);
+    if (taker) Deliver(taker, hook, event);
     return taker != nullptr;
 }
 
@@ -114,7 +112,7 @@ struct Input::State {
         if (WheelTurned) {
             PointerEvent event{.Position = PointerPosition, .ScrollDelta = wheel};
             event.Hit = _input.Hit(PointerPosition);
-            if (event.Hit) DeliverUpwards<ScrollHandler, &ScrollHandler::OnScroll>(*event.Hit, event);
+            if (event.Hit) DeliverUpwards(*event.Hit, &ScrollHandler::OnScroll, event);
         }
     }
 
@@ -194,16 +192,16 @@ struct Input::State {
         StopLists(hit, event);
         if (!event.EligibleForClick && event.Pressed != event.Dragged) event.Pressed = {};
         Enter(finger, hit);
-        Deliver<PointerDownHandler, &PointerDownHandler::OnPointerDown>(event.Pressed, event);
+        Deliver(event.Pressed, &PointerDownHandler::OnPointerDown, event);
         if (event.Dragged && event.Dragged->Get<ScrollView>()) return;  // has heard of it
-        Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(event.Dragged, event);
+        Deliver(event.Dragged, &PotentialDragHandler::OnPotentialDrag, event);
     }
 
     // All that the finger lies on, not only the nearest: a running list carries others, and sliders.
     static void StopLists(Object* hit, PointerEvent& event) {
         for (Object* above = hit; above; above = above->Parent()) {
             if (above->Get<ScrollView>()) {
-                Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(above, event);
+                Deliver(above, &PotentialDragHandler::OnPotentialDrag, event);
             }
         }
     }
@@ -226,18 +224,18 @@ struct Input::State {
             Object* taker = TakerOfDrag(event.Dragged.Get(), event.Position - event.PressPosition);
             const bool isNew = taker != event.Dragged.Get() && !taker->Get<ScrollView>();  // lists have heard of it
             event.Dragged = taker;
-            if (isNew) Deliver<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(event.Dragged, event);
+            if (isNew) Deliver(event.Dragged, &PotentialDragHandler::OnPotentialDrag, event);
             if (event.Pressed != event.Dragged) {
                 event.EligibleForClick = false;
-                Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(std::exchange(event.Pressed, {}), event);
+                Deliver(std::exchange(event.Pressed, {}), &PointerUpHandler::OnPointerUp, event);
             }
             const Vector2 position = std::exchange(event.Position, event.PressPosition);
             event.Delta = {};
-            Deliver<DragHandler, &DragHandler::OnBeginDrag>(event.Dragged, event);
+            Deliver(event.Dragged, &DragHandler::OnBeginDrag, event);
             event.Position = position;
             event.Delta = position - event.PressPosition;
         }
-        Deliver<DragHandler, &DragHandler::OnDrag>(event.Dragged, event);
+        Deliver(event.Dragged, &DragHandler::OnDrag, event);
     }
 
     void Release(Finger& finger) {
@@ -247,12 +245,19 @@ struct Input::State {
         Object* hit = _input.Hit(event.Position);
         event.Hit = hit;
         const bool click = finger.ClickTaker && TakerOf<PointerClickHandler>(hit) == finger.ClickTaker.Get();
-        Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(event.Pressed, event);
+        Deliver(event.Pressed, &PointerUpHandler::OnPointerUp, event);
         if (click && event.EligibleForClick && _input.On) {
-            Deliver<PointerClickHandler, &PointerClickHandler::OnPointerClick>(finger.ClickTaker, event);
+            Deliver(finger.ClickTaker, &PointerClickHandler::OnPointerClick, event);
         }
         event.Pressed = {};
         Cancel(finger);
+    }
+
+    void LetGo() {
+        for (Finger& finger : Fingers) Cancel(finger);
+        Fingers.clear();
+        Touches.clear();
+        Gestures.clear();
     }
 
     // Ends what was begun, without a click.
@@ -261,8 +266,8 @@ struct Input::State {
         if (!std::exchange(finger.Live, false)) return;
         PointerEvent& event = finger.Event;
         event.EligibleForClick = false;
-        Deliver<PointerUpHandler, &PointerUpHandler::OnPointerUp>(std::exchange(event.Pressed, {}), event);
-        if (event.Dragging) Deliver<DragHandler, &DragHandler::OnEndDrag>(event.Dragged, event);
+        Deliver(std::exchange(event.Pressed, {}), &PointerUpHandler::OnPointerUp, event);
+        if (event.Dragging) Deliver(event.Dragged, &DragHandler::OnEndDrag, event);
         event.Dragging = false;
         Enter(finger, nullptr);
     }
@@ -272,13 +277,13 @@ struct Input::State {
         const Handle<Object> top(hit);
         for (Handle<Object>& entered : finger.Entered) {
             if (!entered || (top && top->IsPartOf(*entered))) continue;
-            Deliver<PointerExitHandler, &PointerExitHandler::OnPointerExit>(std::exchange(entered, {}), finger.Event);
+            Deliver(std::exchange(entered, {}), &PointerExitHandler::OnPointerExit, finger.Event);
         }
         std::erase(finger.Entered, Handle<Object>());
         for (Object* above = top.Get(); above; above = above->Parent()) {
             if (std::ranges::find(finger.Entered, Handle<Object>(above)) != finger.Entered.end()) break;
             finger.Entered.emplace_back(above);
-            Deliver<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(above, finger.Event);
+            Deliver(above, &PointerEnterHandler::OnPointerEnter, finger.Event);
         }
     }
 
@@ -334,6 +339,8 @@ bool Input::KeyDown(char key) const { return _state->HeldKeys.test(static_cast<u
 bool Input::WheelTurned() const { return _state->WheelTurned; }
 bool Input::KeyPressed(char key) const { return _state->PressedKeys.test(static_cast<uint8_t>(key)); }
 
+void Input::LetGoOfFingers() { _state->LetGo(); }
+
 void Input::Deafen(float seconds) {
     _state->DeafSeconds = std::max(_state->DeafSeconds, seconds);
     _state->NewlyDeaf = true;
@@ -343,19 +350,16 @@ bool Input::IsDeaf() const { return _state->DeafSeconds > 0; }
 
 bool Input::Send(Object& target, Kind kind, PointerEvent& event) {
     switch (kind) {
-        case Kind::Down: return DeliverUpwards<PointerDownHandler, &PointerDownHandler::OnPointerDown>(target, event);
-        case Kind::Up: return DeliverUpwards<PointerUpHandler, &PointerUpHandler::OnPointerUp>(target, event);
-        case Kind::Click:
-            return DeliverUpwards<PointerClickHandler, &PointerClickHandler::OnPointerClick>(target, event);
-        case Kind::Enter:
-            return DeliverUpwards<PointerEnterHandler, &PointerEnterHandler::OnPointerEnter>(target, event);
-        case Kind::Exit: return DeliverUpwards<PointerExitHandler, &PointerExitHandler::OnPointerExit>(target, event);
-        case Kind::PotentialDrag:
-            return DeliverUpwards<PotentialDragHandler, &PotentialDragHandler::OnPotentialDrag>(target, event);
-        case Kind::BeginDrag: return DeliverUpwards<DragHandler, &DragHandler::OnBeginDrag>(target, event);
-        case Kind::Drag: return DeliverUpwards<DragHandler, &DragHandler::OnDrag>(target, event);
-        case Kind::EndDrag: return DeliverUpwards<DragHandler, &DragHandler::OnEndDrag>(target, event);
-        case Kind::Scroll: return DeliverUpwards<ScrollHandler, &ScrollHandler::OnScroll>(target, event);
+        case Kind::Down: return DeliverUpwards(target, &PointerDownHandler::OnPointerDown, event);
+        case Kind::Up: return DeliverUpwards(target, &PointerUpHandler::OnPointerUp, event);
+        case Kind::Click: return DeliverUpwards(target, &PointerClickHandler::OnPointerClick, event);
+        case Kind::Enter: return DeliverUpwards(target, &PointerEnterHandler::OnPointerEnter, event);
+        case Kind::Exit: return DeliverUpwards(target, &PointerExitHandler::OnPointerExit, event);
+        case Kind::PotentialDrag: return DeliverUpwards(target, &PotentialDragHandler::OnPotentialDrag, event);
+        case Kind::BeginDrag: return DeliverUpwards(target, &DragHandler::OnBeginDrag, event);
+        case Kind::Drag: return DeliverUpwards(target, &DragHandler::OnDrag, event);
+        case Kind::EndDrag: return DeliverUpwards(target, &DragHandler::OnEndDrag, event);
+        case Kind::Scroll: return DeliverUpwards(target, &ScrollHandler::OnScroll, event);
     }
     return false;
 }

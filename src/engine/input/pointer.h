@@ -103,6 +103,9 @@ public:
     // are answered all the same.
     bool On = true;
 
+    // A phone cancels them when it puts the app away. Nothing gets a click.
+    void LetGoOfFingers();
+
     // For so long no press begins: one that tries is lost with its release and its click, while what is held already
     // goes on. A swipe is meant for what it moves: once the finger has gone as far as a drag, it is one. The time
     // starts with the next frame, and no frame counts for more than a tenth of a second: nobody sees anything while a

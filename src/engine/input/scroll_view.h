@@ -12,7 +12,7 @@ MORVIK_ENUM(ScrollMovement, Unrestricted, Elastic, Clamped)
 // Others may also move or resize the content at any time: a drag goes on from there.
 class ScrollView : public Component, public PotentialDragHandler, public DragHandler, public ScrollHandler {
 public:
-    static constexpr float FastestForTaps = 200;  // units a second; a press only stops what the player has swung faster
+    static constexpr float FastestForTaps = 500;  // units a second; a press only stops what the player has swung faster
 
     Handle<Object> Content;
     Handle<Object> Viewport;  // none: its own rectangle

@@ -15,6 +15,7 @@
 #include "engine/input/keyboard.h"
 #include "engine/input/pointer.h"
 #include "engine/scene/world.h"
+#include "engine/sound/sound.h"
 
 namespace morvik::engine {
 
@@ -91,11 +92,18 @@ public:
         SDL_Event event;
         while (SDL_PollEvent(&event)) Read(event);
         constexpr int MillisBetweenQuestions = 200;
-        if (_minimised && !std::exchange(_paused, true)) World::Current().PauseApp(true);
+        if (_minimised && !std::exchange(_paused, true)) {
+            Input::Current().LetGoOfFingers();  // a hidden window hears of no release
+            World::Current().PauseApp(true);
+            SoundDevice::Rest(true);
+        }
         while (_minimised && !Device::Current().Quitting && !Device::Current().IsWanted()) {
             if (SDL_WaitEventTimeout(&event, MillisBetweenQuestions)) Read(event);
         }
-        if (!_minimised && std::exchange(_paused, false)) World::Current().PauseApp(false);
+        if (!_minimised && std::exchange(_paused, false)) {
+            SoundDevice::Rest(false);
+            World::Current().PauseApp(false);
+        }
         ReadSize();
     }
 

@@ -53,48 +53,16 @@ void World::RunFrame() {
     Clock::Current().BeginFrame();
     RunGuarded([this] { Begin.Fire(); });
 
-    std::vector<std::function<void()>> posted;
-    {
-        const std::lock_guard lock(State::PostedLock);
-        posted.swap(State::Posted);
-    }
-    for (const auto& action : posted) RunGuarded(action);
+    state.RunPosted();
     RunGuarded([this] { Input.Fire(); });
+    state.StartNewcomers();
 
-    while (!state.ToStart.empty()) {
-        for (const Handle<Component>& component : std::exchange(state.ToStart, {})) {
-            if (!component || !component->_active || component->_started) continue;
-            component->_started = true;
-            RunGuarded([&] { component->OnStart(); });
-        }
-    }
-
-    bool someInactive = false;
-    // Those that are enabled meanwhile have their first step in the next frame.
-    const auto step = [&](const std::vector<Handle<Component>>& components, void (Component::*hook)()) {
-        for (size_t i = 0, count = components.size(); i < count; i++) {
-            Component* component = components[i].Get();
-            if (component && component->_active) {
-                if (component->_started) RunGuarded([&] { (component->*hook)(); });
-            } else {
-                someInactive = true;
-            }
-        }
-    };
-    step(state.Frame, &Component::OnFrame);
+    bool allActive = state.Step(state.Frame, &Component::OnFrame);
     RunGuarded([this] { GameTasks.Fire(); });
     state.Routines.Step();
     RunGuarded([this] { Motion.Fire(); });
-    step(state.LateFrame, &Component::OnLateFrame);
-    if (someInactive) {
-        for (auto* components : {&state.Frame, &state.LateFrame}) {
-            std::erase_if(*components, [](const Handle<Component>& component) {
-                if (component && component->_active) return false;
-                if (component) component->_inFrameLists = false;
-                return true;
-            });
-        }
-    }
+    allActive &= state.Step(state.LateFrame, &Component::OnLateFrame);
+    if (!allActive) state.DropInactive();
 
     RunGuarded([this] { Layout.Fire(); });
     RunGuarded([this] { Draw.Fire(); });
@@ -102,6 +70,49 @@ void World::RunFrame() {
     for (const auto& action : std::exchange(state.EndOfFrame, {})) RunGuarded(action);
     state.Routines.StepEndOfFrame();
     state.Free();
+}
+
+void World::State::RunPosted() {
+    std::vector<std::function<void()>> actions;
+    {
+        const std::lock_guard lock(PostedLock);
+        actions.swap(Posted);
+    }
+    for (const auto& action : actions) RunGuarded(action);
+}
+
+void World::State::StartNewcomers() {
+    while (!ToStart.empty()) {
+        for (const Handle<Component>& component : std::exchange(ToStart, {})) {
+            if (!component || !component->_active || component->_started) continue;
+            component->_started = true;
+            RunGuarded([&] { component->OnStart(); });
+        }
+    }
+}
+
+// Those that are enabled meanwhile have their first step in the next frame.
+bool World::State::Step(const std::vector<Handle<Component>>& components, void (Component::*hook)()) {
+    bool allActive = true;
+    for (size_t i = 0, count = components.size(); i < count; i++) {
+        Component* component = components[i].Get();
+        if (!component || !component->_active) {
+            allActive = false;
+        } else if (component->_started) {
+            RunGuarded([&] { (component->*hook)(); });
+        }
+    }
+    return allActive;
+}
+
+void World::State::DropInactive() {
+    for (auto* components : {&Frame, &LateFrame}) {
+        std::erase_if(*components, [](const Handle<Component>& component) {
+            if (component && component->_active) return false;
+            if (component) component->_inFrameLists = false;
+            return true;
+        });
+    }
 }
 
 void World::State::Enabled(Component& component) {

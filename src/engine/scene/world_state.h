@@ -56,6 +56,13 @@ struct World::State {
     static Object* MakeSceneRoot();              // outside the world: nothing in it is active
     void DestroyScene(size_t index);
     void Enabled(Component& component);
+
+    // The parts of a frame.
+    static void RunPosted();
+    void StartNewcomers();
+    // False when some are inactive by now.
+    static bool Step(const std::vector<Handle<Component>>& components, void (Component::*hook)());
+    void DropInactive();
     void Free();
 };
 

@@ -15,13 +15,14 @@ class OpenOutput {
 public:
     virtual ~OpenOutput() = default;
     virtual void Follow(World&) {}
+    virtual void Rest(bool) {}
     engine::Mixer Mixer;
 };
 
 class Speakers final : public OpenOutput {
 public:
     Speakers() {
-        SDL_AudioSpec wanted{};
+        SDL_AudioSpec& wanted = _wanted;
         wanted.freq = SoundDevice::Rate;
         wanted.format = AUDIO_F32SYS;
         wanted.channels = 2;
@@ -43,8 +44,14 @@ public:
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
     bool IsOpen() const { return _device != 0; }
+    void Rest(bool resting) override {
+        if (resting && _device != 0) SDL_CloseAudioDevice(std::exchange(_device, 0));
+        if (!resting && _device == 0 && (_device = SDL_OpenAudioDevice(nullptr, 0, &_wanted, nullptr, 0)) != 0)
+            SDL_PauseAudioDevice(_device, 0);
+    }
 
 private:
+    SDL_AudioSpec _wanted{};
     SDL_AudioDeviceID _device = 0;
 };
 
@@ -134,6 +141,10 @@ void SoundDevice::Open(Output output, const std::string& file) {
 
 void SoundDevice::Follow(World& world) {
     if (CurrentOutput) CurrentOutput->Follow(world);
+}
+
+void SoundDevice::Rest(bool resting) {
+    if (CurrentOutput) CurrentOutput->Rest(resting);
 }
 
 void SoundDevice::Close() { CurrentOutput = nullptr; }

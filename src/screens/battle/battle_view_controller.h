@@ -202,7 +202,7 @@ public:
                           int32_t currentBlastCombo, int32_t extraElementalDamagePerMil);
     void PlayCustomMatchAnimationIfNeeded(GridElement& comboElement);
 
-    // ======== the battlers' steps (screens/battle_views/); each owns the lists that it is given ========
+    // ======== the battlers' steps (choreography/); each owns the lists that it is given ========
     Routine FireWeapons(std::vector<WeaponAttackInfo> attacks);
     Routine PerformEnemiesTurn(EnemyList enemies, std::vector<EnemyAttackInfo> attacks, HeroList heroes);
     Routine CastHeroSpecial(const CharacterSpecialInstance* special, const CharacterInstance* casterHero,
@@ -229,7 +229,7 @@ public:
     void ClearShownMinionEffects();
     std::shared_ptr<CustomEnemyDeathInfo> GetCustomEnemyDeathInfo(Enemy& enemy);
 
-    // ======== effects (screens/battle_views/) ========
+    // ======== effects (choreography/effects.cpp) ========
     static Properties Tinted(std::string gradient);
     static Properties Tinted(ElementType element) { return Tinted("Element" + NameOf(element)); }
     // A new copy, or one from the pool, below `parent` and at the place of `anchor`, which may be none.
@@ -259,6 +259,7 @@ private:
     void PrepareButtons();
     void CreatePools();
     void PrepareTimersAndCounters();
+    static int32_t LootOf(const EnemyInstance& enemy);  // as the counter counts it
     void AddPropertyButton(std::vector<const LevelPropertyConfiguration*> properties);
     void ConfigurePropertyWidgets(const LevelPropertyConfiguration& property);
     engine::Transform& ItemSlot(const std::string& itemId) const;
@@ -283,7 +284,7 @@ private:
     void PlayMatch5Animation(GridElement& tile);
     void ShowComboText(int32_t matchCombo, int32_t blastCombo, int32_t extraDamagePerMil, bool showExtra);
 
-    // ---- steps of the battlers' steps (screens/battle/choreography/) ----
+    // ---- steps of the battlers' steps (choreography/) ----
     // effects.cpp
     std::shared_ptr<Task> Play(EffectRequest request);
     Routine PlayAnimationTask(EffectRequest request);
@@ -329,7 +330,7 @@ private:
     bool PlayDeadBattlersAnimation(const SkillCast& cast);
     Routine PlaySpecialAnimationTask(SkillCast cast);
     void PlaySingleAnimations(const SkillCast& cast, const std::string& tint);
-    // records.cpp, minions.cpp
+    // records.cpp, turn_effects.cpp
     Character& GetCharacter(const CharacterInstance& instance) const;
     std::vector<Character*> CharactersOfSide(bool enemies) const;
     void ApplySpecialAction(const SpecialAction& action, bool applySideEffects = true, bool isMinionEffect = false,
@@ -431,7 +432,6 @@ private:
     bool _itemIsAtWork = false;      // the tiles that it brings together are no move
     int32_t _previousCurrentTurnBombsExploded = 0;
     double _lastManaReceivedSoundTime = 0;
-    static int32_t LootOf(const EnemyInstance& enemy);  // as the counter counts it
     int32_t _resourcesRewarded = 0, _assassinBadgesRewarded = 0;
     int32_t _lastBattleSecondsLeft = 0;  // 0 stops the timer
     int64_t _lastBattleTimeFractions = -1;

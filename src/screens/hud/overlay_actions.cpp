@@ -91,14 +91,13 @@ void OverlayController::BindButtons() {
          }},
         {*_facebookButton, [&open] { ShowFacebookConnectDialog(open); }},
         {*_pathOfValorButton, [this] { OpenPathOfValor(); }},
+        {*_menuButton, [this] { SwapBottomButtons(); }},
+        {*_sendFeedbackButton, [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); }},
+        {*_assassinLootButton, [this] { OnAssassinLootButtonClicked(); }},
+        {*_updateButton, [this] { ShowUpdateOutDialog(); }},
+        {*_profileButton, [&open] { StartEditProfileActivity(open); }},
     };
     for (const Binding& binding : bindings) binding.Button.OnClick = binding.OnClick;
-
-    _menuButton->OnClick = [this] { SwapBottomButtons(); };
-    _sendFeedbackButton->OnClick = [this] { engine::Device::Current().OpenUrl(_feedbackForumUrl + "/c/beta-lounge"); };
-    _assassinLootButton->OnClick = [this] { OnAssassinLootButtonClicked(); };
-    _updateButton->OnClick = [this] { ShowUpdateOutDialog(); };
-    _profileButton->OnClick = [&open] { StartEditProfileActivity(open); };
 }
 
 void OverlayController::BindProfileHighlights() {

@@ -51,14 +51,15 @@ bool ArtIsBeingRead = false;
 Routine SetBundledSprite(BundledSpriteInfo info, engine::Handle<engine::Image> image, SpriteTest isStillRelevant,
                          SpriteAction onFinished) {
     const size_t idStart = info.BundleName.find('_') + 1;
+    const std::string id = info.BundleName.substr(idStart);
     const auto art = CachedArtByPrefix.find(info.BundleName.substr(0, idStart));
-    std::shared_ptr<engine::Sprite> sprite;
-    if (art == CachedArtByPrefix.end()) {
+    const bool hasCache = art != CachedArtByPrefix.end();
+    auto sprite = hasCache ? art->second.GetFromCache(id, info.SpriteName) : nullptr;
+    if (!hasCache) {
         const auto operation = AssetBundlesManager::LoadBundleSpriteAsync(info);
         co_yield operation;
         sprite = operation->GetAsset<engine::Sprite>();
-    } else if (const std::string id = info.BundleName.substr(idStart);
-               (sprite = art->second.GetFromCache(id, info.SpriteName))) {
+    } else if (sprite) {
         isStillRelevant = nullptr;  // no time has passed
     } else {
         if (image) image->SetSprite(art->second.GetLowRes(id, info.SpriteName));

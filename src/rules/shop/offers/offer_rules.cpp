@@ -64,11 +64,8 @@ const OfferState* ShopLogic::OfferStateHolding(const std::string& productId) con
 
 // The first slot of special summons has no custom contents.
 std::optional<std::string> ShopLogic::GetActiveOfferProductContentId(const std::string& productId) const {
-    for (const OfferType type : OfferSlotOrder) {
-        const OfferState& slot = *OfferStateOfType(type);
-        if (type != OfferType::SpecialSummon && slot.ContainsProduct(productId)) return slot.ActiveOfferCustomContentId;
-    }
-    return std::nullopt;
+    const OfferState* const slot = OfferStateHolding(productId);
+    return slot && slot != OfferStateOfType(OfferType::SpecialSummon) ? slot->ActiveOfferCustomContentId : std::nullopt;
 }
 
 bool ShopLogic::IsOfferStarted(std::string_view offerId) const {

@@ -16,6 +16,9 @@ class BaseFog : public engine::TextureImage {
 public:
     void SetPoints(const BaseSectionData& section);
 
+protected:
+    void FillMesh(engine::Mesh& mesh) override;
+
 private:
     std::shared_ptr<engine::Material> _maskMaterial, _blurMaterial;
     std::shared_ptr<engine::RenderTarget> _mask;

@@ -183,13 +183,26 @@ void BattleViewController::PlaySingleAnimation(const SingleAnimationRequest& req
 
         for (const float delay : side.Delays.Of(target->Index())) {
             if (request.Secondary) {
-                Play({request.Secondary, properties, anchor, request.SecondaryDelay, false, request.Layer});
+                Play({.Effect = request.Secondary,
+                      .Properties = properties,
+                      .Anchor = anchor,
+                      .Delay = request.SecondaryDelay,
+                      .Layer = request.Layer});
             } else if (hasIndirectTargets) {
-                Play({friendlyEffect, properties, anchor, friendlyDelay, true, request.Layer});
+                Play({.Effect = friendlyEffect,
+                      .Properties = properties,
+                      .Anchor = anchor,
+                      .Delay = friendlyDelay,
+                      .Pooled = true,
+                      .Layer = request.Layer});
             }
-            if (isDirect)
-                Play({playsForDead ? data.CustomAnimation : request.Single, mainProperties, anchor, lead + delay, false,
-                      request.Layer});
+            if (isDirect) {
+                Play({.Effect = playsForDead ? data.CustomAnimation : request.Single,
+                      .Properties = mainProperties,
+                      .Anchor = anchor,
+                      .Delay = lead + delay,
+                      .Layer = request.Layer});
+            }
             if (soundsHits) PlaySoundIfKnown(request.HitSound, lead + delay);
             if ((isDirect && playsForDead) || data.HasCustomHitSound) PlaySoundIfKnown(data.CustomSound, lead + delay);
         }

@@ -257,8 +257,12 @@ Routine BattleViewController::PlaySpecialAnimationTask(SkillCast cast) {
             if (!target) continue;
             fromCaster.Target = target;
             for (const float delay : side.Delays.Of(target->Index())) {
-                Play({flash, fromCaster, target->Anchor(), delay, true,
-                      side.AreEnemies ? _animationLayerBehind : _animationLayer});
+                Play({.Effect = flash,
+                      .Properties = fromCaster,
+                      .Anchor = target->Anchor(),
+                      .Delay = delay,
+                      .Pooled = true,
+                      .Layer = side.AreEnemies ? _animationLayerBehind : _animationLayer});
             }
         }
         co_yield WaitForUnscaledSeconds(AnimationRoot::Of(*flash).Duration());

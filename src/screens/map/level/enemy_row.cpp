@@ -48,6 +48,45 @@ void SizeAsDrawn(engine::Object& place, const SpriteRef& sprite, float unit) {
     place.Transform().SetSize(sprite->Size() * (unit / grid));
 }
 
+// The drawing arrives when it is loaded.
+void ShowFigure(engine::Object& place, const std::string& id, bool isHero, float unit) {
+    if (isHero) {
+        auto& image = place.Add<engine::Image>();
+        image.SetPointerTarget(false);
+        place.Transform().SetSize(Vector2{192, 256} * unit);
+        return BundledHeroData::SetAsync(id, image);
+    }
+    const auto stand = [place = engine::Handle(place), unit](const TemplateRef& art) {
+        if (!place || !art) return;
+        const engine::Object& figure = art->Instantiate(place.Get());
+        if (const engine::Image* image = figure.GetInDescendants<engine::Image>())
+            SizeAsDrawn(*place, image->Sprite(), unit);
+    };
+    AssetBundlesManager::RunLoadRoutine(BundledEnemyData::LoadOrGetFromCache(id, stand));
+}
+
+std::vector<std::string> EnemiesOfLastWave(const LevelConfiguration& level) {
+    constexpr size_t MostShown = 4;
+    std::vector<std::string> ids;
+    if (level.PredeterminedWaves.empty()) {
+        ids = level.CommonEnemyIds;
+    } else {
+        for (const auto& enemy : level.PredeterminedWaves.back().EnemyDefinitions) ids.push_back(enemy->Id);
+    }
+    ids.resize(std::min(ids.size(), MostShown));
+    return ids;
+}
+
+// Bosses in front, the others by turns nearer and farther back, and nobody with his feet behind the stage's ribbon.
+Vector2 PlaceInWave(size_t index, size_t count, bool isBoss) {
+    constexpr float Room = 860;
+    constexpr float HalfRibbon = 250, OverRibbon = 58;  // it lies at the middle of the lower edge
+    const float step = Room / static_cast<float>(count);
+    const float x = (static_cast<float>(index) + 0.5f) * step - Room / 2;
+    if (std::abs(x) < HalfRibbon) return {x, OverRibbon};
+    return {x, isBoss ? 0 : 34 + 14 * static_cast<float>(index % 2)};
+}
+
 }  // namespace
 
 void ShowEnemyRow(engine::Object& row, float width, const engine::Template& portraitTemplate,
@@ -69,47 +108,18 @@ void ShowEnemyRow(engine::Object& row, float width, const engine::Template& port
 }
 
 void ShowLastWave(engine::Object& street, const LevelConfiguration& level, const BattleConfiguration& battle) {
-    constexpr size_t MostShown = 4;
-    constexpr float Room = 860, Unit = 1.05f;
-    constexpr float HalfRibbon = 250, OverRibbon = 58;  // the stage's, at the middle of the lower edge
+    constexpr float Unit = 1.05f, UnitOfBosses = 1.2f * Unit;
     street.DestroyChildren();
-    std::vector<std::string> ids;
-    if (!level.PredeterminedWaves.empty()) {
-        for (const auto& enemy : level.PredeterminedWaves.back().EnemyDefinitions) ids.push_back(enemy->Id);
-    } else {
-        ids = level.CommonEnemyIds;
-    }
-    ids.resize(std::min(ids.size(), MostShown));
-    const auto isBoss = [&](const std::string& id) {
-        return battle.Heroes.ContainsKey(id) || battle.Enemies.Item(id)->IsBoss();
-    };
-    const auto stand = [&](size_t i, bool boss) {
-        engine::Object& place = engine::Object::Create(ids[i], &street);
-        const float step = Room / static_cast<float>(ids.size());
-        place.Transform().SetPivot({0.5f, 0});
-        const float x = (static_cast<float>(i) + 0.5f) * step - Room / 2;
-        const bool isBehindRibbon = std::abs(x) < HalfRibbon;
-        place.Transform().SetAnchoredPosition({x, isBehindRibbon ? OverRibbon
-                                                  : boss         ? 0.0f
-                                                                 : 34 + 14 * static_cast<float>(i % 2)});
-        const float unit = boss ? 1.2f * Unit : Unit;
-        const engine::Handle<engine::Object> handle = place;
-        if (battle.Heroes.ContainsKey(ids[i])) {
-            auto& image = place.Add<engine::Image>();
-            image.SetPointerTarget(false);
-            place.Transform().SetSize(Vector2{192, 256} * unit);
-            return BundledHeroData::SetAsync(ids[i], image);
-        }
-        AssetBundlesManager::RunLoadRoutine(BundledEnemyData::LoadOrGetFromCache(ids[i], [=](const TemplateRef& art) {
-            if (!handle || !art) return;
-            const engine::Object& figure = art->Instantiate(handle.Get());
-            if (const engine::Image* image = figure.GetInDescendants<engine::Image>())
-                SizeAsDrawn(*handle, image->Sprite(), unit);
-        }));
-    };
-    for (const bool boss : {false, true}) {
+    const std::vector<std::string> ids = EnemiesOfLastWave(level);
+    for (const bool bosses : {false, true}) {
         for (size_t i = 0; i < ids.size(); i++) {
-            if (isBoss(ids[i]) == boss) stand(i, boss);
+            const bool isHero = battle.Heroes.ContainsKey(ids[i]);
+            const bool isBoss = isHero || battle.Enemies.Item(ids[i])->IsBoss();
+            if (isBoss != bosses) continue;
+            engine::Object& place = engine::Object::Create(ids[i], &street);
+            place.Transform().SetPivot({0.5f, 0});
+            place.Transform().SetAnchoredPosition(PlaceInWave(i, ids.size(), isBoss));
+            ShowFigure(place, ids[i], isHero, isBoss ? UnitOfBosses : Unit);
         }
     }
 }

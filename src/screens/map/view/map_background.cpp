@@ -1,5 +1,7 @@
 #include "screens/map/view/map_background.h"
 
+#include <cmath>
+
 #include "client/content/bundles/asset_bundles_manager.h"
 #include "client/content/bundles/bundle_operations.h"
 #include "client/runtime/task.h"
@@ -103,11 +105,29 @@ void MapBackground::UpdateMask(std::shared_ptr<engine::Texture> mask, morvik::Co
     MapMaterial().SetColor("_GlowColor", glowColor);
 }
 
+// Cut along the grid of the shader's clouds.
 void MapBackground::FillMesh(engine::Mesh& mesh) {
     constexpr float Beyond = 1;  // the sea goes on by so many widths to either side, for the widest of windows
-    const float low = -_padding, high = _innerSize + _padding, beyond = Beyond * (high - low);
-    mesh.AddQuad(Rect::FromMinMax({low - beyond, low}, {high + beyond, high}), {-Beyond, 0, 1 + 2 * Beyond, 1},
-                 {255, 255, 255, 255});
+    constexpr int32_t Cells = 27;
+    const float low = -_padding, high = _innerSize + _padding, whole = high - low;
+    const auto cuts = [this](float from, float to) {
+        std::vector<float> places{from};
+        const float cell = static_cast<float>(_innerSize) / Cells;
+        for (float i = std::floor(from / cell) + 1; i * cell < to; i++) places.push_back(i * cell);
+        places.push_back(to);
+        return places;
+    };
+    const std::vector<float> columns = cuts(low - Beyond * whole, high + Beyond * whole), rows = cuts(low, high);
+    const auto width = static_cast<int32_t>(columns.size());
+    for (const float y : rows) {
+        for (const float x : columns) mesh.AddVertex({x, y}, Color32(), {(x - low) / whole, (y - low) / whole});
+    }
+    for (int32_t row = 0; row + 1 < static_cast<int32_t>(rows.size()); row++) {
+        for (int32_t corner = row * width; corner < (row + 1) * width - 1; corner++) {
+            mesh.AddTriangle(corner + width, corner + width + 1, corner);
+            mesh.AddTriangle(corner + width + 1, corner + 1, corner);
+        }
+    }
 }
 
 }  // namespace morvik

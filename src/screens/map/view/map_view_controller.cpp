@@ -125,7 +125,8 @@ void MapViewController::Rebuild() {
     InitializeProvinces();
     _titans->Prepare(_mapConfiguration);
     RefreshUnlockedProvincesMask();
-    !_showingWorld&& FindView(_selectedProvinceId) ? ShowSelectedProvinceView(false) : ShowWorldView(false);
+    const bool inProvince = !_showingWorld && FindView(_selectedProvinceId);
+    inProvince ? ShowSelectedProvinceView(false) : ShowWorldView(false);
 }
 
 void MapViewController::InitializeProvinces() {

@@ -158,7 +158,7 @@ void RaidOpponentViewController::OnOpponentFound(const OpponentData& opponent) {
     ShowLoot(opponent);
     ShowTrophiesAtStake(opponent);
     ShowSearchingForOpponentView(false);
-    ActivityManager::LetPlayerLook();
+    ActivityManager::LetPlayerLook(ActivityManager::SecondsToLookAtCosts);
     ZorAudio::PlaySound("ui_item_appear");
 }
 

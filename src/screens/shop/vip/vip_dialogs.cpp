@@ -278,6 +278,7 @@ void ShowVipOfferDialog(ActivityManager& screens) {
     auto& dialog = screens.MakeDialog<VipOfferDialog>();
     dialog.ConfigureContent();
     screens.ShowDialogWithoutButtons("shop.vipbanner.infotitle", dialog, DialogType::Normal);
+    ActivityManager::LetPlayerLook(ActivityManager::SecondsToLookAtCosts);
 }
 
 void ShowVipBoostOfferDialog(ActivityManager& screens) {

@@ -97,6 +97,8 @@ void ChatViewController::SetScreenSizeDependantElements() {
     _sendBox->Transform().SetInset(engine::Edge::Bottom, 0, sendBoxHeight);
     _scrollDownButton->Transform().SetAnchoredPosition({-90, sendBoxHeight + 80});
     _scroll->Transform().SetOffsetMin({40, sendBoxHeight});
+    if (!_list) return;
+    for (const List::Item& item : _list->Items()) item.Configuration->Height = 0;  // texts break elsewhere now
 }
 
 bool ChatViewController::HasManyLanguages() const { return _activity->Config().ChatRooms.size() > 1; }

@@ -67,8 +67,14 @@ engine::Object& ProfileAvatar::Contents() {
 }
 
 float ProfileAvatar::Side() const {
-    constexpr float Sides[] = {200, 260, 100, 80, 120, 155};
-    return Sides[static_cast<int32_t>(_size)];
+    switch (_size) {
+        case ProfileAvatarSize::Overlay: return 260;
+        case ProfileAvatarSize::Small: return 100;
+        case ProfileAvatarSize::Chat: return 80;
+        case ProfileAvatarSize::RaidResult: return 120;
+        case ProfileAvatarSize::Pvp: return 155;
+        default: return 200;
+    }
 }
 
 void ProfileAvatar::TakeOwnLook(bool withBackgroundAndPin) {

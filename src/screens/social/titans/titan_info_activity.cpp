@@ -89,7 +89,10 @@ void TitanInfoActivity::Leave() {
 }
 
 void TitanInfoActivity::Refresh() {
-    if (const auto current = Alliances().CurrentTitan(); current && current->Id == _titan->Id) _titan = current;
+    if (const auto current = Alliances().CurrentTitan()) {
+        if (current->Id != _titan->Id) return;  // the feed tells of the next one by now
+        _titan = current;
+    }
     _view->UpdateTitanInfo();
 }
 

@@ -92,6 +92,7 @@ public:
     void SelectPrevious(bool dragged) { Step(-1, dragged); }
     void SelectIndex(int32_t index);  // at once, and tells nobody
     void SetAutoRotate(bool active);
+    void StayForNow();  // the next turn by itself is a whole while away
 
     void OnFrame() override;
     void OnPotentialDrag(engine::PointerEvent& event) override { _swipe.Press(event); }

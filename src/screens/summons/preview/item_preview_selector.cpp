@@ -62,11 +62,13 @@ int32_t ItemPreviewSelector::CenterPosition() const {
     return static_cast<int32_t>(std::nearbyint(-StripX() / static_cast<float>(_itemWidth)));
 }
 
+void ItemPreviewSelector::StayForNow() { _lastRotationTime = Clock::Current().UnscaledTime(); }
+
 void ItemPreviewSelector::OnFrame() {
     if (_items.empty()) return;
     const Clock& clock = Clock::Current();
     // Nobody turns away by himself from under a finger, nor from two that pinch.
-    if (!engine::Input::Current().Touches().empty()) _lastRotationTime = clock.UnscaledTime();
+    if (!engine::Input::Current().Touches().empty()) StayForNow();
     if (!_swipe.GoesOn()) {
         const float reach = AnimationSpeed * clock.UnscaledDeltaTime();
         MoveStrip(std::clamp(RestingPlace(_currentIndex), StripX() - reach, StripX() + reach));
@@ -138,7 +140,7 @@ void ItemPreviewSelector::SelectIndex(int32_t index) {
 
 void ItemPreviewSelector::SetAutoRotate(bool active) {
     _autoRotate = active;
-    _lastRotationTime = Clock::Current().UnscaledTime();
+    StayForNow();
 }
 
 // ---- the finger ----

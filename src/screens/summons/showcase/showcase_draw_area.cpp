@@ -10,9 +10,11 @@
 #include "rules/shop/shop_logic.h"
 #include "rules/state/game_progress.h"
 #include "rules/tutorial/tutorials_state.h"
+#include "screens/summons/preview/item_preview.h"
 #include "screens/summons/showcase/summon_showcase_activity.h"
 #include "screens/summons/showcase/summon_showcase_view_controller.h"
 #include "ui/presentation/resources/resource_count.h"
+#include "ui/stack/activity_manager.h"
 #include "ui/toolkit/text/styled_text.h"
 #include "ui/toolkit/widgets/buttons/generic_button.h"
 
@@ -37,6 +39,7 @@ void SummonShowcaseViewController::BindDrawButtons() {
 }
 
 void SummonShowcaseViewController::OnFrame() {
+    if (_activity->Manager().ShowsInformationBox()) Carousel().StayForNow();  // it tells of who stands there
     if (!_activity->ProgressManager().HasValidGameProgress()) return;
     if (_activity->ShopLogic().CanPlayDailyFreeSummon() != _canPlayDailySummon) UpdateDraw1();
 }

@@ -20,11 +20,17 @@ struct ArrowPose {
     float Rotation;
     Vector2 Shadow;
 };
-// By ArrowPosition.
-constexpr ArrowPose ArrowPoses[] = {
-    {{-1, 0}, 0, {0, -15}},  {{1, 0}, 180, {0, 15}},        {{0, 1}, 270, {15, 0}},
-    {{0, -1}, 90, {-15, 0}}, {{0.5f, 0.5f}, 225, {10, 10}},
-};
+
+ArrowPose PoseAt(ArrowPosition position) {
+    switch (position) {
+        case ArrowPosition::Left: return {{-1, 0}, 0, {0, -15}};
+        case ArrowPosition::Right: return {{1, 0}, 180, {0, 15}};
+        case ArrowPosition::Up: return {{0, 1}, 270, {15, 0}};
+        case ArrowPosition::Down: return {{0, -1}, 90, {-15, 0}};
+        default: return {{0.5f, 0.5f}, 225, {10, 10}};  // at the upper right
+    }
+}
+
 constexpr float ArrowFadeIn = 0.3f;
 
 // The hand's round, in seconds.
@@ -42,7 +48,7 @@ float PhaseOf(double time, float start, float duration) {
 void TutorialArrow::SetArrowTarget(Vector2 point, ArrowPosition position) {
     Owner().SetActive(position != ArrowPosition::None);
     if (position == ArrowPosition::None) return;
-    const ArrowPose& pose = ArrowPoses[static_cast<int32_t>(position)];
+    const ArrowPose pose = PoseAt(position);
     _targetPoint = point;
     _bounce = pose.Away * _animationDistance;
     _image->Transform().SetLocalRotation(pose.Rotation);

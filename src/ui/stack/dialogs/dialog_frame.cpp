@@ -21,13 +21,6 @@ COMPONENT_FIELDS(DialogFrame) = {
 
 namespace {
 
-// In the order of DialogSize. A side of 0 is the screen's.
-constexpr Vector2 FrameSizes[] = {
-    {846, 743},  {1000, 1500}, {1000, 900}, {1040, 1550}, {1000, 1100}, {1000, 1300}, {1000, 743},
-    {900, 1100}, {900, 1500},  {900, 1000}, {1000, 1600}, {1000, 720},  {1000, 1670}, {1000, 1200},
-    {0, 0},      {1200, 370},  {1056, 0},   {1000, 1800}, {1000, 470},  {900, 720},
-};
-
 constexpr float LeastRoomForRows = 300;  // while a list is still empty, and for it to show any
 
 // Of all of a list's rows, in sight or not, or of what a group holds.
@@ -52,9 +45,32 @@ void KeepHeadOnScreen(engine::Object& panel, Vector2 screen) {
 
 }  // namespace
 
+// A side of 0 is the screen's.
 Vector2 DialogFrame::GetFrameSize(DialogSize size) {
-    const auto index = static_cast<size_t>(size);
-    return FrameSizes[index < std::size(FrameSizes) ? index : 0];
+    using enum DialogSize;
+    switch (size) {
+        case Default: break;
+        case Large: return {1000, 1500};
+        case Medium: return {1000, 900};
+        case ExtraLarge: return {1040, 1550};
+        case MediumPlus: return {1000, 1100};
+        case LargeMinus: return {1000, 1300};
+        case DefaultPlus: return {1000, 743};
+        case MediumThin: return {900, 1100};
+        case LargeThin: return {900, 1500};
+        case MediumThinMinus: return {900, 1000};
+        case LargePlus: return {1000, 1600};
+        case MediumMinus: return {1000, 720};
+        case LargePlusPlus: return {1000, 1670};
+        case MediumPlusPlus: return {1000, 1200};
+        case Fullscreen: return {0, 0};
+        case Small: return {1200, 370};
+        case TeamSelector: return {1056, 0};
+        case AlmostFullscreen: return {1000, 1800};
+        case SmallThinPlus: return {1000, 470};
+        case MediumThinMinus2: return {900, 720};
+    }
+    return {846, 743};
 }
 
 // ---- building ----

@@ -55,6 +55,7 @@ void ActivityManager::ShowInformationBoxWithItemExtraInfo(const ItemConfiguratio
 }
 
 void ActivityManager::HideInformationBox() { _informationBox->Dismiss(); }
+bool ActivityManager::ShowsInformationBox() const { return _informationBox->IsShown(); }
 
 // ---- forced input ----
 

@@ -17,6 +17,8 @@ COMPONENT_FIELDS(ScrollButtons) = {
 
 namespace {
 
+constexpr float FastestForTapsOnPages = 200;  // units a second; less than for a list, which a press stops
+
 Vector2 ViewportSize(const engine::ScrollView& scroll) {
     return (scroll.Viewport ? scroll.Viewport->Transform() : scroll.Transform()).Size();
 }
@@ -53,7 +55,7 @@ void HorizontalScrollSnap::SelectItem(int32_t index, bool animated) {
 void HorizontalScrollSnap::OnPotentialDrag(engine::PointerEvent& event) {
     _swipe.Press(event);
     const float speed = _speed * std::abs(_xPositionTarget - Content().LocalPosition().x);
-    if (_movingToTarget && speed > engine::ScrollView::FastestForTaps) event.EligibleForClick = false;
+    if (_movingToTarget && speed > FastestForTapsOnPages) event.EligibleForClick = false;
 }
 
 void HorizontalScrollSnap::OnBeginDrag(engine::PointerEvent& event) {
