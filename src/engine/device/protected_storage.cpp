@@ -1,11 +1,15 @@
 #include <openssl/evp.h>
 #include <openssl/rand.h>
+#include <unistd.h>
+
 #include <array>
+#include <csignal>
 #include <cstdio>
 #include <cstdlib>
 #include <filesystem>
 #include <map>
 #include <memory>
+#include <thread>
 
 #include <SDL.h>
 
@@ -17,6 +21,7 @@
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/device/preferences.h"
+#include "engine/scene/world.h"
 
 namespace morvik::engine {
 
@@ -80,43 +85,53 @@ bool IsPlayersOwnFolder() {
     return isWithin;
 }
 
-// The first line of what the desktop's own tool answers. None when it fails, as it does without a keyring.
+// The desktop's own tool, for the game's key. It may ask the player to open the keyring; the question goes
+// away after two minutes, or with the game.
+std::string KeyringTool(const std::string& task) {
+    const std::string seconds = task == "search" ? "10" : "120";  // nobody is asked by a search
+    return "exec setpriv --pdeathsig TERM timeout " + seconds + " secret-tool " + task +
+           " application morvik 2>/dev/null";
+}
+
+// The first line of its answer. None when it fails, as it does without a keyring.
 std::optional<std::string> AskKeyring(const std::string& question) {
-    std::FILE* const answer = popen(("secret-tool " + question + " application morvik 2>/dev/null").c_str(), "r");
+    std::FILE* const answer = popen(KeyringTool(question).c_str(), "re");
     if (!answer) return std::nullopt;
-    char line[256] = {};
-    const std::string first = std::fgets(line, sizeof line, answer) ? line : "";
-    while (std::fgets(line, sizeof line, answer)) {
-    }
-    return pclose(answer) == 0 ? std::optional(first) : std::nullopt;
+    std::string all;
+    char part[256];
+    // Not by the stream: the end of the game would wait for one that is being read.
+    for (ssize_t size; (size = read(fileno(answer), part, sizeof part)) > 0;) all.append(part, size);
+    return pclose(answer) == 0 ? std::optional(all.substr(0, all.find('\n'))) : std::nullopt;
 }
 
-// The tool asks the player to open the keyring when it is closed. Empty without a keyring or a key.
-std::string ReadKeyringKey() {
-    static std::string key;
-    if (key.empty()) key = AskKeyring("lookup").value_or("");
-    return key;
+bool StoreInKeyring(const std::string& key) {
+    std::FILE* const tool = popen(KeyringTool("store --label=Morvik").c_str(), "we");
+    if (!tool) return false;
+    std::fputs(key.c_str(), tool);
+    return pclose(tool) == 0;
 }
 
-// Also while it is closed.
-bool KeyringHasNoKey() { return AskKeyring("search") == ""; }
+// Whoever has refused to make a keyring, or to open it, is not asked again for what can be kept without.
+std::string RefusalPath() { return KeyPath() + ".refused"; }
+
+// Also while it is closed. When it has a key that it would not tell, the player has refused to open it.
+bool KeyringHasNoKey() {
+    const std::optional<std::string> found = AskKeyring("search");
+    if (found && !found->empty()) WriteFile(RefusalPath(), "");
+    return found == "";
+}
 
 std::string FindOrMakeKeyringKey() {
-    static bool refused = false;  // whoever cancels the desktop's question is not asked again
-    if (refused) return "";
-    std::string key = ReadKeyringKey();
-    if (!key.empty()) return key;
     const FolderLock others = LockKeys();
-    key = ReadKeyringKey();
+    const std::string key = AskKeyring("lookup").value_or("");
     // One that is there must stay: what is kept for other servers is encrypted with it.
     if (!key.empty() || !KeyringHasNoKey()) return key;
-    if (std::FILE* const tool = popen("secret-tool store --label=Morvik application morvik 2>/dev/null", "w")) {
-        std::fputs(NewKey().c_str(), tool);
-        refused = pclose(tool) != 0;
-        if (!refused) key = ReadKeyringKey();
-    }
-    return key;
+    if (StoreInKeyring(NewKey())) return AskKeyring("lookup").value_or("");
+    WriteFile(RefusalPath(), "");
+    return "";
 }
+
+std::string KeyringKey;  // once the keyring has told it
 
 // ---- encryption ----
 
@@ -192,7 +207,8 @@ std::optional<Secrets> ReadSecrets(std::string_view content) {
         Secrets clear = ReadClearLines(content);
         return clear.empty() ? std::nullopt : std::optional(clear);
     }
-    const std::string key = inKeyring ? ReadKeyringKey() : ReadFileKey();
+    if (inKeyring && KeyringKey.empty()) KeyringKey = AskKeyring("lookup").value_or("");
+    const std::string key = inKeyring ? KeyringKey : ReadFileKey();
     if (inKeyring && key.empty() && !KeyringHasNoKey()) {
         throw KeyOutOfReachException(
             "The desktop's keyring, which guards your login, stays closed. Open it and start the game again.\n"
@@ -207,18 +223,17 @@ std::optional<Secrets> ReadSecrets(std::string_view content) {
     return secrets;
 }
 
+void MoveIntoKeyring();
+
 void SaveSecrets(const Secrets& secrets) {
     JsonNode json;
     for (const auto& [name, value] : secrets) json.AddField(name, JsonNode(value));
-    std::string_view heading = KeyInKeyring;
-    std::string key = IsPlayersOwnFolder() ? FindOrMakeKeyringKey() : "";
-    if (key.empty()) {
-        heading = KeyInFile;
-        key = FindOrMakeFileKey();
-    }
+    const bool mayUseKeyring = IsPlayersOwnFolder(), usesKeyring = mayUseKeyring && !KeyringKey.empty();
+    const std::string key = usesKeyring ? KeyringKey : FindOrMakeFileKey();
     if (key.empty()) return EngineLog::Write(LogKind::Error, "The credentials cannot be stored without a key");
-    const std::string content = Encrypt(heading, key, ToJsonText(json));
+    const std::string content = Encrypt(usesKeyring ? KeyInKeyring : KeyInFile, key, ToJsonText(json));
     for (const char* file : ProtectedFiles) WriteFile(Folders::Private() + file, content, Keep::AfterPowerCut);
+    if (mayUseKeyring && !usesKeyring) MoveIntoKeyring();
 }
 
 // Empty for a new player only: what is there but cannot be read now must not be replaced by a new one's.
@@ -245,6 +260,25 @@ Secrets LoadSecrets() {
     if (unreadable) std::rethrow_exception(unreadable);
     ReadFileKey();  // a new player's credentials could not be stored when it cannot be read
     return {};
+}
+
+// The desktop may first ask the player to open or to make a keyring. The game goes on meanwhile, and keeps the
+// credentials with the key of a file until the keyring has one.
+void MoveIntoKeyring() {
+    static bool asked = false;
+    if (std::filesystem::exists(RefusalPath()) || std::exchange(asked, true)) return;
+    std::thread([] {
+        sigset_t pipe;  // the tool may be gone before it has read the key
+        sigemptyset(&pipe);
+        sigaddset(&pipe, SIGPIPE);
+        pthread_sigmask(SIG_BLOCK, &pipe, nullptr);
+        const std::string key = FindOrMakeKeyringKey();
+        if (key.empty()) return;
+        World::Post([key] {
+            KeyringKey = key;
+            SaveSecrets(LoadSecrets());
+        });
+    }).detach();
 }
 
 }  // namespace

@@ -8,8 +8,10 @@
 
 #include "core/support/checksum.h"
 #include "core/support/errors.h"
+#include "core/support/files.h"
 #include "core/support/folder_lock.h"
 #include "engine/device/preferences.h"
+#include "engine/scene/world.h"
 #include "tests/engine/temporary_folder.h"
 
 namespace morvik::engine {
@@ -167,6 +169,74 @@ TEST(ProtectedStorage, NeverTakesWhatItCannotReadForANewPlayer) {
     EXPECT_EQ(ProtectedStorage::Get("id"), "42");  // of the copy
     EXPECT_TRUE(std::filesystem::is_symlink(first + ".damaged"));
     unsetenv("XDG_STATE_HOME");
+}
+
+// A player's own folder on a desktop whose keyring has yet to be made. The desktop's question stays open until the
+// player answers it.
+class Desktop {
+public:
+    Desktop() {
+        WriteFile(_folder / "bin/secret-tool", R"sh(#!/bin/sh
+cd "$(dirname "$0")"
+case $1 in
+    lookup) cat key;;
+    store)
+        echo >> questions
+        until [ -e answer ]; do sleep 0.01; done
+        grep -q yes answer && cat > key;;
+esac
+)sh");
+        std::filesystem::permissions(_folder / "bin/secret-tool", std::filesystem::perms::owner_all);
+        setenv("PATH", (_folder / "bin:" + std::getenv("PATH")).c_str(), 1);
+        setenv("XDG_DATA_HOME", (_folder / "data").c_str(), 1);
+        setenv("XDG_STATE_HOME", (_folder / "state").c_str(), 1);
+        Folders::Use("", _folder / "data/morvik");
+    }
+    void Answer(const std::string& answer) const { WriteFile(_folder / "bin/answer", answer); }
+    size_t Questions() const { return morvik::ReadFile(_folder / "bin/questions").value_or("").size(); }
+    std::string FileKey() const { return _folder / "state/morvik/key"; }
+
+private:
+    TemporaryFolder _folder;
+};
+
+void WaitUntil(const std::function<bool()>& isSo) {
+    for (int i = 0; i < 2000 && !isSo(); i++) usleep(10'000);
+    ASSERT_TRUE(isSo());
+}
+
+TEST(ProtectedStorage, AsksNobodyAgainWhoHasRefusedAKeyring) {
+    const Desktop desktop;
+    desktop.Answer("no");
+    const pid_t firstStart = fork();
+    if (firstStart == 0) {
+        alarm(60);
+        ProtectedStorage::Set("id", "42");
+        while (!std::filesystem::exists(desktop.FileKey() + ".refused")) usleep(10'000);
+        _exit(0);
+    }
+    waitpid(firstStart, nullptr, 0);
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");
+    ProtectedStorage::Set("id", "43");
+    usleep(300'000);
+    EXPECT_EQ(ProtectedStorage::Get("id"), "43");
+    EXPECT_EQ(desktop.Questions(), 1u);
+}
+
+TEST(ProtectedStorage, MovesIntoTheKeyringOnceThePlayerHasMadeOne) {
+    const Desktop desktop;
+    World world;
+    ProtectedStorage::Set("token", "secret");
+    ProtectedStorage::Set("id", "42");
+    WaitUntil([&] { return desktop.Questions() == 1; });
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");  // meanwhile
+    desktop.Answer("yes");
+    const auto content = [] { return morvik::ReadFile(Folders::Private() + "/protected.copy"); };
+    WaitUntil([&, before = content()] { return world.RunFrame(), content() != before; });
+    std::filesystem::remove(desktop.FileKey());
+    EXPECT_EQ(ProtectedStorage::Get("token"), "secret");
+    EXPECT_EQ(ProtectedStorage::Get("id"), "42");
+    EXPECT_EQ(desktop.Questions(), 1u);
 }
 
 TEST(Folders, WhatCannotBeReadIsNotReplaced) {
