@@ -13,6 +13,15 @@
 
 namespace morvik::engine {
 
+// Where a track writes to. Found anew when a clip begins, since parts of the tree may have come and gone.
+struct AnimationPlayer::Target {
+    const AnimationClip::Track* Track;
+    Handle<Object> Place;    // for the object's own place and flag
+    Handle<Component> Part;  // else
+    const FieldInfo* Field = nullptr;
+    size_t AssetShown = SIZE_MAX;
+};
+
 COMPONENT_FIELDS(AnimationPlayer) = {
     FIELD(Clips),
     FIELD(PlayOnEnable),
@@ -183,15 +192,6 @@ void AnimationClip::Track::Drive(float time, std::span<float> floats) const {
         if (!Parts[i].Keys().empty()) floats[i] = Parts[i].Evaluate(time);
     }
 }
-
-// Where a track writes to. Found anew when a clip begins, since parts of the tree may have come and gone.
-struct AnimationPlayer::Target {
-    const AnimationClip::Track* Track;
-    Handle<Object> Place;    // for the object's own place and flag
-    Handle<Component> Part;  // else
-    const FieldInfo* Field = nullptr;
-    size_t AssetShown = SIZE_MAX;
-};
 
 void AnimationPlayer::OnEnabled() {
     _motion = World::Current().Motion.Subscribe([this] {
