@@ -172,7 +172,11 @@ void Play(const Recipe& recipe, Channels& mix) {
             Play(half, detune / 2, std::min(1.0, pan + 0.5), seed | 1, recipe.Rate, mix);
         }
     }
-    for (const auto& [voice, notes] : recorded) AddRecorded(notes, recipe.Rate, mix);
+    // By name: the sum depends on the order, and addresses differ from run to run.
+    for (const auto& [name, voice] : recipe.Voices) {
+        if (const auto notes = recorded.find(&voice); notes != recorded.end())
+            AddRecorded(notes->second, recipe.Rate, mix);
+    }
 }
 
 // Parallel echoes of different lengths, then two that smear them: a small warm room.
