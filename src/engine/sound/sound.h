@@ -137,7 +137,7 @@ public:
     // world sounds like, however fast the frames run.
     static void Open(Output output, const std::string& file = {});
     static void Follow(World& world);  // one that takes the present one's place
-    static void Rest(bool resting);  // lets the device go while the app is in the background
+    static void Rest(bool resting);    // lets the speakers go while the app is in the background
     static void Close();               // finishes the file
 };
 

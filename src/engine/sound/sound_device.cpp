@@ -16,42 +16,48 @@ public:
     virtual ~OpenOutput() = default;
     virtual void Follow(World&) {}
     virtual void Rest(bool) {}
+    virtual bool IsOpen() const { return true; }
     engine::Mixer Mixer;
 };
 
 class Speakers final : public OpenOutput {
 public:
-    Speakers() {
-        SDL_AudioSpec& wanted = _wanted;
+    Speakers() { Open(); }
+    ~Speakers() override { Close(); }
+    bool IsOpen() const override { return _device != 0; }
+    void Rest(bool resting) override {
+        if (!resting && !IsOpen()) Open();
+        if (!resting || !IsOpen()) return;
+        SDL_Delay(2 * 1000 * SamplesAtOnce / SoundDevice::Rate);  // what was paused just now fades out
+        Close();
+    }
+
+private:
+    static constexpr int SamplesAtOnce = 1024;  // 23 ms
+
+    void Open() {
+        SDL_AudioSpec wanted{};
         wanted.freq = SoundDevice::Rate;
         wanted.format = AUDIO_F32SYS;
         wanted.channels = 2;
-        wanted.samples = 1024;  // 23 ms
+        wanted.samples = SamplesAtOnce;
         wanted.userdata = &Mixer;
         wanted.callback = [](void* mixer, uint8_t* bytes, int length) {
             const auto samples = static_cast<size_t>(length) / sizeof(float);
             static_cast<engine::Mixer*>(mixer)->Mix({reinterpret_cast<float*>(bytes), samples});
         };
         if (SDL_InitSubSystem(SDL_INIT_AUDIO) == 0) _device = SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0);
-        if (_device == 0) {
-            EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
-        } else {
-            SDL_PauseAudioDevice(_device, 0);
-        }
-    }
-    ~Speakers() override {
-        if (_device != 0) SDL_CloseAudioDevice(_device);
+        if (IsOpen()) return SDL_PauseAudioDevice(_device, 0);
+        EngineLog::Write(LogKind::Warning, std::string("No speakers, the game is silent: ") + SDL_GetError());
         SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
-    bool IsOpen() const { return _device != 0; }
-    void Rest(bool resting) override {
-        if (resting && _device != 0) SDL_CloseAudioDevice(std::exchange(_device, 0));
-        if (!resting && _device == 0 && (_device = SDL_OpenAudioDevice(nullptr, 0, &_wanted, nullptr, 0)) != 0)
-            SDL_PauseAudioDevice(_device, 0);
+
+    void Close() {
+        if (!IsOpen()) return;
+        SDL_CloseAudioDevice(std::exchange(_device, 0));
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
     }
 
-private:
-    SDL_AudioSpec _wanted{};
     SDL_AudioDeviceID _device = 0;
 };
 
@@ -128,15 +134,12 @@ std::unique_ptr<OpenOutput> CurrentOutput;
 
 }  // namespace
 
-Mixer* Mixer::Current() { return CurrentOutput ? &CurrentOutput->Mixer : nullptr; }
+Mixer* Mixer::Current() { return CurrentOutput && CurrentOutput->IsOpen() ? &CurrentOutput->Mixer : nullptr; }
 
 void SoundDevice::Open(Output output, const std::string& file) {
     Close();
     if (output == Output::File) CurrentOutput = std::make_unique<WavFile>(file);
-    if (output == Output::Speakers) {
-        auto speakers = std::make_unique<Speakers>();
-        if (speakers->IsOpen()) CurrentOutput = std::move(speakers);
-    }
+    if (output == Output::Speakers) CurrentOutput = std::make_unique<Speakers>();
 }
 
 void SoundDevice::Follow(World& world) {

@@ -2,10 +2,13 @@
 
 #include <gtest/gtest.h>
 
+#include <cstring>
 #include <numbers>
+#include <thread>
 
 #include "core/support/clock.h"
 #include "core/support/errors.h"
+#include "core/support/files.h"
 #include "engine/engine.h"
 #include "engine/scene/world.h"
 #include "tests/engine/temporary_folder.h"
@@ -144,6 +147,39 @@ TEST_F(SoundTest, PlaysThroughSpeakers) {
     setenv("SDL_AUDIODRIVER", "none", 1);
     SoundDevice::Open(SoundDevice::Output::Speakers);
     EXPECT_TRUE(log.Contain("No speakers"));
+    unsetenv("SDL_AUDIODRIVER");
+}
+
+TEST_F(SoundTest, LetsTheSpeakersGoInTheBackgroundWithoutAClick) {
+    const std::string heard = _folder / "heard";
+    setenv("SDL_AUDIODRIVER", "disk", 1);  // as fast as speakers, into a file that begins anew whenever it is opened
+    setenv("SDL_DISKAUDIOFILE", heard.c_str(), 1);
+    SoundDevice::Open(SoundDevice::Output::Speakers);
+    _source->Clip = Sine(1, 441);
+    _source->Loop = true;
+    _source->Play();
+    Run(1);
+    int fadedOut = 0;
+    for (int i = 0; i < 3; i++) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        _world.PauseApp(true);
+        SoundDevice::Rest(true);
+        const std::string bytes = morvik::ReadFile(heard).value_or("");
+        std::vector<float> samples(bytes.size() / sizeof(float));
+        std::memcpy(samples.data(), bytes.data(), samples.size() * sizeof(float));
+        fadedOut += !samples.empty() && *std::ranges::max_element(samples) > 0.49f && samples.back() == 0;
+
+        setenv("SDL_AUDIODRIVER", "none", 1);  // unplugged meanwhile
+        SoundDevice::Rest(false);
+        _world.PauseApp(false);
+        Run(1);
+        _world.PauseApp(true);
+        SoundDevice::Rest(true);
+        setenv("SDL_AUDIODRIVER", "disk", 1);
+        SoundDevice::Rest(false);
+        _world.PauseApp(false);
+    }
+    EXPECT_GE(fadedOut, 2);  // a busy machine may once be late
     unsetenv("SDL_AUDIODRIVER");
 }
 
