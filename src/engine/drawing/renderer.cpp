@@ -1,5 +1,8 @@
 #include "engine/drawing/renderer.h"
 
+#include <cstdlib>
+#include <filesystem>
+
 #include "engine/device/device.h"
 #include "engine/device/engine_log.h"
 #include "engine/drawing/renderer_state.h"
@@ -13,6 +16,16 @@ struct DrawStage : WorldService<DrawStage> {
     static constexpr auto Stage = &World::Draw;
     void Run() { Renderer::Current().DrawFrame(); }
 };
+
+// The driver keeps compiled shaders in files that it has mapped. One that finds no room on the disk ends the game.
+void KeepNoShadersOnFullDisk() {
+    constexpr uintmax_t LeastRoom = 64 << 20;
+    const char *const cache = std::getenv("XDG_CACHE_HOME"), *const home = std::getenv("HOME");
+    const std::string folder = cache && *cache ? cache : home ? home : "";
+    std::error_code unknown;  // counts as room enough
+    const std::filesystem::space_info disk = std::filesystem::space(folder, unknown);
+    if (disk.available < LeastRoom) setenv("MESA_SHADER_CACHE_DISABLE", "true", 0);
+}
 
 }  // namespace
 
@@ -73,6 +86,7 @@ Renderer::~Renderer() = default;
 
 void Renderer::Open(Target target, int32_t width, int32_t height, const std::string& title) {
     Close();
+    KeepNoShadersOnFullDisk();
     State& state = *Current()._state;
     const auto open = [&](const char* name, const auto& make) {
         try {
