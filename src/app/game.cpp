@@ -94,7 +94,8 @@ bool TakeFolder(const Options& options, std::optional<FolderLock>& lock) {
             if (attempt > 0) LinkInbox::Take();
         } catch (const InputOutputException&) {
             if (attempt > 0 && !LinkInbox::HasLink()) {
-                std::fprintf(stderr, "Morvik is running already. To start this build, close it first.\n");
+                if (options.Link.empty())
+                    std::fputs("Morvik is running already. To start this build, close it first.\n", stderr);
                 return false;
             }
             if (attempt == MostAttempts) LinkInbox::Take();

@@ -60,7 +60,7 @@ const std::vector<Switch>& Switches() {
          [](Options& o, const std::string& v) { o.Fast = true, o.Steps = v; }},
         {"--pictures", "FOLDER", "where a tour leaves its pictures; without it they are skipped",
          [](Options& o, const std::string& v) { o.PictureFolder = v; }},
-        {"--assets", "URL", "with --server: download bundles there, not from this build",
+        {"--assets", "URL", "with --server: download bundles from that host, which must be of this same build",
          [](Options& o, const std::string& v) { o.AssetHost = v; }},
         {"--data", "FOLDER", "keep the player's and the local server's files there",
          [](Options& o, const std::string& v) { o.DataFolder = v; }},
