@@ -10,6 +10,7 @@
 #include "core/collections/indexed_dictionary.h"
 #include "core/json/json_handler.h"
 #include "core/random/deterministic_random.h"
+#include "rules/common/rules_clock.h"
 #include "rules/configuration/client_config_and_id.h"
 #include "rules/state/operation_result.h"
 #include "server/player_store.h"
@@ -185,10 +186,10 @@ public:
     using GameLogicException::GameLogicException;
 };
 
-// While one lives, it is that time in the world.
+// While one lives, it is that time in the world, and for the rules.
 class EarlierTime {
 public:
-    EarlierTime(World& world, int64_t time) : _world(world), _offset(world.ClockOffset) {
+    EarlierTime(World& world, int64_t time) : _world(world), _offset(world.ClockOffset), _clock(time) {
         world.ClockOffset += time - world.Now();
     }
     ~EarlierTime() { _world.ClockOffset = _offset; }
@@ -197,6 +198,7 @@ public:
 private:
     World& _world;
     const int64_t _offset;
+    const RulesClock _clock;
 };
 
 }  // namespace morvik

@@ -27,6 +27,15 @@ protected:
         _player->Do(std::make_shared<StartTitanBattleOperation>(titan, 0));
     }
     void Finish() { _player->Do(std::make_shared<FinishBattleOperation>()); }
+    // The player goes last.
+    void Disband() {
+        const Alliances alliances(_server->World());
+        for (ServerPlayer* member : alliances.PlayersOf(Alliance())) {
+            if (member != &Stored()) Alliances(_server->World()).Dismiss(Alliance(), *member);
+        }
+        Alliances(_server->World()).Dismiss(Alliance(), Stored());
+        ASSERT_FALSE(alliances.Find(1));
+    }
     void LeaveAFightAsTheHuntEnds() {
         _server->Command("titan escape 10");
         Start(Hunt().Titan);
@@ -102,6 +111,18 @@ TEST_F(TitansTest, WhoDoesNotComeBackIsPaidForWhatHeHadDone) {
     _player->Connect(*_server);
     Finish();
     EXPECT_EQ(Hunt().DamageOf(Stored().PlayerId), damage) << "once";
+}
+
+TEST_F(TitansTest, WhoNeverComesBackToHisFirstFightHoldsNobodyBackFromTheKill) {
+    _server->Command("titan start 1 titan_desert");
+    Start(Hunt().Titan);
+    TakeSeed();
+    Fight(2);
+    _player->Disconnect();
+    Pass(23 * HourOfHunt);
+    ASSERT_NE(LastResult(), nullptr);
+    EXPECT_GT(LastResult()->PlayerDamage, 0);
+    EXPECT_FALSE(LastResult()->Escaped());
 }
 
 TEST_F(TitansTest, WhatWasFoughtWithoutALineCountsAlsoAfterTheHuntAndIsPaidOnce) {
@@ -236,7 +257,7 @@ TEST_F(TitansTest, WhoHasASecondFightOpenWhenHisAllianceDisbandsIsPaidOnce) {
     TakeSeed();
     FightAndFinish();
     Start(Hunt().Titan);
-    Titans(_server->World()).Disband(1);
+    Disband();
     Pass(1);
     ASSERT_TRUE(LastResult());
     _player->Receive();
@@ -244,6 +265,23 @@ TEST_F(TitansTest, WhoHasASecondFightOpenWhenHisAllianceDisbandsIsPaidOnce) {
     Finish();
     Pass(1);
     EXPECT_FALSE(LastResult());
+}
+
+TEST_F(TitansTest, TheLastFightCountsWholeAlsoWhenTheAllianceDisbandsInIt) {
+    _server->Command("titan escape 10");
+    Start(Hunt().Titan);
+    TakeSeed();
+    Fight(2);
+    Pass(60);
+    Disband();
+    EXPECT_EQ(LastResult(), nullptr) << "he still fights";
+    Fight(10);
+    const auto done = _player->State->Battling->BattleData->Logic->GetBattleResult();
+    const auto& all = static_cast<const TitanBattleResult&>(*done);
+    Finish();
+    Pass(1);
+    ASSERT_NE(LastResult(), nullptr);
+    EXPECT_EQ(LastResult()->PlayerDamage, all.HealthDamageDone + all.ArmorDamageDone);
 }
 
 TEST_F(TitansTest, WhoHasHitItIsPaidAlsoWhenHeOrTheWholeAllianceIsGoneBeforeTheEnd) {

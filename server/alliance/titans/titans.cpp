@@ -81,9 +81,8 @@ std::string EnemyInTurn(const LogicConfiguration& rules, int32_t number) {
 // The news of its end may still be on the way to an attacker. Later ones are refused, and cost nothing; so is one of
 // a player whom the hunt has paid already.
 bool TakesAttackOf(const TitanHunt& hunt, const std::string& playerId, int64_t now) {
-    const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
     const bool isPaid = hunt.Titan.Processed && std::ranges::count(hunt.Ranking, playerId, &DamageByPlayerId::PlayerId);
-    return !isPaid && now < end + Titans::SecondsOnTheWay;
+    return !isPaid && now < hunt.EndTime() + Titans::SecondsOnTheWay;
 }
 
 auto IsLootOf(const TitanHunt& hunt) {
@@ -123,7 +122,7 @@ TitanHunt* Titans::Of(int32_t allianceId) const {
 void Titans::Disband(int32_t allianceId) {
     TitanHunt* hunt = Of(allianceId);
     if (!hunt || std::exchange(hunt->Titan.Processed, true)) return;
-    hunt->Attacks.clear();  // as of whoever leaves before the end
+    CountOpenAttacks(*hunt);
     PayHunters(*hunt);
 }
 
@@ -266,17 +265,18 @@ std::vector<ServerPlayer*> Titans::MadeUpMembersOf(const AllianceRecord& allianc
     return players;
 }
 
-// They take turns, and leave a quarter of the titan until a real member has had a go at it.
+// They take turns, and leave a quarter of the titan until a real member has had a go at it. Whoever has left his fight
+// has had one, though it counts only at the end.
 bool Titans::LetMadeUpMemberHit(AllianceRecord& alliance, TitanHunt& hunt) {
     const std::vector<ServerPlayer*> members = MadeUpMembersOf(alliance);
     const TitanState& titan = hunt.Titan;
-    const auto isReal = [&](const DamageByPlayerId& entry) {
+    const auto isOfRealOne = [&](const DamageByPlayerId& entry) {
         const ServerPlayer* player = _world.FindPlayer(entry.PlayerId);
         return player && !player->IsMadeUp();
     };
-    const auto isLeft = [&](const TitanAttack& attack) { return !MayComeBack(attack); };  // it will count as it is
-    const bool realOneHasHit = std::ranges::any_of(hunt.Ranking, isReal) || std::ranges::any_of(hunt.Attacks, isLeft);
-    const int32_t allowed = titan.CurrentHealth() - (realOneHasHit ? 0 : titan.MaxHealth / 4);
+    const auto isLeft = [&](const TitanAttack& attack) { return !MayComeBack(attack); };
+    const bool hadAGo = std::ranges::any_of(hunt.Ranking, isOfRealOne) || std::ranges::any_of(hunt.Attacks, isLeft);
+    const int32_t allowed = titan.CurrentHealth() - (hadAGo ? 0 : titan.MaxHealth / 4);
     const bool isKnown = _world.Rules()->Battle->Enemies.ContainsKey(titan.EnemyConfigId);  // not after new rules
     if (members.empty() || allowed <= 0 || !isKnown) return false;
 
@@ -312,13 +312,13 @@ bool Titans::Advance(AllianceRecord& alliance) {
     bool changed = false;
     while (hunt && hunt->NextHitTime <= now && hunt->IsOn(hunt->NextHitTime)) {
         const EarlierTime then(_world, hunt->NextHitTime);
-        const RulesClock clock(hunt->NextHitTime);
         changed |= LetMadeUpMemberHit(alliance, *hunt);
         const int64_t hits = HitsOfMadeUpMember * std::max<int64_t>(1, std::ssize(MadeUpMembersOf(alliance)));
         hunt->NextHitTime += std::max<int64_t>(1, (hunt->Titan.EscapeTime - hunt->SpawnTime) / hits);
     }
     if (hunt && !hunt->Titan.Processed) {
         if (!IsReadyToSettle(*hunt)) return changed;
+        const EarlierTime then(_world, hunt->EndTime() + SecondsToSettle);
         Settle(alliance, *hunt);
         changed = true;
     }
@@ -334,8 +334,7 @@ bool Titans::Advance(AllianceRecord& alliance) {
 
 // Battles that began in time are waited for, as long as they may last.
 bool Titans::IsReadyToSettle(const TitanHunt& hunt) const {
-    const int64_t end = hunt.KilledAt != 0 ? hunt.KilledAt : hunt.Titan.EscapeTime;
-    return _world.Now() >= end + SecondsToSettle &&
+    return _world.Now() >= hunt.EndTime() + SecondsToSettle &&
            std::ranges::none_of(hunt.Attacks, [&](const TitanAttack& attack) { return MayComeBack(attack); });
 }
 
@@ -350,7 +349,7 @@ bool Titans::MayComeBack(const TitanAttack& attack) const {
 }
 
 // Of those who have not come back: what they had done by then.
-void Titans::CountOpenAttacks(AllianceRecord&, TitanHunt& hunt) {
+void Titans::CountOpenAttacks(TitanHunt& hunt) {
     for (TitanAttack& attack : std::exchange(hunt.Attacks, {})) {
         ServerPlayer* player = _world.FindPlayer(attack.PlayerId);
         if (!player || !IsFoughtBy(hunt, *player)) continue;
@@ -390,7 +389,7 @@ TitanHunt& Titans::Spawn(AllianceRecord& alliance, int32_t stars, std::string en
 
 void Titans::Settle(AllianceRecord& alliance, TitanHunt& hunt) {
     hunt.Titan.Processed = true;
-    CountOpenAttacks(alliance, hunt);
+    CountOpenAttacks(hunt);
     const bool killed = hunt.Titan.CurrentHealth() == 0;
     alliance.TitanScore =
         alliance.TitanScore * 9 / 10 + (killed ? ScorePerStar * hunt.Titan.Stars : 0);  // old deeds fade

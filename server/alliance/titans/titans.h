@@ -45,6 +45,7 @@ public:
     std::vector<TitanAttack> LateAttacks;  // that were open at its end
 
     bool IsOn(int64_t now) const { return Titan.IsHunted(now); }
+    int64_t EndTime() const { return KilledAt != 0 ? KilledAt : Titan.EscapeTime; }
     int32_t DamageOf(const std::string& playerId) const;
     std::vector<DamageByPlayerId> TopPlayers() const;
 
@@ -70,7 +71,8 @@ public:
     void BeginAttack(ServerPlayer& player);
     void FinishAttack(ServerPlayer& player, const TitanBattleResult& result);
     void ForgetAttack(ServerPlayer& player);  // its result will not count
-    void Leave(int32_t allianceId, const ServerPlayer& player);  // what he still does counts only after the hunt's end
+    // Of his fight that is open nothing counts, unless the hunt has ended and only waits for it.
+    void Leave(int32_t allianceId, const ServerPlayer& player);
     // What he has done without a line comes next: he gets his loot, of which he has not heard, for the whole.
     void AwaitLateBlows(ServerPlayer& player);
 
@@ -90,7 +92,7 @@ private:
     bool MayAttack(const ServerPlayer& player, const TitanHunt& hunt) const;
     bool IsReadyToSettle(const TitanHunt& hunt) const;
     bool MayComeBack(const TitanAttack& attack) const;
-    void CountOpenAttacks(AllianceRecord& alliance, TitanHunt& hunt);
+    void CountOpenAttacks(TitanHunt& hunt);
     void CountLateBlows(TitanHunt& hunt, ServerPlayer& player, const TitanBattleResult& all);
     void CloseLateAttack(TitanHunt& hunt, ServerPlayer& player);
     std::vector<ServerPlayer*> MadeUpMembersOf(const AllianceRecord& alliance) const;
