@@ -4,7 +4,6 @@
 #include "core/support/errors.h"
 #include "net/messages/operation_response.h"
 #include "rules/battle/board/records/battle_enums.h"
-#include "rules/battle/configuration/battle_configuration.h"
 #include "rules/battle/modes/auto_player.h"
 #include "rules/battle/modes/battling_state.h"
 #include "rules/battle/modes/opponent_data.h"
@@ -36,7 +35,7 @@ MODEL_MEMBERS(RaidVisits) = {MEMBER(NextTime)};
 
 namespace {
 
-constexpr int64_t SecondsToFirstVisit = 10 * 60;
+constexpr int64_t SecondsToFirstVisit = 10 * 60;  // after a player's last deed: so short a break is no absence
 constexpr int64_t SecondsBetweenRaids = 4 * 3600;
 constexpr int32_t MostRaidsInOneAbsence = 3;
 constexpr int32_t RaidsAmongThemselves = 2;  // for each raid of a real player
@@ -57,13 +56,10 @@ void Visit(World& world, ServerPlayer& defender, int64_t time) {
 
 void MakeUpForAbsence(World& world, ServerPlayer& player) {
     RaidVisits visits = world.NoteOf<RaidVisits>(player);
-    // Who comes back into his battle has not been away, unless he has slept over it.
-    const BattleData* const battle = world.StateOf(player).Battling->CurrentBattle();
-    const int64_t limit = world.Rules()->Battle->PvpBattleSecondsLimit;
-    const bool wasHere = battle && world.Now() - battle->StartTimeSeconds < limit;
-    if (visits.NextTime == 0 || visits.NextTime > world.Now() || wasHere) return;
-    int64_t time =
-        std::max({visits.NextTime, player.Time(), world.Now() - (MostRaidsInOneAbsence - 1) * SecondsBetweenRaids});
+    if (visits.NextTime == 0) return;
+    int64_t time = std::max({visits.NextTime, player.Time() + SecondsToFirstVisit,
+                             world.Now() - (MostRaidsInOneAbsence - 1) * SecondsBetweenRaids});
+    if (time > world.Now()) return;
     for (; time <= world.Now(); time += SecondsBetweenRaids) Visit(world, player, time);
     visits.NextTime = time;
     world.SetNote(player, visits);

@@ -9,6 +9,7 @@
 #include "rules/social/profile/profile_state.h"
 #include "rules/state/game_progress.h"
 #include "server/game_server.h"
+#include "tests/server/alliance_member_test.h"
 #include "tests/tools/run_tool.h"
 
 namespace morvik {
@@ -50,6 +51,39 @@ TEST(MadeUpPlayers, FieldFiveDifferentHeroesWithRealWeapons) {
         for (const HeroDefinition& hero : state.Heroes->GetTeamData(team).HeroDefinitions) heroes.insert(hero.Id);
         EXPECT_EQ(heroes.size(), 5u);
         EXPECT_TRUE(std::ranges::none_of(team.TeamMembers, &TeamMemberDefinition::HasDefaultWeapon));
+    }
+}
+
+class RaidsOnTheAbsent : public AllianceMemberTest {
+protected:
+    int64_t Raids() {
+        return GLH::Count(Stored().PendingOperations, [](const auto& pending) {
+            return pending->OperationType() == PendingOperationType::ApplyPvpBattleResult;
+        });
+    }
+    int64_t RaidsInABreakOf(int64_t seconds) {
+        const int64_t before = Raids();
+        _player->Disconnect();
+        Pass(seconds);
+        _player->Connect(*_server);
+        return Raids() - before;
+    }
+};
+
+TEST_F(RaidsOnTheAbsent, ComeByNightWhateverBattleIsLeftOpenAndNeverInAShortBreak) {
+    _player->Do(std::make_shared<RequestOpponentOperation>());
+    _player->State->Battling->RaidOpponent = dynamic_cast<const OpponentDataResponse&>(*_player->Results.at(0)).Data;
+    _player->Do(std::make_shared<StartPvpBattleOperation>());
+    TakeSeed();
+    FightAndFinish();
+    Pass(3600);
+    for (const bool isInBattle : {false, true}) {
+        const auto start = std::make_shared<StartPveBattleOperation>();
+        start->LevelId = {"province_3", 1};
+        isInBattle ? _player->Do(start) : _player->Do(std::make_shared<RequestOpponentOperation>());
+        ASSERT_FALSE(_player->Conflict);
+        EXPECT_EQ(RaidsInABreakOf(300), 0);
+        EXPECT_EQ(RaidsInABreakOf(12 * 3600), 3);
     }
 }
 
